@@ -1,0 +1,94 @@
+import type { Message } from './messages.ts';
+import { type AnswerOf, type CallResult, type RequestOf, type RuntimeEvent, type Service, Status } from './service.ts';
+
+/** Serves some methods of a service. A method that is left out answers "not implemented". */
+export type Implementation<S extends Service, Context> = {
+  readonly [K in keyof S['methods']]?: S['methods'][K]['form'] extends 'call'
+    ? (request: RequestOf<S, K>, context: Context) => AnswerOf<S, K> | Promise<AnswerOf<S, K>>
+    : (request: RequestOf<S, K>, emit: (message: AnswerOf<S, K>) => void, context: Context) => () => void;
+};
+
+interface Entry<Context> {
+  readonly request: Message<unknown>;
+  readonly answer: Message<unknown>;
+  readonly call?: (request: unknown, context: Context) => unknown;
+  readonly subscribe?: (request: unknown, emit: (message: unknown) => void, context: Context) => () => void;
+}
+
+/** A failure that a method wants to be told by its own status. */
+export class StatusError extends Error {
+  readonly status: number;
+
+  constructor(status: number) {
+    super(`status ${status}`);
+    this.name = 'StatusError';
+    this.status = status;
+  }
+}
+
+/** Answers the byte form of service calls and streams with the methods that were added to it. */
+export class ServiceHost<Context = void> {
+  readonly #services = new Map<number, Map<number, Entry<Context>>>();
+  readonly #onFailure: (failure: unknown) => void;
+
+  constructor(onFailure: (failure: unknown) => void) {
+    this.#onFailure = onFailure;
+  }
+
+  add<S extends Service>({ serviceId, methods }: S, implementation: Implementation<S, Context>): this {
+    const entries = new Map<number, Entry<Context>>();
+    for (const [name, { id, form, request, answer }] of Object.entries(methods)) {
+      const run = (implementation as Record<string, unknown>)[name];
+      entries.set(id, { request, answer, ...(run ? { [form === 'call' ? 'call' : 'subscribe']: run } : {}) });
+    }
+    this.#services.set(serviceId, entries);
+    return this;
+  }
+
+  /** Whether the method was added, and with something that runs it. */
+  serves(serviceId: number, methodId: number): boolean {
+    const entry = this.#services.get(serviceId)?.get(methodId);
+    return entry?.call !== undefined || entry?.subscribe !== undefined;
+  }
+
+  async call(serviceId: number, methodId: number, payload: Uint8Array, context: Context): Promise<CallResult> {
+    try {
+      const { entry, request } = this.#resolve(serviceId, methodId, payload);
+      if (!entry.call) return { status: Status.NOT_IMPLEMENTED };
+      const answer = await entry.call(request, context);
+      return { status: Status.OK, payload: entry.answer.encode(answer).finish() };
+    } catch (failure) {
+      return { status: this.#statusOf(failure) };
+    }
+  }
+
+  /** Opens a stream and answers its end; a stream that can't be opened fails as its first event. */
+  subscribe(serviceId: number, methodId: number, payload: Uint8Array, context: Context, emit: (event: RuntimeEvent) => void): () => void {
+    try {
+      const { entry, request } = this.#resolve(serviceId, methodId, payload);
+      if (!entry.subscribe) throw new StatusError(Status.NOT_IMPLEMENTED);
+      return entry.subscribe(request, (message) => emit({ event: 0, payload: entry.answer.encode(message).finish() }), context);
+    } catch (failure) {
+      emit({ event: 2, status: this.#statusOf(failure) });
+      return () => {};
+    }
+  }
+
+  #resolve(serviceId: number, methodId: number, payload: Uint8Array) {
+    const methods = this.#services.get(serviceId);
+    if (!methods) throw new StatusError(Status.NO_SUCH_SERVICE);
+    const entry = methods.get(methodId);
+    if (!entry) throw new StatusError(Status.NO_SUCH_METHOD);
+    try {
+      return { entry, request: entry.request.decode(payload) };
+    } catch {
+      throw new StatusError(Status.INVALID_ARGUMENTS);
+    }
+  }
+
+  #statusOf(failure: unknown): number {
+    if (failure instanceof StatusError) return failure.status;
+    this.#onFailure(failure);
+    return Status.FAILED;
+  }
+}

@@ -1,0 +1,66 @@
+import type { Message } from '../../common/messages.ts';
+import type { AnswerOf, RequestOf, Service } from '../../common/service.ts';
+import { type Disposer, type NativeServiceChannel, ServiceChannelError, type StreamEvent } from './service-channel.ts';
+
+/** One method per service method: calls answer a promise, streams a disposer. */
+export type ProxyOf<S extends Service> = {
+  readonly [K in keyof S['methods']]: S['methods'][K]['form'] extends 'call'
+    ? (request: RequestOf<S, K>) => Promise<AnswerOf<S, K>>
+    : (request: RequestOf<S, K>, callback: (event: StreamEvent<AnswerOf<S, K>>) => void) => Disposer;
+};
+
+export function createProxy<S extends Service>(channel: NativeServiceChannel, { serviceId, methods }: S): ProxyOf<S> {
+  const proxy: Record<string, unknown> = {};
+  for (const [name, { id, form, request, answer }] of Object.entries(methods)) {
+    proxy[name] =
+      form === 'call'
+        ? async (message: unknown) => decode(answer, await channel.call(serviceId, id, encode(request, message)))
+        : (message: unknown, callback: (event: StreamEvent<unknown>) => void) =>
+            subscribe(channel, serviceId, id, encode(request, message), answer, callback);
+  }
+  return Object.freeze(proxy) as ProxyOf<S>;
+}
+
+function encode<Q>(type: Message<Q>, message: Q): Uint8Array {
+  try {
+    return type.encode(message).finish();
+  } catch (failure) {
+    throw new ServiceChannelError('encodingFailed', 'the request could not be encoded', failure);
+  }
+}
+
+function decode<A>(type: Message<A>, payload: Uint8Array): A {
+  try {
+    return type.decode(payload);
+  } catch (failure) {
+    throw new ServiceChannelError('decodingFailed', 'the response could not be decoded', failure);
+  }
+}
+
+/** A message that can't be decoded ends the stream, with exactly one "failed" event, even before `subscribe` has returned. */
+function subscribe<A>(
+  channel: NativeServiceChannel,
+  serviceId: number,
+  methodId: number,
+  payload: Uint8Array,
+  type: Message<A>,
+  callback: (event: StreamEvent<A>) => void,
+): Disposer {
+  let broken = false;
+  let dispose: Disposer | undefined;
+  dispose = channel.subscribe(serviceId, methodId, payload, (event) => {
+    if (broken) return;
+    if (event.type !== 'message') return callback(event);
+    let value: A;
+    try {
+      value = decode(type, event.value);
+    } catch (failure) {
+      broken = true;
+      dispose?.();
+      return callback({ type: 'failed', error: failure as ServiceChannelError });
+    }
+    callback({ type: 'message', value });
+  });
+  if (broken) dispose();
+  return dispose;
+}

@@ -1,0 +1,2 @@
+/** Every message and enumeration of all native services, by type name. */
+export * from './core/messages.ts';

@@ -1,0 +1,161 @@
+import type { Disposer } from '../../common/disposers.ts';
+import type { ThemePreference } from '../../common/theme.ts';
+import type { PageDocument } from './page-window.ts';
+
+/**
+ * The desktop as the main process uses it. Getters answer at once from what the window system last told;
+ * setters ask for a change, and the matching event says when it has happened.
+ * Sizes and places are in device-independent pixels.
+ */
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+export interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface Rectangle extends Point, Size {}
+
+export interface Display {
+  /** Stays the same over restarts. */
+  readonly id: number;
+  readonly bounds: Rectangle;
+  /** Without panels and docks. */
+  readonly workArea: Rectangle;
+}
+
+export interface WindowOptions {
+  /** The page's address below the application's origin. */
+  readonly path: string;
+  /** The source of the bridge script, which runs before the page's first script and finds `pagePort` and `processArguments`. */
+  readonly bridgeScript: string;
+  readonly scriptArguments: readonly string[];
+  readonly title?: string;
+  readonly bounds?: Rectangle;
+  readonly minimumSize?: Size;
+  /** The file of the window's icon. */
+  readonly icon?: string;
+  /** False keeps the window hidden until `show`. */
+  readonly show?: boolean;
+}
+
+export interface WindowEvents {
+  'ready-to-show': [];
+  /** The page has finished loading; comes again after each reload. */
+  'did-finish-load': [];
+  focus: [];
+  blur: [];
+  show: [];
+  hide: [];
+  move: [];
+  resize: [];
+  maximize: [];
+  unmaximize: [];
+  minimize: [];
+  restore: [];
+  'enter-full-screen': [];
+  'leave-full-screen': [];
+  /** Somebody wants to close the window. `preventDefault` keeps it open. */
+  close: [event: { preventDefault(): void }];
+  closed: [];
+}
+
+export interface DesktopWindow {
+  readonly id: number;
+  /** The document that the window shows at the moment. */
+  readonly document: PageDocument | undefined;
+  readonly isDestroyed: boolean;
+  readonly isVisible: boolean;
+  readonly isFocused: boolean;
+  readonly isMinimized: boolean;
+  readonly isMaximized: boolean;
+  readonly isFullScreen: boolean;
+  readonly isLoading: boolean;
+  readonly bounds: Rectangle;
+  /** The bounds outside the maximised, minimised and full-screen states. */
+  readonly normalBounds: Rectangle;
+  readonly minimumSize: Size;
+  readonly maximumSize: Size;
+  readonly isResizable: boolean;
+  readonly isMaximizable: boolean;
+  readonly isFullScreenable: boolean;
+
+  on<E extends keyof WindowEvents>(event: E, listener: (...values: WindowEvents[E]) => void): Disposer;
+  once<E extends keyof WindowEvents>(event: E, listener: (...values: WindowEvents[E]) => void): Disposer;
+
+  setBounds(bounds: Rectangle): void;
+  /** A size of 0 by 0 means no limit. */
+  setMinimumSize(size: Size): void;
+  setMaximumSize(size: Size): void;
+  setResizable(resizable: boolean): void;
+  setMaximizable(maximizable: boolean): void;
+  setFullScreenable(fullScreenable: boolean): void;
+  setBackgroundColor(color: string): void;
+  show(): void;
+  /** Shows the window without taking the focus. */
+  showInactive(): void;
+  hide(): void;
+  focus(): void;
+  minimize(): void;
+  restore(): void;
+  maximize(): void;
+  unmaximize(): void;
+  setFullScreen(fullScreen: boolean): void;
+  reload(): void;
+  /** Asks the window to close; the "close" event can hold it back. */
+  close(): void;
+  /** Closes the window without asking. */
+  destroy(): void;
+  /** Sends a push to the document that the window shows. */
+  push(channel: string, value?: unknown): void;
+}
+
+export interface TrayItem {
+  readonly label: string;
+  readonly click: () => void;
+}
+
+export interface Tray {
+  setToolTip(text: string): void;
+  /** `null` stands for a separator. */
+  setMenu(items: readonly (TrayItem | null)[]): void;
+  dispose(): void;
+}
+
+export interface Desktop {
+  readonly windows: readonly DesktopWindow[];
+  openWindow(options: WindowOptions): DesktopWindow;
+  onAllWindowsClosed(listener: () => void): Disposer;
+  /** Registers the one handler of a channel, for requests and notices alike. */
+  handle(channel: string, handler: (payload: never, sender: PageDocument) => unknown): Disposer;
+  /** Pushes a value to every window, encoding it once. */
+  broadcast(channel: string, value?: unknown): void;
+  /** Headers that every answer of the page server carries, such as the content security policy. */
+  setPageHeaders(headers: Readonly<Record<string, string>>): void;
+
+  readonly displays: readonly Display[];
+  readonly primaryDisplay: Display;
+  readonly pointer: Point;
+
+  themeSource: ThemePreference;
+  /** Whether the theme source, or the system where it says "system", wants dark colours. */
+  readonly shouldUseDarkColors: boolean;
+  onThemeUpdated(listener: () => void): Disposer;
+
+  /** False where this desktop shows no tray icons; a closed window then stays in the task list, minimised. */
+  readonly hasTray: boolean;
+  createTray(icon: string, onClick?: () => void): Tray;
+  onSuspend(listener: () => void): Disposer;
+  onResume(listener: () => void): Disposer;
+  /** Keeps the display awake until the disposer is called. */
+  preventDisplaySleep(): Disposer;
+  /** Hands an outside address to the system's own program for it. */
+  openExternal(url: string): Promise<void>;
+
+  /** Closes all windows without asking, and everything that belongs to them. */
+  close(): Promise<void>;
+}

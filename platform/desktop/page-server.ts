@@ -1,0 +1,79 @@
+import { createReadStream } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { extname, join, normalize } from 'node:path';
+import { ByteRoad } from './byte-road.ts';
+import { APPLICATION_HOST, APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
+
+const CONTENT_TYPES: Readonly<Record<string, string>> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.woff2': 'font/woff2',
+};
+
+/**
+ * Serves the built pages and the byte road on a loopback port, under the application's own origin.
+ * Requests for another host or from another origin get nothing.
+ */
+export class PageServer {
+  readonly bytes = new ByteRoad();
+  /** Headers that every answer carries, such as the content security policy. */
+  headers: Readonly<Record<string, string>> = {};
+  readonly #directory: string;
+  readonly #server: Server;
+
+  constructor(directory: string) {
+    this.#directory = directory;
+    this.#server = createServer((request, response) => void this.#answer(request, response));
+  }
+
+  /** Starts on a free port and answers it. */
+  async listen(): Promise<number> {
+    await new Promise<void>((resolve, reject) => this.#server.once('error', reject).listen(0, '127.0.0.1', resolve));
+    return (this.#server.address() as AddressInfo).port;
+  }
+
+  close(): void {
+    this.#server.close();
+    this.#server.closeAllConnections();
+  }
+
+  async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const { origin, host } = request.headers;
+    if (host !== APPLICATION_HOST || (origin !== undefined && origin !== APPLICATION_ORIGIN)) return void response.writeHead(403).end();
+    for (const [name, value] of Object.entries(this.headers)) response.setHeader(name, value);
+    response.setHeader('X-Content-Type-Options', 'nosniff');
+    if (this.bytes.handle(request, response)) return;
+    const { pathname } = new URL(request.url ?? '/', APPLICATION_ORIGIN);
+    if (pathname === BLANK_PATH) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end();
+    await this.#sendFile(pathname === '/' ? '/index.html' : pathname, response);
+  }
+
+  async #sendFile(path: string, response: ServerResponse): Promise<void> {
+    const file = join(this.#directory, normalize(decodePath(path)));
+    const found = await stat(file).catch(() => undefined);
+    if (!found?.isFile()) return void response.writeHead(404).end();
+    response.writeHead(200, {
+      'Content-Type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
+      'Content-Length': found.size,
+      // The names of assets carry a hash of their content.
+      'Cache-Control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
+    });
+    createReadStream(file)
+      .on('error', () => response.destroy())
+      .pipe(response);
+  }
+}
+
+function decodePath(path: string): string {
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return '/';
+  }
+}

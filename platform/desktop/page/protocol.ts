@@ -1,0 +1,29 @@
+/**
+ * What a page and the main process say to each other. The page speaks through a binding that only the shell's own
+ * script world sees, the main process by calling a function of that world; both send JSON texts of these messages.
+ * `payload` is a packed value; its large byte arrays travel over the byte road.
+ */
+
+export const APPLICATION_HOST = 'app.zelu.localhost';
+export const APPLICATION_ORIGIN = `http://${APPLICATION_HOST}`;
+export const BYTE_ROAD_PATH = '/~bytes/';
+/** An empty page, on which a window waits until its scripts are in place. */
+export const BLANK_PATH = '/~blank';
+
+export const SHELL_WORLD = 'zelu-shell';
+export const BINDING = 'zeluSend';
+export const RECEIVER = 'zeluReceive';
+
+export type PageMessage =
+  /** `sizes` are those of the large byte arrays; the main process answers with addresses for them. */
+  { type: 'request'; id: number; channel: string; payload: string; sizes: number[] } | { type: 'notice'; channel: string; payload: string };
+
+export type ShellMessage =
+  | { type: 'collect'; id: number; tokens: string[] }
+  | { type: 'answer'; id: number; payload: string; tokens: string[] }
+  | { type: 'refusal'; id: number; message: string }
+  | { type: 'push'; channel: string; payload: string; tokens: string[] };
+
+/** The page's own world and the shell's pass these messages on by DOM events, as texts. */
+export const PAGE_MESSAGE_EVENT = 'zelu:page-message';
+export const SHELL_MESSAGE_EVENT = 'zelu:shell-message';

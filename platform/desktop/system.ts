@@ -1,0 +1,16 @@
+import { arch as processArch, release } from 'node:os';
+
+export type Platform = 'darwin' | 'linux' | 'win32';
+
+/**
+ * The system that the application behaves for. A development setting answers another one,
+ * so that the features of that system can be seen and tested here.
+ */
+export function platform(): Platform {
+  const setting = process.env.ZELU_DEV_PLATFORM;
+  if (setting === 'darwin' || setting === 'win32' || setting === 'linux') return setting;
+  return process.platform === 'darwin' || process.platform === 'win32' ? process.platform : 'linux';
+}
+
+export const architecture = (): string => process.env.ZELU_DEV_ARCHITECTURE ?? processArch();
+export const systemVersion = (): string => process.env.ZELU_DEV_SYSTEM_VERSION ?? release();

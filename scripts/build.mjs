@@ -1,0 +1,85 @@
+import { execFileSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+/** Builds the application into `build/`: main process, local service, page scripts and pages. */
+
+export const root = fileURLToPath(new URL('..', import.meta.url));
+export const buildDirectory = join(root, 'build');
+const SOURCES = ['bridge', 'common', 'main', 'platform', 'renderer', 'service', 'scripts', 'package-lock.json'];
+
+function git(...words) {
+  try {
+    return execFileSync('git', words, { cwd: root, encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] }).trim();
+  } catch {
+    return undefined;
+  }
+}
+
+function* files(path) {
+  const found = statSync(path, { throwIfNoEntry: false });
+  if (!found) return;
+  if (!found.isDirectory()) yield `${path} ${found.mtimeMs} ${found.size}`;
+  else for (const name of readdirSync(path).sort()) yield* files(join(path, name));
+}
+
+/** Names the present state of all sources. */
+function sourceStamp() {
+  const hash = createHash('sha256');
+  for (const source of SOURCES) for (const file of files(join(root, source))) hash.update(`${file}\n`);
+  return hash.update(git('rev-parse', 'HEAD') ?? '').digest('hex');
+}
+
+const stampFile = join(buildDirectory, 'stamp');
+
+export function isBuilt() {
+  try {
+    return readFileSync(stampFile, 'utf8') === sourceStamp();
+  } catch {
+    return false;
+  }
+}
+
+/** Without `packaged` the result is a development build, which `isBuilt` doesn't accept. */
+export async function build({ quiet = true, packaged = true } = {}) {
+  const stamp = sourceStamp();
+  const [{ rolldown }, vite] = await Promise.all([import('rolldown'), import('vite')]);
+  rmSync(buildDirectory, { recursive: true, force: true });
+  mkdirSync(buildDirectory, { recursive: true });
+  const status = git('status', '--porcelain=v1', '--untracked-files=normal');
+  const define = {
+    BUILD_COMMIT: JSON.stringify(git('rev-parse', 'HEAD') ?? 'unknown'),
+    BUILD_STATUS: JSON.stringify(status === undefined ? 'unknown' : status ? 'dirty' : 'clean'),
+    BUILD_TIME: JSON.stringify(new Date().toISOString()),
+  };
+
+  const bundle = async (input, file, output, options = {}) => {
+    const built = await rolldown({ input: join(root, input), transform: { define }, logLevel: 'warn', ...options });
+    await built.write({ file: join(buildDirectory, file), codeSplitting: false, ...output });
+    await built.close();
+  };
+  const forNode = [{ format: 'esm' }, { platform: 'node', external: ['better-sqlite3', 'usocket'] }];
+  const forPages = [{ format: 'iife', name: 'shell', minify: true }, { platform: 'browser' }];
+  await Promise.all([
+    bundle('main/main.ts', 'main.js', ...forNode),
+    bundle('service/main.ts', 'service.js', ...forNode),
+    bundle('bridge/script.ts', 'bridge.js', ...forPages),
+    bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
+    bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),
+    vite.build({
+      root: join(root, 'renderer'),
+      configFile: false,
+      logLevel: quiet ? 'warn' : 'info',
+      build: { outDir: join(buildDirectory, 'pages'), emptyOutDir: true, target: 'chrome120', reportCompressedSize: false },
+    }),
+  ]);
+  if (!packaged) return;
+  // These files make the folder a packaged application of the production edition.
+  writeFileSync(join(buildDirectory, 'packaged'), '');
+  writeFileSync(join(buildDirectory, 'app-edition.txt'), 'production\n');
+  writeFileSync(stampFile, stamp);
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await build({ quiet: false });

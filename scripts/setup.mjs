@@ -1,0 +1,102 @@
+import { spawnSync } from 'node:child_process';
+import { accessSync, constants, readFileSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+/**
+ * Brings a fresh clone to the point where it can be built: npm packages and, from the system, Chromium.
+ * Needs nothing but Node, and is quick when nothing is missing.
+ */
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+const lockFile = join(root, 'package-lock.json');
+const installedLock = join(root, 'node_modules', '.installed-lock');
+
+/** Something is missing that only the user can bring; the message says how. */
+export class SetupError extends Error {}
+
+const CHROMIUM_NAMES = ['chromium', 'chromium-browser', 'google-chrome'];
+const CHROMIUM_PLACES = {
+  darwin: ['/Applications/Chromium.app/Contents/MacOS/Chromium', '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'],
+  win32: ['C:\\Program Files\\Chromium\\Application\\chrome.exe', 'C:\\Program Files\\Google\\Chrome\\Application\\chrome.exe'],
+};
+
+function isExecutable(file) {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function findProgram(...names) {
+  const directories = (process.env.PATH ?? '').split(delimiter);
+  return directories.flatMap((directory) => names.map((name) => join(directory, name))).find(isExecutable);
+}
+
+/** Chromium as the setting names it, from the path, or from the usual places of the system. */
+function findChromium() {
+  const setting = process.env.ZELU_CHROMIUM;
+  if (setting) return isExecutable(setting) ? setting : undefined;
+  return findProgram(...CHROMIUM_NAMES) ?? (CHROMIUM_PLACES[process.platform] ?? []).find(isExecutable);
+}
+
+function run(command, words, options = {}) {
+  const { status, error } = spawnSync(command, words, { cwd: root, stdio: ['ignore', 'inherit', 'inherit'], ...options });
+  return !error && status === 0;
+}
+
+function installPackages() {
+  const lock = readFileSync(lockFile, 'utf8');
+  try {
+    if (readFileSync(installedLock, 'utf8') === lock) return;
+  } catch {}
+  console.log('Installing npm packages …');
+  const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
+  if (!run(npm, ['ci', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' })) {
+    throw new SetupError('The npm packages could not be installed: see the messages above, then run "npm ci".');
+  }
+  writeFileSync(installedLock, lock);
+}
+
+/** Programs that the tests need beside Chromium, with the Debian package that has each. */
+const TEST_PROGRAMS = { Xvfb: 'xvfb', openbox: 'openbox', 'dbus-daemon': 'dbus-daemon', xdotool: 'xdotool' };
+
+function installPrograms(forTests) {
+  const missing = Object.entries(forTests ? TEST_PROGRAMS : {})
+    .filter(([program]) => !findProgram(program))
+    .map(([, name]) => name);
+  if (!findChromium()) missing.unshift('chromium');
+  if (missing.length === 0) return;
+  const names = missing.join(' ');
+  if (process.env.ZELU_CHROMIUM && missing[0] === 'chromium')
+    throw new SetupError(`ZELU_CHROMIUM names no program: ${process.env.ZELU_CHROMIUM}`);
+  if (!findProgram('apt-get')) throw new SetupError(`Zelu needs ${names}: install it, or name its program in the variable ZELU_CHROMIUM.`);
+  if (process.getuid?.() !== 0) throw new SetupError(`Zelu needs ${names}. Install it with: sudo apt-get install ${names}`);
+  console.log(`Installing ${names} …`);
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+  run('apt-get', ['update', '-q'], { env });
+  if (!run('apt-get', ['install', '-y', '-q', '--no-install-recommends', ...missing], { env })) {
+    throw new SetupError(`${names} could not be installed. Try: apt-get install ${names}`);
+  }
+}
+
+/** Installs what is missing and answers where Chromium is. */
+export function setUp({ forTests = false } = {}) {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) throw new SetupError(`Zelu needs Node 20.19 or newer; this is ${process.version}.`);
+  installPrograms(forTests);
+  installPackages();
+  return { chromium: findChromium() };
+}
+
+/** Runs a command of the project; what only the user can mend is told in one line. */
+export async function main(command) {
+  try {
+    process.exitCode = (await command()) ?? 0;
+  } catch (failure) {
+    console.error(failure instanceof SetupError ? failure.message : failure);
+    process.exitCode = 1;
+  }
+}

@@ -1,0 +1,23 @@
+import type { ServiceHost } from '../common/service-host.ts';
+import type { Broker } from './broker.ts';
+import type { Control } from './control.ts';
+import { core } from './core.ts';
+import type { Caller } from './gateway.ts';
+import type { ApiServer } from './http.ts';
+import type { Store } from './store.ts';
+
+/** What a feature is built on and adds its methods to. */
+export interface ServiceContext {
+  readonly store: Store;
+  readonly broker: Broker;
+  readonly control: Control;
+  /** The API server: "/user", "/auth" and the like. */
+  readonly api: ApiServer;
+  /** The agent server: "/agent". */
+  readonly agent: ApiServer;
+  /** The native services. */
+  readonly native: ServiceHost<Caller>;
+}
+
+/** All features, in the order in which they are set up. Each adds its tables, its HTTP paths and its native methods. */
+export const features: readonly ((context: ServiceContext) => void)[] = [core];

@@ -1,0 +1,63 @@
+import type { IncomingMessage } from 'node:http';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { GATEWAY_PATH, GatewayAction, GatewayAnswer, GatewayAnswerKind, GatewayRequest } from '../common/gateway.ts';
+import type { ServiceHost } from '../common/service-host.ts';
+import type { ApiServer } from './http.ts';
+
+/** Who asks, as the runtime says it with each request. */
+export interface Caller {
+  readonly accessToken: string;
+  readonly clientInfo: Readonly<Record<string, unknown>>;
+}
+
+/** Serves the native services over one WebSocket per runtime, to programs that know the launcher's secret. */
+export class Gateway {
+  readonly #host: ServiceHost<Caller>;
+  readonly #sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
+
+  constructor(server: ApiServer, host: ServiceHost<Caller>) {
+    this.#host = host;
+    server.http.on('upgrade', (request: IncomingMessage, socket, head) => {
+      if (request.url !== `/${GATEWAY_PATH}` || !server.isPrivate(request)) return void socket.destroy();
+      this.#sockets.handleUpgrade(request, socket, head, (connection) => this.#serve(connection));
+    });
+  }
+
+  close(): void {
+    for (const socket of this.#sockets.clients) socket.terminate();
+  }
+
+  #serve(socket: WebSocket): void {
+    const streams = new Map<number, () => void>();
+    let clientInfo: Caller['clientInfo'] = {};
+    const answer = (message: Partial<GatewayAnswer>) => socket.send(GatewayAnswer.encode(GatewayAnswer.create(message)).finish());
+
+    socket.on('message', async (data: Buffer) => {
+      const { id, action, serviceId, methodId, payload, accessToken, clientInfo: news } = GatewayRequest.decode(data);
+      if (news) clientInfo = JSON.parse(news);
+      const caller = { accessToken, clientInfo };
+      if (action === GatewayAction.GATEWAY_ACTION_CALL) {
+        answer({
+          id,
+          kind: GatewayAnswerKind.GATEWAY_ANSWER_KIND_RESULT,
+          ...(await this.#host.call(serviceId, methodId, payload, caller)),
+        });
+      } else if (action === GatewayAction.GATEWAY_ACTION_SUBSCRIBE) {
+        streams.set(
+          id,
+          this.#host.subscribe(serviceId, methodId, payload, caller, (event) =>
+            answer({ id, kind: event.event, payload: event.payload, status: event.status }),
+          ),
+        );
+      } else {
+        streams.get(id)?.();
+        streams.delete(id);
+      }
+    });
+    socket.on('error', () => {});
+    socket.on('close', () => {
+      for (const end of streams.values()) end();
+      streams.clear();
+    });
+  }
+}

@@ -1,0 +1,29 @@
+import { join } from 'node:path';
+import Database from 'better-sqlite3';
+
+export type Store = Database.Database;
+
+/** Opens the one database of the service. What a transaction has committed survives a killed process. */
+export function openStore(directory: string): Store {
+  const store = new Database(join(directory, 'service.db'));
+  store.pragma('journal_mode = WAL');
+  store.pragma('synchronous = NORMAL');
+  store.pragma('foreign_keys = ON');
+  store.exec('CREATE TABLE IF NOT EXISTS migration (feature TEXT PRIMARY KEY, number INTEGER NOT NULL) STRICT');
+  return store;
+}
+
+/**
+ * Brings a feature's tables up to date. Its migrations are numbered by their place in the list:
+ * new ones are added at the end, and one that has landed is never changed.
+ */
+export function migrate(store: Store, feature: string, migrations: readonly string[]): void {
+  const current = store.prepare<[string], { number: number }>('SELECT number FROM migration WHERE feature = ?').get(feature)?.number ?? 0;
+  for (const [index, sql] of migrations.entries()) {
+    if (index < current) continue;
+    store.transaction(() => {
+      store.exec(sql);
+      store.prepare('INSERT OR REPLACE INTO migration (feature, number) VALUES (?, ?)').run(feature, index + 1);
+    })();
+  }
+}

@@ -1,0 +1,120 @@
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { DesktopShell, type PageDocument, type PageWindow } from '../../platform/desktop/shell.ts';
+import { projectRoot, TestHome } from '../support/application.ts';
+import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { until } from '../support/wait.ts';
+
+let desktop: TestDesktop;
+let home: TestHome;
+let shell: DesktopShell;
+let first: PageWindow;
+let second: PageWindow;
+
+async function run<T>(window: PageWindow, expression: string): Promise<T> {
+  const { result, exceptionDetails } = await window.session.send('Runtime.evaluate', {
+    expression,
+    awaitPromise: true,
+    returnByValue: true,
+  });
+  if (exceptionDetails) throw new Error(exceptionDetails.exception?.description);
+  return result.value;
+}
+
+beforeAll(async () => {
+  desktop = await startDesktop();
+  process.env.DISPLAY = desktop.display;
+  home = new TestHome();
+  shell = new DesktopShell({
+    buildDirectory: join(projectRoot, 'build'),
+    userDataDirectory: home.userData,
+    chromium: process.env.ZELU_TEST_CHROMIUM as string,
+  });
+  const options = { path: '/~blank', bridgeScript: 'window.port = pagePort; window.words = processArguments;' };
+  first = await shell.openWindow({ ...options, scriptArguments: ['first'] });
+  second = await shell.openWindow({ ...options, scriptArguments: ['second'] });
+  await until(async () => (await run(first, 'words[0]')) === 'first' && (await run(second, 'words[0]')) === 'second', 'both pages');
+});
+
+afterAll(async () => {
+  await shell.close();
+  await desktop.close();
+  home.remove();
+});
+
+it('answers each window its own requests, values intact', async () => {
+  const stop = shell.handle('test.who', (payload: unknown, sender: PageDocument) => ({ payload, first: sender.window === first }));
+  const ask = 'port.request("test.who", { bytes: new Uint8Array([7]), list: [undefined, null] })';
+  const check = `${ask}.then(({ payload, first }) => [first, payload.bytes instanceof Uint8Array, payload.bytes[0], payload.list[0] === undefined, payload.list[1]])`;
+  expect(await Promise.all([run(first, check), run(second, check)])).toEqual([
+    [true, true, 7, true, null],
+    [false, true, 7, true, null],
+  ]);
+  stop();
+});
+
+it('rejects what nobody answers, what a handler refuses and what can not be sent', async () => {
+  const stop = shell.handle('test.refuse', () => {
+    throw new Error('invalid_value');
+  });
+  const message = (request: string) => run(first, `${request}.then(() => 'answered', ({ message }) => message)`);
+  expect(await message('port.request("test.nobody")')).toBe('Nothing answers "test.nobody"');
+  expect(await message('port.request("test.refuse")')).toBe('invalid_value');
+  expect(await message('port.request("test.refuse", () => {})')).toBe("A function can't cross between page and main process");
+  stop();
+});
+
+it('pushes to one window or to all', async () => {
+  for (const window of [first, second]) await run(window, 'window.heard = []; port.listen("test.news", (value) => heard.push(value)); 0');
+  shell.push(first, 'test.news', 'one');
+  shell.broadcast('test.news', 'all');
+  await until(async () => (await run<string[]>(second, 'heard')).length > 0, 'the push');
+  expect([await run(first, 'heard'), await run(second, 'heard')]).toEqual([['one', 'all'], ['all']]);
+});
+
+it('ends only the reloaded document', async () => {
+  const ended: string[] = [];
+  const old = first.document;
+  old?.onEnd(() => ended.push('first'));
+  const stop = second.document?.onEnd(() => ended.push('second'));
+  await first.reload();
+  await until(() => first.document && first.document !== old, 'the new document');
+  expect(ended).toEqual(['first']);
+  expect(await run(first, 'words[0]')).toBe('first');
+  stop?.();
+});
+
+it('gives inner frames no way to the main process', async () => {
+  const frame = `new Promise((resolve) => {
+    const frame = document.createElement('iframe');
+    frame.src = '/~blank';
+    frame.onload = () => resolve(['port', 'words', 'shell', 'zeluSend', 'zeluReceive'].filter((name) => name in frame.contentWindow));
+    document.body.append(frame);
+  })`;
+  const own = first.document;
+  expect(await run(first, frame)).toEqual([]);
+  expect(first.document).toBe(own);
+});
+
+it('carries 50 MiB there and back in two seconds, and pushes go on meanwhile', { retry: 2 }, async () => {
+  const stop = shell.handle('test.echo', (bytes: Uint8Array) => bytes);
+  await run(second, 'window.times = []; port.listen("test.caption", () => times.push(performance.now())); 0');
+  const captions = setInterval(() => shell.push(second, 'test.caption', 'a few words'), 100);
+  const [milliseconds, same] = await run<[number, boolean]>(
+    second,
+    `(async () => {
+      const sent = new Uint8Array(50 * 2 ** 20).fill(9);
+      const start = performance.now();
+      const back = await port.request('test.echo', sent);
+      return [performance.now() - start, back.length === sent.length && back.at(-1) === 9];
+    })()`,
+  );
+  await until(async () => (await run<number[]>(second, 'times')).length >= 5, 'the captions');
+  clearInterval(captions);
+  stop();
+  const times = await run<number[]>(second, 'times');
+  const longestGap = Math.max(...times.slice(1).map((time, index) => time - (times[index] as number)));
+  expect(same).toBe(true);
+  expect(milliseconds).toBeLessThan(2000);
+  expect(longestGap).toBeLessThan(500);
+});

@@ -1,0 +1,74 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { createZeluClient } from '../../main/native/client.ts';
+import type { NetworkFailure } from '../../main/services/core/messages.ts';
+import { createNetwork } from '../../platform/native/network.ts';
+import { ZeluRuntime } from '../../platform/native/runtime.ts';
+import { TestHome } from '../support/application.ts';
+import { TestService } from '../support/service.ts';
+import { until } from '../support/wait.ts';
+
+let home: TestHome;
+let service: TestService;
+
+beforeAll(async () => {
+  home = new TestHome();
+  service = await TestService.start(home);
+});
+afterAll(async () => {
+  await service.stop();
+  home.remove();
+});
+
+it('tells a stopped service, and goes on when it is there again with its data', async () => {
+  const { WebSocket, request } = createNetwork(service.secret);
+  const runtime = new ZeluRuntime('', '', '', 0, WebSocket, request);
+  const { core } = createZeluClient(runtime);
+  await core.setEnvironment({
+    mainBaseUrl: service.api,
+    agentBaseUrl: service.agent,
+    webBaseUrl: service.api,
+    listeningGatewayBaseUrl: '',
+  });
+  const failures: NetworkFailure[] = [];
+  core.subscribeNetworkFailures({}, (event) => event.type === 'message' && failures.push(event.value));
+  expect((await core.getVersion({})).commit).toMatch(/^([0-9a-f]{40}|unknown)$/);
+
+  await service.kill();
+  await expect(core.getVersion({})).rejects.toMatchObject({ name: 'ServiceChannelError', kind: 'unavailable' });
+  await until(() => failures.length > 0, 'the network failure');
+
+  service = await TestService.start(home, service.secret);
+  expect((await core.getVersion({})).buildTime).not.toBe('');
+  expect(await service.control('installations')).toHaveLength(1);
+  runtime.shutdown();
+});
+
+it.each([
+  ['no such service', 99, 1, [], 1],
+  ['no such method', 1, 99, [], 2],
+  ['bytes that can not be read', 1, 1, [0x0e], 3],
+])('answers %s with its own status', async (_, serviceId, methodId, payload, status) => {
+  const { WebSocket, request } = createNetwork(service.secret);
+  const runtime = new ZeluRuntime('', '', '', 0, WebSocket, request);
+  await createZeluClient(runtime).core.setEnvironment({
+    mainBaseUrl: service.api,
+    agentBaseUrl: service.agent,
+    webBaseUrl: service.api,
+    listeningGatewayBaseUrl: '',
+  });
+  expect(await runtime.call(serviceId, methodId, Uint8Array.from(payload))).toMatchObject({ status });
+  runtime.shutdown();
+});
+
+it.each<[string, RequestInit, number]>([
+  ['without the secret', {}, 403],
+  ['from another page', { headers: { Origin: 'http://evil.example' } }, 403],
+  ['from the application, for a control path', { headers: { Origin: 'http://app.zelu.localhost' } }, 403],
+])('gives nothing to a request %s', async (_, init, status) => {
+  expect((await fetch(`${service.api}control/outbox`, init)).status).toBe(status);
+});
+
+it('answers what is not built as a failure', async () => {
+  const response = await fetch(`${service.agent}agent/unknown`, { headers: { Origin: 'http://app.zelu.localhost' } });
+  expect([response.status, await response.json()]).toEqual([501, { code: 50100, message: 'not implemented', data: null }]);
+});

@@ -1,0 +1,146 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import type { TestDesktop } from './desktop.ts';
+import { askControl } from './service.ts';
+import { until } from './wait.ts';
+
+export const projectRoot = join(import.meta.dirname, '..', '..');
+
+/** A home of its own for one application: settings, session, the local service's data. */
+export class TestHome {
+  readonly directory = mkdtempSync(join(tmpdir(), 'zelu-journey-'));
+  readonly userData = join(this.directory, 'user-data');
+  readonly serviceData = join(this.directory, 'service');
+
+  remove(): void {
+    rmSync(this.directory, { recursive: true, force: true, maxRetries: 5 });
+  }
+}
+
+export interface ApplicationOptions {
+  readonly desktop: TestDesktop;
+  readonly home: TestHome;
+  readonly env?: NodeJS.ProcessEnv;
+  readonly arguments?: readonly string[];
+}
+
+/** Zelu as "npm start" starts it, with its windows driven from outside. */
+export class TestApplication {
+  readonly launcher: ChildProcess;
+  readonly #home: TestHome;
+  /** Marks every process that this start has brought along. */
+  readonly #mark = `ZELU_TEST_RUN=${randomUUID()}`;
+  #output = '';
+  #browser: Browser | undefined;
+
+  constructor({ desktop, home, env = {}, arguments: words = [] }: ApplicationOptions) {
+    this.#home = home;
+    const [name, value] = this.#mark.split('=') as [string, string];
+    this.launcher = spawn(process.execPath, ['scripts/start.mjs', `--user-data-dir=${home.userData}`, ...words], {
+      cwd: projectRoot,
+      stdio: ['ignore', 'pipe', 'pipe'],
+      // A process group of its own, so that a journey can press Ctrl+C.
+      detached: true,
+      env: {
+        ...process.env,
+        ...desktop.env,
+        ZELU_SERVICE_DATA: home.serviceData,
+        ZELU_CHROMIUM: join(import.meta.dirname, 'chromium.sh'),
+        [name]: value,
+        ...env,
+      },
+    });
+    for (const stream of [this.launcher.stdout, this.launcher.stderr]) stream?.on('data', (text) => (this.#output += text));
+  }
+
+  /** Everything that launcher, service and application have printed. */
+  get output(): string {
+    return this.#output;
+  }
+
+  async waitForOutput(text: string | RegExp): Promise<void> {
+    await until(
+      () => (typeof text === 'string' ? this.#output.includes(text) : text.test(this.#output)),
+      `the output ${text}\n${this.#output}`,
+    );
+  }
+
+  /** All pages that are open, once there is at least one that has loaded. */
+  async pages(): Promise<Page[]> {
+    this.#browser ??= await Promise.race([until(() => this.#connect(), 'a window'), this.#earlyEnd()]);
+    return until(() => {
+      const pages = this.#browser?.contexts().flatMap((context) => context.pages()) ?? [];
+      const loaded = pages.filter((page) => page.url().startsWith('http://app.zelu.localhost/') && !page.url().includes('~blank'));
+      return loaded.length > 0 && loaded;
+    }, `a loaded page\n${this.#output}`);
+  }
+
+  async page(): Promise<Page> {
+    const [page] = await this.pages();
+    return page as Page;
+  }
+
+  async #earlyEnd(): Promise<never> {
+    await this.ended();
+    throw new Error(`Zelu ended before its window opened:\n${this.#output}`);
+  }
+
+  async #connect(): Promise<Browser | undefined> {
+    const file = join(this.#home.userData, 'Chromium', 'DevToolsActivePort');
+    const [port] = readFileSync(file, 'utf8').split('\n');
+    // Without this, Playwright would make every page believe that it has the focus and a light theme.
+    return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+  }
+
+  /** Asks the control interface of the local service. */
+  async control<T>(path: string, body?: unknown): Promise<T> {
+    const [, api, secret] = (await until(
+      () => /(http:\S+)control\/mail\?secret=(\w+)/.exec(this.#output),
+      'the local service',
+    )) as unknown as string[];
+    return askControl(api as string, secret as string, path, body);
+  }
+
+  /** The processes of this start that are still there, by their command lines. */
+  processes(): { pid: number; command: string }[] {
+    return readdirSync('/proc')
+      .filter((name) => /^\d+$/.test(name))
+      .flatMap((pid) => {
+        try {
+          if (!readFileSync(`/proc/${pid}/environ`, 'utf8').includes(this.#mark)) return [];
+          return { pid: Number(pid), command: readFileSync(`/proc/${pid}/cmdline`, 'utf8').replaceAll('\0', ' ') };
+        } catch {
+          return [];
+        }
+      });
+  }
+
+  processOf(part: 'main.js' | 'service.js'): number {
+    const found = this.processes().find(({ command }) => command.includes(`build/${part}`));
+    if (!found) throw new Error(`No process runs ${part}`);
+    return found.pid;
+  }
+
+  /** Waits until the launcher has ended, and answers its exit code. */
+  async ended(): Promise<number | null> {
+    if (this.launcher.exitCode === null && this.launcher.signalCode === null) await once(this.launcher, 'exit');
+    return this.launcher.exitCode;
+  }
+
+  async waitUntilGone(): Promise<void> {
+    await until(() => this.processes().length === 0, `the end of all processes: ${JSON.stringify(this.processes())}`);
+  }
+
+  /** Ends the application in order, whatever state it is in. */
+  async stop(): Promise<void> {
+    await this.#browser?.close().catch(() => {});
+    this.#browser = undefined;
+    if (this.launcher.exitCode === null) this.launcher.kill('SIGTERM');
+    await this.waitUntilGone();
+  }
+}

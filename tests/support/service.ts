@@ -1,0 +1,60 @@
+import { once } from 'node:events';
+import { join } from 'node:path';
+import { SECRET_HEADER } from '../../common/gateway.ts';
+import { type RunningService, startService } from '../../scripts/service.mjs';
+import { projectRoot, type TestHome } from './application.ts';
+
+/** The local service alone, as the launcher starts it. */
+export class TestService {
+  readonly #running: RunningService;
+
+  /** A service that is to take the place of a stopped one needs its secret. */
+  static async start(home: TestHome, secret?: string): Promise<TestService> {
+    return new TestService(await startService(join(projectRoot, 'build'), home.serviceData, secret));
+  }
+
+  private constructor(running: RunningService) {
+    this.#running = running;
+  }
+
+  get secret(): string {
+    return this.#running.secret;
+  }
+
+  get api(): string {
+    return this.#running.api;
+  }
+
+  get agent(): string {
+    return this.#running.agent;
+  }
+
+  /** Makes an application use this service instead of starting one of its own. */
+  get env(): NodeJS.ProcessEnv {
+    return { ZELU_API_BASE_URL: this.api, ZELU_AGENT_API_BASE_URL: this.agent, ZELU_SERVICE_SECRET: this.secret };
+  }
+
+  stop(): Promise<void> {
+    return this.#running.stop();
+  }
+
+  /** Ends the service as a crash would. */
+  async kill(): Promise<void> {
+    this.#running.process.kill('SIGKILL');
+    await once(this.#running.process, 'exit');
+  }
+
+  control<T>(path: string, body?: unknown): Promise<T> {
+    return askControl(this.api, this.secret, path, body);
+  }
+}
+
+/** Asks the control interface of a local service. */
+export async function askControl<T>(api: string, secret: string, path: string, body?: unknown): Promise<T> {
+  const response = await fetch(`${api}control/${path}`, {
+    method: body === undefined ? 'GET' : 'POST',
+    headers: { [SECRET_HEADER]: secret },
+    body: body === undefined ? undefined : JSON.stringify(body),
+  });
+  return ((await response.json()) as { data: T }).data;
+}
