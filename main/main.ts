@@ -9,7 +9,14 @@ import { ZeluRuntime } from '../platform/native/runtime.ts';
 import { createZeluClient, type ZeluClient } from './native/client.ts';
 import { SetClientInfoRequest, SetEnvironmentError } from './services/core/messages.ts';
 import { APP_EDITION, applicationDataDirectory, appVersion, BUILD_INFO, buildDirectory, userDataPathForEdition } from './shell/identity.ts';
+import { Lifecycle } from './shell/lifecycle.ts';
 import { resolveServerRuntimeConfig, type ServerRuntimeConfig } from './shell/server-config.ts';
+
+/**
+ * Zelu's main process: the order in which its features start. A feature has one line here, and the same
+ * line tells `lifecycle` how to release it. Quitting runs through those in the same order: `onQuit` while
+ * the windows are still there, `onFlush` for what must be waited for, `onEnd` after the last window.
+ */
 
 const logger = createLogger('main');
 
@@ -18,80 +25,90 @@ function switchValue(name: string): string | undefined {
   return process.argv.find((argument) => argument.startsWith(`--${name}=`))?.slice(name.length + 3);
 }
 
-async function configureCore({ core }: ZeluClient, config: ServerRuntimeConfig): Promise<void> {
-  const { error, message } = await core.setEnvironment({
-    mainBaseUrl: config.apiBaseUrl,
-    agentBaseUrl: config.agentApiBaseUrl,
-    webBaseUrl: config.webBaseUrl,
-    listeningGatewayBaseUrl: '',
-  });
-  if (error !== SetEnvironmentError.SET_ENVIRONMENT_ERROR_OK) {
-    logger.error(`[auth] The SDK rejected the server environment: ${message}`);
-    return;
-  }
-  await core.setClientInfo(
-    SetClientInfoRequest.create({
-      deviceType: 'desktop_app',
-      deviceName: hostname(),
-      osVersion: `${platform()} ${release()}`,
-      appVersion: appVersion(),
-      timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
-      latitude: -1,
-      longitude: -1,
-    }),
-  );
-  logger.info(`The core service uses ${config.apiBaseUrl} and ${config.agentApiBaseUrl}`);
-}
-
 async function start(): Promise<void> {
   process.umask(0o077);
   const chromium = process.env.ZELU_CHROMIUM;
   if (!chromium) throw new Error('Start Zelu with "npm start"');
   const userDataDirectory = switchValue('user-data-dir') ?? userDataPathForEdition(applicationDataDirectory(), APP_EDITION);
-
   const config = resolveServerRuntimeConfig(null);
-  const shell = new DesktopShell({ buildDirectory, userDataDirectory, chromium });
-  const { WebSocket, request } = createNetwork(process.env.ZELU_SERVICE_SECRET);
-  const directory = (name: string) => join(userDataDirectory, name, config.storageScopeId);
-  const runtime = new ZeluRuntime(
-    directory('SDKStorage'),
-    directory('SDKCache'),
-    join(userDataDirectory, 'diagnostics'),
-    0,
-    WebSocket,
-    request,
-  );
-  const client = createZeluClient(runtime);
 
-  const quit = async () => {
-    runtime.shutdown();
-    await shell.close();
-    process.exit(0);
-  };
-  shell.onAllWindowsClosed(() => void quit());
-  process.on('SIGINT', () => void quit());
-  process.on('SIGTERM', () => void quit());
-  process.on('disconnect', () => void quit());
+  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium });
+  const lifecycle = new Lifecycle({
+    mayQuit: async () => true,
+    closeWindows: () => desktop.close(),
+    exit: () => process.exit(),
+  });
+  quitWithWindowsAndLauncher(desktop, lifecycle);
+
+  const window = openMainWindow(desktop, config);
+
+  const runtime = createRuntime(userDataDirectory, config);
+  lifecycle.onEnd(() => runtime.shutdown());
+  const client = createZeluClient(runtime);
+  const configured = configureCore(client, config);
+
+  // Requests that need neither a window nor a signed-in user.
+  desktop.handle('window.whenReady', () => configured.then(() => {}));
+
+  // The sign-in, and what follows the signed-in user.
+
+  await Promise.all([window, configured]);
+}
+
+function quitWithWindowsAndLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
+  desktop.onAllWindowsClosed(() => void lifecycle.quitNow());
+  for (const signal of ['SIGINT', 'SIGTERM', 'disconnect']) process.on(signal, () => void lifecycle.quitNow());
   // The development build reloads its windows when the pages have changed.
   process.on('message', ({ type }: { type: string }) => {
-    if (type === 'reload') for (const window of shell.windows) void window.reload();
+    if (type === 'reload') for (const window of desktop.windows) void window.reload();
   });
+}
 
-  const configured = configureCore(client, config).catch((failure) => logger.error('[auth] Failed to configure the SDK runtime:', failure));
-  shell.handle('window.whenReady', () => configured);
-  const { apiBaseUrl, agentApiBaseUrl, storageScopeId } = config;
-  await shell.openWindow({
+function createRuntime(userDataDirectory: string, { storageScopeId }: ServerRuntimeConfig): ZeluRuntime {
+  const { WebSocket, request } = createNetwork(process.env.ZELU_SERVICE_SECRET);
+  const directory = (name: string) => join(userDataDirectory, name, storageScopeId);
+  return new ZeluRuntime(directory('SDKStorage'), directory('SDKCache'), join(userDataDirectory, 'diagnostics'), 0, WebSocket, request);
+}
+
+/** Answers whether the core service has accepted servers and client; without that, nobody can sign in. */
+async function configureCore({ core }: ZeluClient, config: ServerRuntimeConfig): Promise<boolean> {
+  try {
+    const { error, message } = await core.setEnvironment({
+      mainBaseUrl: config.apiBaseUrl,
+      agentBaseUrl: config.agentApiBaseUrl,
+      webBaseUrl: config.webBaseUrl,
+      listeningGatewayBaseUrl: '',
+    });
+    if (error !== SetEnvironmentError.SET_ENVIRONMENT_ERROR_OK) {
+      logger.error(`[auth] The SDK rejected the server environment: ${message}`);
+      return false;
+    }
+    await core.setClientInfo(
+      SetClientInfoRequest.create({
+        deviceType: 'desktop_app',
+        deviceName: hostname(),
+        osVersion: `${platform()} ${release()}`,
+        appVersion: appVersion(),
+        timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+        latitude: -1,
+        longitude: -1,
+      }),
+    );
+  } catch (failure) {
+    logger.error('[auth] Failed to configure the SDK runtime:', failure);
+    return false;
+  }
+  logger.info(`The core service uses ${config.apiBaseUrl} and ${config.agentApiBaseUrl}`);
+  return true;
+}
+
+function openMainWindow(desktop: DesktopShell, { apiBaseUrl, agentApiBaseUrl, storageScopeId }: ServerRuntimeConfig) {
+  return desktop.openWindow({
     path: '/',
     bridgeScript: readFileSync(join(buildDirectory, 'bridge.js'), 'utf8'),
     scriptArguments: [
       encodeZeluPreloadState({
-        app: {
-          name: 'Zelu',
-          platform: platform(),
-          version: appVersion(),
-          edition: APP_EDITION,
-          buildInfo: BUILD_INFO,
-        },
+        app: { name: 'Zelu', platform: platform(), version: appVersion(), edition: APP_EDITION, buildInfo: BUILD_INFO },
         appearance: { theme: 'system' },
         config: { apiBaseUrl, agentApiBaseUrl, deviceId: '', storageScopeId },
         debugBridge: { enabled: false },

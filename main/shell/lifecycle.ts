@@ -1,0 +1,79 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { createLogger } from '../../common/logger.ts';
+import { SingleFlight } from '../../common/single-flight.ts';
+
+const logger = createLogger('lifecycle');
+
+type Handler = () => unknown;
+
+export interface LifecycleOptions {
+  /** Asked before the user's quit changes anything; false takes the quit back. */
+  readonly mayQuit: () => Promise<boolean>;
+  readonly closeWindows: () => Promise<void>;
+  readonly exit: () => void;
+}
+
+/**
+ * Ends the application in order. Whoever starts something that must be released says so here, right when
+ * it starts: everything is released in the order in which it was registered.
+ */
+export class Lifecycle {
+  readonly #options: LifecycleOptions;
+  readonly #atQuit: Handler[] = [];
+  readonly #flushes: Handler[] = [];
+  readonly #atEnd: Handler[] = [];
+  readonly #question = new SingleFlight<boolean>();
+  #quitting: Promise<void> | undefined;
+
+  constructor(options: LifecycleOptions) {
+    this.#options = options;
+  }
+
+  get isQuitting(): boolean {
+    return this.#quitting !== undefined;
+  }
+
+  /** Runs when the application begins to quit, while its windows are still there; at once when it has begun. */
+  onQuit(handler: Handler): void {
+    if (this.isQuitting) void settle(handler);
+    else this.#atQuit.push(handler);
+  }
+
+  /** Holds the quit back until the handler has settled. All of these run side by side, after those of `onQuit`. */
+  onFlush(handler: Handler): void {
+    this.#flushes.push(handler);
+  }
+
+  /** Runs when all windows have closed, just before the process ends. */
+  onEnd(handler: Handler): void {
+    this.#atEnd.push(handler);
+  }
+
+  /** The user wants to quit. */
+  async quit(): Promise<void> {
+    if (this.isQuitting || (await this.#question.run(this.#options.mayQuit))) await this.quitNow();
+  }
+
+  /** Quits without asking. However often it is called, everything runs once. */
+  quitNow(): Promise<void> {
+    this.#quitting ??= this.#quit();
+    return this.#quitting;
+  }
+
+  async #quit(): Promise<void> {
+    // `isQuitting` holds before the first handler runs.
+    await null;
+    for (const handler of this.#atQuit) void settle(handler);
+    // What the handlers have set off may still get into the flush.
+    await nextTurn();
+    await Promise.all(this.#flushes.map(settle));
+    await settle(this.#options.closeWindows);
+    for (const handler of this.#atEnd) void settle(handler);
+    this.#options.exit();
+  }
+}
+
+/** Runs a handler at once and waits for it. Its failure is logged, and keeps nobody from quitting. */
+function settle(handler: Handler): Promise<unknown> {
+  return new Promise((resolve) => resolve(handler())).catch((failure) => logger.error('A step of quitting failed:', failure));
+}

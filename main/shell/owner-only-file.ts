@@ -1,0 +1,43 @@
+import { randomUUID } from 'node:crypto';
+import { renameSync, rmSync, writeFileSync } from 'node:fs';
+import { readFile, rename, rm, writeFile } from 'node:fs/promises';
+
+/**
+ * The files of the main process: only their owner may read them, from their creation on, and they are
+ * always replaced as a whole, so that a reader or a crash finds the old or the new contents.
+ */
+
+const OWNER_ONLY = 0o600;
+const temporaryPath = (path: string) => `${path}.${randomUUID()}.tmp`;
+
+export async function writeOwnerOnlyFileAtomic(path: string, contents: string | Uint8Array): Promise<void> {
+  const temporary = temporaryPath(path);
+  try {
+    await writeFile(temporary, contents, { mode: OWNER_ONLY, flush: true });
+    await rename(temporary, path);
+  } catch (failure) {
+    await rm(temporary, { force: true }).catch(() => {});
+    throw failure;
+  }
+}
+
+/** For the few moments that can't wait, such as the closing of a window. */
+export function writeOwnerOnlyFileAtomicSync(path: string, contents: string): void {
+  const temporary = temporaryPath(path);
+  try {
+    writeFileSync(temporary, contents, { mode: OWNER_ONLY, flush: true });
+    renameSync(temporary, path);
+  } catch (failure) {
+    try {
+      rmSync(temporary, { force: true });
+    } catch {
+      // The first failure tells more.
+    }
+    throw failure;
+  }
+}
+
+/** The file's text, or null when it can't be read for any reason. */
+export async function readOwnerOnlyFile(path: string): Promise<string | null> {
+  return readFile(path, 'utf8').catch(() => null);
+}
