@@ -3,11 +3,10 @@ import { createRoot } from 'react-dom/client';
 import './main.css';
 
 function FirstPage() {
-  const { name, version } = window.zelu.app;
   return (
     <main>
-      <h1>{name}</h1>
-      <p>{version}</p>
+      <h1>{window.zelu?.app.name}</h1>
+      <p>{window.zelu?.app.version}</p>
     </main>
   );
 }

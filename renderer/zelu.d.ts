@@ -2,6 +2,7 @@ import type { ZeluApi } from '../bridge/api.ts';
 
 declare global {
   interface Window {
-    readonly zelu: ZeluApi;
+    /** A page may run without it; its features then count as unavailable. */
+    readonly zelu?: ZeluApi;
   }
 }
