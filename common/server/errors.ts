@@ -1,0 +1,47 @@
+/** The server's code for an access token that is no longer valid, and for a refresh token that was revoked. */
+export const ERR_TOKEN_INVALID = 10004;
+/** The server's code for a request whose access token it doesn't accept. */
+export const ERROR_UNAUTHORIZED = 20001;
+
+export interface ZeluApiErrorFields {
+  readonly code: number;
+  readonly message: string;
+  readonly status: number;
+  readonly data?: unknown;
+  readonly retryAfter?: string;
+}
+
+/** A refusal that the server has answered. A request that got no answer fails with the transport's own failure instead. */
+export class ZeluApiError extends Error {
+  readonly code: number;
+  readonly status: number;
+  readonly data: unknown;
+  /** The header "Retry-After" as it came: a delay in seconds or a date. */
+  readonly retryAfter: string | undefined;
+
+  constructor({ code, message, status, data, retryAfter }: ZeluApiErrorFields) {
+    super(message);
+    this.name = 'ZeluApiError';
+    this.code = code;
+    this.status = status;
+    this.data = data;
+    this.retryAfter = retryAfter;
+  }
+}
+
+type Fields = Readonly<Record<string, unknown>>;
+
+/** Whether a server answered with this failure. A cancelled or timed-out request counts as a network failure. */
+export function isApiError(error: unknown): boolean {
+  if (typeof error !== 'object' || error === null) return false;
+  const { name, code, status } = error as Fields;
+  if (name === 'AbortError' || name === 'TimeoutError') return false;
+  return name === 'ZeluApiError' || typeof code === 'number' || typeof status === 'number';
+}
+
+/** Whether the server refused the access token of a request. */
+export function isUnauthorizedError(error: unknown): boolean {
+  if (!isApiError(error)) return false;
+  const { code, status } = error as Fields;
+  return status === 401 || code === ERROR_UNAUTHORIZED || code === ERR_TOKEN_INVALID;
+}
