@@ -1,4 +1,4 @@
-import type { ApiServer } from './http.ts';
+import { type AnsweredRequest, ApiFailure, type ApiServer } from './http.ts';
 
 export interface Letter {
   readonly to: string;
@@ -8,6 +8,14 @@ export interface Letter {
 }
 
 const MAX_LETTERS = 100;
+const MAX_REQUESTS = 5000;
+
+/** The value of the switch "refuse": the next request of that route fails with the code. */
+interface Refusal {
+  readonly route: string;
+  readonly code: number;
+  readonly status?: number;
+}
 
 const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
@@ -17,10 +25,13 @@ const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign
  */
 export class Control {
   #letters: Letter[] = [];
+  #requests: AnsweredRequest[] = [];
   readonly #switches = new Map<string, unknown>();
 
-  constructor(server: ApiServer) {
+  /** Adds the control paths. The log holds the requests of all servers that call `log`, except these. */
+  serve(server: ApiServer): void {
     server
+      .onPrivate('GET /control/requests', () => this.#requests)
       .onPrivate('GET /control/outbox', () => this.#letters)
       .onPrivate('GET /control/mail', () => ({ html: this.#outboxPage() }))
       .onPrivate('POST /control/switch', ({ body }) => {
@@ -32,6 +43,19 @@ export class Control {
   send(to: string, subject: string, text: string): void {
     this.#letters = [{ to, subject, text, time: Date.now() }, ...this.#letters].slice(0, MAX_LETTERS);
   }
+
+  readonly log = (request: AnsweredRequest): void => {
+    if (request.route.includes(' /control/')) return;
+    this.#requests.push(request);
+    if (this.#requests.length > MAX_REQUESTS) this.#requests = this.#requests.slice(-MAX_REQUESTS / 2);
+  };
+
+  readonly refuse = (route: string): void => {
+    const refusal = this.get<Refusal>('refuse');
+    if (refusal?.route !== route) return;
+    this.take('refuse');
+    throw new ApiFailure(refusal.code, 'refused by the control interface', { status: refusal.status });
+  };
 
   /** Takes the value of a test switch, which then is off again. */
   take<T>(name: string): T | undefined {

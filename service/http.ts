@@ -34,7 +34,22 @@ export interface Page {
 
 export type Handler = (request: ApiRequest) => unknown;
 
+/** A request with its outcome, for the log. It names no tokens and no contents. */
+export interface AnsweredRequest {
+  readonly route: string;
+  readonly status: number;
+  readonly code: number;
+  readonly time: number;
+}
+
 const MAX_BODY_BYTES = 64 * 1024 * 1024;
+
+/** What a browser wants to know before it lets a page of another origin ask. */
+const PREFLIGHT_ANSWER = {
+  'Access-Control-Allow-Methods': 'GET, POST, DELETE',
+  'Access-Control-Allow-Headers': 'Authorization, Content-Type, Cache-Control, Zelu-Client-Info, X-Refresh-Token',
+  'Access-Control-Max-Age': '7200',
+};
 
 export interface ApiServerOptions {
   /** Programs that know it are the application's own. */
@@ -42,6 +57,9 @@ export interface ApiServerOptions {
   /** The pages' origin, the only one that may ask without the secret. */
   readonly origin: string;
   readonly onFailure: (failure: unknown) => void;
+  /** Sees each request before its handler, and refuses it by throwing. */
+  readonly onRequest?: (route: string) => void;
+  readonly onAnswered?: (request: AnsweredRequest) => void;
 }
 
 /** A loopback HTTP server whose answers have the form {code, message, data}. */
@@ -82,18 +100,27 @@ export class ApiServer {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://service');
     const route = `${request.method} ${pathname}`;
     const fromPage = this.#isForHere(request.headers) && request.headers.origin === this.#options.origin;
+    if (fromPage) {
+      response.setHeader('Access-Control-Allow-Origin', this.#options.origin).setHeader('Access-Control-Expose-Headers', 'Retry-After');
+      if (request.method === 'OPTIONS') return void response.writeHead(204, PREFLIGHT_ANSWER).end();
+    }
     if (!this.isPrivate(request) && (!fromPage || this.#private.has(route))) return void response.writeHead(403).end();
+    const answer = (status: number, code: number, message: string, data: unknown) => {
+      sendJson(response, status, { code, message, data });
+      this.#options.onAnswered?.({ route, status, code, time: Date.now() });
+    };
     try {
+      this.#options.onRequest?.(route);
       const handler = this.#handlers.get(route);
       if (!handler) throw new ApiFailure(NOT_IMPLEMENTED, 'not implemented', { status: 501 });
       const data = await handler({ query: searchParams, body: await readBody(request), headers: request.headers });
       if (isPage(data)) return void response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(data.html);
-      sendJson(response, 200, { code: 0, message: '', data: data ?? null });
+      answer(200, 0, '', data ?? null);
     } catch (failure) {
       if (!(failure instanceof ApiFailure)) this.#options.onFailure(failure);
       const { status, code, message, data } =
         failure instanceof ApiFailure ? failure : new ApiFailure(SERVER_FAILURE, 'internal failure', { status: 500 });
-      sendJson(response, status, { code, message, data });
+      answer(status, code, message, data);
     }
   }
 }

@@ -52,10 +52,13 @@ class PortTaken extends Error {
 async function start(directory: string, secret: string, origin: string): Promise<void> {
   mkdirSync(directory, { recursive: true, mode: 0o700 });
   const store = openStore(directory);
-  const api = new ApiServer({ secret, origin, onFailure });
-  const agent = new ApiServer({ secret, origin, onFailure });
+  const control = new Control();
+  const options = { secret, origin, onFailure, onRequest: control.refuse, onAnswered: control.log };
+  const api = new ApiServer(options);
+  const agent = new ApiServer(options);
+  control.serve(api);
   const native = new ServiceHost<Caller>(onFailure);
-  const context = { store, broker: new Broker(store, onFailure), control: new Control(api), api, agent, native };
+  const context = { store, broker: new Broker(store, onFailure), control, api, agent, native };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
 

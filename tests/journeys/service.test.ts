@@ -72,3 +72,23 @@ it('answers what is not built as a failure', async () => {
   const response = await fetch(`${service.agent}agent/unknown`, { headers: { Origin: 'http://app.zelu.localhost' } });
   expect([response.status, await response.json()]).toEqual([501, { code: 50100, message: 'not implemented', data: null }]);
 });
+
+it.each([
+  ['the application', 'http://app.zelu.localhost', 204, 'http://app.zelu.localhost'],
+  ['another page', 'http://evil.example', 403, null],
+])('lets only the own pages ask: %s', async (_, Origin, status, allowed) => {
+  const response = await fetch(`${service.agent}agent/todo-list`, {
+    method: 'OPTIONS',
+    headers: { Origin, 'Access-Control-Request-Method': 'POST', 'Access-Control-Request-Headers': 'authorization,zelu-client-info' },
+  });
+  expect([response.status, response.headers.get('Access-Control-Allow-Origin')]).toEqual([status, allowed]);
+});
+
+it('refuses the next request of a route with the wanted code, and logs it', async () => {
+  await service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
+  const response = await fetch(`${service.agent}agent/todo-list`, { method: 'POST', headers: { Origin: 'http://app.zelu.localhost' } });
+  expect([response.status, await response.json()]).toMatchObject([200, { code: 123 }]);
+  expect(await service.control('requests')).toContainEqual(
+    expect.objectContaining({ route: 'POST /agent/todo-list', status: 200, code: 123 }),
+  );
+});
