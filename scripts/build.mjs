@@ -3,6 +3,7 @@ import { createHash } from 'node:crypto';
 import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { themes } from './themes.mjs';
 
 /** Builds the application into `build/`: main process, local service, page scripts and pages. */
 
@@ -42,10 +43,23 @@ export function isBuilt() {
   }
 }
 
+/** Builds the pages of a folder. */
+export async function buildPages(folder, outDir, { quiet = true } = {}) {
+  const { build } = await import('vite');
+  await build({
+    root: join(root, folder),
+    configFile: false,
+    logLevel: quiet ? 'warn' : 'info',
+    plugins: [themes],
+    // Chromium knows light-dark() from version 123 on.
+    build: { outDir, emptyOutDir: true, target: 'chrome123', reportCompressedSize: false },
+  });
+}
+
 /** Without `packaged` the result is a development build, which `isBuilt` doesn't accept. */
-export async function build({ quiet = true, packaged = true } = {}) {
+export async function build({ quiet = true, packaged = true, pages = 'renderer' } = {}) {
   const stamp = sourceStamp();
-  const [{ rolldown }, vite] = await Promise.all([import('rolldown'), import('vite')]);
+  const { rolldown } = await import('rolldown');
   rmSync(buildDirectory, { recursive: true, force: true });
   mkdirSync(buildDirectory, { recursive: true });
   const status = git('status', '--porcelain=v1', '--untracked-files=normal');
@@ -68,12 +82,7 @@ export async function build({ quiet = true, packaged = true } = {}) {
     bundle('bridge/script.ts', 'bridge.js', ...forPages),
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
     bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),
-    vite.build({
-      root: join(root, 'renderer'),
-      configFile: false,
-      logLevel: quiet ? 'warn' : 'info',
-      build: { outDir: join(buildDirectory, 'pages'), emptyOutDir: true, target: 'chrome120', reportCompressedSize: false },
-    }),
+    buildPages(pages, join(buildDirectory, 'pages'), { quiet }),
   ]);
   if (!packaged) return;
   // These files make the folder a packaged application of the production edition.

@@ -6,16 +6,20 @@ import { main, setUp } from './setup.mjs';
 
 /**
  * `npm run dev`: the development build, "Zelu Dev". A change of the pages reloads the windows,
- * any other change starts the application anew.
+ * any other change starts the application anew. `npm run dev kit` shows the kit page in place of Zelu's own.
  */
 
-const PAGE_FOLDERS = ['renderer', 'bridge'];
+const [firstWord, ...otherWords] = process.argv.slice(2);
+const pages = firstWord === 'kit' ? 'tests/pages/kit' : 'renderer';
+const words = firstWord === 'kit' ? otherWords : process.argv.slice(2);
+
+const PAGE_FOLDERS = ['renderer', 'bridge', 'tests/pages'];
 const OTHER_FOLDERS = ['common', 'main', 'platform', 'service'];
 
 await main(async () => {
   const { chromium } = setUp();
   const { build, buildDirectory, root } = await import('./build.mjs');
-  await build({ packaged: false });
+  await build({ packaged: false, pages });
 
   let changed = '';
   let notify = () => {};
@@ -29,7 +33,7 @@ await main(async () => {
 
   for (;;) {
     const service = await startLocalService(buildDirectory);
-    const application = startApplication(buildDirectory, process.argv.slice(2), { ...service.env, ZELU_CHROMIUM: chromium });
+    const application = startApplication(buildDirectory, words, { ...service.env, ZELU_CHROMIUM: chromium });
     const ended = once(application, 'exit').then(([code]) => ({ code }));
     let end;
     do {
@@ -37,7 +41,7 @@ await main(async () => {
       if (end) break;
       const kind = changed;
       changed = '';
-      const built = await build({ packaged: false }).then(
+      const built = await build({ packaged: false, pages }).then(
         () => true,
         (failure) => console.error(failure.message),
       );

@@ -1,0 +1,1 @@
+export function splitThemes(css: string): string;

@@ -1,0 +1,42 @@
+import { type ComponentType, StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import '../../../renderer/ui/styles.ts';
+import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
+import './kit.css';
+import * as sections from './sections/index.ts';
+
+/** Shows every part of the kit in each tone, size and state. A new section is one line in `sections/index.ts`. */
+
+const title = (name: string) => name.replace(/(?<=.)[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
+
+function KitPage() {
+  useMotionVariables();
+  const entries = Object.entries<ComponentType>(sections);
+  return (
+    <div className="kit">
+      <nav className="kit-index">
+        {entries.map(([name]) => (
+          <a key={name} href={`#${name}`}>
+            {title(name)}
+          </a>
+        ))}
+      </nav>
+      <main className="kit-page">
+        {entries.map(([name, Section]) => (
+          <section key={name} id={name}>
+            <h2>{title(name)}</h2>
+            <Section />
+          </section>
+        ))}
+      </main>
+    </div>
+  );
+}
+
+const root = document.getElementById('root');
+if (!root) throw new Error('The page has no root element');
+createRoot(root).render(
+  <StrictMode>
+    <KitPage />
+  </StrictMode>,
+);

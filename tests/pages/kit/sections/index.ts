@@ -1,0 +1,2 @@
+export { Colors } from './colors.tsx';
+export { Type } from './type.tsx';
