@@ -20,7 +20,7 @@ beforeAll(async () => {
     userDataDirectory: home.userData,
     chromium: process.env.ZELU_TEST_CHROMIUM as string,
   });
-  window = await shell.openWindow({ path: '/~blank', bridgeScript: 'window.port = pagePort', scriptArguments: [] });
+  window = shell.openWindow({ path: '/~blank', bridgeScript: 'window.port = pagePort', scriptArguments: [] });
   await until(() => run<boolean>('"port" in window'));
   shell.handle('bench.echo', (value: unknown) => value);
 });
@@ -31,7 +31,7 @@ afterAll(async () => {
 });
 
 async function run<T>(expression: string): Promise<T> {
-  return (await window.session.send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true })).result.value;
+  return (await (await window.opened).send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true })).result.value;
 }
 
 it('answers small requests', async () => {

@@ -1,6 +1,6 @@
 import type { Disposer } from '../../common/disposers.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { PageDocument } from './page-window.ts';
+import type { PageDocument } from './page-document.ts';
 
 /**
  * The desktop as the main process uses it. Getters answer at once from what the window system last told;

@@ -1,8 +1,8 @@
 import { packValue, unpackValue } from '../../common/clone.ts';
 import type { Disposer } from '../../common/disposers.ts';
 import type { ByteRoad } from './byte-road.ts';
-import type { PageMessage } from './page/protocol.ts';
-import type { PageDocument } from './page-window.ts';
+import type { ChannelMessage } from './page/protocol.ts';
+import type { PageDocument } from './page-document.ts';
 
 export type RequestHandler = (payload: never, sender: PageDocument) => unknown;
 
@@ -29,7 +29,7 @@ export class Messaging {
     for (const document of documents) document.send({ type: 'push', channel, payload, tokens: this.#offer(document, large) });
   }
 
-  async receive(document: PageDocument, message: PageMessage): Promise<void> {
+  async receive(document: PageDocument, message: ChannelMessage): Promise<void> {
     const handler = this.#handlers.get(message.channel);
     if (message.type === 'notice') return void handler?.(unpackValue(message.payload) as never, document);
     const { id } = message;

@@ -1,158 +1,304 @@
-import type { Protocol } from 'devtools-protocol';
 import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
+import type { DesktopWindow, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
-import { APPLICATION_ORIGIN, BINDING, type PageMessage, RECEIVER, SHELL_WORLD, type ShellMessage } from './page/protocol.ts';
+import { EventListeners } from './events.ts';
+import type { Frame, FrameState, SizeLimits } from './frame.ts';
+import type { ChannelMessage, PageMessage } from './page/protocol.ts';
+import type { PageDocument } from './page-document.ts';
+import { PageView, type ShellScripts } from './page-view.ts';
 
-/** The shell's own scripts of every page. */
-export interface ShellScripts {
-  readonly relay: string;
-  /** Sets `shell.port`. */
-  readonly port: string;
+/** What the shell gives to each of its windows. */
+export interface WindowHost {
+  readonly scripts: ShellScripts;
+  readonly logger: Logger;
+  /** Opens the real window, with an empty page in it. */
+  open(options: WindowOptions): Promise<{ session: DevToolsSession; frame: Frame }>;
+  receive(document: PageDocument, message: ChannelMessage): void;
+  push(document: PageDocument, channel: string, value: unknown): void;
 }
 
-export interface PageWindowOptions {
-  /** The page's address below the application's origin. */
-  readonly path: string;
-  /** The source of the bridge script, which runs before the page's first script and finds `pagePort` and `processArguments`. */
-  readonly bridgeScript: string;
-  readonly scriptArguments: readonly string[];
-}
+const NO_SIZE: Size = { width: 0, height: 0 };
+const DEFAULT_BOUNDS: Rectangle = { x: 0, y: 0, width: 800, height: 600 };
 
-/** One loaded document: a reload, a navigation, a crash and closing the window end it. */
-export class PageDocument {
-  readonly id: number;
-  readonly window: PageWindow;
-  readonly #contextId: number;
-  readonly #endListeners: Listeners<[]>;
-  #ended = false;
+/** The events that a change of each state brings: when it becomes true, and when it becomes false. */
+const STATE_EVENTS = [
+  ['isVisible', 'show', 'hide'],
+  ['isMinimized', 'minimize', 'restore'],
+  ['isMaximized', 'maximize', 'unmaximize'],
+  ['isFullScreen', 'enter-full-screen', 'leave-full-screen'],
+  ['isFocused', 'focus', 'blur'],
+] as const;
 
-  constructor(id: number, window: PageWindow, contextId: number, logger: Logger) {
-    this.id = id;
-    this.window = window;
-    this.#contextId = contextId;
-    this.#endListeners = new Listeners((failure) => logger.error('A listener to the end of a document failed:', failure));
-  }
+let nextId = 1;
 
-  get ended(): boolean {
-    return this.#ended;
-  }
+/** An application window. It can be used at once: what is asked before the real window has opened waits for it. */
+export class PageWindow implements DesktopWindow {
+  readonly id = nextId++;
+  /** Resolves when the real window has begun to load its page. */
+  readonly opened: Promise<DevToolsSession>;
+  readonly #host: WindowHost;
+  readonly #events: EventListeners<WindowEvents>;
+  #frame: Frame | undefined;
+  #view: PageView | undefined;
+  #sessionId: string | undefined;
+  #state: FrameState;
+  #limits: SizeLimits;
+  #isMaximizable = true;
+  #isFullScreenable = true;
+  #isLoading = true;
+  #wasReady = false;
+  #isDestroyed = false;
+  /** The page may be left without a question: the window is being destroyed, or the shell reloads it. */
+  #mayLeave = false;
 
-  /** Calls the listener once when the document ends, at once when it has. */
-  onEnd(listener: () => void): Disposer {
-    if (this.#ended) {
-      listener();
-      return () => {};
-    }
-    return this.#endListeners.add(listener);
-  }
-
-  send(message: ShellMessage): void {
-    if (this.#ended) return;
-    this.window.session
-      .send('Runtime.callFunctionOn', {
-        executionContextId: this.#contextId,
-        functionDeclaration: `(text) => ${RECEIVER}(text)`,
-        arguments: [{ value: JSON.stringify(message) }],
-        silent: true,
-      })
-      .catch(() => {}); // The document has just gone.
-  }
-
-  end(): void {
-    if (this.#ended) return;
-    this.#ended = true;
-    this.#endListeners.emit();
-    this.#endListeners.clear();
-  }
-}
-
-let nextDocumentId = 1;
-
-/** An application window and the document that it shows at the moment. */
-export class PageWindow {
-  readonly session: DevToolsSession;
-  readonly #logger: Logger;
-  readonly #onMessage: (document: PageDocument, message: PageMessage) => void;
-  readonly #closeListeners: Listeners<[]>;
-  #document: PageDocument | undefined;
-  #contextId = 0;
-  #closed = false;
-
-  constructor(session: DevToolsSession, logger: Logger, onMessage: (document: PageDocument, message: PageMessage) => void) {
-    this.session = session;
-    this.#logger = logger;
-    this.#onMessage = onMessage;
-    this.#closeListeners = new Listeners((failure) => logger.error('A listener to the closing of a window failed:', failure));
+  constructor(options: WindowOptions, host: WindowHost) {
+    this.#host = host;
+    this.#events = new EventListeners((failure) => host.logger.error('A listener to a window failed:', failure));
+    const bounds = options.bounds ?? DEFAULT_BOUNDS;
+    this.#state = {
+      bounds,
+      normalBounds: bounds,
+      isVisible: false,
+      isFocused: false,
+      isMinimized: false,
+      isMaximized: false,
+      isFullScreen: false,
+    };
+    this.#limits = { minimum: options.minimumSize ?? NO_SIZE, maximum: NO_SIZE, isResizable: true };
+    this.opened = this.#open(options);
+    this.opened.catch((failure) => {
+      host.logger.error('A window could not be opened:', failure);
+      this.markClosed();
+    });
   }
 
   get document(): PageDocument | undefined {
-    return this.#document;
+    return this.#view?.document;
+  }
+  get isDestroyed(): boolean {
+    return this.#isDestroyed;
+  }
+  get isVisible(): boolean {
+    return this.#state.isVisible;
+  }
+  get isFocused(): boolean {
+    return this.#state.isFocused;
+  }
+  get isMinimized(): boolean {
+    return this.#state.isMinimized;
+  }
+  get isMaximized(): boolean {
+    return this.#state.isMaximized;
+  }
+  get isFullScreen(): boolean {
+    return this.#state.isFullScreen;
+  }
+  get isLoading(): boolean {
+    return this.#isLoading;
+  }
+  get bounds(): Rectangle {
+    return this.#state.bounds;
+  }
+  get normalBounds(): Rectangle {
+    return this.#state.normalBounds;
+  }
+  get minimumSize(): Size {
+    return this.#limits.minimum;
+  }
+  get maximumSize(): Size {
+    return this.#limits.maximum;
+  }
+  get isResizable(): boolean {
+    return this.#limits.isResizable;
+  }
+  get isMaximizable(): boolean {
+    return this.#isMaximizable;
+  }
+  get isFullScreenable(): boolean {
+    return this.#isFullScreenable;
   }
 
-  get closed(): boolean {
-    return this.#closed;
+  on<E extends keyof WindowEvents>(event: E, listener: (...values: WindowEvents[E]) => void): Disposer {
+    return this.#events.on(event, listener);
   }
 
-  onClosed(listener: () => void): Disposer {
-    return this.#closeListeners.add(listener);
+  once<E extends keyof WindowEvents>(event: E, listener: (...values: WindowEvents[E]) => void): Disposer {
+    return this.#events.once(event, listener);
   }
 
-  async load({ path, bridgeScript, scriptArguments }: PageWindowOptions, scripts: ShellScripts): Promise<void> {
-    const { session } = this;
-    const { frameTree } = await session.send('Page.getFrameTree');
-    session.on('Runtime.executionContextCreated', ({ context }) => this.#contextCreated(context, frameTree.frame.id));
-    session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
-      if (executionContextId === this.#contextId) this.#endDocument();
+  setBounds(bounds: Rectangle): void {
+    if (!this.#frame) this.#state = { ...this.#state, bounds, normalBounds: bounds };
+    this.#order((frame) => frame.setBounds(bounds));
+  }
+
+  setMinimumSize(minimum: Size): void {
+    this.#setLimits({ minimum });
+  }
+
+  setMaximumSize(maximum: Size): void {
+    this.#setLimits({ maximum });
+  }
+
+  setResizable(isResizable: boolean): void {
+    this.#setLimits({ isResizable });
+  }
+
+  setMaximizable(maximizable: boolean): void {
+    this.#isMaximizable = maximizable;
+  }
+
+  setFullScreenable(fullScreenable: boolean): void {
+    this.#isFullScreenable = fullScreenable;
+  }
+
+  setBackgroundColor(color: string): void {
+    void this.#ask((session) => session.send('Emulation.setDefaultBackgroundColorOverride', { color: parseColor(color) }));
+  }
+
+  show(): void {
+    this.#order((frame) => {
+      frame.setHidden(false);
+      frame.focus();
     });
-    session.on('Runtime.executionContextsCleared', () => this.#endDocument());
-    session.on('Inspector.targetCrashed', () => this.#endDocument());
-    session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      if (name === BINDING && executionContextId === this.#contextId && this.#document)
-        this.#onMessage(this.#document, JSON.parse(payload));
+  }
+
+  showInactive(): void {
+    this.#order((frame) => frame.setHidden(false));
+  }
+
+  hide(): void {
+    this.#order((frame) => frame.setHidden(true));
+  }
+
+  focus(): void {
+    this.#order((frame) => frame.focus());
+  }
+
+  minimize(): void {
+    this.#order((frame) => frame.setMinimized(true));
+  }
+
+  restore(): void {
+    this.#order((frame) => frame.setMinimized(false));
+  }
+
+  maximize(): void {
+    if (this.#isMaximizable) this.#order((frame) => frame.setMaximized(true));
+  }
+
+  unmaximize(): void {
+    this.#order((frame) => frame.setMaximized(false));
+  }
+
+  setFullScreen(fullScreen: boolean): void {
+    if (this.#isFullScreenable || !fullScreen) this.#order((frame) => frame.setFullScreen(fullScreen));
+  }
+
+  reload(): void {
+    void this.#ask((session) => {
+      this.#mayLeave = true;
+      return session.send('Page.reload');
     });
-    const bridge = `if (window === window.top) (() => {
-      ${scripts.port}
-      ((pagePort, processArguments) => {${bridgeScript}\n})(shell.port, ${JSON.stringify(scriptArguments)});
-    })();`;
-    await Promise.all([
-      session.send('Page.enable'),
-      session.send('Runtime.enable'),
-      session.send('Runtime.addBinding', { name: BINDING, executionContextName: SHELL_WORLD }),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.relay, worldName: SHELL_WORLD }),
-      session.send('Page.addScriptToEvaluateOnNewDocument', { source: bridge }),
-    ]);
-    await session.send('Page.navigate', { url: APPLICATION_ORIGIN + path });
   }
 
-  async reload(): Promise<void> {
-    await this.session.send('Page.reload');
+  close(): void {
+    void this.#mayClose().then((mayClose) => mayClose && this.destroy());
   }
 
-  async close(): Promise<void> {
-    await this.session.send('Page.close').catch(() => {});
+  destroy(): void {
+    void this.#ask((session) => {
+      this.#mayLeave = true;
+      return session.send('Page.close');
+    });
   }
 
-  /** Called by the shell when the window has gone. */
+  push(channel: string, value?: unknown): void {
+    if (this.document) this.#host.push(this.document, channel, value);
+  }
+
+  /** Whether this window shows the target of a DevTools session. */
+  shows(sessionId: string): boolean {
+    return this.#sessionId === sessionId;
+  }
+
+  /** Called by the shell when the real window has gone. */
   markClosed(): void {
-    if (this.#closed) return;
-    this.#closed = true;
-    this.#endDocument();
-    this.#closeListeners.emit();
+    if (this.#isDestroyed) return;
+    this.#isDestroyed = true;
+    this.#frame?.dispose();
+    this.#view?.end();
+    this.#events.emit('closed');
   }
 
-  #contextCreated(context: Protocol.Runtime.ExecutionContextDescription, mainFrame: string): void {
-    if (context.name !== SHELL_WORLD || context.auxData?.frameId !== mainFrame) return;
-    this.#endDocument();
-    this.#contextId = context.id;
-    this.#document = new PageDocument(nextDocumentId++, this, context.id, this.#logger);
+  async #open(options: WindowOptions): Promise<DevToolsSession> {
+    const { scripts, logger } = this.#host;
+    const { session, frame } = await this.#host.open(options);
+    this.#sessionId = session.id;
+    this.#frame = frame;
+    frame.onChange((state) => this.#update(state));
+    frame.setLimits(this.#limits);
+    frame.setBounds(this.#state.bounds);
+    if (options.show === false) frame.setHidden(true);
+    this.#view = new PageView({
+      window: this,
+      session,
+      scripts,
+      logger,
+      onMessage: (document, message) => this.#receive(document, message),
+      onLeaving: async () => this.#mayLeave || this.#mayClose(),
+    });
+    await this.#view.load(options);
+    return session;
   }
 
-  #endDocument(): void {
-    this.#contextId = 0;
-    const document = this.#document;
-    this.#document = undefined;
-    document?.end();
+  #receive(document: PageDocument, message: PageMessage): void {
+    if (message.type !== 'loaded') return this.#host.receive(document, message);
+    this.#isLoading = false;
+    this.#mayLeave = false;
+    if (!this.#wasReady) this.#events.emit('ready-to-show');
+    this.#wasReady = true;
+    this.#events.emit('did-finish-load');
   }
+
+  /** Tells that somebody wants to close the window, and answers whether nobody keeps it open. */
+  async #mayClose(): Promise<boolean> {
+    await this.#frame?.refresh();
+    let mayClose = true;
+    this.#events.emit('close', { preventDefault: () => (mayClose = false) });
+    return mayClose;
+  }
+
+  #setLimits(change: Partial<SizeLimits>): void {
+    const limits = { ...this.#limits, ...change };
+    this.#limits = limits;
+    this.#order((frame) => frame.setLimits(limits));
+  }
+
+  /** Gives an order to the real window, once there is one. */
+  #order(order: (frame: Frame) => void): void {
+    void this.#ask(() => this.#frame && order(this.#frame));
+  }
+
+  async #ask(request: (session: DevToolsSession) => unknown): Promise<void> {
+    try {
+      const session = await this.opened;
+      if (!this.#isDestroyed) await request(session);
+    } catch {} // The window has gone, or never came; the log tells why.
+  }
+
+  #update(state: FrameState): void {
+    const before = this.#state;
+    this.#state = state;
+    const { x, y, width, height } = state.bounds;
+    if (x !== before.bounds.x || y !== before.bounds.y) this.#events.emit('move');
+    if (width !== before.bounds.width || height !== before.bounds.height) this.#events.emit('resize');
+    for (const [name, begins, ends] of STATE_EVENTS) if (state[name] !== before[name]) this.#events.emit(state[name] ? begins : ends);
+  }
+}
+
+/** Reads "#rrggbb" or "#rrggbbaa". */
+function parseColor(color: string) {
+  const [r = 0, g = 0, b = 0, a = 255] = (color.match(/[0-9a-f]{2}/gi) ?? []).map((digits) => Number.parseInt(digits, 16));
+  return { r, g, b, a: a / 255 };
 }

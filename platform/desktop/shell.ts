@@ -3,12 +3,18 @@ import { join } from 'node:path';
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
+import type { ThemePreference } from '../../common/theme.ts';
+import type { Desktop, Display, Point, Tray, WindowOptions } from './api.ts';
+import { Appearance } from './appearance.ts';
 import { Chromium } from './chromium.ts';
+import type { DevToolsSession } from './devtools.ts';
+import { DevToolsFrame } from './devtools-frame.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { PageServer } from './page-server.ts';
-import { PageWindow, type PageWindowOptions, type ShellScripts } from './page-window.ts';
+import { PageWindow, type WindowHost } from './page-window.ts';
 
-export { PageDocument, PageWindow } from './page-window.ts';
+export { PageDocument } from './page-document.ts';
+export { PageWindow } from './page-window.ts';
 export { platform } from './system.ts';
 
 export interface DesktopShellOptions {
@@ -22,12 +28,19 @@ export interface DesktopShellOptions {
 
 const logger = createLogger('desktop');
 
+const ONLY_DISPLAY: Display = {
+  id: 1,
+  bounds: { x: 0, y: 0, width: 1280, height: 800 },
+  workArea: { x: 0, y: 0, width: 1280, height: 800 },
+};
+
 /** The desktop as the main process sees it: windows that show pages, and messages between the pages and this process. */
-export class DesktopShell {
+export class DesktopShell implements Desktop {
   readonly #options: DesktopShellOptions;
   readonly #server: PageServer;
   readonly #messaging: Messaging;
-  readonly #scripts: ShellScripts;
+  readonly #appearance = new Appearance(logger);
+  readonly #host: WindowHost;
   readonly #windows = new Set<PageWindow>();
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #pagePort: Promise<number>;
@@ -38,7 +51,13 @@ export class DesktopShell {
     this.#server = new PageServer(join(options.buildDirectory, 'pages'));
     this.#messaging = new Messaging(this.#server.bytes);
     const script = (name: string) => readFileSync(join(options.buildDirectory, 'shell', name), 'utf8');
-    this.#scripts = { relay: script('relay.js'), port: script('port.js') };
+    this.#host = {
+      logger,
+      scripts: { relay: script('relay.js'), port: script('port.js') },
+      open: () => this.#openFrame(),
+      receive: (document, message) => void this.#messaging.receive(document, message),
+      push: (document, channel, value) => this.#messaging.push([document], channel, value),
+    };
     this.#pagePort = this.#server.listen();
   }
 
@@ -46,17 +65,22 @@ export class DesktopShell {
     return [...this.#windows];
   }
 
-  /** Called when the last window has closed. */
+  openWindow(options: WindowOptions): PageWindow {
+    const window = new PageWindow(options, this.#host);
+    this.#windows.add(window);
+    window.on('closed', () => {
+      this.#windows.delete(window);
+      if (this.#windows.size === 0) this.#allClosed.emit();
+    });
+    return window;
+  }
+
   onAllWindowsClosed(listener: () => void): Disposer {
     return this.#allClosed.add(listener);
   }
 
   handle(channel: string, handler: RequestHandler): Disposer {
     return this.#messaging.handle(channel, handler);
-  }
-
-  push(window: PageWindow, channel: string, value?: unknown): void {
-    if (window.document) this.#messaging.push([window.document], channel, value);
   }
 
   broadcast(channel: string, value?: unknown): void {
@@ -67,16 +91,61 @@ export class DesktopShell {
     );
   }
 
-  async openWindow(options: PageWindowOptions): Promise<PageWindow> {
-    const session = await this.#openSession();
-    const window = new PageWindow(session, logger, (document, message) => void this.#messaging.receive(document, message));
-    this.#windows.add(window);
-    window.onClosed(() => {
-      this.#windows.delete(window);
-      if (this.#windows.size === 0) this.#allClosed.emit();
-    });
-    await window.load(options, this.#scripts);
-    return window;
+  setPageHeaders(headers: Readonly<Record<string, string>>): void {
+    this.#server.headers = headers;
+  }
+
+  get displays(): readonly Display[] {
+    return [this.primaryDisplay];
+  }
+
+  get primaryDisplay(): Display {
+    return ONLY_DISPLAY;
+  }
+
+  get pointer(): Point {
+    const { x, y, width, height } = this.primaryDisplay.bounds;
+    return { x: x + width / 2, y: y + height / 2 };
+  }
+
+  get themeSource(): ThemePreference {
+    return this.#appearance.themeSource;
+  }
+
+  set themeSource(theme: ThemePreference) {
+    this.#appearance.themeSource = theme;
+  }
+
+  get shouldUseDarkColors(): boolean {
+    return this.#appearance.shouldUseDarkColors;
+  }
+
+  onThemeUpdated(listener: () => void): Disposer {
+    return this.#appearance.onUpdated(listener);
+  }
+
+  get hasTray(): boolean {
+    return false;
+  }
+
+  createTray(): Tray {
+    return { setToolTip() {}, setMenu() {}, dispose() {} };
+  }
+
+  onSuspend(): Disposer {
+    return () => {};
+  }
+
+  onResume(): Disposer {
+    return () => {};
+  }
+
+  preventDisplaySleep(): Disposer {
+    return () => {};
+  }
+
+  async openExternal(url: string): Promise<void> {
+    throw new Error(`Nothing opens ${new URL(url).protocol} addresses yet`);
   }
 
   async close(): Promise<void> {
@@ -84,8 +153,17 @@ export class DesktopShell {
     this.#server.close();
   }
 
+  async #openFrame() {
+    const session = await this.#openSession();
+    const [frame] = await Promise.all([
+      DevToolsFrame.open(session, logger),
+      this.#appearance.adopt(session).then((forget) => this.#find(session.id)?.on('closed', forget)),
+    ]);
+    return { session, frame };
+  }
+
   /** A window on its empty page. Chromium ends with its last window, so it may have to be started first. */
-  async #openSession() {
+  async #openSession(): Promise<DevToolsSession> {
     if (this.#chromium) return (await this.#chromium).openWindow();
     const launched = this.#pagePort.then((pagePort) =>
       Chromium.launch({
@@ -96,11 +174,12 @@ export class DesktopShell {
         logger,
       }),
     );
-    this.#chromium = launched.then(({ chromium }) => chromium);
-    this.#chromium.then(
-      (chromium) => {
-        chromium.browser.on('Target.detachedFromTarget', ({ sessionId }) => this.#find(sessionId)?.markClosed());
-        void chromium.ended.then(() => {
+    const chromium = launched.then(({ chromium }) => chromium);
+    this.#chromium = chromium;
+    chromium.then(
+      ({ browser, ended }) => {
+        browser.on('Target.detachedFromTarget', ({ sessionId }) => this.#find(sessionId)?.markClosed());
+        void ended.then(() => {
           this.#chromium = undefined;
           for (const window of this.windows) window.markClosed();
         });
@@ -113,6 +192,6 @@ export class DesktopShell {
   }
 
   #find(sessionId: string): PageWindow | undefined {
-    return this.windows.find(({ session }) => session.id === sessionId);
+    return this.windows.find((window) => window.shows(sessionId));
   }
 }

@@ -12,7 +12,7 @@ let first: PageWindow;
 let second: PageWindow;
 
 async function run<T>(window: PageWindow, expression: string): Promise<T> {
-  const { result, exceptionDetails } = await window.session.send('Runtime.evaluate', {
+  const { result, exceptionDetails } = await (await window.opened).send('Runtime.evaluate', {
     expression,
     awaitPromise: true,
     returnByValue: true,
@@ -31,8 +31,8 @@ beforeAll(async () => {
     chromium: process.env.ZELU_TEST_CHROMIUM as string,
   });
   const options = { path: '/~blank', bridgeScript: 'window.port = pagePort; window.words = processArguments;' };
-  first = await shell.openWindow({ ...options, scriptArguments: ['first'] });
-  second = await shell.openWindow({ ...options, scriptArguments: ['second'] });
+  first = shell.openWindow({ ...options, scriptArguments: ['first'] });
+  second = shell.openWindow({ ...options, scriptArguments: ['second'] });
   await until(async () => (await run(first, 'words[0]')) === 'first' && (await run(second, 'words[0]')) === 'second', 'both pages');
 });
 
@@ -66,7 +66,7 @@ it('rejects what nobody answers, what a handler refuses and what can not be sent
 
 it('pushes to one window or to all', async () => {
   for (const window of [first, second]) await run(window, 'window.heard = []; port.listen("test.news", (value) => heard.push(value)); 0');
-  shell.push(first, 'test.news', 'one');
+  first.push('test.news', 'one');
   shell.broadcast('test.news', 'all');
   await until(async () => (await run<string[]>(second, 'heard')).length > 0, 'the push');
   expect([await run(first, 'heard'), await run(second, 'heard')]).toEqual([['one', 'all'], ['all']]);
@@ -77,7 +77,7 @@ it('ends only the reloaded document', async () => {
   const old = first.document;
   old?.onEnd(() => ended.push('first'));
   const stop = second.document?.onEnd(() => ended.push('second'));
-  await first.reload();
+  first.reload();
   await until(() => first.document && first.document !== old, 'the new document');
   expect(ended).toEqual(['first']);
   expect(await run(first, 'words[0]')).toBe('first');
@@ -99,7 +99,7 @@ it('gives inner frames no way to the main process', async () => {
 it('carries 50 MiB there and back in two seconds, and pushes go on meanwhile', { retry: 2 }, async () => {
   const stop = shell.handle('test.echo', (bytes: Uint8Array) => bytes);
   await run(second, 'window.times = []; port.listen("test.caption", () => times.push(performance.now())); 0');
-  const captions = setInterval(() => shell.push(second, 'test.caption', 'a few words'), 100);
+  const captions = setInterval(() => second.push('test.caption', 'a few words'), 100);
   const [milliseconds, same] = await run<[number, boolean]>(
     second,
     `(async () => {

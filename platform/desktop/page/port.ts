@@ -1,6 +1,6 @@
 import { packValue, unpackValue } from '../../../common/clone.ts';
 import type { PagePort } from '../../../common/page-port.ts';
-import { BYTE_ROAD_PATH, PAGE_MESSAGE_EVENT, type PageMessage, SHELL_MESSAGE_EVENT, type ShellMessage } from './protocol.ts';
+import { BYTE_ROAD_PATH, type ChannelMessage, PAGE_MESSAGE_EVENT, SHELL_MESSAGE_EVENT, type ShellMessage } from './protocol.ts';
 
 interface Waiting {
   readonly resolve: (value: unknown) => void;
@@ -37,7 +37,7 @@ function createPagePort(): PagePort {
   const slowPushes = new Map<string, Promise<void>>();
   let nextId = 1;
 
-  const send = (message: PageMessage) =>
+  const send = (message: ChannelMessage) =>
     void window.dispatchEvent(new CustomEvent(PAGE_MESSAGE_EVENT, { detail: JSON.stringify(message) }));
 
   async function settle(id: number, answer: () => unknown): Promise<void> {

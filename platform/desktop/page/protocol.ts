@@ -14,9 +14,12 @@ export const SHELL_WORLD = 'zelu-shell';
 export const BINDING = 'zeluSend';
 export const RECEIVER = 'zeluReceive';
 
-export type PageMessage =
+export type ChannelMessage =
   /** `sizes` are those of the large byte arrays; the main process answers with addresses for them. */
   { type: 'request'; id: number; channel: string; payload: string; sizes: number[] } | { type: 'notice'; channel: string; payload: string };
+
+/** `loaded` tells that the page and all that belongs to it is there. */
+export type PageMessage = ChannelMessage | { type: 'loaded' };
 
 export type ShellMessage =
   | { type: 'collect'; id: number; tokens: string[] }

@@ -1,4 +1,4 @@
-import { BINDING, PAGE_MESSAGE_EVENT, RECEIVER, SHELL_MESSAGE_EVENT } from './protocol.ts';
+import { BINDING, PAGE_MESSAGE_EVENT, type PageMessage, RECEIVER, SHELL_MESSAGE_EVENT } from './protocol.ts';
 
 /**
  * Runs in the shell's own world of every page and passes texts between the page's port and the main process,
@@ -6,6 +6,15 @@ import { BINDING, PAGE_MESSAGE_EVENT, RECEIVER, SHELL_MESSAGE_EVENT } from './pr
  */
 if (window === window.top) {
   const scope = globalThis as unknown as Record<string, (text: string) => void>;
-  window.addEventListener(PAGE_MESSAGE_EVENT, (event) => scope[BINDING]?.((event as CustomEvent<string>).detail));
+  const send = (text: string) => scope[BINDING]?.(text);
+  window.addEventListener(PAGE_MESSAGE_EVENT, (event) => send((event as CustomEvent<string>).detail));
   scope[RECEIVER] = (detail) => void window.dispatchEvent(new CustomEvent(SHELL_MESSAGE_EVENT, { detail }));
+  window.addEventListener('load', () => send(JSON.stringify({ type: 'loaded' } satisfies PageMessage)));
+
+  // Leaving the page means closing the window, which the main process decides; a page's own reload passes.
+  let reloads = false;
+  navigation.addEventListener('navigate', ({ navigationType }) => (reloads = navigationType === 'reload'));
+  window.addEventListener('beforeunload', (event) => {
+    if (!reloads) event.preventDefault();
+  });
 }

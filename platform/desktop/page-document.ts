@@ -1,0 +1,57 @@
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import type { Logger } from '../../common/logger.ts';
+import type { DesktopWindow } from './api.ts';
+import type { DevToolsSession } from './devtools.ts';
+import { RECEIVER, type ShellMessage } from './page/protocol.ts';
+
+let nextId = 1;
+
+/** One loaded document: a reload, a navigation, a crash and closing the window end it. */
+export class PageDocument {
+  readonly id = nextId++;
+  readonly window: DesktopWindow;
+  readonly #session: DevToolsSession;
+  readonly #contextId: number;
+  readonly #endListeners: Listeners<[]>;
+  #ended = false;
+
+  constructor(window: DesktopWindow, session: DevToolsSession, contextId: number, logger: Logger) {
+    this.window = window;
+    this.#session = session;
+    this.#contextId = contextId;
+    this.#endListeners = new Listeners((failure) => logger.error('A listener to the end of a document failed:', failure));
+  }
+
+  get ended(): boolean {
+    return this.#ended;
+  }
+
+  /** Calls the listener once when the document ends, at once when it has. */
+  onEnd(listener: () => void): Disposer {
+    if (this.#ended) {
+      listener();
+      return () => {};
+    }
+    return this.#endListeners.add(listener);
+  }
+
+  send(message: ShellMessage): void {
+    if (this.#ended) return;
+    this.#session
+      .send('Runtime.callFunctionOn', {
+        executionContextId: this.#contextId,
+        functionDeclaration: `(text) => ${RECEIVER}(text)`,
+        arguments: [{ value: JSON.stringify(message) }],
+        silent: true,
+      })
+      .catch(() => {}); // The document has just gone.
+  }
+
+  end(): void {
+    if (this.#ended) return;
+    this.#ended = true;
+    this.#endListeners.emit();
+    this.#endListeners.clear();
+  }
+}

@@ -1,0 +1,89 @@
+import type { Protocol } from 'devtools-protocol';
+import type { Logger } from '../../common/logger.ts';
+import type { DesktopWindow, WindowOptions } from './api.ts';
+import type { DevToolsSession } from './devtools.ts';
+import { APPLICATION_ORIGIN, BINDING, type PageMessage, SHELL_WORLD } from './page/protocol.ts';
+import { PageDocument } from './page-document.ts';
+
+/** The shell's own scripts of every page. */
+export interface ShellScripts {
+  readonly relay: string;
+  /** Sets `shell.port`. */
+  readonly port: string;
+}
+
+export interface PageViewOptions {
+  readonly window: DesktopWindow;
+  readonly session: DevToolsSession;
+  readonly scripts: ShellScripts;
+  readonly logger: Logger;
+  readonly onMessage: (document: PageDocument, message: PageMessage) => void;
+  /** Chromium asks whether the page may be left; true lets it go. */
+  readonly onLeaving: () => Promise<boolean>;
+}
+
+/** What a window shows: its page, and the document that is loaded at the moment. */
+export class PageView {
+  readonly #options: PageViewOptions;
+  #document: PageDocument | undefined;
+  #contextId = 0;
+
+  constructor(options: PageViewOptions) {
+    this.#options = options;
+  }
+
+  get document(): PageDocument | undefined {
+    return this.#document;
+  }
+
+  async load({ path, bridgeScript, scriptArguments }: WindowOptions): Promise<void> {
+    const { session, scripts, logger, onMessage, onLeaving } = this.#options;
+    const { frameTree } = await session.send('Page.getFrameTree');
+    session.on('Runtime.executionContextCreated', ({ context }) => this.#contextCreated(context, frameTree.frame.id));
+    session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+      if (executionContextId === this.#contextId) this.end();
+    });
+    session.on('Runtime.executionContextsCleared', () => this.end());
+    session.on('Inspector.targetCrashed', () => {
+      logger.error('The process of a page has crashed');
+      this.end();
+    });
+    session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
+      if (name === BINDING && executionContextId === this.#contextId && this.#document) onMessage(this.#document, JSON.parse(payload));
+    });
+    session.on('Page.javascriptDialogOpening', async ({ type }) => {
+      if (type !== 'beforeunload') return;
+      await session.send('Page.handleJavaScriptDialog', { accept: await onLeaving() }).catch(() => {});
+    });
+    const bridge = `if (window === window.top) (() => {
+      ${scripts.port}
+      ((pagePort, processArguments) => {${bridgeScript}\n})(shell.port, ${JSON.stringify(scriptArguments)});
+    })();`;
+    await Promise.all([
+      session.send('Page.enable'),
+      session.send('Runtime.enable'),
+      session.send('Runtime.addBinding', { name: BINDING, executionContextName: SHELL_WORLD }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.relay, worldName: SHELL_WORLD }),
+      session.send('Page.addScriptToEvaluateOnNewDocument', { source: bridge }),
+    ]);
+    await session.send('Page.navigate', { url: APPLICATION_ORIGIN + path });
+  }
+
+  /** Ends the present document. */
+  end(): void {
+    this.#contextId = 0;
+    const document = this.#document;
+    this.#document = undefined;
+    document?.end();
+  }
+
+  #contextCreated(context: Protocol.Runtime.ExecutionContextDescription, mainFrame: string): void {
+    if (context.name !== SHELL_WORLD || context.auxData?.frameId !== mainFrame) return;
+    this.end();
+    const { window, session, logger } = this.#options;
+    this.#contextId = context.id;
+    this.#document = new PageDocument(window, session, context.id, logger);
+    // Chromium asks before it closes a page only if the user has done something there.
+    session.send('Runtime.evaluate', { expression: '0', contextId: context.id, userGesture: true }).catch(() => {});
+  }
+}
