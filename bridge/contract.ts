@@ -1,4 +1,5 @@
 import type { BridgeResult } from '../common/bridge-result.ts';
+import type { UiLanguageCode } from '../common/i18n/languages.ts';
 import type { ThemePreference } from '../common/theme.ts';
 import { internal, later, type Mark, type PageMethod, type Row, request } from './rows.ts';
 
@@ -79,8 +80,10 @@ export const contract = {
     readCopiedFiles: later.request(),
   },
   i18n: {
-    getLanguage: later.request(),
-    setLanguage: later.request(),
+    /** The language of menus, tray and native dialogs. */
+    getLanguage: request<() => { language: UiLanguageCode }>(),
+    /** Answers the language in force afterwards. */
+    setLanguage: request<(language: UiLanguageCode) => { language: UiLanguageCode }>(),
   },
   screenshot: { captureInteractive: later.request() },
   quickCapture: { pickFiles: later.request() },

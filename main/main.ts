@@ -1,11 +1,15 @@
 import { readFileSync } from 'node:fs';
 import { hostname, release } from 'node:os';
 import { join } from 'node:path';
+import { i18n, setupI18n } from '../common/i18n/i18n.ts';
+import { normalizeUiLanguage } from '../common/i18n/languages.ts';
 import { createLogger } from '../common/logger.ts';
 import { encodeZeluPreloadState } from '../common/preload-state.ts';
+import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell, platform } from '../platform/desktop/shell.ts';
 import { createNetwork } from '../platform/native/network.ts';
 import { ZeluRuntime } from '../platform/native/runtime.ts';
+import { registerI18nIpc } from './i18n/requests.ts';
 import { createZeluClient, type ZeluClient } from './native/client.ts';
 import { SetClientInfoRequest, SetEnvironmentError } from './services/core/messages.ts';
 import { APP_EDITION, applicationDataDirectory, appVersion, BUILD_INFO, buildDirectory, userDataPathForEdition } from './shell/identity.ts';
@@ -32,7 +36,9 @@ async function start(): Promise<void> {
   const userDataDirectory = switchValue('user-data-dir') ?? userDataPathForEdition(applicationDataDirectory(), APP_EDITION);
   const config = resolveServerRuntimeConfig(null);
 
-  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium });
+  const locale = systemLocale();
+  setupI18n([], { language: normalizeUiLanguage(locale) });
+  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches: [`--accept-lang=${locale}`] });
   const lifecycle = new Lifecycle({
     mayQuit: async () => true,
     closeWindows: () => desktop.close(),
@@ -40,12 +46,14 @@ async function start(): Promise<void> {
   });
   quitWithWindowsAndLauncher(desktop, lifecycle);
 
+  const followLanguage = registerI18nIpc(desktop);
   const window = openMainWindow(desktop, config);
 
   const runtime = createRuntime(userDataDirectory, config);
   lifecycle.onEnd(() => runtime.shutdown());
   const client = createZeluClient(runtime);
   const configured = configureCore(client, config);
+  followLanguage(() => updateClientInfo(client));
 
   // Requests that need neither a window nor a signed-in user.
   desktop.handle('window.whenReady', () => configured.then(() => {}));
@@ -83,23 +91,30 @@ async function configureCore({ core }: ZeluClient, config: ServerRuntimeConfig):
       logger.error(`[auth] The SDK rejected the server environment: ${message}`);
       return false;
     }
-    await core.setClientInfo(
-      SetClientInfoRequest.create({
-        deviceType: 'desktop_app',
-        deviceName: hostname(),
-        osVersion: `${platform()} ${release()}`,
-        appVersion: appVersion(),
-        timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
-        latitude: -1,
-        longitude: -1,
-      }),
-    );
+    await core.setClientInfo(clientInfo());
   } catch (failure) {
     logger.error('[auth] Failed to configure the SDK runtime:', failure);
     return false;
   }
   logger.info(`The core service uses ${config.apiBaseUrl} and ${config.agentApiBaseUrl}`);
   return true;
+}
+
+function clientInfo(): SetClientInfoRequest {
+  return SetClientInfoRequest.create({
+    deviceType: 'desktop_app',
+    deviceName: hostname(),
+    osVersion: `${platform()} ${release()}`,
+    appVersion: appVersion(),
+    language: i18n.language,
+    timezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
+    latitude: -1,
+    longitude: -1,
+  });
+}
+
+async function updateClientInfo({ core }: ZeluClient): Promise<void> {
+  await core.setClientInfo(clientInfo()).catch((failure) => logger.error('[auth] Failed to update the SDK client info:', failure));
 }
 
 function openMainWindow(desktop: DesktopShell, { apiBaseUrl, agentApiBaseUrl, storageScopeId }: ServerRuntimeConfig) {

@@ -26,6 +26,15 @@ function* files(path) {
   else for (const name of readdirSync(path).sort()) yield* files(join(path, name));
 }
 
+/** The language tables go into the main process as JSON text, which the engine reads faster than object code. */
+const jsonAsText = {
+  name: 'json-as-text',
+  transform: {
+    filter: { id: /\.json$/ },
+    handler: (json) => ({ code: `export default JSON.parse(${JSON.stringify(json)});`, moduleType: 'js' }),
+  },
+};
+
 /** Names the present state of all sources. */
 function sourceStamp() {
   const hash = createHash('sha256');
@@ -51,6 +60,7 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
     configFile: false,
     logLevel: quiet ? 'warn' : 'info',
     plugins: [themes],
+    json: { stringify: true, namedExports: false },
     // Chromium knows light-dark() from version 123 on.
     build: { outDir, emptyOutDir: true, target: 'chrome123', reportCompressedSize: false },
   });
@@ -74,7 +84,7 @@ export async function build({ quiet = true, packaged = true, pages = 'renderer' 
     await built.write({ file: join(buildDirectory, file), codeSplitting: false, ...output });
     await built.close();
   };
-  const forNode = [{ format: 'esm' }, { platform: 'node', external: ['better-sqlite3', 'usocket'] }];
+  const forNode = [{ format: 'esm' }, { platform: 'node', plugins: [jsonAsText], external: ['better-sqlite3', 'usocket'] }];
   const forPages = [{ format: 'iife', name: 'shell', minify: true }, { platform: 'browser' }];
   await Promise.all([
     bundle('main/main.ts', 'main.js', ...forNode),

@@ -1,0 +1,52 @@
+import { createInstance, type Module } from 'i18next';
+import { createLogger } from '../logger.ts';
+import { DEFAULT_UI_LANGUAGE, UI_LANGUAGE_CODES, UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
+import type en from './tables/en.json';
+
+declare module 'i18next' {
+  /** Lookups take the keys of the English table only, and a plural key without its suffix. */
+  interface CustomTypeOptions {
+    keySeparator: false;
+    nsSeparator: false;
+    returnNull: false;
+    resources: { translation: typeof en };
+  }
+}
+
+export const I18N_NAMESPACES = ['translation'] as const;
+
+const logger = createLogger('i18n');
+
+/** The one source of visible texts in this process. */
+export const i18n = createInstance();
+
+export interface I18nOptions {
+  readonly language?: UiLanguageCode;
+}
+
+/** Lookups work as soon as this returns. A second call only changes the language. */
+export function setupI18n(plugins: readonly Module[] = [], { language }: I18nOptions = {}): typeof i18n {
+  if (i18n.isInitialized) {
+    if (plugins.length > 0) logger.warn('setupI18n called with plugins after init; plugins ignored');
+    if (language && language !== i18n.language) void i18n.changeLanguage(language);
+    return i18n;
+  }
+  for (const plugin of plugins) i18n.use(plugin);
+  void i18n.init({
+    resources: Object.fromEntries(Object.entries(UI_LANGUAGE_REGISTRY).map(([code, { resources }]) => [code, resources])),
+    lng: language,
+    fallbackLng: DEFAULT_UI_LANGUAGE,
+    supportedLngs: UI_LANGUAGE_CODES,
+    ns: I18N_NAMESPACES,
+    defaultNS: 'translation',
+    fallbackNS: 'translation',
+    // Keys are flat: "menu.edit" is a text, and so is "menu.edit.copy".
+    keySeparator: false,
+    nsSeparator: false,
+    // Texts never become raw HTML, so values go in as they are.
+    interpolation: { escapeValue: false },
+    returnNull: false,
+    initAsync: false,
+  });
+  return i18n;
+}

@@ -1,0 +1,77 @@
+import de from './tables/de.json';
+import en from './tables/en.json';
+import es from './tables/es.json';
+import fr from './tables/fr.json';
+import it from './tables/it.json';
+import ja from './tables/ja.json';
+import ko from './tables/ko.json';
+import ptBr from './tables/pt-BR.json';
+import zhHans from './tables/zh-Hans.json';
+import zhHant from './tables/zh-Hant.json';
+import zhHantHk from './tables/zh-Hant-HK.json';
+
+/** The languages that Zelu speaks, and how any locale maps to one of them. */
+
+export interface UiLanguage {
+  /** A BCP 47 tag, the same as the entry's key. */
+  readonly code: string;
+  /** In English. */
+  readonly name: string;
+  /** In the language itself, as the language menu shows it. */
+  readonly nativeName: string;
+  readonly direction: 'ltr' | 'rtl';
+  readonly resources: { readonly translation: Readonly<Record<string, string>> };
+}
+
+function language<C extends string>(code: C, name: string, nativeName: string, translation: Readonly<Record<string, string>>) {
+  return { code, name, nativeName, direction: 'ltr', resources: { translation } } satisfies UiLanguage;
+}
+
+/** In the order in which the language menu lists them. */
+export const UI_LANGUAGE_REGISTRY = {
+  en: language('en', 'English', 'English', en),
+  'zh-Hans': language('zh-Hans', 'Chinese (Simplified)', '简体中文', zhHans),
+  'zh-Hant': language('zh-Hant', 'Chinese (Traditional)', '繁體中文', zhHant),
+  'zh-Hant-HK': language('zh-Hant-HK', 'Chinese (Traditional, Hong Kong)', '繁體中文（香港）', zhHantHk),
+  ja: language('ja', 'Japanese', '日本語', ja),
+  de: language('de', 'German', 'Deutsch', de),
+  es: language('es', 'Spanish', 'Español', es),
+  fr: language('fr', 'French', 'Français', fr),
+  it: language('it', 'Italian', 'Italiano', it),
+  ko: language('ko', 'Korean', '한국어', ko),
+  'pt-BR': language('pt-BR', 'Portuguese (Brazil)', 'Português (Brasil)', ptBr),
+} satisfies Record<string, UiLanguage>;
+
+export type UiLanguageCode = keyof typeof UI_LANGUAGE_REGISTRY;
+
+export const DEFAULT_UI_LANGUAGE = 'en' satisfies UiLanguageCode;
+export const SUPPORTED_UI_LANGUAGES = Object.values(UI_LANGUAGE_REGISTRY);
+export const UI_LANGUAGE_CODES: readonly UiLanguageCode[] = SUPPORTED_UI_LANGUAGES.map(({ code }) => code);
+
+export function isUiLanguageCode(value: string): value is UiLanguageCode {
+  return Object.hasOwn(UI_LANGUAGE_REGISTRY, value);
+}
+
+/** The language for any locale. What is no valid language tag, or names a language that Zelu lacks, gives English. */
+export function normalizeUiLanguage(value: string | null | undefined): UiLanguageCode {
+  const locale = likelyLocale(value);
+  if (locale?.language === 'zh') {
+    if (locale.script !== 'Hant') return 'zh-Hans';
+    return locale.region === 'HK' || locale.region === 'MO' ? 'zh-Hant-HK' : 'zh-Hant';
+  }
+  if (locale?.language === 'pt') return 'pt-BR';
+  return locale && isUiLanguageCode(locale.language) ? locale.language : DEFAULT_UI_LANGUAGE;
+}
+
+export function uiLanguageDirection(language: string | null | undefined): UiLanguage['direction'] {
+  return UI_LANGUAGE_REGISTRY[normalizeUiLanguage(language)].direction;
+}
+
+/** The locale with the script and region that it implies: "zh-TW" is written in traditional characters. */
+function likelyLocale(value: string | null | undefined): Intl.Locale | undefined {
+  try {
+    return value ? new Intl.Locale(value).maximize() : undefined;
+  } catch {
+    return undefined;
+  }
+}
