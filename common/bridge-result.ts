@@ -15,3 +15,5 @@ export type StreamPush<Batch> = { readonly subscriptionId: string; readonly type
 export type StreamEnd =
   | { readonly subscriptionId: string; readonly type: 'completed' }
   | { readonly subscriptionId: string; readonly type: 'failed'; readonly message: string };
+
+export const failure = (reason: string, message: string): BridgeFailure => ({ ok: false, reason, message });

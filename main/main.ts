@@ -9,6 +9,7 @@ import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell, platform } from '../platform/desktop/shell.ts';
 import { createNetwork } from '../platform/native/network.ts';
 import { ZeluRuntime } from '../platform/native/runtime.ts';
+import { PageRequests } from './bridge/requests.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
 import { createZeluClient, type ZeluClient } from './native/client.ts';
 import { SetClientInfoRequest, SetEnvironmentError } from './services/core/messages.ts';
@@ -46,7 +47,8 @@ async function start(): Promise<void> {
   });
   quitWithWindowsAndLauncher(desktop, lifecycle);
 
-  const followLanguage = registerI18nIpc(desktop);
+  const requests = new PageRequests(desktop);
+  const followLanguage = registerI18nIpc(requests);
   const window = openMainWindow(desktop, config);
 
   const runtime = createRuntime(userDataDirectory, config);
@@ -56,11 +58,12 @@ async function start(): Promise<void> {
   followLanguage(() => updateClientInfo(client));
 
   // Requests that need neither a window nor a signed-in user.
-  desktop.handle('window.whenReady', () => configured.then(() => {}));
+  requests.handle('window.whenReady', () => configured.then(() => {}));
 
   // The sign-in, and what follows the signed-in user.
 
   await Promise.all([window, configured]);
+  for (const channel of requests.endStartUp()) logger.error(`Nothing answers "${channel}", although pages are offered it`);
 }
 
 function quitWithWindowsAndLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {

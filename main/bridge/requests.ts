@@ -1,7 +1,8 @@
-import type { Channel, RowOf } from '../../bridge/contract.ts';
-import type { Mark, Push, Request } from '../../bridge/rows.ts';
-import type { PageDocument } from '../../platform/desktop/shell.ts';
+import { type Channel, contract, type RowOf } from '../../bridge/contract.ts';
+import type { Mark, Push, Request, Row } from '../../bridge/rows.ts';
+import type { DesktopShell, PageDocument } from '../../platform/desktop/shell.ts';
 
+type RequestChannel = Channel<'request' | 'notice'>;
 type Answer<R> = R extends Request<Mark, infer F> ? ReturnType<F> | Promise<Awaited<ReturnType<F>>> : unknown;
 
 /**
@@ -10,10 +11,68 @@ type Answer<R> = R extends Request<Mark, infer F> ? ReturnType<F> | Promise<Awai
  * Payloads come from pages, so each handler checks its own. What a handler throws rejects the page's call.
  */
 export interface RequestRegistry {
-  handle<C extends Channel<'request' | 'notice'>>(channel: C, handler: (payload: unknown, sender: PageDocument) => Answer<RowOf<C>>): void;
+  handle<C extends RequestChannel>(channel: C, handler: (payload: unknown, sender: PageDocument) => Answer<RowOf<C>>): void;
 }
 
 /** Where the main process pushes to the pages of all windows. */
 export interface PageBroadcast {
   broadcast<C extends Channel<'push'>>(channel: C, value?: RowOf<C> extends Push<Mark, infer V> ? V : never): void;
+}
+
+type Handler = (payload: unknown, sender: PageDocument) => unknown;
+
+/** The handler of one channel, or the requests that wait for it. */
+interface Slot {
+  handler?: Handler;
+  readonly awaited: Promise<Handler>;
+  readonly provide: (handler: Handler) => void;
+  readonly refuse: (failure: Error) => void;
+}
+
+function emptySlot(): Slot {
+  let settle: Pick<Slot, 'provide' | 'refuse'> | undefined;
+  const awaited = new Promise<Handler>((provide, refuse) => {
+    settle = { provide, refuse };
+  });
+  awaited.catch(() => {});
+  return { awaited, ...(settle as Pick<Slot, 'provide' | 'refuse'>) };
+}
+
+/**
+ * The registry behind all windows. Pages may ask from their first script on, while the main process is still starting:
+ * a request that comes before its handler waits for it until start-up has ended.
+ */
+export class PageRequests implements RequestRegistry {
+  readonly #slots = new Map<string, Slot>();
+
+  constructor(desktop: Pick<DesktopShell, 'handle'>) {
+    for (const channel of offeredRequests()) {
+      const slot = emptySlot();
+      this.#slots.set(channel, slot);
+      desktop.handle(channel, (payload: unknown, sender) =>
+        slot.handler ? slot.handler(payload, sender) : slot.awaited.then((handler) => handler(payload, sender)),
+      );
+    }
+  }
+
+  handle<C extends RequestChannel>(channel: C, handler: (payload: unknown, sender: PageDocument) => Answer<RowOf<C>>): void {
+    const slot = this.#slots.get(channel);
+    if (!slot) throw new Error(`Pages know nothing of "${channel}"`);
+    if (slot.handler) throw new Error(`"${channel}" has a handler already`);
+    slot.handler = handler;
+    slot.provide(handler);
+  }
+
+  /** Start-up has ended, or failed: refuses what no handler has come for, and answers those channels. */
+  endStartUp(): string[] {
+    const unanswered = [...this.#slots].filter(([, { handler }]) => !handler);
+    for (const [channel, { refuse }] of unanswered) refuse(new Error(`Nothing answers "${channel}"`));
+    return unanswered.map(([channel]) => channel);
+  }
+}
+
+function offeredRequests(): string[] {
+  return Object.entries(contract).flatMap(([namespace, rows]) =>
+    Object.entries<Row>(rows).flatMap(([name, { kind, mark }]) => (kind !== 'push' && mark !== 'later' ? `${namespace}.${name}` : [])),
+  );
 }

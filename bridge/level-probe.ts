@@ -1,0 +1,53 @@
+import type { Disposer } from '../common/disposers.ts';
+
+export type LevelProbeTarget = 'microphone' | 'system-audio';
+export type LevelProbeStart = { readonly ok: true } | { readonly ok: false; readonly reason: 'recording' | 'unsupported' };
+export type LevelProbeSample =
+  | {
+      readonly kind: 'level';
+      readonly target: LevelProbeTarget;
+      readonly micRms: number;
+      readonly micPeak: number;
+      readonly systemTapActive: boolean;
+      readonly systemAudioUnavailable: boolean;
+      readonly framesProcessed: number;
+      readonly activeInputDevice: string | null;
+    }
+  | { readonly kind: 'stopped'; readonly target: LevelProbeTarget };
+
+interface LevelProbe {
+  startLevelProbe(uid?: string | null, target?: LevelProbeTarget): Promise<LevelProbeStart>;
+  stopLevelProbe(): Promise<void>;
+  onLevelProbe(listener: (sample: LevelProbeSample) => void): Disposer;
+}
+
+/** Keeps `stopLevelProbe` from the page, and stops the probe itself when the page's last listener leaves. */
+export function withManagedLevelProbe({ startLevelProbe, stopLevelProbe, onLevelProbe, ...others }: LevelProbe) {
+  let isRunning = false;
+  let listeners = 0;
+  return {
+    ...others,
+    async startLevelProbe(uid?: string | null, target: LevelProbeTarget = 'microphone') {
+      const answer = await startLevelProbe(uid, target);
+      isRunning = answer.ok;
+      return answer;
+    },
+    onLevelProbe(listener: (sample: LevelProbeSample) => void) {
+      let isListening = true;
+      listeners++;
+      const remove = onLevelProbe((sample) => {
+        if (sample.kind === 'stopped') isRunning = false;
+        listener(sample);
+      });
+      return () => {
+        if (!isListening) return;
+        isListening = false;
+        remove();
+        listeners--;
+        if (listeners > 0 || !isRunning) return;
+        isRunning = false;
+        stopLevelProbe().catch(() => {});
+      };
+    },
+  };
+}

@@ -1,0 +1,5 @@
+/** The text of a failure for people and logs: its message, else the fallback, else whatever it says as text. */
+export function describeError(error: unknown, fallback?: string): string {
+  const message = typeof error === 'object' && error !== null && 'message' in error ? String(error.message).trim() : '';
+  return message || (fallback ?? String(error));
+}

@@ -1,0 +1,89 @@
+import { type BridgeResult, failure, type StreamPush } from '../../common/bridge-result.ts';
+import { describeError } from '../../common/describe-error.ts';
+import { Disposers } from '../../common/disposers.ts';
+import type { DesktopWindow } from '../../platform/desktop/api.ts';
+import type { PageDocument } from '../../platform/desktop/shell.ts';
+import type { Disposer, StreamEvent } from '../native/service-channel.ts';
+import { checked, unavailable } from './answers.ts';
+import { isRecord, toSubscriptionId, valid } from './payload.ts';
+
+/** The loaded document that a stream belongs to. */
+export type StreamOwner = Pick<PageDocument, 'id' | 'onEnd'> & { readonly window: Pick<DesktopWindow, 'push'> };
+
+/**
+ * The open streams of one kind, each for the document that asked for it under a name of its own.
+ * A stream is in the table exactly while it is open; leaving the table cancels its native side.
+ */
+export class PageStreams<Batch> {
+  readonly #open = new Map<string, Disposers>();
+  readonly #channel: string;
+  readonly #origin: string;
+
+  /** `channel` takes the pushes of all these streams; `origin` names the feature in reports. */
+  constructor(channel: string, origin: string) {
+    this.#channel = channel;
+    this.#origin = origin;
+  }
+
+  /** Opens a native stream for the document. Its first pushes may come before this answer has arrived. */
+  subscribe(
+    owner: StreamOwner,
+    subscriptionId: string,
+    subscribe: (callback: (event: StreamEvent<Batch>) => void) => Disposer,
+  ): BridgeResult<{ subscriptionId: string }> {
+    const key = keyOf(owner, subscriptionId);
+    if (this.#open.has(key)) return failure('already-subscribed', 'subscriptionId is already active');
+    const stream = new Disposers();
+    this.#open.set(key, stream);
+    const close = () => this.#close(key, stream);
+    const push = (record: StreamPush<Batch>) => {
+      if (this.#open.get(key) !== stream) return;
+      try {
+        owner.window.push(this.#channel, record);
+      } catch {
+        close();
+      }
+    };
+    stream.add(owner.onEnd(close));
+    try {
+      // When the stream has ended meanwhile, this disposer runs at once.
+      stream.add(
+        subscribe((event) => {
+          if (event.type === 'message') return push({ subscriptionId, type: 'batch', batch: event.value });
+          if (event.type === 'completed') push({ subscriptionId, type: 'completed' });
+          else push({ subscriptionId, type: 'failed', message: describeError(event.error) });
+          close();
+        }),
+      );
+    } catch (error) {
+      close();
+      return unavailable(error, this.#origin);
+    }
+    return { ok: true, subscriptionId };
+  }
+
+  /** Answers the page's unsubscribe request. Unknown names succeed: what was to end has ended. */
+  readonly unsubscribe = checked(
+    (payload) => toSubscriptionId(valid(isRecord, payload).subscriptionId),
+    'invalid subscriptionId',
+    (subscriptionId, owner: StreamOwner): BridgeResult => {
+      const key = keyOf(owner, subscriptionId);
+      const stream = this.#open.get(key);
+      if (stream) this.#close(key, stream);
+      return { ok: true };
+    },
+  );
+
+  /** Closes all streams and tells no page. */
+  dispose(): void {
+    for (const [key, stream] of [...this.#open]) this.#close(key, stream);
+  }
+
+  #close(key: string, stream: Disposers): void {
+    if (this.#open.get(key) !== stream) return;
+    this.#open.delete(key);
+    stream.dispose();
+  }
+}
+
+const keyOf = (owner: StreamOwner, subscriptionId: string) => `${owner.id}:${subscriptionId}`;

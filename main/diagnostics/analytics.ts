@@ -1,0 +1,16 @@
+/**
+ * What the main process reports of its use and its failures. Analytics hasn't been built yet, so nothing is sent;
+ * features report already, and neither function ever fails.
+ */
+
+export const ANALYTICS_EVENTS = {
+  AGENT_STREAM_RECONNECTED: 'agent_stream_reconnected',
+  NOTIFICATION_OPENED: 'notification_opened',
+} as const;
+
+type AnalyticsEvent = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];
+
+export function captureMainEvent(_event: AnalyticsEvent, _properties: Readonly<Record<string, unknown>>): void {}
+
+/** `error_origin` names the feature and the step, such as "chat-send-message". */
+export function captureMainException(_error: unknown, _context: { readonly error_origin: string }): void {}
