@@ -1,5 +1,6 @@
 import type { BridgeResult } from '../common/bridge-result.ts';
 import type { UiLanguageCode } from '../common/i18n/languages.ts';
+import type { EmailCodeAnswer, SignInAnswer, SignInState } from '../common/sign-in.ts';
 import type { ThemePreference } from '../common/theme.ts';
 import { internal, later, type Mark, type PageMethod, type Row, request } from './rows.ts';
 
@@ -94,18 +95,18 @@ export const contract = {
     onChanged: later.push(),
   },
   auth: {
-    getState: later.request(),
-    onStateChanged: later.push(),
-    revalidate: later.request(),
+    getState: later.request<() => SignInState>(),
+    onStateChanged: later.push<SignInState>(),
+    revalidate: later.request<() => SignInState>(),
     getAccessToken: later.request<() => string | null>(),
     refreshAccessToken: later.request<() => string | null>(),
-    sendEmailCode: later.request(),
-    loginEmail: later.request(),
-    loginGoogle: later.request(),
-    loginApple: later.request(),
+    sendEmailCode: later.request<(request: { email: string }) => EmailCodeAnswer>(),
+    loginEmail: later.request<(request: { email: string; code: string }) => SignInAnswer>(),
+    loginGoogle: later.request<() => SignInAnswer>(),
+    loginApple: later.request<() => SignInAnswer>(),
     cancelGoogleLogin: later.request<() => void>(),
     cancelAppleLogin: later.request<() => void>(),
-    logout: later.request(),
+    logout: later.request<() => SignInState>(),
     logoutOtherDevices: later.request(),
     edit: later.request(),
   },

@@ -97,7 +97,8 @@ for (let layer = 0; layer < 3; layer++) {
     [420, 26, 0.72],
     [520, 8, 0.6],
   ][layer];
-  for (let each = 0; each < count; each++) stroke(HEIGHT * between(-0.02, 1.02), Math.round(between(thick * 0.4, thick)), strength * between(0.5, 1));
+  for (let each = 0; each < count; each++)
+    stroke(HEIGHT * between(-0.02, 1.02), Math.round(between(thick * 0.4, thick)), strength * between(0.5, 1));
 }
 
 function chunk(type, data) {

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo, useRef } from 'react';
-import { prefersReducedMotion } from '../ui/motion.ts';
+import { prefersReducedMotion } from '../ui/reduced-motion.ts';
 import styles from './entry-reveal-text.module.css';
 
 /** Seconds and pixels of the reveal. The starts spread over the same time, however long the sentence is. */

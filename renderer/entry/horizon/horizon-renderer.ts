@@ -1,4 +1,4 @@
-import { prefersReducedMotion } from '../../ui/motion.ts';
+import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import { createFullscreenProgram, createTexture } from './fullscreen-program.ts';
 import type { HorizonLook } from './horizon-look.ts';
 import { HORIZON_FRAG } from './horizon-shader.ts';
@@ -47,13 +47,13 @@ export function createHorizonRenderer(canvas: HTMLCanvasElement, image: HTMLImag
   let progress = look.revealSeconds === 0 || prefersReducedMotion() ? 1 : 0;
   const start = performance.now();
 
-  const fit = () => {
+  const resize = () => {
     canvas.width = Math.round(canvas.clientWidth * ratio);
     canvas.height = Math.round(canvas.clientHeight * ratio);
     isDirty = true;
   };
-  fit();
-  const resizes = new ResizeObserver(fit);
+  resize();
+  const resizes = new ResizeObserver(resize);
   resizes.observe(canvas);
 
   createTexture(gl, 0);

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import PAINTING_ART from '../onboarding-painting.png';
-import styles from './onboarding-horizon.module.css';
 import type { HorizonLook } from './horizon-look.ts';
 import { createHorizonRenderer } from './horizon-renderer.ts';
+import styles from './onboarding-horizon.module.css';
 
 function useArtwork(): HTMLImageElement {
   const [image] = useState(() => {
@@ -27,5 +27,7 @@ export function OnboardingHorizon({ look }: { look: HorizonLook }) {
     return dispose ?? undefined;
   }, [image, look]);
 
-  return hasFailed ? null : <canvas ref={canvas} className={styles.horizon} aria-hidden="true" />;
+  if (hasFailed) return null;
+  // biome-ignore lint/a11y/noAriaHiddenOnFocusable: a canvas without a tab index takes no focus
+  return <canvas ref={canvas} className={styles.horizon} aria-hidden="true" />;
 }
