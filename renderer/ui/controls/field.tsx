@@ -1,0 +1,37 @@
+import type { ComponentProps } from 'react';
+import { classNames } from '../class-names.ts';
+import styles from './field.module.css';
+
+interface FieldLook {
+  fieldSize?: 'md' | 'sm';
+  tone?: 'default' | 'error';
+}
+
+export type InputProps = FieldLook & ComponentProps<'input'>;
+
+export function Input({ fieldSize = 'md', tone = 'default', className, ...attributes }: InputProps) {
+  return (
+    <input
+      type="text"
+      className={classNames(styles.field, styles.input, className)}
+      data-size={fieldSize}
+      data-tone={tone}
+      {...attributes}
+    />
+  );
+}
+
+export type TextareaProps = FieldLook & { fixedHeight?: 'medium' | 'long' } & ComponentProps<'textarea'>;
+
+/** A text field of several lines. Without a fixed height the user may make it higher. */
+export function Textarea({ fieldSize = 'md', tone = 'default', fixedHeight, className, ...attributes }: TextareaProps) {
+  return (
+    <textarea
+      className={classNames(styles.field, styles.area, className)}
+      data-size={fieldSize}
+      data-tone={tone}
+      data-height={fixedHeight}
+      {...attributes}
+    />
+  );
+}

@@ -1,0 +1,1 @@
+export function buildPages(folder: string, outDir: string): Promise<void>;
