@@ -1,0 +1,196 @@
+import { isEqual } from '../../common/equal.ts';
+import { createLogger } from '../../common/logger.ts';
+
+/**
+ * What a page knows of the servers, by the key of each query. Data stays until newer data is there: a read never
+ * empties an entry. Only the newest read of a key may change it, and a read that fails without an answer of the
+ * server is repeated for as long as somebody shows the query.
+ */
+
+const logger = createLogger('query');
+
+/** Reads of one key within this time share a request. */
+const SHARED_MS = 2000;
+/** The user's return to the window reads a query again at most this often. */
+const FOCUS_MS = 5000;
+const NETWORK_RETRY_BASE_MS = 1000;
+const NETWORK_RETRY_MAX_MS = 5000;
+
+/** How one query is kept current; these hold in addition to its revalidation by events. */
+export interface CacheSettings {
+  /** Shows the data of the previous arguments until that of the new ones is there. On by default. */
+  readonly keepPreviousData?: boolean;
+  /** On by default. Turn it off where many queries are on screen at once. */
+  readonly revalidateOnFocus?: boolean;
+  /** On by default. */
+  readonly revalidateOnMount?: boolean;
+  /** Reads again at this interval while the page is visible. */
+  readonly refreshInterval?: number;
+}
+
+export interface QueryState {
+  readonly data: unknown;
+  readonly error: unknown;
+  /** There is no data yet, and the server hasn't refused to give it. */
+  readonly isLoading: boolean;
+  readonly isValidating: boolean;
+  /** Rises with each clearing: nothing of an earlier epoch may be shown. */
+  readonly epoch: number;
+}
+
+/** A query on screen. */
+export interface MountedQuery {
+  fetch(): unknown;
+  settings(): CacheSettings;
+  onChange(): void;
+}
+
+interface Read {
+  readonly startedAt: number;
+  readonly result: Promise<unknown>;
+  failed: boolean;
+}
+
+interface Entry {
+  state: QueryState;
+  readonly mounted: Set<MountedQuery>;
+  /** The newest read. An older one, or one from before a change or clearing, changes nothing any more. */
+  read?: Read;
+  retries: number;
+  retryTimer?: ReturnType<typeof setTimeout>;
+  focusedAt: number;
+}
+
+/** True for a failure that a server has answered. Other failures go by that name to be treated alike. */
+export function isZeluApiError(error: unknown): boolean {
+  return typeof error === 'object' && error !== null && (error as { name?: unknown }).name === 'ZeluApiError';
+}
+
+export class QueryCache {
+  readonly #entries = new Map<string, Entry>();
+  #initial: QueryState = { data: undefined, error: undefined, isLoading: true, isValidating: false, epoch: 0 };
+
+  stateOf(id: string): QueryState {
+    return this.#entries.get(id)?.state ?? this.#initial;
+  }
+
+  get epoch(): number {
+    return this.#initial.epoch;
+  }
+
+  /** Adds a query on screen and reads it, unless its settings say no. */
+  mount(id: string, query: MountedQuery): () => void {
+    const entry = this.#entry(id);
+    entry.mounted.add(query);
+    if (query.settings().revalidateOnMount !== false) this.readShared(id, query.fetch);
+    return () => {
+      entry.mounted.delete(query);
+      if (entry.mounted.size > 0) return;
+      clearTimeout(entry.retryTimer);
+      entry.retries = 0;
+    };
+  }
+
+  /** Starts a new read and answers its own outcome. Nobody has to wait for it. */
+  read(id: string, fetch: () => unknown): Promise<unknown> {
+    const entry = this.#entry(id);
+    clearTimeout(entry.retryTimer);
+    const result = (async () => fetch())();
+    const read: Read = { startedAt: Date.now(), result, failed: false };
+    entry.read = read;
+    this.#set(entry, { isValidating: true, isLoading: entry.state.data === undefined });
+    result.then(
+      (data) => {
+        if (entry.read === read) this.#succeed(entry, data);
+      },
+      (failure) => {
+        read.failed = true;
+        if (entry.read === read) this.#fail(id, entry, failure);
+      },
+    );
+    return result;
+  }
+
+  /** Joins a read that has just begun or is still under way, or starts one. */
+  readShared(id: string, fetch: () => unknown): Promise<unknown> {
+    const { read, state } = this.#entry(id);
+    const isCurrent = read && !read.failed && (state.isValidating || Date.now() - read.startedAt < SHARED_MS);
+    return isCurrent ? read.result : this.read(id, fetch);
+  }
+
+  /** Puts data in place without a read. What a read under way brings is older, and is dropped. */
+  write(id: string, data: unknown): void {
+    const entry = this.#entry(id);
+    entry.read = undefined;
+    this.#set(entry, { data, error: undefined, isLoading: false, isValidating: false });
+  }
+
+  /** Forgets everything and reads nothing. */
+  clear(): void {
+    this.#initial = { ...this.#initial, epoch: this.epoch + 1 };
+    for (const [id, entry] of this.#entries) {
+      clearTimeout(entry.retryTimer);
+      entry.read = undefined;
+      entry.retries = 0;
+      if (entry.mounted.size === 0) this.#entries.delete(id);
+      else this.#set(entry, { ...this.#initial, isLoading: false });
+    }
+  }
+
+  /** Reads everything on screen that `wants` it. */
+  readMounted(wants: (settings: CacheSettings) => boolean = () => true): void {
+    for (const [id, { mounted }] of this.#entries) {
+      const query = [...mounted].find((query) => wants(query.settings()));
+      if (query) this.readShared(id, query.fetch);
+    }
+  }
+
+  /** The user has come back to the window. */
+  readFocused(): void {
+    const now = Date.now();
+    for (const [id, entry] of this.#entries) {
+      const query = [...entry.mounted].find((query) => query.settings().revalidateOnFocus !== false);
+      if (!query || now - entry.focusedAt < FOCUS_MS) continue;
+      entry.focusedAt = now;
+      this.readShared(id, query.fetch);
+    }
+  }
+
+  #entry(id: string): Entry {
+    let entry = this.#entries.get(id);
+    if (!entry) {
+      entry = { state: this.#initial, mounted: new Set(), retries: 0, focusedAt: 0 };
+      this.#entries.set(id, entry);
+    }
+    return entry;
+  }
+
+  #set(entry: Entry, change: Partial<QueryState>): void {
+    entry.state = { ...entry.state, ...change };
+    for (const query of [...entry.mounted]) query.onChange();
+  }
+
+  #succeed(entry: Entry, data: unknown): void {
+    entry.retries = 0;
+    // The same data stays the same object, so that nothing is drawn again for it.
+    const news = isEqual(data, entry.state.data) ? entry.state.data : data;
+    this.#set(entry, { data: news, error: undefined, isLoading: false, isValidating: false });
+  }
+
+  #fail(id: string, entry: Entry, error: unknown): void {
+    const isFinal = isZeluApiError(error);
+    const isNew = String(error) !== String(entry.state.error);
+    this.#set(entry, { error, isLoading: !isFinal && entry.state.data === undefined, isValidating: false });
+    if (isFinal) {
+      entry.retries = 0;
+      return;
+    }
+    // A mistake in our own code looks like a lost connection to the user, so it must show here.
+    if (isNew) logger.warn(`Reading ${id} failed, trying again:`, error);
+    const wait = Math.min(NETWORK_RETRY_MAX_MS, NETWORK_RETRY_BASE_MS * 2 ** entry.retries++);
+    entry.retryTimer = setTimeout(() => {
+      const [query] = entry.mounted;
+      if (query) this.read(id, query.fetch);
+    }, wait);
+  }
+}

@@ -1,0 +1,21 @@
+import { getZeluQueryOperationKey, type Operation } from '../../common/server/operations.ts';
+
+/** What names a query's data: the operation and its arguments. */
+export type QueryKey = readonly ['zelu-query', operationKey: string, args: readonly unknown[]];
+
+export function createZeluQueryKey(operation: Operation, ...args: unknown[]): QueryKey {
+  return ['zelu-query', getZeluQueryOperationKey(operation), args];
+}
+
+export function isZeluQueryKey(key: unknown): key is QueryKey {
+  return Array.isArray(key) && key[0] === 'zelu-query';
+}
+
+const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** The same text for equal keys, whatever the order of their fields. */
+export function serializeKey(key: QueryKey): string {
+  return JSON.stringify(key, (_, value) =>
+    isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value,
+  );
+}
