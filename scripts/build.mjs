@@ -61,8 +61,15 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
     logLevel: quiet ? 'warn' : 'info',
     plugins: [themes],
     json: { stringify: true, namedExports: false },
-    // Chromium knows light-dark() from version 123 on.
-    build: { outDir, emptyOutDir: true, target: 'chrome123', reportCompressedSize: false },
+    build: {
+      outDir,
+      emptyOutDir: true,
+      // Chromium knows light-dark() from version 123 on.
+      target: 'chrome123',
+      reportCompressedSize: false,
+      // Packages mark their components with "use client", which means nothing here.
+      rolldownOptions: { checks: { moduleLevelDirective: false } },
+    },
   });
 }
 

@@ -3,6 +3,7 @@ export { Choices } from './choices.tsx';
 export { Colors } from './colors.tsx';
 export { Fields } from './fields.tsx';
 export { Loading } from './loading.tsx';
+export { Menus } from './menus.tsx';
 export { PageButtons } from './page-buttons.tsx';
 export { Tags } from './tags.tsx';
 export { Type } from './type.tsx';

@@ -1,0 +1,68 @@
+import type { DropdownMenu } from 'radix-ui';
+import { type ComponentProps, createContext, type MouseEvent, type SyntheticEvent, useRef, useState } from 'react';
+
+/** How every menu of the kit opens, keeps its distance from the window's edges and gives the focus back. */
+
+export type MenuActivation = 'pointerDown' | 'click';
+
+interface MenuOptions {
+  /** With "click", the menu opens when the button of the mouse is released. */
+  activation: MenuActivation;
+  disabled?: boolean;
+  onOpenChange?: (open: boolean) => void;
+}
+
+export function useMenu({ activation, disabled = false, onOpenChange }: MenuOptions) {
+  const trigger = useRef<HTMLButtonElement>(null);
+  const [open, setOpen] = useState(false);
+  const change = (next: boolean) => {
+    setOpen(next);
+    if (next !== open) onOpenChange?.(next);
+  };
+  const toggleOnClick: Partial<ComponentProps<'button'>> = {
+    // The primitive opens on the press, unless somebody has handled it.
+    onPointerDown: (event) => {
+      if (isPlainPress(event)) event.preventDefault();
+    },
+    onClick: (event) => {
+      if (!disabled && !event.defaultPrevented && isPlainPress(event)) change(!open);
+    },
+  };
+  return {
+    root: { modal: false, open, onOpenChange: change },
+    trigger: { ref: trigger, disabled, ...(activation === 'click' && toggleOnClick) },
+    panel: {
+      ...panelProps,
+      // Focus on the trigger is no reason to close: its own click does that.
+      onFocusOutside: (event) => {
+        if (trigger.current?.contains(event.target as Node)) event.preventDefault();
+      },
+    } satisfies ComponentProps<typeof DropdownMenu.Content>,
+    /** Runs what the user chose, with the focus back on the trigger: a dialog that opens now returns it there. */
+    run(command: () => void) {
+      trigger.current?.focus({ preventScroll: true });
+      command();
+    },
+  };
+}
+
+const isPlainPress = (event: MouseEvent) => event.button === 0 && !event.ctrlKey;
+
+/** The part of the page that a menu belongs to must not take the menu's clicks for its own. */
+const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();
+
+export const panelProps = {
+  loop: true,
+  collisionPadding: 12,
+  onClick: stopPropagation,
+  onContextMenu: (event) => {
+    event.preventDefault();
+    event.stopPropagation();
+  },
+  onCloseAutoFocus: (event) => {
+    if (document.activeElement !== document.body) event.preventDefault();
+  },
+} satisfies ComponentProps<typeof DropdownMenu.Content>;
+
+/** Gives the rows of a menu its way to run a command. */
+export const RunCommand = createContext((command: () => void) => command());
