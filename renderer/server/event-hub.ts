@@ -1,0 +1,88 @@
+import type { Disposer } from '../../common/disposers.ts';
+
+/** The agent's events in this page: taken once from `window.zelu`, handed to any number of listeners. */
+
+/** An event of one module: the object it is about, what happened to it, and the payload under the name of that case. */
+export interface ModuleEvent {
+  readonly header?: { readonly objectId: string };
+  readonly kind?: { readonly $case: string; readonly [payload: string]: unknown };
+}
+
+const MODULE_METHODS = [
+  'onTask',
+  'onTodo',
+  'onChat',
+  'onListening',
+  'onCapture',
+  'onEditor',
+  'onResource',
+  'onCard',
+  'onConnector',
+  'onInsight',
+  'onTopic',
+  'onProactive',
+  'onSidekick',
+] as const;
+
+type Subscribe<T extends unknown[]> = (listener: (...event: T) => void) => Disposer;
+
+export type ZeluEventHub = { readonly [M in (typeof MODULE_METHODS)[number]]: Subscribe<[ModuleEvent]> } & {
+  /** The connection to the events was lost. */
+  readonly onDisconnect: Subscribe<[]>;
+  /** It is there again. Some events may have been missed. */
+  readonly onReconnected: Subscribe<[]>;
+  readonly dispose: Disposer;
+};
+
+/** The namespace `events` of `window.zelu`. What nothing answers yet is missing there. */
+export type EventsBridge = { readonly [M in (typeof MODULE_METHODS)[number]]?: Subscribe<[ModuleEvent]> } & {
+  readonly onSignal?: Subscribe<['disconnect' | 'reconnected']>;
+};
+
+/** A set of listeners: the same function is in it once, however often it was added. */
+class Channel<T extends unknown[]> {
+  readonly #listeners = new Set<(...event: T) => void>();
+
+  readonly add: Subscribe<T> = (listener) => {
+    this.#listeners.add(listener);
+    return () => void this.#listeners.delete(listener);
+  };
+
+  /** Who joins or leaves during a delivery changes only the next one. */
+  readonly deliver = (...event: T): void => {
+    for (const listener of [...this.#listeners]) {
+      try {
+        listener(...event);
+      } catch (failure) {
+        console.error('zelu-event-hub listener threw', failure);
+      }
+    }
+  };
+}
+
+export function createZeluEventHub(bridge: EventsBridge = {}): ZeluEventHub {
+  const disconnect = new Channel<[]>();
+  const reconnected = new Channel<[]>();
+  const subscriptions = [bridge.onSignal?.((signal) => (signal === 'reconnected' ? reconnected : disconnect).deliver())];
+  const modules = MODULE_METHODS.map((method) => {
+    const channel = new Channel<[ModuleEvent]>();
+    subscriptions.push(bridge[method]?.(channel.deliver));
+    return [method, channel.add];
+  });
+  return {
+    ...(Object.fromEntries(modules) as Pick<ZeluEventHub, (typeof MODULE_METHODS)[number]>),
+    onDisconnect: disconnect.add,
+    onReconnected: reconnected.add,
+    dispose: () => {
+      for (const end of subscriptions.splice(0)) end?.();
+    },
+  };
+}
+
+let hub: ZeluEventHub | undefined;
+
+/** The one hub of this page. */
+export function getZeluEventHub(): ZeluEventHub {
+  hub ??= createZeluEventHub((window.zelu as { readonly events?: EventsBridge } | undefined)?.events);
+  return hub;
+}
