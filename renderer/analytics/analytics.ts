@@ -1,0 +1,27 @@
+import { createLogger } from '../../common/logger.ts';
+import type { AuthUserInfo } from '../../common/sign-in.ts';
+
+/** Product analytics of the pages. Nothing is sent anywhere yet; exceptions show in the page's log. */
+
+const logger = createLogger('analytics');
+
+export const ANALYTICS_EVENTS = {
+  AUTH_BOOTSTRAP_COMPLETED: 'auth_bootstrap_completed',
+  USER_LOGGED_OUT: 'user_logged_out',
+} as const;
+
+type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];
+type Properties = Readonly<Record<string, string | number | boolean | null>>;
+
+export function trackEvent(_name: EventName, _properties: Properties): void {}
+
+export function captureRendererException(error: unknown, properties: Properties): void {
+  logger.error('An exception was caught:', error, properties);
+}
+
+/** Answers whether later events are tied to the user. */
+export function identifyAnalyticsUser(_user: AuthUserInfo): boolean {
+  return false;
+}
+
+export function resetAnalyticsIdentity(): void {}
