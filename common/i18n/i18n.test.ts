@@ -56,3 +56,8 @@ it('is set up once: a second call changes the language and ignores plugins', () 
   expect(plugin.init).not.toHaveBeenCalled();
   expect(warn).toHaveBeenCalledWith('[zelu:i18n] setupI18n called with plugins after init; plugins ignored');
 });
+
+it('takes no key that the English table lacks', () => {
+  // @ts-expect-error "cancle" is misspelled.
+  expect(i18n.t('common.cancle')).toBe('common.cancle');
+});
