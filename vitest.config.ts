@@ -1,11 +1,13 @@
 import { defineConfig } from 'vitest/config';
 
+/** What the build stamps into the code. */
+const define = { BUILD_COMMIT: '"unknown"', BUILD_STATUS: '"unknown"', BUILD_TIME: '""' };
 const chromium = { ZELU_TEST_CHROMIUM: process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium' };
 
 export default defineConfig({
   test: {
     projects: [
-      { test: { name: 'unit', include: ['{common,main,bridge,renderer,platform,service}/**/*.test.{ts,tsx}'] } },
+      { define, test: { name: 'unit', include: ['{common,main,bridge,renderer,platform,service}/**/*.test.{ts,tsx}'] } },
       {
         test: {
           name: 'journeys',

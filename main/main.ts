@@ -13,9 +13,10 @@ import { PageRequests } from './bridge/requests.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
 import { createZeluClient, type ZeluClient } from './native/client.ts';
 import { SetClientInfoRequest, SetEnvironmentError } from './services/core/messages.ts';
-import { APP_EDITION, applicationDataDirectory, appVersion, BUILD_INFO, buildDirectory, userDataPathForEdition } from './shell/identity.ts';
+import { APP_EDITION, appVersion, BUILD_INFO, buildDirectory } from './shell/identity.ts';
 import { Lifecycle } from './shell/lifecycle.ts';
 import { resolveServerRuntimeConfig, type ServerRuntimeConfig } from './shell/server-config.ts';
+import { applicationDataDirectory, userDataPathForEdition } from './shell/user-data.ts';
 
 /**
  * Zelu's main process: the order in which its features start. A feature has one line here, and the same

@@ -1,15 +1,12 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { homedir } from 'node:os';
 import { join } from 'node:path';
 import type { BuildInfo } from '../../common/preload-state.ts';
 
-/** Who the application is: its edition, version and build, and where it keeps the user's data. */
+/** Who the application is: its edition, name, version and build. */
 
 /** The folder that holds the built main process and the packaged files. */
 export const buildDirectory = import.meta.dirname;
 
-export const APP_STORAGE_ID = 'com.kestrune.zelu.desktop';
-export const DEV_APP_STORAGE_ID = 'com.kestrune.zelu.desktop.dev';
 export const PACKAGED_APP_EDITION_FILE = 'app-edition.txt';
 
 export type AppEdition = 'dev' | 'production';
@@ -33,14 +30,3 @@ export const APP_EDITION = appEdition(isPackaged);
 export const APP_DISPLAY_NAME = APP_EDITION === 'dev' ? 'Zelu Dev' : 'Zelu';
 export const appVersion = () => '2.0.0';
 export const BUILD_INFO: BuildInfo = { version: appVersion(), commitHash: BUILD_COMMIT, status: BUILD_STATUS };
-
-/** Where the operating system keeps the data of applications. */
-export function applicationDataDirectory(env: NodeJS.ProcessEnv = process.env): string {
-  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
-  if (process.platform === 'win32') return env.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
-  return env.XDG_CONFIG_HOME ?? join(homedir(), '.config');
-}
-
-export function userDataPathForEdition(appDataPath: string, edition: AppEdition): string {
-  return join(appDataPath, edition === 'dev' ? DEV_APP_STORAGE_ID : APP_STORAGE_ID);
-}

@@ -1,0 +1,46 @@
+import { cpSync, existsSync, renameSync, rmSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import type { AppEdition } from './identity.ts';
+
+/** Where the application keeps the user's data. */
+
+export const APP_STORAGE_ID = 'com.kestrune.zelu.desktop';
+/** The older name of the same directory. */
+export const LEGACY_APP_STORAGE_ID = 'ai.zelu.desktop';
+export const DEV_APP_STORAGE_ID = 'com.kestrune.zelu.desktop.dev';
+
+/** Where the operating system keeps the data of applications. The files are on the real system, whatever system a developer simulates. */
+export function applicationDataDirectory(env: NodeJS.ProcessEnv = process.env): string {
+  if (process.platform === 'darwin') return join(homedir(), 'Library', 'Application Support');
+  if (process.platform === 'win32') return env.APPDATA ?? join(homedir(), 'AppData', 'Roaming');
+  return env.XDG_CONFIG_HOME || join(homedir(), '.config');
+}
+
+/** The directory's name in this edition. It may not be there yet, nor be the one that this run uses. */
+export function currentUserDataPath(appDataPath: string, edition: AppEdition): string {
+  return join(appDataPath, edition === 'dev' ? DEV_APP_STORAGE_ID : APP_STORAGE_ID);
+}
+
+/** The directory that this run uses. Whoever asks must hold the instance lock, since a migration may be due. */
+export function userDataPathForEdition(appDataPath: string, edition: AppEdition): string {
+  return edition === 'dev' ? currentUserDataPath(appDataPath, edition) : migratedUserDataPath(appDataPath);
+}
+
+/** Copies the data over from the older directory once. When that fails, this run works in the older one. */
+export function migratedUserDataPath(appDataPath: string): string {
+  const current = join(appDataPath, APP_STORAGE_ID);
+  const legacy = join(appDataPath, LEGACY_APP_STORAGE_ID);
+  if (existsSync(current) || !existsSync(legacy)) return current;
+
+  const copy = `${current}.migrating-${process.pid}`;
+  try {
+    cpSync(legacy, copy, { recursive: true, preserveTimestamps: true, verbatimSymlinks: true });
+    renameSync(copy, current);
+    return current;
+  } catch {
+    rmSync(copy, { recursive: true, force: true });
+    // An older version, which doesn't know the lock, may have copied the data meanwhile.
+    return existsSync(current) ? current : legacy;
+  }
+}
