@@ -1,8 +1,9 @@
 import type { BridgeResult } from '../common/bridge-result.ts';
 import type { UiLanguageCode } from '../common/i18n/languages.ts';
+import type { ZeluPreferences, ZeluPreferencesPatch } from '../common/preferences.ts';
 import type { EmailCodeAnswer, SignInAnswer, SignInState } from '../common/sign-in.ts';
 import type { ThemePreference } from '../common/theme.ts';
-import { internal, later, type Mark, type PageMethod, type Row, request } from './rows.ts';
+import { internal, later, type Mark, type PageMethod, push, type Row, request } from './rows.ts';
 
 /**
  * What pages can ask of the main process: one row per method of `window.zelu`, by namespace.
@@ -89,10 +90,10 @@ export const contract = {
   screenshot: { captureInteractive: later.request() },
   quickCapture: { pickFiles: later.request() },
   preferences: {
-    get: later.request(),
+    get: request<() => ZeluPreferences>(),
     /** Takes the keys to change, answers all preferences. */
-    update: later.request(),
-    onChanged: later.push(),
+    update: request<(patch: ZeluPreferencesPatch) => ZeluPreferences>(),
+    onChanged: push<ZeluPreferences>(),
   },
   auth: {
     getState: later.request<() => SignInState>(),
