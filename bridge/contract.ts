@@ -1,4 +1,5 @@
 import type { BridgeResult } from '../common/bridge-result.ts';
+import type { DevicesState } from '../common/devices-state.ts';
 import type { UiLanguageCode } from '../common/i18n/languages.ts';
 import type { ZeluPreferences, ZeluPreferencesPatch } from '../common/preferences.ts';
 import type { EmailCodeAnswer, SignInAnswer, SignInState } from '../common/sign-in.ts';
@@ -18,16 +19,16 @@ type Unsubscribe = (subscriptionId: string) => BridgeResult;
 
 export const contract = {
   appearance: {
-    getTheme: later.request<() => ThemePreference>(),
+    getTheme: request<() => ThemePreference>(),
     /** Answers the theme in force afterwards. */
-    setTheme: later.request<(theme: ThemePreference) => ThemePreference>(),
-    onChanged: later.push<ThemePreference>(),
+    setTheme: request<(theme: ThemePreference) => ThemePreference>(),
+    onChanged: push<ThemePreference>(),
   },
   keepAwake: {
-    getEnabled: later.request<() => boolean>(),
+    getEnabled: request<() => boolean>(),
     /** Answers the state in force afterwards. */
-    setEnabled: later.request<(enabled: boolean) => boolean>(),
-    onChanged: later.push<boolean>(),
+    setEnabled: request<(enabled: boolean) => boolean>(),
+    onChanged: push<boolean>(),
   },
   release: {
     getSnapshot: later.request(),
@@ -112,9 +113,9 @@ export const contract = {
     edit: later.request(),
   },
   devices: {
-    getState: later.request(),
-    refresh: later.request(),
-    setEnabled: later.request('accountId', 'enabled'),
+    getState: request<() => DevicesState>(),
+    refresh: request<() => DevicesState>(),
+    setEnabled: request<(accountId: number, enabled: boolean) => DevicesState>('accountId', 'enabled'),
     onChanged: later.push(),
   },
   userPrivacy: {

@@ -1,0 +1,29 @@
+import type { DevicesState } from '../../common/devices-state.ts';
+import { architecture, platform, systemVersion } from '../../platform/desktop/system.ts';
+import type { RequestRegistry } from '../bridge/requests.ts';
+
+/** Whether the local agent can run on this computer: macOS 14 or later on Apple silicon. */
+export function localAgentSupported(system: string = platform(), processor = architecture(), version = systemVersion()): boolean {
+  return system === 'darwin' && processor === 'arm64' && /^\d+(\.\d+)*$/.test(version) && Number.parseInt(version, 10) >= 14;
+}
+
+/** Answers what the pages ask about the user's devices: this version has none, and says so. */
+export function registerDevicesIpc(pages: RequestRegistry, localSupported: boolean): void {
+  const state: DevicesState = {
+    available: false,
+    localSupported,
+    localUid: null,
+    runtimePhase: 'unsupported',
+    devices: [],
+    loading: false,
+    saving: false,
+    error: null,
+  };
+  pages.handle('devices.getState', () => state);
+  pages.handle('devices.refresh', () => state);
+  pages.handle('devices.setEnabled', (payload) => {
+    const { accountId, enabled } = (payload ?? {}) as Record<string, unknown>;
+    if (typeof accountId !== 'number' || typeof enabled !== 'boolean') throw new Error('invalid_device_switch');
+    return state;
+  });
+}
