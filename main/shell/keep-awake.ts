@@ -1,0 +1,51 @@
+import type { Disposer } from '../../common/disposers.ts';
+import { i18n } from '../../common/i18n/i18n.ts';
+import { createLogger } from '../../common/logger.ts';
+import type { Desktop } from '../../platform/desktop/api.ts';
+import { setGuardScreenEnabled } from '../../platform/native/guard-screen.ts';
+import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
+
+const logger = createLogger('keep-awake');
+
+/** Lets the pages keep the computer awake. The answered function ends that for good. */
+export function registerKeepAwakeIpc(
+  desktop: Pick<Desktop, 'preventDisplaySleep'> & RequestRegistry & PageBroadcast,
+  showGuardScreen = setGuardScreenEnabled,
+): Disposer {
+  let release: Disposer | undefined;
+
+  const updateGuardScreen = () => {
+    try {
+      if (release) showGuardScreen(true, i18n.t('navigation.keepAwake.guardMessage'));
+      else showGuardScreen(false);
+    } catch (failure) {
+      logger.warn('Guard screen update failed.', failure);
+    }
+  };
+  const followLanguage = () => {
+    if (release) updateGuardScreen();
+  };
+  const set = (enabled: boolean) => {
+    if (enabled === (release !== undefined)) return;
+    release?.();
+    release = enabled ? desktop.preventDisplaySleep() : undefined;
+    updateGuardScreen();
+  };
+
+  i18n.on('languageChanged', followLanguage);
+  desktop.handle('keepAwake.getEnabled', () => release !== undefined);
+  desktop.handle('keepAwake.setEnabled', (enabled) => {
+    if (typeof enabled !== 'boolean') throw new Error('invalid_keep_awake_state');
+    set(enabled);
+    try {
+      desktop.broadcast('keepAwake.onChanged', enabled);
+    } catch (failure) {
+      logger.warn('Failed to broadcast power state.', failure);
+    }
+    return enabled;
+  });
+  return () => {
+    i18n.off('languageChanged', followLanguage);
+    set(false);
+  };
+}
