@@ -1,5 +1,5 @@
+import { PRODUCTION_API_BASE_URL } from '../addresses.ts';
 import { createLogger } from '../logger.ts';
-import { DEFAULT_ZELU_API_BASE_URL } from './address.ts';
 import type { Fetch, HttpClientOptions, TokenProvider } from './http-client.ts';
 import { rawRequestTarget, runtimeNamespaceTarget, type ServerTarget } from './routing.ts';
 import { createZeluServerSdkClient, type ZeluServerSdk } from './sdk.ts';
@@ -23,7 +23,7 @@ export interface ServerConfiguration {
 const anonymous: TokenProvider = { getAccessToken: () => null };
 
 const settings: { tokenProvider: TokenProvider; clientInfo?: ClientInfoProvider; fetch?: Fetch } = { tokenProvider: anonymous };
-const baseUrls: Record<ServerTarget, string> = { agent: DEFAULT_ZELU_API_BASE_URL, api: DEFAULT_ZELU_API_BASE_URL };
+const baseUrls: Record<ServerTarget, string> = { agent: PRODUCTION_API_BASE_URL, api: PRODUCTION_API_BASE_URL };
 const clients: Partial<Record<ServerTarget, ZeluServerSdk>> = {};
 
 /** Sets what is given and leaves the rest as it is. */

@@ -1,12 +1,9 @@
 import { describe, expect, it } from 'vitest';
+import { BETA_API_BASE_URL, BETA_WEB_BASE_URL, PRODUCTION_API_BASE_URL, PRODUCTION_WEB_BASE_URL } from '../../common/addresses.ts';
 import {
-  BETA_API_BASE_URL,
-  BETA_WEB_BASE_URL,
   isServerOverride,
   normalizeServerBaseUrl,
   normalizeWebViewBaseUrl,
-  PRODUCTION_API_BASE_URL,
-  PRODUCTION_WEB_BASE_URL,
   releaseChannelFromVersion,
   resolveServerRuntimeConfig,
   resolveWebViewBaseUrl,

@@ -1,11 +1,5 @@
 import { createHash } from 'node:crypto';
-import { DEFAULT_ZELU_API_BASE_URL } from '../../common/server/address.ts';
-
-/** The makers' addresses. The names end in ".example", which nobody can own. */
-export const PRODUCTION_API_BASE_URL = DEFAULT_ZELU_API_BASE_URL;
-export const BETA_API_BASE_URL = 'https://api.beta.zelu.example/';
-export const PRODUCTION_WEB_BASE_URL = 'https://www.zelu.example/';
-export const BETA_WEB_BASE_URL = 'https://www.beta.zelu.example/';
+import { BETA_API_BASE_URL, BETA_WEB_BASE_URL, PRODUCTION_API_BASE_URL, PRODUCTION_WEB_BASE_URL } from '../../common/addresses.ts';
 
 export interface CustomServerOverride {
   readonly type: 'custom';

@@ -1,0 +1,22 @@
+/**
+ * The addresses that Zelu uses where nobody says otherwise. The makers' names end in ".example", which nobody can own.
+ * Each server address ends in one "/".
+ */
+
+export const PRODUCTION_API_BASE_URL = 'https://api.zelu.example/';
+export const BETA_API_BASE_URL = 'https://api.beta.zelu.example/';
+export const PRODUCTION_WEB_BASE_URL = 'https://www.zelu.example/';
+export const BETA_WEB_BASE_URL = 'https://www.beta.zelu.example/';
+
+/** Where pages and main process send what they tell about the use of the product. */
+export const ANALYTICS_API_HOST = 'https://analytics.zelu.example';
+
+/** What a preview of an HTML resource may load: these versions, from these places. */
+export const PREVIEW_SOURCES = {
+  scripts: [
+    'https://cdn.jsdelivr.net/npm/@tailwindcss/browser@4.1.13/dist/index.global.js',
+    'https://cdn.jsdelivr.net/npm/chart.js@4.5.0/dist/chart.umd.js',
+  ],
+  styles: ['https://cdnjs.cloudflare.com/ajax/libs/font-awesome/6.5.2/css/all.min.css', 'https://fonts.googleapis.com/css2'],
+  fonts: ['https://cdnjs.cloudflare.com/ajax/libs/font-awesome/6.5.2/webfonts/', 'https://fonts.gstatic.com/s/'],
+};

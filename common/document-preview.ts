@@ -1,0 +1,23 @@
+/** What a document preview tells the page around it: how large its content is. */
+export const FILE_PREVIEW_SIZE_MESSAGE = 'zelu:file-preview-size';
+
+/**
+ * The one inline script that pages may run: it measures a document preview. The content security policy
+ * admits exactly this text by its hash, so the preview embeds it unchanged.
+ */
+export const DOCUMENT_PREVIEW_SIZING_SCRIPT = `(() => {
+  const body = document.querySelector('[data-zelu-document-body]');
+  if (!body) return;
+  let frame = 0;
+  const report = () => {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(() => {
+      const height = Math.ceil(body.getBoundingClientRect().height);
+      parent.postMessage({ type: '${FILE_PREVIEW_SIZE_MESSAGE}', height, width: innerWidth }, '*');
+    });
+  };
+  new ResizeObserver(report).observe(body);
+  addEventListener('resize', report);
+  document.fonts.ready.then(report);
+  report();
+})();`;

@@ -1,0 +1,65 @@
+import { createHash } from 'node:crypto';
+import { ANALYTICS_API_HOST, PREVIEW_SOURCES } from '../../common/addresses.ts';
+import { DOCUMENT_PREVIEW_SIZING_SCRIPT } from '../../common/document-preview.ts';
+
+/** What the application's pages, and the previews in them, may load and reach. */
+
+const documentSizingHash = `'sha256-${createHash('sha256').update(DOCUMENT_PREVIEW_SIZING_SCRIPT).digest('base64')}'`;
+
+type Directives = Readonly<Record<string, readonly string[]>>;
+
+const write = (directives: Directives): string =>
+  Object.entries(directives)
+    .map(([name, sources]) => [name, ...sources].join(' '))
+    .join('; ');
+
+/** The servers' origins, each followed by its WebSocket twin. What is no address stays as it is. */
+function connectSources(addresses: readonly string[]): string[] {
+  return addresses
+    .map((address) => address.trim())
+    .filter(Boolean)
+    .map((address) => (URL.canParse(address) ? new URL(address).origin : address))
+    .flatMap((source) => (/^https?:\/\//.test(source) ? [source, source.replace('http', 'ws')] : source));
+}
+
+/** The policy of the application's pages. `connectSrc` names the servers that they may reach. */
+export function getContentSecurityPolicy(isDevelopment: boolean, connectSrc: readonly string[] = []): string {
+  const development = (...sources: string[]) => (isDevelopment ? sources : []);
+  const connect = [
+    "'self'",
+    ANALYTICS_API_HOST,
+    ...development('ws:', 'http://127.0.0.1:*', 'http://localhost:*'),
+    ...connectSources(connectSrc),
+  ];
+  return write({
+    'default-src': ["'self'"],
+    'script-src': ["'self'", ANALYTICS_API_HOST, documentSizingHash, ...development('chrome-extension:')],
+    'style-src': ["'self'", "'unsafe-inline'"],
+    'font-src': ["'self'", 'data:'],
+    'img-src': ["'self'", '*', 'data:', 'blob:'],
+    'media-src': ["'self'", 'blob:'],
+    'frame-src': ["'self'", 'blob:', 'zelu-preview:'],
+    'connect-src': [...new Set(connect)],
+    'object-src': ["'none'"],
+    'base-uri': ["'none'"],
+    'frame-ancestors': ["'none'"],
+  });
+}
+
+/** The policy of HTML previews: their own scripts run, but reach neither a server nor anything of the application. */
+export const HTML_PREVIEW_CONTENT_SECURITY_POLICY = write({
+  'default-src': ["'none'"],
+  'script-src': ["'unsafe-inline'", ...PREVIEW_SOURCES.scripts],
+  'style-src': ["'unsafe-inline'", ...PREVIEW_SOURCES.styles],
+  'font-src': ['data:', ...PREVIEW_SOURCES.fonts],
+  'img-src': ['data:', 'blob:'],
+  'media-src': ['data:', 'blob:'],
+  'connect-src': ["'none'"],
+  'worker-src': ["'none'"],
+  'frame-src': ["'none'"],
+  'object-src': ["'none'"],
+  'manifest-src': ["'none'"],
+  'base-uri': ["'none'"],
+  'form-action': ["'none'"],
+  sandbox: ['allow-scripts'],
+});
