@@ -1,0 +1,168 @@
+import { Disposers } from '../../common/disposers.ts';
+import { SerialQueue } from '../../common/serial-queue.ts';
+import type { DesktopWindow, Rectangle, Size } from '../../platform/desktop/api.ts';
+import { sameBounds } from './window-geometry.ts';
+import type { MainWindowPlacement } from './window-placement.ts';
+
+/** The sizes that the window keeps while the page shows the sign-in or the onboarding. */
+export const LOGIN_WINDOW_SIZE: Size = { width: 800, height: 600 };
+export const ONBOARDING_WINDOW_SIZE: Size = { width: 900, height: 640 };
+
+/** The longest wait for a window to do what it was asked. */
+export const WINDOW_TRANSITION_TIMEOUT_MS = 5000;
+/** A window manager may refuse a size without a word, so nobody waits long for one. */
+const RESIZE_GRACE_MS = 250;
+
+const NO_LIMIT: Size = { width: 0, height: 0 };
+
+/** What the window may do outside its entry sizes. */
+type NormalState = Pick<
+  DesktopWindow,
+  'minimumSize' | 'maximumSize' | 'isResizable' | 'isMaximizable' | 'isFullScreenable' | 'isMaximized' | 'isFullScreen'
+>;
+
+type TransitionEvent = 'enter-full-screen' | 'leave-full-screen' | 'maximize' | 'unmaximize' | 'move' | 'resize';
+
+const sameSize = (one: Size, other: Size) => one.width === other.width && one.height === other.height;
+const isWithin = (value: unknown, least: number, most: number) =>
+  Number.isInteger(value) && Number(value) >= least && Number(value) <= most;
+
+/** Reads the size that a page asks for; null is the size of the workspace. */
+export function parseEntryWindowSize(value: unknown): Size | null {
+  if (value === null) return null;
+  const { width, height } = (value ?? {}) as Partial<Size>;
+  if (!isWithin(width, 320, 4096) || !isWithin(height, 240, 4096)) throw new Error('Invalid entry window size.');
+  return { width, height } as Size;
+}
+
+/** The window has gone while something was waited for. */
+class WindowGone extends Error {}
+
+/**
+ * Holds a main window at a fixed entry size, and gives it back its workspace afterwards.
+ * Changes wait for each other, also for one that fails; the next one starts from what that has left.
+ */
+export class EntryWindowController {
+  readonly #window: DesktopWindow;
+  readonly #placement: MainWindowPlacement;
+  readonly #changes = new SerialQueue();
+  #normal: NormalState | undefined;
+
+  constructor(window: DesktopWindow, placement: MainWindowPlacement) {
+    this.#window = window;
+    this.#placement = placement;
+  }
+
+  /** Whether an entry size is in force. */
+  get active(): boolean {
+    return this.#normal !== undefined;
+  }
+
+  needsResize(size: Size | null): boolean {
+    const { isDestroyed, isMaximized, isFullScreen, bounds } = this.#window;
+    if (isDestroyed || (size === null && !this.#normal)) return false;
+    if (isMaximized || isFullScreen) return true;
+    if (size) return !sameSize(bounds, size);
+    const workspace = this.#placement.workspaceBounds();
+    return !sameBounds(bounds, workspace) || this.#normal?.isMaximized === true || this.#normal?.isFullScreen === true;
+  }
+
+  /** Gives the window an entry size, or with null its workspace. Fails when the window doesn't follow. */
+  setSize(size: Size | null): Promise<void> {
+    return this.#changes.run(async () => {
+      try {
+        this.#mustExist();
+        if (size) await this.#enter(size);
+        else if (this.#normal) await this.#leave(this.#normal);
+      } catch (failure) {
+        if (!(failure instanceof WindowGone)) throw failure;
+        this.#normal = undefined;
+      }
+    });
+  }
+
+  #mustExist(): void {
+    if (this.#window.isDestroyed) throw new WindowGone();
+  }
+
+  async #enter(size: Size): Promise<void> {
+    const window = this.#window;
+    if (!this.#normal) {
+      this.#placement.leaveWorkspace();
+      const { minimumSize, maximumSize, isResizable, isMaximizable, isFullScreenable, isMaximized, isFullScreen } = window;
+      this.#normal = { minimumSize, maximumSize, isResizable, isMaximizable, isFullScreenable, isMaximized, isFullScreen };
+    }
+    await this.#unlock();
+    const { x, y, width, height } = window.bounds;
+    await this.#place({ ...size, x: Math.round(x + (width - size.width) / 2), y: Math.round(y + (height - size.height) / 2) });
+    window.setMinimumSize(size);
+    window.setMaximumSize(size);
+    window.setResizable(false);
+  }
+
+  async #leave(normal: NormalState): Promise<void> {
+    const window = this.#window;
+    await this.#unlock();
+    await this.#place(this.#placement.workspaceBounds());
+    window.setMinimumSize(normal.minimumSize);
+    window.setMaximumSize(normal.maximumSize);
+    window.setResizable(normal.isResizable);
+    window.setMaximizable(normal.isMaximizable);
+    window.setFullScreenable(normal.isFullScreenable);
+    await this.#setMaximized(normal.isMaximized);
+    await this.#setFullScreen(normal.isFullScreen);
+    this.#normal = undefined;
+    this.#placement.enterWorkspace();
+  }
+
+  /** Makes the window ready to take any size, and keeps the user from changing it meanwhile. */
+  async #unlock(): Promise<void> {
+    const window = this.#window;
+    await this.#setFullScreen(false);
+    await this.#setMaximized(false);
+    window.setFullScreenable(false);
+    window.setMaximizable(false);
+    window.setMinimumSize(NO_LIMIT);
+    window.setMaximumSize(NO_LIMIT);
+  }
+
+  async #setMaximized(maximized: boolean): Promise<void> {
+    const window = this.#window;
+    if (window.isMaximized === maximized) return;
+    const start = () => (maximized ? window.maximize() : window.unmaximize());
+    await this.#transition(maximized ? 'maximize' : 'unmaximize', start, () => window.isMaximized === maximized);
+  }
+
+  async #setFullScreen(fullScreen: boolean): Promise<void> {
+    const window = this.#window;
+    if (window.isFullScreen === fullScreen) return;
+    const start = () => window.setFullScreen(fullScreen);
+    await this.#transition(fullScreen ? 'enter-full-screen' : 'leave-full-screen', start, () => window.isFullScreen === fullScreen);
+  }
+
+  async #place(bounds: Rectangle): Promise<void> {
+    if (sameBounds(this.#window.bounds, bounds)) return;
+    const event = sameSize(this.#window.bounds, bounds) ? 'move' : 'resize';
+    await this.#reports(event, () => this.#window.setBounds(bounds), RESIZE_GRACE_MS);
+  }
+
+  /** Starts a change and waits for its event. Where none comes in time, the window's actual state decides. */
+  async #transition(event: TransitionEvent, start: () => void, reached: () => boolean): Promise<void> {
+    if ((await this.#reports(event, start, WINDOW_TRANSITION_TIMEOUT_MS)) || reached()) return;
+    throw new Error(`Window transition did not complete: ${event}`);
+  }
+
+  /** Answers whether the event came within the time. */
+  async #reports(event: TransitionEvent, start: () => void, timeout: number): Promise<boolean> {
+    this.#mustExist();
+    const waiting = new Disposers();
+    const reported = new Promise<boolean>((resolve, reject) => {
+      waiting.add(this.#window.once(event, () => resolve(true)));
+      waiting.add(this.#window.once('closed', () => reject(new WindowGone())));
+      const timer = setTimeout(() => resolve(false), timeout);
+      waiting.add(() => clearTimeout(timer));
+    });
+    start();
+    return reported.finally(() => waiting.dispose());
+  }
+}

@@ -1,0 +1,107 @@
+import { join } from 'node:path';
+import { createLogger } from '../../common/logger.ts';
+import type { Desktop, DesktopWindow, Rectangle, Size } from '../../platform/desktop/api.ts';
+import { readOwnerOnlyFile, writeOwnerOnlyFileAtomicSync } from './owner-only-file.ts';
+import {
+  centerInWorkArea,
+  defaultWorkspaceBounds,
+  displayMatching,
+  displayNearest,
+  restoreWorkspaceBounds,
+  type SavedWindowPlacement,
+  sameBounds,
+} from './window-geometry.ts';
+
+const logger = createLogger('window');
+
+export const windowPlacementStorePath = (userDataDirectory: string) => join(userDataDirectory, 'zelu-window-state.json');
+
+export async function readSavedWindowPlacement(path: string): Promise<SavedWindowPlacement | null> {
+  try {
+    return parseSavedWindowPlacement(JSON.parse((await readOwnerOnlyFile(path)) ?? 'null'));
+  } catch {
+    return null;
+  }
+}
+
+function parseSavedWindowPlacement(value: { bounds?: Partial<Rectangle>; displayId?: number } | null): SavedWindowPlacement | null {
+  const { x, y, width, height } = value?.bounds ?? {};
+  const displayId = value?.displayId;
+  const numbers = [x, y, width, height, displayId];
+  if (!numbers.every(Number.isInteger) || Number(width) <= 0 || Number(height) <= 0) return null;
+  return { bounds: { x, y, width, height } as Rectangle, displayId: displayId as number };
+}
+
+/**
+ * Decides where the main window opens, and remembers where the user has put its workspace. Only a change by the user
+ * counts: a place that Zelu or the window manager has chosen is never saved.
+ */
+export class MainWindowPlacement {
+  readonly #desktop: Desktop;
+  readonly #path: string;
+  #saved: SavedWindowPlacement | null;
+  #unsaved = false;
+  #window: DesktopWindow | undefined;
+  /** Where the workspace stood when it was placed or last remembered; nothing while the window has an entry size. */
+  #placed: Rectangle | undefined;
+
+  constructor(desktop: Desktop, path: string, saved: SavedWindowPlacement | null) {
+    this.#desktop = desktop;
+    this.#path = path;
+    this.#saved = saved;
+  }
+
+  entryBounds(size: Size): Rectangle {
+    return centerInWorkArea(size, displayNearest(this.#desktop.pointer, this.#desktop).workArea);
+  }
+
+  workspaceBounds(): Rectangle {
+    const { displays, primaryDisplay, pointer } = this.#desktop;
+    if (this.#saved) return restoreWorkspaceBounds(this.#saved, displays, primaryDisplay);
+    return defaultWorkspaceBounds(displayNearest(pointer, this.#desktop));
+  }
+
+  attach(window: DesktopWindow, inWorkspace: boolean): void {
+    this.#window = window;
+    this.#placed = inWorkspace ? window.normalBounds : undefined;
+    // The window manager has the last word on where a new window stands.
+    window.once('show', () => {
+      if (this.#placed) this.#placed = window.normalBounds;
+    });
+    window.on('close', () => this.save());
+    window.on('closed', () => {
+      if (this.#window === window) this.#window = undefined;
+    });
+  }
+
+  /** The window is about to take an entry size, which is never remembered. */
+  leaveWorkspace(): void {
+    this.#remember();
+    this.#placed = undefined;
+  }
+
+  /** The window has its workspace size again. */
+  enterWorkspace(): void {
+    this.#placed = this.#window?.normalBounds;
+  }
+
+  /** Writes the file if the user has changed the place since. */
+  save(): void {
+    this.#remember();
+    if (!this.#unsaved) return;
+    try {
+      writeOwnerOnlyFileAtomicSync(this.#path, JSON.stringify(this.#saved));
+      this.#unsaved = false;
+    } catch (failure) {
+      logger.warn('Failed to save the main window placement:', failure);
+    }
+  }
+
+  #remember(): void {
+    const bounds = this.#window?.normalBounds;
+    if (!bounds || !this.#placed || sameBounds(bounds, this.#placed)) return;
+    this.#saved = { bounds, displayId: displayMatching(bounds, this.#desktop).id };
+    this.#placed = bounds;
+    this.#unsaved = true;
+  }
+}
