@@ -15,6 +15,7 @@ import { internal, later, type Mark, type PageMethod, push, type Row, request } 
  * mark away and says what the method takes and answers: `request<(enabled: boolean) => boolean>()`.
  */
 
+type EntryWindowSize = { readonly width: number; readonly height: number } | null;
 type Unsubscribe = (subscriptionId: string) => BridgeResult;
 
 export const contract = {
@@ -53,13 +54,15 @@ export const contract = {
     /** Answers when the application's start-up has ended. */
     whenReady: request<() => void>(),
     /** The user closes the main window while this device listens. */
-    onCloseRequested: later.push(),
+    onCloseRequested: push(),
     /** Closes the window past that question. */
-    confirmClose: later.request<() => void>(),
-    close: later.request<() => void>(),
-    toggleShellWindowMaximized: later.request<() => void>(),
-    needsEntryWindowResize: later.request(),
-    setEntryWindowSize: later.request(),
+    confirmClose: request<() => void>(),
+    close: request<() => void>(),
+    /** Answers whether the window is maximised now. */
+    toggleShellWindowMaximized: request<() => boolean>(),
+    /** The size of the sign-in or the onboarding; null is the size of the workspace. */
+    needsEntryWindowResize: request<(size: EntryWindowSize) => boolean>(),
+    setEntryWindowSize: request<(size: EntryWindowSize) => void>(),
     /** The window has entered or left full screen; comes also after each load of the page. */
     onFullScreenChanged: internal.push<boolean>(),
   },

@@ -23,12 +23,12 @@ it.each([
   ['{"theme":"da', 'system'],
 ])('starts with the theme that the file %s means', async (text, theme) => {
   writeFileSync(path, text);
-  await registerAppearanceIpc(desktop.api, directory);
+  await registerAppearanceIpc(desktop.api, desktop.api, directory);
   expect(await desktop.ask('appearance.getTheme')).toBe(theme);
 });
 
 it('stores a new theme and tells all pages, and leaves out what changes nothing', async () => {
-  await registerAppearanceIpc(desktop.api, directory);
+  await registerAppearanceIpc(desktop.api, desktop.api, directory);
   for (const value of [42, 'blue', ' SYSTEM ']) expect(await desktop.ask('appearance.setTheme', value)).toBe('system');
   expect([desktop.pushes, readdirSync(directory)]).toEqual([[], []]);
   expect(await desktop.ask('appearance.setTheme', 'ダーク')).toBe('dark');
@@ -37,7 +37,7 @@ it('stores a new theme and tells all pages, and leaves out what changes nothing'
 });
 
 it('ends with the last of several quick choices, and pushes only that one', async () => {
-  await registerAppearanceIpc(desktop.api, directory);
+  await registerAppearanceIpc(desktop.api, desktop.api, directory);
   const answers = ['dark', 'light', 'dark', 'light'].map((theme) => desktop.ask('appearance.setTheme', theme));
   expect(await Promise.all(answers)).toEqual(['light', 'light', 'light', 'light']);
   expect(desktop.pushes).toEqual([['appearance.onChanged', 'light']]);
@@ -45,7 +45,7 @@ it('ends with the last of several quick choices, and pushes only that one', asyn
 });
 
 it('keeps a theme that can not be stored for this run, and says that it failed', async () => {
-  await registerAppearanceIpc(desktop.api, join(directory, 'missing'));
+  await registerAppearanceIpc(desktop.api, desktop.api, join(directory, 'missing'));
   await expect(desktop.ask('appearance.setTheme', 'dark')).rejects.toThrow('ENOENT');
   expect([desktop.themeSource, desktop.pushes]).toEqual(['dark', []]);
 });

@@ -22,7 +22,8 @@ async function readStoredThemePreference(path: string): Promise<ThemePreference>
  * while Zelu runs: it changes at once, and the file follows.
  */
 export async function registerAppearanceIpc(
-  desktop: Pick<Desktop, 'themeSource'> & RequestRegistry & PageBroadcast,
+  requests: RequestRegistry,
+  desktop: Pick<Desktop, 'themeSource'> & PageBroadcast,
   userDataDirectory: string,
 ): Promise<void> {
   const path = join(userDataDirectory, 'zelu-appearance.json');
@@ -30,8 +31,8 @@ export async function registerAppearanceIpc(
   const writes = new SerialQueue();
   desktop.themeSource = await readStoredThemePreference(path);
 
-  desktop.handle('appearance.getTheme', () => desktop.themeSource);
-  desktop.handle('appearance.setTheme', async (value) => {
+  requests.handle('appearance.getTheme', () => desktop.themeSource);
+  requests.handle('appearance.setTheme', async (value) => {
     const theme = toThemePreference(value);
     if (theme === null || theme === desktop.themeSource) return desktop.themeSource;
     const isLatest = changes.next();

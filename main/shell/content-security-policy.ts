@@ -1,6 +1,9 @@
 import { createHash } from 'node:crypto';
 import { ANALYTICS_API_HOST, PREVIEW_SOURCES } from '../../common/addresses.ts';
 import { DOCUMENT_PREVIEW_SIZING_SCRIPT } from '../../common/document-preview.ts';
+import { isPackaged } from './identity.ts';
+import { shouldForceProductionCsp } from './launch-settings.ts';
+import type { ServerRuntimeConfig } from './server-config.ts';
 
 /** What the application's pages, and the previews in them, may load and reach. */
 
@@ -44,6 +47,15 @@ export function getContentSecurityPolicy(isDevelopment: boolean, connectSrc: rea
     'base-uri': ["'none'"],
     'frame-ancestors': ["'none'"],
   });
+}
+
+/** What every answer of the application's own page server carries. */
+export function pageHeaders({ apiBaseUrl, agentApiBaseUrl, asrBaseUrl }: ServerRuntimeConfig): Readonly<Record<string, string>> {
+  const isDevelopment = !isPackaged && !shouldForceProductionCsp();
+  return {
+    'Content-Security-Policy': getContentSecurityPolicy(isDevelopment, [apiBaseUrl, agentApiBaseUrl, asrBaseUrl]),
+    'Permissions-Policy': 'fullscreen=()',
+  };
 }
 
 /** The policy of HTML previews: their own scripts run, but reach neither a server nor anything of the application. */

@@ -8,7 +8,7 @@ export function localAgentSupported(system: string = platform(), processor = arc
 }
 
 /** Answers what the pages ask about the user's devices: this version has none, and says so. */
-export function registerDevicesIpc(pages: RequestRegistry, localSupported: boolean): void {
+export function registerDevicesIpc(requests: RequestRegistry, localSupported: boolean): void {
   const state: DevicesState = {
     available: false,
     localSupported,
@@ -19,9 +19,9 @@ export function registerDevicesIpc(pages: RequestRegistry, localSupported: boole
     saving: false,
     error: null,
   };
-  pages.handle('devices.getState', () => state);
-  pages.handle('devices.refresh', () => state);
-  pages.handle('devices.setEnabled', (payload) => {
+  requests.handle('devices.getState', () => state);
+  requests.handle('devices.refresh', () => state);
+  requests.handle('devices.setEnabled', (payload) => {
     const { accountId, enabled } = (payload ?? {}) as Record<string, unknown>;
     if (typeof accountId !== 'number' || typeof enabled !== 'boolean') throw new Error('invalid_device_switch');
     return state;

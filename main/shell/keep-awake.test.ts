@@ -10,7 +10,7 @@ beforeEach(() => {
   setupI18n([], { language: 'en' });
   desktop = new FakeDesktop();
   guardScreen = [];
-  dispose = registerKeepAwakeIpc(desktop.api, (enabled, text = '') => guardScreen.push(enabled ? text : 'off'));
+  dispose = registerKeepAwakeIpc(desktop.api, desktop.api, (enabled, text = '') => guardScreen.push(enabled ? text : 'off'));
 });
 afterEach(() => {
   dispose();
@@ -45,7 +45,7 @@ it('shows the guard text in the new language, but only while it is on', async ()
 it('works without a guard screen and lets the display sleep when it is disposed of', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   dispose();
-  dispose = registerKeepAwakeIpc(desktop.api, () => {
+  dispose = registerKeepAwakeIpc(desktop.api, desktop.api, () => {
     throw new Error('no such screen');
   });
   expect([await set(true), desktop.sleepBlockers]).toEqual([true, 1]);

@@ -9,7 +9,8 @@ const logger = createLogger('keep-awake');
 
 /** Lets the pages keep the computer awake. The answered function ends that for good. */
 export function registerKeepAwakeIpc(
-  desktop: Pick<Desktop, 'preventDisplaySleep'> & RequestRegistry & PageBroadcast,
+  requests: RequestRegistry,
+  desktop: Pick<Desktop, 'preventDisplaySleep'> & PageBroadcast,
   showGuardScreen = setGuardScreenEnabled,
 ): Disposer {
   let release: Disposer | undefined;
@@ -33,8 +34,8 @@ export function registerKeepAwakeIpc(
   };
 
   i18n.on('languageChanged', followLanguage);
-  desktop.handle('keepAwake.getEnabled', () => release !== undefined);
-  desktop.handle('keepAwake.setEnabled', (enabled) => {
+  requests.handle('keepAwake.getEnabled', () => release !== undefined);
+  requests.handle('keepAwake.setEnabled', (enabled) => {
     if (typeof enabled !== 'boolean') throw new Error('invalid_keep_awake_state');
     set(enabled);
     try {

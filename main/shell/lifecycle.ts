@@ -49,9 +49,14 @@ export class Lifecycle {
     this.#atEnd.push(handler);
   }
 
+  /** Whether the user agrees to quit. Nothing is asked twice at a time, nor once Zelu quits. */
+  async mayQuit(): Promise<boolean> {
+    return this.isQuitting || this.#question.run(this.#options.mayQuit);
+  }
+
   /** The user wants to quit. */
   async quit(): Promise<void> {
-    if (this.isQuitting || (await this.#question.run(this.#options.mayQuit))) await this.quitNow();
+    if (await this.mayQuit()) await this.quitNow();
   }
 
   /** Quits without asking. However often it is called, everything runs once. */

@@ -126,8 +126,8 @@ function valueOrNull<T>(read: () => T): T | null {
   }
 }
 
-export function registerPreferencesIpc(pages: RequestRegistry & PageBroadcast, store: PreferenceStore): void {
-  pages.handle('preferences.get', () => store.get());
-  pages.handle('preferences.update', (patch) => store.update(patch));
+export function registerPreferencesIpc(requests: RequestRegistry, pages: PageBroadcast, store: PreferenceStore): void {
+  requests.handle('preferences.get', () => store.get());
+  requests.handle('preferences.update', (patch) => store.update(patch));
   store.subscribe((preferences) => pages.broadcast('preferences.onChanged', preferences));
 }

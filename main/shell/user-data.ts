@@ -44,3 +44,11 @@ export function migratedUserDataPath(appDataPath: string): string {
     return existsSync(current) ? current : legacy;
   }
 }
+
+/** Whether the last run may have left a sign-in for these servers, or an older version any. */
+export function mayRestoreSession(userDataDirectory: string, storageScopeId: string): boolean {
+  return (
+    existsSync(join(userDataDirectory, 'SDKStorage', storageScopeId, 'credentials.json')) ||
+    existsSync(join(userDataDirectory, 'zelu-credentials.json'))
+  );
+}

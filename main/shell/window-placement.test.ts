@@ -1,9 +1,9 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeDesktop, type FakeWindow } from '../../tests/support/fake-desktop.ts';
-import { MainWindowPlacement, readSavedWindowPlacement } from './window-placement.ts';
+import { MainWindowPlacement, parseSavedWindowPlacement } from './window-placement.ts';
 
 let directory: string;
 let path: string;
@@ -21,7 +21,7 @@ afterEach(() => {
 const moved = { x: 5, y: 30, width: 1000, height: 700 };
 
 async function open(inWorkspace = true): Promise<{ placement: MainWindowPlacement; window: FakeWindow }> {
-  const placement = new MainWindowPlacement(desktop.api, path, await readSavedWindowPlacement(path));
+  const placement = await MainWindowPlacement.load(desktop.api, directory);
   const window = desktop.openWindow({
     path: '/',
     bridgeScript: '',
@@ -55,7 +55,7 @@ it('keeps the workspace in mind while the window has the sign-in size', async ()
   placement.leaveWorkspace();
   window.normalBounds = { x: 0, y: 0, width: 800, height: 600 };
   window.emit('close', { preventDefault() {} });
-  expect((await readSavedWindowPlacement(path))?.bounds).toEqual(moved);
+  expect(JSON.parse(readFileSync(path, 'utf8')).bounds).toEqual(moved);
   expect(placement.workspaceBounds()).toEqual(moved);
 });
 
@@ -68,7 +68,7 @@ it('tries again at the next close when the file could not be written', async () 
   expect(console.warn).toHaveBeenCalledOnce();
   mkdirSync(directory);
   placement.save();
-  expect((await readSavedWindowPlacement(path))?.bounds).toEqual(moved);
+  expect(JSON.parse(readFileSync(path, 'utf8')).bounds).toEqual(moved);
 });
 
 it.each([
@@ -78,7 +78,4 @@ it.each([
   '{"displayId":1}',
   '{"bounds"',
   '7',
-])('ignores the file %s', async (text) => {
-  writeFileSync(path, text);
-  expect(await readSavedWindowPlacement(path)).toBeNull();
-});
+])('ignores the file %s', (text) => expect(parseSavedWindowPlacement(text)).toBeNull());

@@ -14,22 +14,17 @@ import {
 
 const logger = createLogger('window');
 
-export const windowPlacementStorePath = (userDataDirectory: string) => join(userDataDirectory, 'zelu-window-state.json');
-
-export async function readSavedWindowPlacement(path: string): Promise<SavedWindowPlacement | null> {
+/** Reads the file's text; what isn't a place counts as none. */
+export function parseSavedWindowPlacement(text: string | null): SavedWindowPlacement | null {
   try {
-    return parseSavedWindowPlacement(JSON.parse((await readOwnerOnlyFile(path)) ?? 'null'));
+    const { bounds, displayId } = JSON.parse(text ?? '');
+    const { x, y, width, height } = bounds;
+    return [x, y, width, height, displayId].every(Number.isInteger) && width > 0 && height > 0
+      ? { bounds: { x, y, width, height }, displayId }
+      : null;
   } catch {
     return null;
   }
-}
-
-function parseSavedWindowPlacement(value: { bounds?: Partial<Rectangle>; displayId?: number } | null): SavedWindowPlacement | null {
-  const { x, y, width, height } = value?.bounds ?? {};
-  const displayId = value?.displayId;
-  const numbers = [x, y, width, height, displayId];
-  if (!numbers.every(Number.isInteger) || Number(width) <= 0 || Number(height) <= 0) return null;
-  return { bounds: { x, y, width, height } as Rectangle, displayId: displayId as number };
 }
 
 /**
@@ -44,6 +39,11 @@ export class MainWindowPlacement {
   #window: DesktopWindow | undefined;
   /** Where the workspace stood when it was placed or last remembered; nothing while the window has an entry size. */
   #placed: Rectangle | undefined;
+
+  static async load(desktop: Desktop, userDataDirectory: string): Promise<MainWindowPlacement> {
+    const path = join(userDataDirectory, 'zelu-window-state.json');
+    return new MainWindowPlacement(desktop, path, parseSavedWindowPlacement(await readOwnerOnlyFile(path)));
+  }
 
   constructor(desktop: Desktop, path: string, saved: SavedWindowPlacement | null) {
     this.#desktop = desktop;

@@ -1,9 +1,21 @@
 import WebSocket from 'ws';
 import { SECRET_HEADER } from '../../common/gateway.ts';
 
+const PROXY_VARIABLES = ['http_proxy', 'https_proxy', 'HTTP_PROXY', 'HTTPS_PROXY'];
+const isThisMachine = ({ hostname }: URL) => /^(127(\.\d+){3}|\[::1\]|(.+\.)?localhost)$/.test(hostname);
+
+let proxy: Promise<RequestInit> | undefined;
+
+/** The way through the proxies that the environment names; nothing where an address is reached directly. */
+async function wayTo(url: URL): Promise<RequestInit | undefined> {
+  if (isThisMachine(url) || !PROXY_VARIABLES.some((name) => process.env[name])) return undefined;
+  proxy ??= import('undici').then(({ EnvHttpProxyAgent }) => ({ dispatcher: new EnvHttpProxyAgent() }) as object);
+  return proxy;
+}
+
 /**
- * The network facilities for the native runtime. The local service answers only who knows the secret
- * that the launcher made, so requests to this machine carry it.
+ * The network as the main process and the native runtime use it. The local service answers only who knows
+ * the secret that the launcher made, so requests to this machine carry it.
  */
 export function createNetwork(secret: string | undefined) {
   const headersFor = (url: string): Record<string, string> =>
@@ -15,11 +27,12 @@ export function createNetwork(secret: string | undefined) {
     }
   }
 
-  const request: typeof fetch = (input, init) => {
-    const all = new Request(input, init);
-    for (const [name, value] of Object.entries(headersFor(all.url))) all.headers.set(name, value);
-    return fetch(all);
+  /** Node's own `fetch` knows no proxies. Stored credentials never travel, whatever the caller asks for. */
+  const fetchWithSystemProxy: typeof fetch = async (input, init) => {
+    const request = new Request(input, { ...init, credentials: 'omit' });
+    for (const [name, value] of Object.entries(headersFor(request.url))) request.headers.set(name, value);
+    return fetch(request, await wayTo(new URL(request.url)));
   };
 
-  return { WebSocket: ServiceWebSocket, request };
+  return { WebSocket: ServiceWebSocket, fetchWithSystemProxy };
 }

@@ -20,8 +20,8 @@ afterAll(async () => {
 });
 
 it('tells a stopped service, and goes on when it is there again with its data', async () => {
-  const { WebSocket, request } = createNetwork(service.secret);
-  const runtime = new ZeluRuntime('', '', '', 0, WebSocket, request);
+  const { WebSocket, fetchWithSystemProxy } = createNetwork(service.secret);
+  const runtime = new ZeluRuntime('', '', '', 0, WebSocket, fetchWithSystemProxy);
   const { core } = createZeluClient(runtime);
   await core.setEnvironment({
     mainBaseUrl: service.api,
@@ -48,8 +48,8 @@ it.each([
   ['no such method', 1, 99, [], 2],
   ['bytes that can not be read', 1, 1, [0x0e], 3],
 ])('answers %s with its own status', async (_, serviceId, methodId, payload, status) => {
-  const { WebSocket, request } = createNetwork(service.secret);
-  const runtime = new ZeluRuntime('', '', '', 0, WebSocket, request);
+  const { WebSocket, fetchWithSystemProxy } = createNetwork(service.secret);
+  const runtime = new ZeluRuntime('', '', '', 0, WebSocket, fetchWithSystemProxy);
   await createZeluClient(runtime).core.setEnvironment({
     mainBaseUrl: service.api,
     agentBaseUrl: service.agent,

@@ -1,0 +1,122 @@
+import type { ZeluPreferences } from '../../common/preferences.ts';
+import { encodeZeluPreloadState, type ZeluPreloadState } from '../../common/preload-state.ts';
+import type { Desktop, DesktopWindow, Size } from '../../platform/desktop/api.ts';
+import { platform } from '../../platform/desktop/system.ts';
+import { EntryWindowController, LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from './entry-window.ts';
+import { windowIconPath } from './icons.ts';
+import { shouldLaunchInactive } from './launch-settings.ts';
+import type { Lifecycle } from './lifecycle.ts';
+import type { PreferenceStore } from './preference-store.ts';
+import { markFirstMainWindowCreated } from './startup-timing.ts';
+import { MINIMUM_WINDOW_SIZE } from './window-geometry.ts';
+import type { MainWindowPlacement } from './window-placement.ts';
+
+export interface MainWindowOptions {
+  readonly desktop: Desktop;
+  readonly lifecycle: Lifecycle;
+  readonly placement: MainWindowPlacement;
+  readonly bridgeScript: string;
+  readonly startState: ZeluPreloadState;
+  readonly entrySize: Size | undefined;
+  readonly preferences: PreferenceStore;
+}
+
+/** The size that the first window opens at; without one, the workspace opens. */
+export function firstEntrySize(mayRestoreSession: boolean, preferences: ZeluPreferences): Size | undefined {
+  if (!mayRestoreSession) return LOGIN_WINDOW_SIZE;
+  return platform() === 'darwin' && !preferences.onboardingPermissionsCompleted ? ONBOARDING_WINDOW_SIZE : undefined;
+}
+
+/** The paper under the page: what shows before it has painted, and at the edges while the window is resized. */
+export const opaqueSurfaceColor = ({ shouldUseDarkColors }: Pick<Desktop, 'shouldUseDarkColors'>) =>
+  shouldUseDarkColors ? '#161619' : '#f9f7f5';
+
+/**
+ * The window that shows the application. Closing it only hides it, where the user wants Zelu to keep running;
+ * when it really closes, Zelu quits. So there is one from start to end.
+ */
+export class MainWindow {
+  readonly window: DesktopWindow;
+  readonly entry: EntryWindowController;
+  /** Whether this device listens to a meeting, which the user must agree to stop. */
+  isListening: () => boolean = () => false;
+  /** Set when Zelu has started only in part. Without a tray, a hidden window might never come back. */
+  quitsWhenClosed = false;
+  readonly #options: MainWindowOptions;
+
+  constructor(options: MainWindowOptions) {
+    const { desktop, lifecycle, placement, bridgeScript, startState, entrySize } = options;
+    this.#options = options;
+    const window = desktop.openWindow({
+      path: '/',
+      bridgeScript,
+      scriptArguments: [encodeZeluPreloadState(startState)],
+      title: 'Zelu',
+      icon: windowIconPath(),
+      bounds: entrySize ? placement.entryBounds(entrySize) : placement.workspaceBounds(),
+      minimumSize: MINIMUM_WINDOW_SIZE,
+      show: false,
+    });
+    this.window = window;
+    markFirstMainWindowCreated(window);
+
+    // The placement comes before whatever may hide the window, so that every attempt to close it saves the place.
+    placement.attach(window, entrySize === undefined);
+    window.on('close', (event) => this.#closing(event));
+    window.on('closed', () => void lifecycle.quitNow());
+    lifecycle.onQuit(() => placement.save());
+
+    this.entry = new EntryWindowController(window, placement);
+    // The page finds out by itself when its size was refused.
+    if (entrySize) this.entry.setSize(entrySize).catch(() => {});
+
+    this.#tellFullScreen();
+    if (platform() !== 'darwin') this.#followColors();
+    window.once('ready-to-show', () => (shouldLaunchInactive() ? window.showInactive() : window.show()));
+  }
+
+  /** Brings the window to the front, wherever it is. */
+  focus(): void {
+    const { window } = this;
+    if (window.isMinimized) window.restore();
+    if (!window.isVisible) window.show();
+    window.focus();
+  }
+
+  /** Closes the window past all questions but the one about unsaved edits. */
+  async closeForGood(): Promise<void> {
+    if (!(await this.#options.lifecycle.mayQuit())) return;
+    this.#options.placement.save();
+    this.window.destroy();
+  }
+
+  #closing(event: { preventDefault(): void }): void {
+    if (this.#options.lifecycle.isQuitting) return;
+    event.preventDefault();
+    if (this.#options.preferences.get().keepRunningOnClose && !this.quitsWhenClosed) this.#hide();
+    else if (this.isListening()) this.window.push('window.onCloseRequested');
+    else void this.closeForGood();
+  }
+
+  #hide(): void {
+    const { window } = this;
+    // Without a tray, the task list is the only way back.
+    const hide = () => (this.#options.desktop.hasTray ? window.hide() : window.minimize());
+    if (!window.isFullScreen) return hide();
+    window.once('leave-full-screen', hide);
+    window.setFullScreen(false);
+  }
+
+  #tellFullScreen(): void {
+    const { window } = this;
+    const tell = () => window.push('window.onFullScreenChanged', window.isFullScreen);
+    for (const event of ['enter-full-screen', 'leave-full-screen', 'did-finish-load'] as const) window.on(event, tell);
+  }
+
+  #followColors(): void {
+    const { desktop } = this.#options;
+    const paint = () => this.window.setBackgroundColor(opaqueSurfaceColor(desktop));
+    paint();
+    this.window.on('closed', desktop.onThemeUpdated(paint));
+  }
+}

@@ -1,0 +1,28 @@
+import type { PageDocument } from '../../platform/desktop/shell.ts';
+import type { RequestRegistry } from '../bridge/requests.ts';
+import { parseEntryWindowSize } from './entry-window.ts';
+import type { MainWindow } from './main-window.ts';
+
+/** Lets a page handle the window that it stands in. Only the main window has entry sizes. */
+export function registerWindowControls(requests: RequestRegistry, main: MainWindow): void {
+  const entryOf = (sender: PageDocument) => (sender.window === main.window ? main.entry : undefined);
+
+  requests.handle('window.needsEntryWindowResize', (size, sender) => {
+    const parsed = parseEntryWindowSize(size);
+    return entryOf(sender)?.needsResize(parsed) ?? false;
+  });
+  requests.handle('window.setEntryWindowSize', async (size, sender) => {
+    const parsed = parseEntryWindowSize(size);
+    await entryOf(sender)?.setSize(parsed);
+  });
+  requests.handle('window.toggleShellWindowMaximized', (_, sender) => {
+    const entry = entryOf(sender);
+    if (!entry || entry.active) return false;
+    const maximizes = !main.window.isMaximized;
+    if (maximizes) main.window.maximize();
+    else main.window.unmaximize();
+    return maximizes;
+  });
+  requests.handle('window.close', (_, { window }) => window.close());
+  requests.handle('window.confirmClose', (_, sender) => (sender.window === main.window ? main.closeForGood() : sender.window.close()));
+}
