@@ -2,8 +2,10 @@ import type { BridgeResult } from '../common/bridge-result.ts';
 import type { DevicesState } from '../common/devices-state.ts';
 import type { UiLanguageCode } from '../common/i18n/languages.ts';
 import type { ZeluPreferences, ZeluPreferencesPatch } from '../common/preferences.ts';
+import type { RoutineStatusChange } from '../common/routine-records.ts';
 import type { EmailCodeAnswer, SignInAnswer, SignInState } from '../common/sign-in.ts';
 import type { ThemePreference } from '../common/theme.ts';
+import type { ListRoutinesResponse, RoutineEntry } from '../main/services/routine/messages.ts';
 import { internal, later, type Mark, type PageMethod, push, type Row, request } from './rows.ts';
 
 /**
@@ -284,10 +286,12 @@ export const contract = {
     edit: later.request(),
   },
   routine: {
-    list: later.request(),
+    list: request<() => BridgeResult<{ list: ListRoutinesResponse }>>(),
     fetchLibrary: later.request(),
-    enableTemplate: later.request(),
-    updateStatus: later.request(),
+    /** Repeat a request whose outcome is unknown with the same `enableRequestId`: it makes one routine only. */
+    enableTemplate:
+      request<(request: { templateId: string; enableRequestId: string }) => BridgeResult<{ routineId: string; status: string }>>(),
+    updateStatus: request<(request: { id: string; status: RoutineStatusChange }) => BridgeResult<{ routine: RoutineEntry }>>(),
     updateSettings: later.request(),
     updateGoal: later.request(),
     fetchDetail: later.request(),

@@ -1,6 +1,9 @@
 import { bool, int64, message, type Of, optional, plain, string, uint32 } from './messages.ts';
 
-/** Parts of a routine's detail that both the routine service and the pages build. */
+/** Of routines, what both the main process and the pages build. */
+
+/** What the user can make of a routine: run it, pause it, or delete it. */
+export type RoutineStatusChange = 'active' | 'paused' | 'closed';
 
 /** Something that a routine works with. */
 export const RoutineEnvironmentItem = message('RoutineEnvironmentItem', {

@@ -8,6 +8,7 @@ import { DesktopShell } from '../platform/desktop/shell.ts';
 import { createNetwork } from '../platform/native/network.ts';
 import { ZeluRuntime } from '../platform/native/runtime.ts';
 import { PageRequests } from './bridge/requests.ts';
+import { registerRoutineIpc } from './bridge/routines.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
 import { createZeluClient } from './native/client.ts';
 import { configureCore, registerSdkApplicationState, updateClientInfo } from './services/core/configure.ts';
@@ -113,6 +114,7 @@ async function startServices(application: Awaited<ReturnType<typeof openApplicat
   // Requests that need neither a window nor a signed-in user.
   registerWindowControls(requests, main);
   lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop));
+  registerRoutineIpc(requests, client);
 
   // The sign-in, and what follows the signed-in user.
 

@@ -1,6 +1,7 @@
 import type { Runtime } from '../../common/service.ts';
 import { Core } from '../services/core/messages.ts';
 import * as Messages from '../services/messages.ts';
+import { Routine } from '../services/routine/messages.ts';
 import { NativeServiceChannel } from './service-channel.ts';
 import { createProxy, type ProxyOf } from './service-proxy.ts';
 
@@ -9,6 +10,7 @@ export { Messages };
 /** The native services, one line each. */
 const services = {
   core: Core,
+  routine: Routine,
 };
 
 type Proxies = { readonly [K in keyof typeof services]: ProxyOf<(typeof services)[K]> };
