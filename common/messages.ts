@@ -358,8 +358,8 @@ export function oneOf<C extends Cases>(cases: C): Field<Selected<C>, true> {
 
 type Flat<T> = { [K in keyof T]: T[K] };
 type RecordOf<F> = Flat<
-  { [K in keyof F as F[K] extends Field<never, true> ? never : K]: F[K] extends Field<infer T, boolean> ? T : never } & {
-    [K in keyof F as F[K] extends Field<never, true> ? K : never]?: F[K] extends Field<infer T, boolean> ? T | undefined : never;
+  { [K in keyof F as F[K] extends { missing: true } ? never : K]: F[K] extends Field<infer T, boolean> ? T : never } & {
+    [K in keyof F as F[K] extends { missing: true } ? K : never]?: F[K] extends Field<infer T, boolean> ? T | undefined : never;
   }
 >;
 
