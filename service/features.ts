@@ -4,7 +4,9 @@ import type { Control } from './control.ts';
 import { core } from './core.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
+import { routines } from './routines.ts';
 import type { Store } from './store.ts';
+import { todos } from './todos.ts';
 
 /** What a feature is built on and adds its methods to. */
 export interface ServiceContext {
@@ -17,7 +19,9 @@ export interface ServiceContext {
   readonly agent: ApiServer;
   /** The native services. */
   readonly native: ServiceHost<Caller>;
+  /** Whose access token it is. Refuses every token that isn't valid. */
+  readonly accountOf: (accessToken: string) => number;
 }
 
 /** All features, in the order in which they are set up. Each adds its tables, its HTTP paths and its native methods. */
-export const features: readonly ((context: ServiceContext) => void)[] = [core];
+export const features: readonly ((context: ServiceContext) => void)[] = [core, todos, routines];

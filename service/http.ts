@@ -25,6 +25,8 @@ export interface ApiRequest {
   readonly query: URLSearchParams;
   readonly body: Readonly<Record<string, unknown>>;
   readonly headers: IncomingMessage['headers'];
+  /** The bearer token, or empty. */
+  readonly accessToken: string;
 }
 
 /** What a handler answers when it isn't a JSON record of data. */
@@ -113,7 +115,9 @@ export class ApiServer {
       this.#options.onRequest?.(route);
       const handler = this.#handlers.get(route);
       if (!handler) throw new ApiFailure(NOT_IMPLEMENTED, 'not implemented', { status: 501 });
-      const data = await handler({ query: searchParams, body: await readBody(request), headers: request.headers });
+      const { headers } = request;
+      const accessToken = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
+      const data = await handler({ query: searchParams, body: await readBody(request), headers, accessToken });
       if (isPage(data)) return void response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(data.html);
       answer(200, 0, '', data ?? null);
     } catch (failure) {

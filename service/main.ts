@@ -2,12 +2,13 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { createLogger } from '../common/logger.ts';
+import { ERROR_UNAUTHORIZED } from '../common/server/errors.ts';
 import { ServiceHost } from '../common/service-host.ts';
 import { Broker } from './broker.ts';
 import { Control } from './control.ts';
 import { features } from './features.ts';
 import { type Caller, Gateway } from './gateway.ts';
-import { ApiServer } from './http.ts';
+import { ApiFailure, ApiServer } from './http.ts';
 import { openStore } from './store.ts';
 
 /**
@@ -49,6 +50,11 @@ class PortTaken extends Error {
   }
 }
 
+/** Nobody can sign in yet. */
+const refuseAll = (): never => {
+  throw new ApiFailure(ERROR_UNAUTHORIZED, 'sign in first', { status: 401 });
+};
+
 async function start(directory: string, secret: string, origin: string): Promise<void> {
   mkdirSync(directory, { recursive: true, mode: 0o700 });
   const store = openStore(directory);
@@ -58,7 +64,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   const agent = new ApiServer(options);
   control.serve(api);
   const native = new ServiceHost<Caller>(onFailure);
-  const context = { store, broker: new Broker(store, onFailure), control, api, agent, native };
+  const context = { store, broker: new Broker(store, onFailure), control, api, agent, native, accountOf: refuseAll };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
 

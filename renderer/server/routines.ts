@@ -2,7 +2,7 @@ import type { BridgeResult } from '../../common/bridge-result.ts';
 import type { RoutineStatusChange } from '../../common/routine-records.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import { normalizeRoutineList, routineEntry, type SidekickEntry, type SidekickList } from '../routines/models.ts';
-import { formatDateWithClock } from '../ui/dates.ts';
+import { dateFormatter, formatDateWithClock } from '../ui/dates.ts';
 
 /** Reading and changing routines, for `useZeluQuery` and `useZeluMutation`. They go through `window.zelu`, not over HTTP. */
 
@@ -78,5 +78,6 @@ export function formatSidekickTimestamp(value: Timestamp, locale: string): strin
 }
 
 export function formatSidekickShortDate(value: Timestamp, locale: string): string {
-  return sidekickDate(value)?.toLocaleDateString(locale, { month: '2-digit', day: '2-digit' }) ?? MISSING_TIMESTAMP;
+  const date = sidekickDate(value);
+  return date ? dateFormatter(locale, { month: '2-digit', day: '2-digit' }).format(date) : MISSING_TIMESTAMP;
 }

@@ -21,7 +21,7 @@ export function formatDurationCompact(totalSeconds: number): string {
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
 /** Making a formatter takes twenty times as long as using it, so each is made once. */
-function formatterOf(locale: string | undefined, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
+export function dateFormatter(locale: string | undefined, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
   const key = `${locale}${JSON.stringify(options)}`;
   let formatter = formatters.get(key);
   if (!formatter) {
@@ -41,7 +41,7 @@ export interface ClockOptions {
 const inZone = ({ timeZone }: ClockOptions) => ({ timeZone: timeZone || undefined });
 
 export const clockFormatter = (timeZone?: string) =>
-  formatterOf('en-US', { hour: 'numeric', minute: '2-digit', hourCycle: 'h12', ...inZone({ timeZone }) });
+  dateFormatter('en-US', { hour: 'numeric', minute: '2-digit', hourCycle: 'h12', ...inZone({ timeZone }) });
 
 export interface ClockParts {
   readonly time: string;
@@ -73,7 +73,7 @@ export function formatDateWithClock(
   options: ClockOptions = {},
 ): string {
   const time: Intl.DateTimeFormatOptions = dateOptions.dateStyle ? { timeStyle: 'short' } : { hour: 'numeric', minute: '2-digit' };
-  const parts = formatterOf(locale, { ...dateOptions, ...inZone(options), ...time }).formatToParts(date);
+  const parts = dateFormatter(locale, { ...dateOptions, ...inZone(options), ...time }).formatToParts(date);
   const clockAt = parts.findIndex(({ type }) => type === 'hour' || type === 'dayPeriod');
   const day = clockAt < 0 ? parts : parts.slice(0, clockAt);
   return day.map(({ value }) => value).join('') + formatClock(date, options);
@@ -91,13 +91,13 @@ export interface RecapIntervalOptions extends ClockOptions {
 export function formatRecapInterval(start: Date | undefined, end: Date | undefined, options: RecapIntervalOptions): string {
   const { now = new Date(), locale, today } = options;
   const dayOf = (date: Date) =>
-    formatterOf('en-US', { year: 'numeric', month: 'numeric', day: 'numeric', ...inZone(options) }).format(date);
-  const yearOf = (date: Date) => formatterOf('en-US', { year: 'numeric', ...inZone(options) }).format(date);
+    dateFormatter('en-US', { year: 'numeric', month: 'numeric', day: 'numeric', ...inZone(options) }).format(date);
+  const yearOf = (date: Date) => dateFormatter('en-US', { year: 'numeric', ...inZone(options) }).format(date);
   const isToday = (date: Date) => dayOf(date) === dayOf(now);
   const labelOf = (date: Date) => {
     if (isToday(date)) return today;
     const year = yearOf(date) === yearOf(now) ? undefined : 'numeric';
-    return formatterOf(locale, { month: 'short', day: 'numeric', year, ...inZone(options) }).format(date);
+    return dateFormatter(locale, { month: 'short', day: 'numeric', year, ...inZone(options) }).format(date);
   };
   const clockOf = (date: Date) => formatClock(date, options);
   const withDay = (date: Date) => `${labelOf(date)} ${clockOf(date)}`;
@@ -116,7 +116,7 @@ export function formatDate(value: number | string | Date | null | undefined): st
   if (value === null || value === undefined || value === '') return i18n.t('settings.value.notSet');
   const date = new Date(typeof value === 'number' ? toMilliseconds(value) : value);
   if (Number.isNaN(date.getTime())) return String(value);
-  return formatterOf(i18n.language, { day: 'numeric', month: 'short', year: 'numeric' }).format(date);
+  return dateFormatter(i18n.language, { day: 'numeric', month: 'short', year: 'numeric' }).format(date);
 }
 
 export type StatusTone = 'danger' | 'warning' | 'neutral' | 'success';

@@ -1,0 +1,59 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { Broker } from './broker.ts';
+import { Routines } from './routines.ts';
+import { openStore, type Store } from './store.ts';
+import { Todos } from './todos.ts';
+
+let directory: string;
+let store: Store;
+let broker: Broker;
+let events: string[];
+
+beforeEach(() => {
+  directory = mkdtempSync(join(tmpdir(), 'zelu-lists-'));
+  store = openStore(directory);
+  broker = new Broker(store, () => {});
+  events = [];
+  broker.subscribe(1, ({ module, case: $case, objectId }) => events.push(`${module} ${objectId} ${$case}`));
+});
+afterEach(() => {
+  store.close();
+  rmSync(directory, { recursive: true });
+});
+
+it('keeps each account’s to-dos by their deadline, and tells every change', () => {
+  const todos = new Todos(store, broker);
+  const add = (account: number, content: string, deadline_at: number | null = null) =>
+    todos.create(account, { content, deadline_at, type: 'complete', flagged: 0, recurrence: '' });
+  add(1, 'some day');
+  add(1, 'late', 1000);
+  add(2, 'of another account');
+  expect(todos.list(1, 10, 0)).toMatchObject([
+    { id_str: '2', content: 'late', overdue: true, deadline_at: 1000 },
+    { id_str: '1', content: 'some day', overdue: false, deadline_at: null },
+  ]);
+  expect(todos.update(1, '2', { completed: 1 })).toMatchObject({ completed: true, overdue: false, content: 'late' });
+  todos.update(1, '2', { content: 'done' });
+  todos.delete(1, '1');
+  expect(() => todos.update(1, '3', { completed: 1 })).toThrow('there is no such to-do');
+  expect(() => todos.delete(2, '2')).toThrow('there is no such to-do');
+  expect(events).toEqual(['todo 1 created', 'todo 2 created', 'todo 2 completed', 'todo 2 updated', 'todo 1 deleted']);
+});
+
+it('makes one routine for a repeated request, and none for an unknown template', () => {
+  const routines = new Routines(store, broker);
+  const request = { templateId: 'weekly-review', enableRequestId: 'once' };
+  const first = routines.enable(1, request);
+  expect(routines.enable(1, request)).toEqual(first);
+  expect(routines.enable(2, request)?.id).not.toBe(first?.id);
+  expect(routines.enable(1, { templateId: 'unknown', enableRequestId: 'twice' })).toBeUndefined();
+  expect(routines.setStatus(1, '1', 'paused')).toMatchObject({ status: 'paused', pausedAt: expect.any(Number) });
+  expect(routines.setStatus(2, '1', 'active')).toBeUndefined();
+  expect(routines.setStatus(1, '1', 'closed')).toMatchObject({ status: 'closed' });
+  expect(routines.setStatus(1, '1', 'active')).toBeUndefined();
+  expect(routines.list(1)).toEqual([]);
+  expect(events).toEqual(['sidekick 1 statusChanged', 'sidekick 1 statusChanged', 'sidekick 1 statusChanged']);
+});
