@@ -1,9 +1,13 @@
+export { Avatars } from './avatars.tsx';
 export { Buttons } from './buttons.tsx';
 export { Choices } from './choices.tsx';
 export { Colors } from './colors.tsx';
 export { Fields } from './fields.tsx';
+export { Headers } from './headers.tsx';
 export { Loading } from './loading.tsx';
 export { Menus } from './menus.tsx';
+export { Motion } from './motion.tsx';
 export { PageButtons } from './page-buttons.tsx';
+export { Surfaces } from './surfaces.tsx';
 export { Tags } from './tags.tsx';
 export { Type } from './type.tsx';

@@ -1,0 +1,102 @@
+import { Activity, createContext, type ReactNode, type UIEvent, useContext, useLayoutEffect, useRef } from 'react';
+import { classNames } from '../class-names.ts';
+import { useLayerChange } from './layer-change.ts';
+import styles from './screen-stack.module.css';
+
+/**
+ * A stack of screens, of which one is shown. The others stay as the user left them, hidden:
+ * they keep their state and scroll position, while their effects rest.
+ */
+
+export interface ScreenEntry {
+  /** Unique in the stack, and higher for each screen above. */
+  readonly key: number;
+}
+
+export interface ScreenStackProps<Entry extends ScreenEntry> {
+  entries: readonly Entry[];
+  currentKey: number;
+  /** How the latest change of the current screen looks. */
+  transition: 'push' | 'pop' | 'none';
+  renderScreen(entry: Entry, active: boolean): ReactNode;
+  /** Wraps a screen in what must live on while the screen is hidden. */
+  wrapScreen?(entry: Entry, screen: ReactNode): ReactNode;
+  className?: string;
+}
+
+const ScreenActiveContext = createContext(true);
+
+/** Whether the calling component's screen is the one that is shown. */
+export const useScreenActive = (): boolean => useContext(ScreenActiveContext);
+
+export function ScreenStack<Entry extends ScreenEntry>({
+  entries,
+  currentKey,
+  transition,
+  renderScreen,
+  wrapScreen = (_, screen) => screen,
+  className,
+}: ScreenStackProps<Entry>) {
+  const { leaving, direction, state, onTransitionEnd } = useLayerChange(currentKey, {
+    direction: transition === 'none' ? undefined : transition,
+    motion: 'nav',
+    property: 'transform',
+  });
+  // What was last known of each layer: a popped screen is drawn until it has left.
+  const lastEntries = useRef<ReadonlyMap<number, Entry>>(new Map());
+  const scrollOffsets = useRef(new Map<number, number>());
+  const currentLayer = useRef<HTMLDivElement>(null);
+
+  const layers = new Map(entries.map((entry) => [entry.key, entry]));
+  const popped = leaving !== undefined && !layers.has(leaving) ? lastEntries.current.get(leaving) : undefined;
+  if (popped) layers.set(popped.key, popped);
+
+  useLayoutEffect(() => {
+    lastEntries.current = layers;
+    for (const key of scrollOffsets.current.keys()) if (!layers.has(key)) scrollOffsets.current.delete(key);
+  });
+
+  useLayoutEffect(() => {
+    if (currentLayer.current) currentLayer.current.scrollTop = scrollOffsets.current.get(currentKey) ?? 0;
+  }, [currentKey]);
+
+  const roleOf = (key: number) => {
+    if (key === currentKey) return 'enter';
+    return key === leaving ? 'leave' : 'hidden';
+  };
+
+  return (
+    <div className={classNames(styles.viewport, className)}>
+      {[...layers.values()]
+        .sort((one, other) => one.key - other.key)
+        .map((entry) => {
+          const role = roleOf(entry.key);
+          const isCurrent = role === 'enter';
+          return (
+            <div
+              key={entry.key}
+              ref={isCurrent ? currentLayer : undefined}
+              className={styles.layer}
+              data-screen-key={entry.key}
+              data-role={role}
+              data-state={isCurrent ? state : undefined}
+              data-direction={role === 'hidden' ? undefined : direction}
+              aria-hidden={!isCurrent || undefined}
+              // A hidden layer reads 0, so only the current one may tell its offset.
+              onScroll={isCurrent ? (event) => rememberOffset(scrollOffsets.current, entry.key, event) : undefined}
+              onTransitionEnd={role === 'leave' ? onTransitionEnd : undefined}
+            >
+              <ScreenActiveContext value={isCurrent}>
+                {wrapScreen(entry, <Activity mode={role === 'hidden' ? 'hidden' : 'visible'}>{renderScreen(entry, isCurrent)}</Activity>)}
+              </ScreenActiveContext>
+            </div>
+          );
+        })}
+    </div>
+  );
+}
+
+/** React hands on the scroll events of what stands inside the layer, too. */
+function rememberOffset(offsets: Map<number, number>, key: number, { target, currentTarget }: UIEvent): void {
+  if (target === currentTarget) offsets.set(key, currentTarget.scrollTop);
+}
