@@ -1,7 +1,12 @@
 import type { Runtime } from '../../common/service.ts';
+import { Auth } from '../services/auth/messages.ts';
 import { Core } from '../services/core/messages.ts';
+import { Devices } from '../services/devices/messages.ts';
+import { FileSync } from '../services/file-sync/messages.ts';
 import * as Messages from '../services/messages.ts';
 import { Routine } from '../services/routine/messages.ts';
+import { Telemetry } from '../services/telemetry/messages.ts';
+import { User } from '../services/user/messages.ts';
 import { NativeServiceChannel } from './service-channel.ts';
 import { createProxy, type ProxyOf } from './service-proxy.ts';
 
@@ -9,8 +14,13 @@ export { Messages };
 
 /** The native services, one line each. */
 const services = {
+  auth: Auth,
   core: Core,
+  devices: Devices,
+  fileSync: FileSync,
   routine: Routine,
+  telemetry: Telemetry,
+  user: User,
 };
 
 type Proxies = { readonly [K in keyof typeof services]: ProxyOf<(typeof services)[K]> };

@@ -63,7 +63,6 @@ export const SetEnvironmentResponse = message('SetEnvironmentResponse', {
 
 export const SetApplicationStateRequest = message('SetApplicationStateRequest', { state: plain(1, ApplicationState) });
 export const SetApplicationStateResponse = message('SetApplicationStateResponse', {});
-
 export const SubscribeNetworkFailuresRequest = message('SubscribeNetworkFailuresRequest', {});
 export const NetworkFailure = message('NetworkFailure', {
   code: plain(1, int32),
