@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { themes } from './themes.mjs';
@@ -9,7 +9,7 @@ import { themes } from './themes.mjs';
 
 export const root = fileURLToPath(new URL('..', import.meta.url));
 export const buildDirectory = join(root, 'build');
-const SOURCES = ['bridge', 'common', 'main', 'platform', 'renderer', 'service', 'scripts', 'package-lock.json'];
+const SOURCES = ['bridge', 'common', 'main', 'platform', 'renderer', 'resources', 'service', 'scripts', 'package-lock.json'];
 
 function git(...words) {
   try {
@@ -79,6 +79,9 @@ export async function build({ quiet = true, packaged = true, pages = 'renderer' 
   const { rolldown } = await import('rolldown');
   rmSync(buildDirectory, { recursive: true, force: true });
   mkdirSync(buildDirectory, { recursive: true });
+  const icons = join(root, 'resources', 'icons');
+  cpSync(icons, join(buildDirectory, 'icons'), { recursive: true, filter: (path) => !path.endsWith('dev') });
+  if (!packaged) cpSync(join(icons, 'dev'), join(buildDirectory, 'icons'), { recursive: true });
   const status = git('status', '--porcelain=v1', '--untracked-files=normal');
   const define = {
     BUILD_COMMIT: JSON.stringify(git('rev-parse', 'HEAD') ?? 'unknown'),
