@@ -66,13 +66,9 @@ export class ZeluToastQueue extends Store<readonly QueuedToast[]> {
     closed.content.onDismiss?.();
   }
 
-  /** Closes the notice only if it still shows what the caller began with. */
+  /** Closes the notice only if it still shows the same content. */
   closeIfUnchanged({ key, content }: QueuedToast): void {
-    if (this.holds({ key, content })) this.close(key);
-  }
-
-  holds({ key, content }: QueuedToast): boolean {
-    return this.getSnapshot().some((each) => each.key === key && each.content === content);
+    if (this.getSnapshot().some((each) => each.key === key && each.content === content)) this.close(key);
   }
 
   clear(): void {

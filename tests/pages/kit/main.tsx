@@ -1,5 +1,6 @@
 import { type ComponentType, StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
+import { setupI18n } from '../../../common/i18n/i18n.ts';
 import '../../../renderer/ui/styles.ts';
 import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
 import './kit.css';
@@ -33,6 +34,7 @@ function KitPage() {
   );
 }
 
+setupI18n();
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');
 createRoot(root).render(

@@ -1,0 +1,86 @@
+import { Dialog } from 'radix-ui';
+import { type ComponentProps, useEffect, useLayoutEffect, useRef } from 'react';
+import { classNames } from '../class-names.ts';
+import { usePresence } from '../transitions/presence.ts';
+import styles from './modal.module.css';
+
+export interface ModalProps extends ComponentProps<typeof Dialog.Content> {
+  open: boolean;
+  /** The user asks to close: by Escape, or with the pointer outside. */
+  onClose: () => void;
+  /** Whether such wishes count at the moment. */
+  dismissible: boolean;
+  overlayClassName?: string;
+  'data-layout'?: string;
+}
+
+/**
+ * A panel in front of the dimmed page, for every kind of dialog. It takes the focus and gives it back as soon as it
+ * closes. Notices stay within reach meanwhile. The panel needs a `Dialog.Title`.
+ */
+export function Modal({
+  open,
+  onClose,
+  dismissible,
+  overlayClassName,
+  className,
+  onEscapeKeyDown,
+  onInteractOutside,
+  onCloseAutoFocus,
+  ...panel
+}: ModalProps) {
+  const { mounted, state, onTransitionEnd } = usePresence(open, 'contentSwap');
+  useReturnedFocus(open, onCloseAutoFocus);
+  if (!mounted) return null;
+  return (
+    <Dialog.Root open={open} onOpenChange={(next) => !next && dismissible && onClose()}>
+      <Dialog.Portal forceMount>
+        <Dialog.Overlay
+          forceMount
+          className={classNames(styles.backdrop, overlayClassName)}
+          data-state={state}
+          data-layout={panel['data-layout']}
+        />
+        <Dialog.Content
+          forceMount
+          tabIndex={-1}
+          {...panel}
+          className={classNames(styles.panel, className)}
+          data-state={state}
+          onTransitionEnd={onTransitionEnd}
+          onEscapeKeyDown={(event) => {
+            if (!dismissible) event.preventDefault();
+            onEscapeKeyDown?.(event);
+          }}
+          onInteractOutside={(event) => {
+            const isNotice = event.target instanceof Element && event.target.closest('[data-zelu-toast]');
+            if (!dismissible || isNotice) event.preventDefault();
+            onInteractOutside?.(event);
+          }}
+          onCloseAutoFocus={(event) => event.preventDefault()}
+        />
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+/**
+ * Returns the focus when the dialog begins to leave. The primitive would do so only once the panel is gone,
+ * and what the user types until then would be lost.
+ */
+function useReturnedFocus(open: boolean, onReturn: ((event: Event) => void) | undefined): void {
+  const origin = useRef<Element | null>(null);
+  useLayoutEffect(() => {
+    if (open) origin.current = document.activeElement;
+  }, [open]);
+
+  const wasOpen = useRef(false);
+  useEffect(() => {
+    if (wasOpen.current && !open) {
+      const event = new Event('returnfocus', { cancelable: true });
+      onReturn?.(event);
+      if (!event.defaultPrevented && origin.current instanceof HTMLElement) origin.current.focus({ preventScroll: true });
+    }
+    wasOpen.current = open;
+  }, [open, onReturn]);
+}
