@@ -1,7 +1,18 @@
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, DesktopWindow, Display, Point, Rectangle, Size, WindowEvents, WindowOptions } from '../../platform/desktop/api.ts';
+import type {
+  Desktop,
+  DesktopWindow,
+  Display,
+  Point,
+  Rectangle,
+  Size,
+  Tray,
+  TrayItem,
+  WindowEvents,
+  WindowOptions,
+} from '../../platform/desktop/api.ts';
 
 const rethrow = (failure: unknown) => {
   throw failure;
@@ -10,6 +21,7 @@ const rethrow = (failure: unknown) => {
 /** A desktop without windows on a screen, for unit tests: requests are asked of it, pushes are read from it. */
 export class FakeDesktop {
   readonly windows: FakeWindow[] = [];
+  readonly trays: FakeTray[] = [];
   readonly pushes: [channel: string, value: unknown][] = [];
   readonly #handlers = new Map<string, (payload: never, sender: never) => unknown>();
   readonly #themeListeners = new Listeners<[]>(rethrow);
@@ -62,6 +74,12 @@ export class FakeDesktop {
     return () => void this.sleepBlockers--;
   }
 
+  createTray(icon: string, onClick?: () => void): Tray {
+    const tray = new FakeTray(icon, onClick);
+    this.trays.push(tray);
+    return tray;
+  }
+
   openWindow(options: WindowOptions): FakeWindow {
     const window = new FakeWindow(options);
     this.windows.push(window);
@@ -71,6 +89,36 @@ export class FakeDesktop {
   /** As the type that the main process knows. */
   get api(): Desktop {
     return this as unknown as Desktop;
+  }
+}
+
+export class FakeTray implements Tray {
+  readonly icon: string;
+  readonly onClick: (() => void) | undefined;
+  toolTip = '';
+  menu: readonly (TrayItem | null)[] = [];
+  isDisposed = false;
+
+  constructor(icon: string, onClick: (() => void) | undefined) {
+    this.icon = icon;
+    this.onClick = onClick;
+  }
+
+  /** The menu's texts, with a line for each separator. */
+  get labels(): string[] {
+    return this.menu.map((item) => item?.label ?? '—');
+  }
+  click(label: string): void {
+    this.menu.find((item) => item?.label === label)?.click();
+  }
+  setToolTip(text: string): void {
+    this.toolTip = text;
+  }
+  setMenu(items: readonly (TrayItem | null)[]): void {
+    this.menu = items;
+  }
+  dispose(): void {
+    this.isDisposed = true;
   }
 }
 
