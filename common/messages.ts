@@ -318,8 +318,9 @@ export function map<T>(number: number, type: Lazy<T>): Field<Map<string, T>> {
 }
 
 type Case<T> = readonly [number: number, type: Lazy<T>];
-type Cases = Readonly<Record<string, Case<unknown>>>;
-type Selected<C extends Cases> = {
+/** The cases of an alternative, by name. */
+export type Members = Readonly<Record<string, Case<unknown>>>;
+type Selected<C extends Members> = {
   [K in keyof C & string]: { $case: K } & { [P in K]: C[K] extends Case<infer T> ? T : never };
 }[keyof C & string];
 
@@ -327,7 +328,7 @@ type Selected<C extends Cases> = {
 export const member = <T>(number: number, type: Lazy<T>): Case<T> => [number, type];
 
 /** At most one of several cases: `{ $case: 'created', created: … }`. The selected case is always written. */
-export function oneOf<C extends Cases>(cases: C): Field<Selected<C>, true> {
+export function oneOf<C extends Members>(cases: C): Field<Selected<C>, true> {
   type Value = Selected<C>;
   return {
     missing: true,

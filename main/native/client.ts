@@ -2,6 +2,7 @@ import type { Runtime } from '../../common/service.ts';
 import { Auth } from '../services/auth/messages.ts';
 import { Core } from '../services/core/messages.ts';
 import { Devices } from '../services/devices/messages.ts';
+import { Events } from '../services/events/messages.ts';
 import { FileSync } from '../services/file-sync/messages.ts';
 import * as Messages from '../services/messages.ts';
 import { Routine } from '../services/routine/messages.ts';
@@ -17,6 +18,7 @@ const services = {
   auth: Auth,
   core: Core,
   devices: Devices,
+  events: Events,
   fileSync: FileSync,
   routine: Routine,
   telemetry: Telemetry,
