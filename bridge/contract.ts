@@ -1,5 +1,6 @@
 import type { BridgeResult } from '../common/bridge-result.ts';
 import type { DevicesState } from '../common/devices-state.ts';
+import type { EnvironmentInfo, LogExportAnswer } from '../common/diagnostics.ts';
 import type { UiLanguageCode } from '../common/i18n/languages.ts';
 import type { ZeluPreferences, ZeluPreferencesPatch } from '../common/preferences.ts';
 import type { RoutineStatusChange } from '../common/routine-records.ts';
@@ -47,8 +48,8 @@ export const contract = {
     onStateChanged: later.push(),
   },
   diagnostics: {
-    exportLogs: later.request(),
-    getEnvironmentInfo: later.request(),
+    exportLogs: later.request<() => LogExportAnswer>(),
+    getEnvironmentInfo: later.request<() => EnvironmentInfo>(),
     relaunch: later.request<() => void>(),
     openDevTools: later.request<() => void>(),
   },
@@ -81,7 +82,7 @@ export const contract = {
     onOpen: later.push(),
     consumePending: later.request(),
   },
-  external: { openUrl: later.request<(url: string) => BridgeResult>() },
+  external: { openUrl: request<(url: string) => { ok: boolean }>() },
   clipboard: {
     writeText: later.request<(text: string) => void>(),
     readRichTextClipboardImages: later.request(),

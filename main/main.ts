@@ -16,6 +16,7 @@ import { registerAppearanceIpc } from './shell/appearance.ts';
 import { pageHeaders } from './shell/content-security-policy.ts';
 import { getOrCreateDeviceId } from './shell/device-id.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
+import { registerExternalUrlIpc } from './shell/external-urls.ts';
 import { APP_EDITION, buildDirectory } from './shell/identity.ts';
 import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
@@ -113,6 +114,7 @@ async function startServices(application: Awaited<ReturnType<typeof openApplicat
 
   // Requests that need neither a window nor a signed-in user.
   registerWindowControls(requests, main);
+  registerExternalUrlIpc(requests, desktop);
   lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop));
   registerRoutineIpc(requests, client);
 

@@ -1,0 +1,94 @@
+import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useTranslation } from 'react-i18next';
+import { durationMs } from '../../common/motion.ts';
+import { captureRendererException } from '../analytics/analytics.ts';
+import { delay } from '../entry/app-ready.ts';
+import { notify } from '../ui/notices/notify.ts';
+import { prefersReducedMotion } from '../ui/reduced-motion.ts';
+
+export interface EntryWindowSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** A fixed size for an entry face, "workspace" for the window's own bounds, or "pending" while nobody knows. */
+export type EntryWindowRequest = EntryWindowSize | 'workspace' | 'pending';
+
+export const LOGIN_WINDOW_SIZE: EntryWindowSize = { width: 800, height: 600 };
+export const ONBOARDING_WINDOW_SIZE: EntryWindowSize = { width: 900, height: 640 };
+
+interface State {
+  readonly key: string;
+  readonly ready: boolean;
+  readonly showLogo: boolean;
+  readonly resizeFailed: boolean;
+}
+
+const requestKey = (request: EntryWindowRequest) => (typeof request === 'string' ? request : `${request.width}x${request.height}`);
+const RESIZE_NOTICE = 'entry-window-resize';
+
+async function twoFrames(): Promise<void> {
+  for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
+}
+
+/** Has the main process bring the window to the size that the next face needs. The splash covers it meanwhile. */
+export function useEntryWindow(request: EntryWindowRequest): Omit<State, 'key'> {
+  const { t } = useTranslation();
+  const key = requestKey(request);
+  const [attempt, setAttempt] = useState(0);
+  const [wasPresented, setWasPresented] = useState(false);
+  const [state, setState] = useState<State>({ key, ready: false, showLogo: true, resizeFailed: false });
+  // The logo shows until the window is first presented; later changes of size happen behind a plain splash.
+  if (state.key !== key) setState({ key, ready: false, showLogo: state.showLogo && !wasPresented, resizeFailed: false });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the request, and an attempt runs once with the state it began with
+  useEffect(() => {
+    if (request === 'pending') return undefined;
+    const size = request === 'workspace' ? null : request;
+    let isCurrent = true;
+
+    const update = (change: Partial<State>) => setState((previous) => (previous.key === key ? { ...previous, ...change } : previous));
+
+    const run = async () => {
+      const needsResize = (await window.zelu?.window?.needsEntryWindowResize?.(size)) ?? false;
+      if (!isCurrent) return;
+      if (needsResize && state.showLogo) {
+        flushSync(() => update({ showLogo: false }));
+        await twoFrames();
+        await delay(prefersReducedMotion() ? 0 : durationMs('splashLogo'));
+      }
+      await twoFrames();
+      if (!isCurrent) return;
+      // Also when the size is right already: this sets the window's limits too.
+      await window.zelu?.window?.setEntryWindowSize?.(size);
+      if (!isCurrent) return;
+      setWasPresented(true);
+      update({ ready: true });
+    };
+
+    run().catch((failure: unknown) => {
+      if (!isCurrent) return;
+      captureRendererException(failure, { error_origin: 'entry-window-size' });
+      update({ resizeFailed: true });
+      notify.error(t('auth.error.windowResize'), {
+        id: RESIZE_NOTICE,
+        duration: 0,
+        action: {
+          label: t('common.retry'),
+          onClick: () => {
+            update({ resizeFailed: false });
+            setAttempt((count) => count + 1);
+          },
+        },
+      });
+    });
+    return () => {
+      isCurrent = false;
+      notify.dismiss(RESIZE_NOTICE);
+    };
+  }, [key, attempt]);
+
+  const { ready, showLogo, resizeFailed } = state;
+  return state.key === key ? { ready, showLogo, resizeFailed } : { ready: false, showLogo, resizeFailed: false };
+}

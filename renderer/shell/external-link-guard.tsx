@@ -1,0 +1,60 @@
+import { type ReactNode, useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { confirm } from '../ui/dialogs/alert-queue.ts';
+import { notify } from '../ui/notices/notify.ts';
+import { classifyExternalLinkHref, FIRST_PARTY_LINK_ATTRIBUTE, openExternalUrl } from './external-links.ts';
+
+const MIDDLE_BUTTON = 1;
+
+/** Stands between every link of the page and the world outside: nothing opens unless the user has seen where it goes. */
+export function ExternalLinkGuard({ children }: { children: ReactNode }) {
+  const { t } = useTranslation();
+
+  useEffect(() => {
+    let isAsking = false;
+
+    const open = async (url: string) => {
+      if ((await openExternalUrl(url)) === 'failed') notify.error(t('forYou.error.action'));
+    };
+
+    const ask = async (url: string, displayUrl: string) => {
+      if (isAsking) return;
+      isAsking = true;
+      try {
+        await confirm({
+          title: t('externalLink.title'),
+          description: `${t('externalLink.body')}\n\n${displayUrl}`,
+          confirmLabel: t('externalLink.open'),
+          cancelLabel: t('externalLink.cancel'),
+          // Not awaited: the dialog closes as soon as the user has agreed.
+          action: () => void open(url),
+        });
+      } finally {
+        isAsking = false;
+      }
+    };
+
+    const guard = (event: MouseEvent) => {
+      if (event.defaultPrevented || !(event.target instanceof Element)) return;
+      const link = event.target.closest('a[href]');
+      if (!link) return;
+      const firstParty = link.hasAttribute(FIRST_PARTY_LINK_ATTRIBUTE);
+      const decision = classifyExternalLinkHref(link.getAttribute('href') ?? '', { firstParty });
+      if (decision.kind === 'ignore') return;
+      if (decision.kind !== 'block' && event.type === 'auxclick' && event.button !== MIDDLE_BUTTON) return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (decision.kind === 'open') void open(decision.url);
+      if (decision.kind === 'confirm') void ask(decision.url, decision.displayUrl);
+    };
+
+    document.addEventListener('click', guard, true);
+    document.addEventListener('auxclick', guard, true);
+    return () => {
+      document.removeEventListener('click', guard, true);
+      document.removeEventListener('auxclick', guard, true);
+    };
+  }, [t]);
+
+  return children;
+}

@@ -1,0 +1,47 @@
+import { PRODUCT_WEB_HOST } from '../entry/legal-links.ts';
+
+/** What a click on a link in a page may do outside of it. */
+export type ExternalLinkDecision =
+  | { readonly kind: 'block' }
+  /** The page's other handlers have their say. */
+  | { readonly kind: 'ignore' }
+  | { readonly kind: 'open'; readonly url: string }
+  | { readonly kind: 'confirm'; readonly url: string; readonly displayUrl: string };
+
+const OPENABLE_EXTERNAL_PROTOCOLS = ['https:', 'http:', 'mailto:', 'tel:'];
+const BLOCKED_EXTERNAL_PROTOCOLS = ['javascript:', 'data:', 'vbscript:', 'file:'];
+const TRUSTED_EXTERNAL_HOSTS = [PRODUCT_WEB_HOST, PRODUCT_WEB_HOST.replace(/^www\./, '')];
+/** Links that begin with two slashes become https links; the base itself is never contacted. */
+const SCHEME_RELATIVE_URL_BASE = `https://${PRODUCT_WEB_HOST}`;
+
+export const FIRST_PARTY_LINK_ATTRIBUTE = 'data-zelu-first-party-link';
+/** For links that the application itself puts into a page. Text from outside never gets them. */
+export const FIRST_PARTY_LINK_PROPS = { [FIRST_PARTY_LINK_ATTRIBUTE]: '' };
+
+function parseExternalHref(href: string): URL | undefined {
+  const text = href.trim();
+  try {
+    return text.startsWith('//') ? new URL(text, SCHEME_RELATIVE_URL_BASE) : new URL(text);
+  } catch {
+    return undefined;
+  }
+}
+
+export function classifyExternalLinkHref(href: string, { firstParty = false } = {}): ExternalLinkDecision {
+  const parsed = parseExternalHref(href);
+  if (parsed && BLOCKED_EXTERNAL_PROTOCOLS.includes(parsed.protocol)) return { kind: 'block' };
+  if (!parsed || !OPENABLE_EXTERNAL_PROTOCOLS.includes(parsed.protocol)) return { kind: 'ignore' };
+  const url = parsed.href;
+  if (firstParty && parsed.protocol === 'https:' && TRUSTED_EXTERNAL_HOSTS.includes(parsed.hostname)) return { kind: 'open', url };
+  return { kind: 'confirm', url, displayUrl: url };
+}
+
+/** Hands an address to the system's own program for it. */
+export async function openExternalUrl(url: string): Promise<'opened' | 'failed'> {
+  try {
+    const answer = await window.zelu?.external?.openUrl(url);
+    return answer?.ok ? 'opened' : 'failed';
+  } catch {
+    return 'failed';
+  }
+}

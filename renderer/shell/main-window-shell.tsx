@@ -1,0 +1,52 @@
+import { Activity } from 'react';
+import { useAppReady } from '../entry/app-ready.ts';
+import { LoadingView } from '../entry/loading-view.tsx';
+import { LoginView } from '../entry/login-view.tsx';
+import { useOnboardingFlow } from '../entry/onboarding-flow.ts';
+import { useAuthState } from '../server/auth-state.tsx';
+import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
+import { ZeluToaster } from '../ui/notices/toaster.tsx';
+import { type EntryWindowRequest, LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE, useEntryWindow } from './entry-window.ts';
+import { useSignOutCleanup } from './sign-out-cleanup.ts';
+import { SignedInPage } from './signed-in-page.tsx';
+
+/**
+ * The page of the main window. It decides which face shows: the splash until everything is known,
+ * then sign-in or the workspace, each only once the window has the size for it.
+ */
+export function MainWindowShell() {
+  const appReady = useAppReady().ready;
+  const { ready: authReady, authState, restoredSession } = useAuthState();
+  const userinfo = authState?.userinfo ?? null;
+  const ready = appReady && authReady;
+  const signedIn = userinfo !== null;
+  const onboarding = useOnboardingFlow({ enabled: ready && signedIn, userId: userinfo?.id ?? null, waitForEntry: !restoredSession });
+
+  const authPending = !signedIn && authState?.isValidating === true;
+  const entryPending = !ready || authPending || (signedIn && !onboarding.ready);
+  const entryWindow = useEntryWindow(entryRequest());
+  const windowReady = entryWindow.ready;
+  const workspaceReady = !entryPending && signedIn && !onboarding.open && windowReady;
+  useSignOutCleanup(signedIn);
+
+  function entryRequest(): EntryWindowRequest {
+    if (entryPending) return 'pending';
+    if (!signedIn) return LOGIN_WINDOW_SIZE;
+    return onboarding.open ? ONBOARDING_WINDOW_SIZE : 'workspace';
+  }
+
+  return (
+    <>
+      {workspaceReady ? <SignedInPage key={userinfo.id} user={userinfo} /> : null}
+      {ready && !authPending && !signedIn ? (
+        <Activity mode={!entryPending && windowReady ? 'visible' : 'hidden'}>
+          <LoginView onSignedIn={() => {}} />
+        </Activity>
+      ) : null}
+      <LoadingView active={entryPending || !windowReady} showLogo={entryWindow.showLogo} />
+      {/* A failed resize tells so, although the window isn't ready. */}
+      {windowReady || entryWindow.resizeFailed ? <ZeluToaster /> : null}
+      {!entryPending && windowReady ? <ZeluAlertHost /> : null}
+    </>
+  );
+}

@@ -1,0 +1,51 @@
+import { StrictMode, useLayoutEffect } from 'react';
+import { createRoot } from 'react-dom/client';
+import { AuthStateProvider } from '../server/auth-state.tsx';
+import { useMotionVariables } from '../ui/motion-variables.ts';
+import { AppErrorBoundary } from './app-error-boundary.tsx';
+import { ExternalLinkGuard } from './external-link-guard.tsx';
+import { MainWindowShell } from './main-window-shell.tsx';
+import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
+import { configureRendererServerSdk } from './server-access.ts';
+import { applyServerStorageScopeBarrier } from './storage-scope.ts';
+import { syncRendererThemePreference } from './theme.ts';
+
+const STATIC_SPLASH_ID = 'zelu-static-startup-splash';
+
+/** The floating pill loads the same document with "?floating=1". */
+export const isFloatingWindowSearch = (search: string): boolean => new URLSearchParams(search).get('floating') === '1';
+
+/** Prepares the page and draws it. The document's own splash stays when that fails. */
+export function mountRenderer(): void {
+  const root = document.getElementById('root');
+  if (!root) throw new Error('Renderer root element was not found.');
+  installMutationObserverLoopGuard();
+  // Nothing may read the local storage before this.
+  applyServerStorageScopeBarrier(window.zelu?.config.storageScopeId ?? '');
+  configureRendererServerSdk();
+  void syncRendererThemePreference();
+  createRoot(root).render(
+    <StrictMode>
+      <AppErrorBoundary>
+        <ExternalLinkGuard>
+          <RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />
+        </ExternalLinkGuard>
+      </AppErrorBoundary>
+    </StrictMode>,
+  );
+}
+
+function RendererRoot({ isFloatingWindow }: { isFloatingWindow: boolean }) {
+  useMotionVariables();
+  useLayoutEffect(() => document.getElementById(STATIC_SPLASH_ID)?.remove(), []);
+  // The pill's page is still empty.
+  return isFloatingWindow ? null : <App />;
+}
+
+function App() {
+  return (
+    <AuthStateProvider>
+      <MainWindowShell />
+    </AuthStateProvider>
+  );
+}
