@@ -3,11 +3,11 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { setupI18n } from '../../common/i18n/i18n.ts';
-import { encodeZeluPreloadState } from '../../common/preload-state.ts';
 import { registerI18nIpc } from '../../main/i18n/requests.ts';
 import { DesktopShell, type PageWindow } from '../../platform/desktop/shell.ts';
 import { projectRoot, TestApplication, TestHome } from '../support/application.ts';
 import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { pageState } from '../support/page-state.ts';
 import { until } from '../support/wait.ts';
 
 const ENGLISH = 'This space is coming soon.';
@@ -84,7 +84,7 @@ it('turns to a choice at once that was made in another window, and back when the
   });
   registerI18nIpc({ handle: (channel, handler) => shell.handle(channel, handler) });
   const bridgeScript = readFileSync(join(projectRoot, 'build', 'bridge.js'), 'utf8');
-  const open = () => shell.openWindow({ path: '/', bridgeScript, scriptArguments: [encodeZeluPreloadState(STATE)] });
+  const open = () => shell.openWindow({ path: '/', bridgeScript, scriptArguments: [pageState()] });
   const run = async (window: PageWindow, expression: string): Promise<unknown> => {
     const { result } = await (await window.opened).send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true });
     return result.value;
@@ -103,17 +103,3 @@ it('turns to a choice at once that was made in another window, and back when the
     await shell.close();
   }
 });
-
-const STATE = {
-  app: {
-    name: 'Zelu',
-    platform: 'linux',
-    version: '2.0.0',
-    edition: 'production',
-    buildInfo: { version: '2.0.0', commitHash: '', status: 'unknown' },
-  },
-  appearance: { theme: 'system' },
-  config: { apiBaseUrl: '', agentApiBaseUrl: '', deviceId: '', storageScopeId: '' },
-  debugBridge: { enabled: false },
-  capabilities: { platform: 'linux', capabilities: [] },
-} as const;

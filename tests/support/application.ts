@@ -22,6 +22,21 @@ export class TestHome {
   }
 }
 
+/** Drives the windows of the application that runs in this home, once there are any. */
+export function connectToWindows({ userData }: TestHome): Promise<Browser> {
+  return until(() => {
+    const [port] = readFileSync(join(userData, 'Chromium', 'DevToolsActivePort'), 'utf8').split('\n');
+    // Without this, Playwright would make every page believe that it has the focus and a light theme.
+    return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+  }, 'a window');
+}
+
+/** The application's pages that have left their empty start. */
+export function loadedPages(browser: Browser): Page[] {
+  const pages = browser.contexts().flatMap((context) => context.pages());
+  return pages.filter((page) => page.url().startsWith('http://app.zelu.localhost/') && !page.url().includes('~blank'));
+}
+
 export interface ApplicationOptions {
   readonly desktop: TestDesktop;
   readonly home: TestHome;
@@ -72,11 +87,11 @@ export class TestApplication {
 
   /** All pages that are open, once there is at least one that has loaded. */
   async pages(): Promise<Page[]> {
-    this.#browser ??= await Promise.race([until(() => this.#connect(), 'a window'), this.#earlyEnd()]);
+    this.#browser ??= await Promise.race([connectToWindows(this.#home), this.#earlyEnd()]);
+    const browser = this.#browser;
     return until(() => {
-      const pages = this.#browser?.contexts().flatMap((context) => context.pages()) ?? [];
-      const loaded = pages.filter((page) => page.url().startsWith('http://app.zelu.localhost/') && !page.url().includes('~blank'));
-      return loaded.length > 0 && loaded;
+      const pages = loadedPages(browser);
+      return pages.length > 0 && pages;
     }, `a loaded page\n${this.#output}`);
   }
 
@@ -88,13 +103,6 @@ export class TestApplication {
   async #earlyEnd(): Promise<never> {
     await this.ended();
     throw new Error(`Zelu ended before its window opened:\n${this.#output}`);
-  }
-
-  async #connect(): Promise<Browser | undefined> {
-    const file = join(this.#home.userData, 'Chromium', 'DevToolsActivePort');
-    const [port] = readFileSync(file, 'utf8').split('\n');
-    // Without this, Playwright would make every page believe that it has the focus and a light theme.
-    return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
   }
 
   /** Asks the control interface of the local service. */

@@ -15,5 +15,6 @@ export { Notices } from './notices.tsx';
 export { PageButtons } from './page-buttons.tsx';
 export { Surfaces } from './surfaces.tsx';
 export { Tags } from './tags.tsx';
+export { Theme } from './theme.tsx';
 export { Type } from './type.tsx';
 export { Workspace } from './workspace.tsx';

@@ -25,7 +25,7 @@ export function PageButtons() {
           Archive
         </ToolbarButton>
         <IconButton label="Share" variant="ghost" size="sm" data-toolbar="true">
-          <Share aria-hidden />
+          <Share {...iconStroke(16)} aria-hidden />
         </IconButton>
       </Row>
       <Row label="Panel toggle">

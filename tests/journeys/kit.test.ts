@@ -1,0 +1,160 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { TestHome } from '../support/application.ts';
+import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { Kit, type KitOptions } from '../support/kit.ts';
+
+let desktop: TestDesktop;
+let home: TestHome;
+let kit: Kit;
+
+beforeAll(async () => {
+  desktop = await startDesktop();
+  home = new TestHome();
+});
+afterAll(async () => {
+  await desktop.close();
+  home.remove();
+});
+afterEach(() => kit.close());
+
+async function openKit(options: Partial<KitOptions> = {}): Promise<Page> {
+  kit = await Kit.open({ desktop, home, ...options });
+  return kit.page;
+}
+
+/** The colours that a page really shows: its ground, and the scheme of native fields and scroll bars. */
+const look = (page: Page) =>
+  page.evaluate(() => {
+    const { backgroundColor, colorScheme } = getComputedStyle(document.documentElement);
+    return `${backgroundColor} ${colorScheme} ${matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light'}`;
+  });
+const LIGHT = 'rgb(249, 247, 245)';
+const DARK = 'rgb(22, 22, 25)';
+
+it('shows a chosen theme in all windows at once, and from the first frame after a restart', async () => {
+  await openKit({ windows: 2 });
+  const choose = (name: string) => kit.page.getByRole('radio', { name }).click();
+  const expectLook = async (expected: string) => {
+    for (const page of kit.pages) await expect.poll(() => look(page)).toBe(expected);
+  };
+  await choose('Dark');
+  await expectLook(`${DARK} dark dark`);
+  await choose('Light');
+  await expectLook(`${LIGHT} light light`);
+  await choose('System');
+  await expectLook(`${LIGHT} light dark light`);
+  await choose('Dark');
+  await expectLook(`${DARK} dark dark`);
+  await kit.close();
+
+  const page = await openKit();
+  await page.addInitScript(() => {
+    new PerformanceObserver(() => {
+      Object.assign(window, { firstGround: getComputedStyle(document.documentElement).backgroundColor });
+    }).observe({ type: 'paint' });
+  });
+  expect(await look(page)).toBe(`${DARK} dark dark`);
+  await page.reload();
+  await expect.poll(() => page.evaluate(() => (window as unknown as { firstGround: string }).firstGround)).toBe(DARK);
+});
+
+describe('with motion', () => {
+  let page: Page;
+  beforeEach(async () => {
+    page = await openKit();
+  });
+
+  it('always shows the keyboard focus', async () => {
+    const unseen: string[] = [];
+    const reached = new Set<string>();
+    for (let stop = 0; stop < 300; stop++) {
+      await page.keyboard.press('Tab');
+      const { name, isVisible, isField } = await page.evaluate(() => {
+        const element = document.activeElement as HTMLElement;
+        const { outlineStyle, outlineWidth, borderColor } = getComputedStyle(element);
+        return {
+          name: `${element.tagName} ${element.ariaLabel ?? element.textContent} ${element.getBoundingClientRect().top}`,
+          isVisible: outlineStyle !== 'none' && Number.parseFloat(outlineWidth) >= 2,
+          isField: element.matches('input, textarea') && borderColor !== 'rgba(0, 0, 0, 0)',
+        };
+      });
+      if (name.startsWith('BODY')) break;
+      reached.add(name);
+      if (!isVisible && !isField) unseen.push(name);
+    }
+    expect(unseen).toEqual([]);
+    expect(reached.size).toBeGreaterThan(60);
+  });
+
+  it('toggles a panel exactly once by each way to press its button', async () => {
+    const button = page.getByRole('button', { name: 'Outputs' });
+    const state = () => page.getByLabel('Panel', { exact: true }).textContent();
+    const states = [await state()];
+    for (const press of [() => button.click(), () => button.press('Enter'), () => button.press('Space')]) {
+      await press();
+      states.push(await state());
+    }
+    expect(states).toEqual(['closed', 'open', 'closed', 'open']);
+  });
+
+  it('keeps what the user left on a screen, and starts a new one at the top', async () => {
+    const layer = (key: number) => page.locator(`[data-screen-key="${key}"]`);
+    const push = () => page.getByRole('button', { name: 'Push' }).click();
+    await push();
+    await page.getByLabel('Notes of screen 2').fill('half a thought');
+    await layer(2).evaluate((element) => element.scrollTo(0, 240));
+    await page.waitForTimeout(100);
+    await push();
+    expect(await layer(3).evaluate((element) => element.scrollTop)).toBe(0);
+    await expect.poll(() => layer(2).getAttribute('data-role')).toBe('hidden');
+    await page.getByRole('button', { name: 'Pop' }).click();
+    expect(await layer(2).evaluate((element) => element.scrollTop)).toBe(240);
+    expect(await page.getByLabel('Notes of screen 2').inputValue()).toBe('half a thought');
+    await expect.poll(() => layer(3).count()).toBe(0);
+  });
+
+  it('lets a popped screen go also when no transition ever ends', async () => {
+    await page.addStyleTag({ content: '* { transition: none !important }' });
+    await page.getByRole('button', { name: 'Push' }).click();
+    await expect.poll(() => page.locator('[data-role="leave"]').count()).toBe(0);
+    const gone = await page.evaluate(async () => {
+      const pop = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Pop');
+      const start = performance.now();
+      pop?.click();
+      await new Promise(requestAnimationFrame);
+      const leaving = document.querySelector('[data-role="leave"]') !== null;
+      while (document.querySelector('[data-screen-key="2"]')) await new Promise((resolve) => setTimeout(resolve, 5));
+      return { leaving, after: performance.now() - start };
+    });
+    expect(gone.leaving).toBe(true);
+    expect(gone.after).toBeGreaterThanOrEqual(285);
+    expect(gone.after).toBeLessThan(600);
+  });
+
+  it('shows hints after a while, also above everything else', async () => {
+    const trigger = page.locator('.zelu-tooltip').last();
+    const hint = trigger.locator('.zelu-tooltip-content');
+    const waited = hint.evaluate(async (element) => {
+      const frame = () => new Promise(requestAnimationFrame);
+      while (!element.parentElement?.matches(':hover')) await frame();
+      const start = performance.now();
+      while (getComputedStyle(element).opacity === '0') await frame();
+      return performance.now() - start;
+    });
+    await trigger.hover();
+    expect(await waited).toBeGreaterThan(350);
+    const [above, below] = await Promise.all([trigger.boundingBox(), hint.boundingBox()]);
+    expect(below?.y).toBeGreaterThan((above?.y ?? 0) + (above?.height ?? 0));
+    await page.mouse.move(0, 0);
+    await expect.poll(() => hint.isVisible()).toBe(false);
+  });
+});
+
+it('moves nothing for a user who wants no motion', async () => {
+  const page = await openKit({ switches: ['--force-prefers-reduced-motion'] });
+  await page.getByRole('button', { name: 'Push' }).click();
+  expect(await page.locator('[data-role="leave"]').count()).toBe(0);
+  expect(await page.locator('[data-screen-key="2"]').getAttribute('data-state')).toBe('active');
+  await expect.poll(() => page.evaluate(() => document.getAnimations().filter(({ playState }) => playState === 'running').length)).toBe(0);
+});
