@@ -1,0 +1,39 @@
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { startI18n } from '../../../renderer/i18n/language.ts';
+import { AuthStateProvider, useAuthState, useSignedInDisplayName } from '../../../renderer/server/auth-state.tsx';
+import { useZeluQueryRevalidationSource } from '../../../renderer/server/revalidation-source.ts';
+import { configureRendererServerSdk } from '../../../renderer/shell/server-access.ts';
+import '../../../renderer/ui/styles.ts';
+import './data.css';
+import { ManyQueries } from './many-queries.tsx';
+import { Routines } from './routines.tsx';
+import { Todos } from './todos.tsx';
+
+/** Shows the signed-in user's to-dos and routines as every page reads them, with a button for each write. */
+
+function DataPage() {
+  useZeluQueryRevalidationSource();
+  const { ready } = useAuthState();
+  const name = useSignedInDisplayName();
+  return (
+    <main className="data-page">
+      <p className="data-user">{name ? `Signed in as ${name}` : ready ? 'Signed out' : 'Looking for your session…'}</p>
+      <Todos />
+      <Routines />
+      <ManyQueries />
+    </main>
+  );
+}
+
+startI18n();
+configureRendererServerSdk();
+const root = document.getElementById('root');
+if (!root) throw new Error('The page has no root element');
+createRoot(root).render(
+  <StrictMode>
+    <AuthStateProvider>
+      <DataPage />
+    </AuthStateProvider>
+  </StrictMode>,
+);
