@@ -1,14 +1,18 @@
 import { useRef } from 'react';
 import type { RoutineStatusChange } from '../../../common/routine-records.ts';
-import type { SidekickEntry, SidekickTemplate } from '../../../renderer/routines/models.ts';
+import type { SidekickEntry, SidekickList, SidekickTemplate } from '../../../renderer/routines/models.ts';
 import { useServerRoute } from '../../../renderer/server/auth-state.tsx';
-import { useZeluMutation } from '../../../renderer/server/mutation.ts';
-import { useZeluQuery, zeluQueryOptions } from '../../../renderer/server/query.ts';
+import { type QueryResponse, useZeluQuery, zeluQueryOptions } from '../../../renderer/server/query.ts';
 import { sidekickListRevalidation } from '../../../renderer/server/revalidation-options.ts';
 import { enableRoutineTemplate, sidekickListData, updateSidekickStatus } from '../../../renderer/server/routines.ts';
 import { Button } from '../../../renderer/ui/controls/button.tsx';
 import { Tag } from '../../../renderer/ui/controls/tag.tsx';
 import { List } from './list.tsx';
+import { useWrite } from './write.ts';
+
+interface Props {
+  readonly query: QueryResponse<SidekickList>;
+}
 
 export function Routines() {
   const { enabled } = useServerRoute();
@@ -16,50 +20,45 @@ export function Routines() {
   return (
     <>
       <List title="Routines" empty="No routine yet." query={query} items={query.data?.sidekicks}>
-        {(routine) => <RoutineRow {...routine} />}
+        {(routine) => <RoutineRow query={query} {...routine} />}
       </List>
       <List title="Templates" empty="No templates." query={query} items={query.data?.templates}>
-        {(template) => <TemplateRow {...template} />}
+        {(template) => <TemplateRow query={query} {...template} />}
       </List>
     </>
   );
 }
 
-function RoutineRow({ id, name, status, triggerText }: SidekickEntry) {
-  const { trigger, isMutating } = useZeluMutation(updateSidekickStatus);
-  const set = (status: RoutineStatusChange) => () => void trigger(id, status).catch(() => {});
+function RoutineRow({ query, id, name, status, triggerText }: SidekickEntry & Props) {
+  const { write, isWriting } = useWrite(updateSidekickStatus, query);
+  const set = (status: RoutineStatusChange) => () => void write(id, status);
   return (
     <>
       <span className="data-text">{name}</span>
       <small>{triggerText || 'While you listen'}</small>
       <Tag tone={status === 'active' ? 'success' : 'neutral'}>{status}</Tag>
-      <Button size="sm" pending={isMutating} onClick={set(status === 'active' ? 'paused' : 'active')}>
+      <Button size="sm" pending={isWriting} onClick={set(status === 'active' ? 'paused' : 'active')}>
         {status === 'active' ? 'Pause' : 'Resume'}
       </Button>
-      <Button size="sm" tone="danger" disabled={isMutating} onClick={set('closed')}>
+      <Button size="sm" tone="danger" disabled={isWriting} onClick={set('closed')}>
         Delete
       </Button>
     </>
   );
 }
 
-function TemplateRow({ id, name, tagline }: SidekickTemplate) {
-  const { trigger, isMutating } = useZeluMutation(enableRoutineTemplate);
+function TemplateRow({ query, id, name, tagline }: SidekickTemplate & Props) {
+  const { write, isWriting } = useWrite(enableRoutineTemplate, query);
   const requestId = useRef<string>(undefined);
-  const enable = () => {
+  const enable = async () => {
     requestId.current ??= crypto.randomUUID();
-    trigger(id, requestId.current).then(
-      () => {
-        requestId.current = undefined;
-      },
-      () => {},
-    );
+    if (await write(id, requestId.current)) requestId.current = undefined;
   };
   return (
     <>
       <span className="data-text">{name}</span>
       <small>{tagline}</small>
-      <Button size="sm" pending={isMutating} onClick={enable}>
+      <Button size="sm" pending={isWriting} onClick={() => void enable()}>
         Enable
       </Button>
     </>

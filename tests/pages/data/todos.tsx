@@ -3,8 +3,7 @@ import { type FormEvent, useState } from 'react';
 import type { Todo } from '../../../common/server/api/tasks.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { useServerRoute } from '../../../renderer/server/auth-state.tsx';
-import { useZeluMutation } from '../../../renderer/server/mutation.ts';
-import { useZeluQuery, zeluQueryOptions } from '../../../renderer/server/query.ts';
+import { type QueryResponse, useZeluQuery, zeluQueryOptions } from '../../../renderer/server/query.ts';
 import { todoListRevalidation } from '../../../renderer/server/revalidation-options.ts';
 import { Button } from '../../../renderer/ui/controls/button.tsx';
 import { Checkbox } from '../../../renderer/ui/controls/checkbox.tsx';
@@ -13,45 +12,49 @@ import { IconButton } from '../../../renderer/ui/controls/icon-button.tsx';
 import { iconStroke } from '../../../renderer/ui/controls/icon-stroke.ts';
 import { formatDateWithClock, toMilliseconds } from '../../../renderer/ui/dates.ts';
 import { List } from './list.tsx';
+import { useWrite } from './write.ts';
+
+type TodoQuery = QueryResponse<readonly Todo[]>;
 
 export function Todos() {
   const { enabled } = useServerRoute();
   const query = useZeluQuery(zeluServerSdk.tasks.listTodos, zeluQueryOptions({ enabled, revalidate: todoListRevalidation }));
   return (
-    <List title="To-dos" empty="Nothing to do." query={query} items={query.data} actions={<AddTodo />}>
-      {(todo) => <TodoRow {...todo} />}
+    <List title="To-dos" empty="Nothing to do." query={query} items={query.data} actions={<AddTodo query={query} />}>
+      {(todo) => <TodoRow query={query} {...todo} />}
     </List>
   );
 }
 
-function AddTodo() {
+function AddTodo({ query }: { query: TodoQuery }) {
   const [text, setText] = useState('');
-  const { trigger, isMutating, error } = useZeluMutation(zeluServerSdk.tasks.createTodo);
-  const submit = (event: FormEvent) => {
+  const { write, isWriting, failed } = useWrite(zeluServerSdk.tasks.createTodo, query);
+  const submit = async (event: FormEvent) => {
     event.preventDefault();
-    // The button shows a failure by its tone, and the text stays for another try.
-    trigger({ content: text }).then(
-      () => setText(''),
-      () => {},
-    );
+    // After a failure the text stays for another try.
+    if (await write({ content: text })) setText('');
   };
   return (
     <form onSubmit={submit}>
       <Input value={text} onChange={({ target }) => setText(target.value)} placeholder="What needs doing?" aria-label="New to-do" />
-      <Button type="submit" variant="primary" tone={error ? 'danger' : undefined} pending={isMutating} disabled={!text.trim()}>
+      <Button type="submit" variant="primary" tone={failed ? 'danger' : undefined} pending={isWriting} disabled={!text.trim()}>
         Add
       </Button>
     </form>
   );
 }
 
-function TodoRow({ id_str, content, completed, deadline_at, overdue }: Todo) {
-  const update = useZeluMutation(zeluServerSdk.tasks.updateTodo);
-  const remove = useZeluMutation(zeluServerSdk.tasks.deleteTodo);
-  const toggle = () => void update.trigger({ id_str, completed: !completed }).catch(() => {});
+function TodoRow({ query, id_str, content, completed, deadline_at, overdue }: Todo & { query: TodoQuery }) {
+  const update = useWrite(zeluServerSdk.tasks.updateTodo, query);
+  const remove = useWrite(zeluServerSdk.tasks.deleteTodo, query);
   return (
     <>
-      <Checkbox checked={completed} pending={update.isMutating} label={content} onToggle={toggle} />
+      <Checkbox
+        checked={completed}
+        pending={update.isWriting}
+        label={content}
+        onToggle={() => void update.write({ id_str, completed: !completed })}
+      />
       <span className="data-text" data-done={completed}>
         {content}
       </span>
@@ -60,7 +63,7 @@ function TodoRow({ id_str, content, completed, deadline_at, overdue }: Todo) {
           {formatDateWithClock(new Date(toMilliseconds(deadline_at)), undefined, { month: 'short', day: 'numeric' })}
         </small>
       )}
-      <IconButton label={`Delete ${content}`} variant="ghost" size="sm" onClick={() => void remove.trigger(id_str).catch(() => {})}>
+      <IconButton label={`Delete ${content}`} variant="ghost" size="sm" onClick={() => void remove.write(id_str)}>
         <Trash {...iconStroke(16)} aria-hidden />
       </IconButton>
     </>
