@@ -60,9 +60,8 @@ export function formatClock(date: Date, options?: ClockOptions): string {
 }
 
 export function formatClockRange(start: Date, end: Date, options?: ClockOptions): string {
-  const from = formatClockParts(start, options);
-  const samePeriod = from.period === formatClockParts(end, options).period;
-  return `${samePeriod ? from.time : `${from.time} ${from.period}`} – ${formatClock(end, options)}`;
+  const [from, to] = [formatClockParts(start, options), formatClockParts(end, options)];
+  return `${from.time}${from.period === to.period ? '' : ` ${from.period}`} – ${to.time} ${to.period}`;
 }
 
 /** The date as the locale writes it before a time, then the clock. */

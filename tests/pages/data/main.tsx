@@ -6,6 +6,7 @@ import { useZeluQueryRevalidationSource } from '../../../renderer/server/revalid
 import { configureRendererServerSdk } from '../../../renderer/shell/server-access.ts';
 import '../../../renderer/ui/styles.ts';
 import './data.css';
+import { ManyDates } from './many-dates.tsx';
 import { ManyQueries } from './many-queries.tsx';
 import { Routines } from './routines.tsx';
 import { Todos } from './todos.tsx';
@@ -22,6 +23,7 @@ function DataPage() {
       <Todos />
       <Routines />
       <ManyQueries />
+      <ManyDates />
     </main>
   );
 }
