@@ -107,7 +107,8 @@ export const contract = {
     onStateChanged: later.push<SignInState>(),
     revalidate: later.request<() => SignInState>(),
     getAccessToken: later.request<() => string | null>(),
-    refreshAccessToken: later.request<() => string | null>(),
+    /** Name the token that was refused: then many refusals of it cost one refresh. */
+    refreshAccessToken: later.request<(refusedToken?: string) => string | null>(),
     sendEmailCode: later.request<(request: { email: string }) => EmailCodeAnswer>(),
     loginEmail: later.request<(request: { email: string; code: string }) => SignInAnswer>(),
     loginGoogle: later.request<() => SignInAnswer>(),
