@@ -1,14 +1,15 @@
 import { defineConfig } from 'vitest/config';
 
-/** What the build stamps into the code. */
-const define = { BUILD_COMMIT: '"unknown"', BUILD_STATUS: '"unknown"', BUILD_TIME: '""' };
+/** What the build stamps into the code; each project takes its own copy apart. */
+const define = () => ({ BUILD_COMMIT: '"unknown"', BUILD_STATUS: '"unknown"', BUILD_TIME: '""' });
 const chromium = { ZELU_TEST_CHROMIUM: process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium' };
 
 export default defineConfig({
   test: {
     projects: [
-      { define, test: { name: 'unit', include: ['{common,main,bridge,renderer,platform,service}/**/*.test.{ts,tsx}'] } },
+      { define: define(), test: { name: 'unit', include: ['{common,main,bridge,renderer,platform,service}/**/*.test.{ts,tsx}'] } },
       {
+        define: define(),
         test: {
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
@@ -18,6 +19,7 @@ export default defineConfig({
         },
       },
       {
+        define: define(),
         test: {
           name: 'bench',
           include: ['bench/**/*.test.ts'],

@@ -8,6 +8,9 @@ import { bytes, enumeration, message, type Of, plain, string, uint32 } from './m
 export const GATEWAY_PATH = 'native';
 export const SECRET_HEADER = 'zelu-service-secret';
 
+/** On this line only: the service doesn't accept the access token of a request. */
+export const TOKEN_REFUSED = 100;
+
 export const GatewayAction = enumeration({
   GATEWAY_ACTION_CALL: 0,
   GATEWAY_ACTION_SUBSCRIBE: 1,

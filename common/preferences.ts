@@ -1,7 +1,7 @@
 /** The user's preferences: their defaults, and what is accepted from a file or a page. */
 
 const SDK_LOG_LEVELS = ['info', 'debug', 'trace'] as const;
-type SdkLogLevel = (typeof SDK_LOG_LEVELS)[number];
+export type SdkLogLevel = (typeof SDK_LOG_LEVELS)[number];
 
 /** Accounts for which something has happened once. No account ever leaves such a list. */
 type UserIds = readonly number[];

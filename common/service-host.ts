@@ -30,9 +30,12 @@ export class StatusError extends Error {
 export class ServiceHost<Context = void> {
   readonly #services = new Map<number, Map<number, Entry<Context>>>();
   readonly #onFailure: (failure: unknown) => void;
+  readonly #ownStatus: (failure: unknown) => number | undefined;
 
-  constructor(onFailure: (failure: unknown) => void) {
+  /** `ownStatus` names failures that a caller is to be told by a status of their own; all others are reported. */
+  constructor(onFailure: (failure: unknown) => void, ownStatus: (failure: unknown) => number | undefined = () => undefined) {
     this.#onFailure = onFailure;
+    this.#ownStatus = ownStatus;
   }
 
   add<S extends Service>({ serviceId, methods }: S, implementation: Implementation<S, Context>): this {
@@ -88,7 +91,8 @@ export class ServiceHost<Context = void> {
 
   #statusOf(failure: unknown): number {
     if (failure instanceof StatusError) return failure.status;
-    this.#onFailure(failure);
-    return Status.FAILED;
+    const status = this.#ownStatus(failure);
+    if (status === undefined) this.#onFailure(failure);
+    return status ?? Status.FAILED;
   }
 }

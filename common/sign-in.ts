@@ -48,5 +48,6 @@ export type SignInAnswer = Answer<{ readonly state: SignInState; readonly isNewU
 
 /** What the service says with a refusal. */
 export const AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE = 10005;
+export const AUTH_ERROR_EXPIRED_CODE = 10006;
 export const AUTH_ERROR_TOO_FREQUENT = 10009;
 export const AUTH_ERROR_REGISTRATION_NOT_ALLOWED = 10010;

@@ -5,12 +5,10 @@ import { normalizeUiLanguage } from '../common/i18n/languages.ts';
 import { createLogger } from '../common/logger.ts';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
-import { createNetwork } from '../platform/native/network.ts';
-import { ZeluRuntime } from '../platform/native/runtime.ts';
 import { PageRequests } from './bridge/requests.ts';
 import { registerRoutineIpc } from './bridge/routines.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
-import { createZeluClient } from './native/client.ts';
+import { startNativeRuntime } from './native/start.ts';
 import { configureCore, registerSdkApplicationState, updateClientInfo } from './services/core/configure.ts';
 import { registerAppearanceIpc } from './shell/appearance.ts';
 import { pageHeaders } from './shell/content-security-policy.ts';
@@ -97,18 +95,8 @@ async function openApplication() {
 async function startServices(application: Awaited<ReturnType<typeof openApplication>>): Promise<void> {
   const { userDataDirectory, preferences, config, desktop, lifecycle, requests, followLanguage, deviceId, main } = application;
 
-  const { WebSocket, fetchWithSystemProxy } = createNetwork(process.env.ZELU_SERVICE_SECRET);
-  const directory = (name: string) => join(userDataDirectory, name, config.storageScopeId);
-  const runtime = new ZeluRuntime(
-    directory('SDKStorage'),
-    directory('SDKCache'),
-    join(userDataDirectory, 'diagnostics'),
-    { info: 0, debug: 1, trace: 2 }[preferences.get().sdkLogLevel],
-    WebSocket,
-    fetchWithSystemProxy,
-  );
+  const { runtime, client } = startNativeRuntime({ userDataDirectory, config, logLevel: preferences.get().sdkLogLevel });
   lifecycle.onEnd(() => runtime.shutdown());
-  const client = createZeluClient(runtime);
   const signInConfigured = await configureCore(client.core, config, deviceId);
   if (signInConfigured) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
 

@@ -1,4 +1,6 @@
 import type { ServiceHost } from '../common/service-host.ts';
+import { accounts } from './accounts/api.ts';
+import type { Identity } from './accounts/identity.ts';
 import type { Broker } from './broker.ts';
 import type { Control } from './control.ts';
 import { core } from './core.ts';
@@ -12,6 +14,7 @@ import { todos } from './todos.ts';
 export interface ServiceContext {
   readonly store: Store;
   readonly broker: Broker;
+  readonly identity: Identity;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;
@@ -24,4 +27,4 @@ export interface ServiceContext {
 }
 
 /** All features, in the order in which they are set up. Each adds its tables, its HTTP paths and its native methods. */
-export const features: readonly ((context: ServiceContext) => void)[] = [core, todos, routines];
+export const features: readonly ((context: ServiceContext) => void)[] = [core, accounts, todos, routines];

@@ -76,7 +76,10 @@ export class ApiServer {
     this.http = createServer((request, response) => void this.#answer(request, response));
   }
 
-  /** Adds the handler of a path such as "POST /user/info". */
+  /**
+   * Adds the handler of a path such as "POST /user/info". A route with a host, such as "GET www.zelu.localhost/terms",
+   * belongs to a web site that the service plays, and every browser may open it.
+   */
   on(route: string, handler: Handler): this {
     this.#handlers.set(route, handler);
     return this;
@@ -100,13 +103,14 @@ export class ApiServer {
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://service');
-    const route = `${request.method} ${pathname}`;
+    const site = siteOf(request.headers);
+    const route = `${request.method} ${site}${pathname}`;
     const fromPage = this.#isForHere(request.headers) && request.headers.origin === this.#options.origin;
     if (fromPage) {
       response.setHeader('Access-Control-Allow-Origin', this.#options.origin).setHeader('Access-Control-Expose-Headers', 'Retry-After');
       if (request.method === 'OPTIONS') return void response.writeHead(204, PREFLIGHT_ANSWER).end();
     }
-    if (!this.isPrivate(request) && (!fromPage || this.#private.has(route))) return void response.writeHead(403).end();
+    if (!site && !this.isPrivate(request) && (!fromPage || this.#private.has(route))) return void response.writeHead(403).end();
     const answer = (status: number, code: number, message: string, data: unknown) => {
       sendJson(response, status, { code, message, data });
       this.#options.onAnswered?.({ route, status, code, time: Date.now() });
@@ -127,6 +131,12 @@ export class ApiServer {
       answer(status, code, message, data);
     }
   }
+}
+
+/** The web site that a browser asks for. Pages of other origins get nothing from it. */
+function siteOf({ host = '', origin }: IncomingMessage['headers']): string {
+  const site = /^(\w+\.zelu\.localhost)(:\d+)?$/.exec(host)?.[1] ?? '';
+  return origin === undefined || new URL(origin).host === host ? site : '';
 }
 
 const isPage = (data: unknown): data is Page => typeof data === 'object' && data !== null && 'html' in data;

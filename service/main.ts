@@ -1,14 +1,16 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { TOKEN_REFUSED } from '../common/gateway.ts';
 import { createLogger } from '../common/logger.ts';
-import { ERROR_UNAUTHORIZED } from '../common/server/errors.ts';
+import { isUnauthorizedError } from '../common/server/errors.ts';
 import { ServiceHost } from '../common/service-host.ts';
+import { openIdentity } from './accounts/identity.ts';
 import { Broker } from './broker.ts';
 import { Control } from './control.ts';
 import { features } from './features.ts';
 import { type Caller, Gateway } from './gateway.ts';
-import { ApiFailure, ApiServer } from './http.ts';
+import { ApiServer } from './http.ts';
 import { openStore } from './store.ts';
 
 /**
@@ -50,11 +52,6 @@ class PortTaken extends Error {
   }
 }
 
-/** Nobody can sign in yet. */
-const refuseAll = (): never => {
-  throw new ApiFailure(ERROR_UNAUTHORIZED, 'sign in first', { status: 401 });
-};
-
 async function start(directory: string, secret: string, origin: string): Promise<void> {
   mkdirSync(directory, { recursive: true, mode: 0o700 });
   const store = openStore(directory);
@@ -63,8 +60,10 @@ async function start(directory: string, secret: string, origin: string): Promise
   const api = new ApiServer(options);
   const agent = new ApiServer(options);
   control.serve(api);
-  const native = new ServiceHost<Caller>(onFailure);
-  const context = { store, broker: new Broker(store, onFailure), control, api, agent, native, accountOf: refuseAll };
+  const native = new ServiceHost<Caller>(onFailure, (failure) => (isUnauthorizedError(failure) ? TOKEN_REFUSED : undefined));
+  const identity = openIdentity(store);
+  const accountOf = (accessToken: string) => identity.sessions.check(accessToken).account;
+  const context = { store, broker: new Broker(store, onFailure), identity, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
 

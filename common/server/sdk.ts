@@ -1,4 +1,5 @@
 import { AsrApi } from './api/asr.ts';
+import { AuthApi } from './api/auth.ts';
 import { TasksApi } from './api/tasks.ts';
 import { UserApi } from './api/user.ts';
 import { type Fetch, HttpClient, type HttpClientOptions } from './http-client.ts';
@@ -9,12 +10,14 @@ export type ServerSdkOptions = Omit<HttpClientOptions, 'fetch'> & { readonly fet
 /** The typed operations of one server, by area, all on one client. */
 export class ZeluServerSdk {
   readonly http: HttpClient;
+  readonly auth: AuthApi;
   readonly user: UserApi;
   readonly asr: AsrApi;
   readonly tasks: TasksApi;
 
   constructor({ fetch = platformFetch, ...options }: ServerSdkOptions) {
     this.http = new HttpClient({ ...options, fetch });
+    this.auth = new AuthApi(this.http);
     this.user = new UserApi(this.http);
     this.asr = new AsrApi(this.http);
     this.tasks = new TasksApi(this.http);

@@ -6,8 +6,7 @@ export type WebSocketFacility = new (url: string) => WebSocket;
 
 export interface GatewayLineOptions {
   readonly WebSocket: WebSocketFacility;
-  /** What a request carries beside its bytes, read anew for each one. */
-  readonly accessToken: () => string;
+  /** Read anew for each request. */
   readonly clientInfo: () => string;
   readonly onFailure: (description: string) => void;
 }
@@ -35,21 +34,27 @@ export class GatewayLine {
     this.close();
   }
 
-  async call(serviceId: number, methodId: number, payload: Uint8Array): Promise<CallResult> {
+  async call(serviceId: number, methodId: number, payload: Uint8Array, accessToken = ''): Promise<CallResult> {
     const socket = await this.#connect();
     if (!socket) return { status: Status.UNREACHABLE };
-    return new Promise((resolve) => this.#send(socket, this.#nextId++, { serviceId, methodId, payload }, resolve));
+    return new Promise((resolve) => this.#send(socket, this.#nextId++, { serviceId, methodId, payload, accessToken }, resolve));
   }
 
   /** Opens a stream and answers its end. A stream does not outlive the connection it was opened on. */
-  subscribe(serviceId: number, methodId: number, payload: Uint8Array, emit: (event: RuntimeEvent) => void): () => void {
+  subscribe(
+    serviceId: number,
+    methodId: number,
+    payload: Uint8Array,
+    accessToken: string,
+    emit: (event: RuntimeEvent) => void,
+  ): () => void {
     const id = this.#nextId++;
     let cancelled = false;
     void this.#connect().then((socket) => {
       if (cancelled) return;
       if (!socket) return emit({ event: 2, status: Status.UNREACHABLE });
       const action = GatewayAction.GATEWAY_ACTION_SUBSCRIBE;
-      this.#send(socket, id, { action, serviceId, methodId, payload }, (answer) =>
+      this.#send(socket, id, { action, serviceId, methodId, payload, accessToken }, (answer) =>
         emit({ event: answer.kind, payload: answer.payload, status: answer.status }),
       );
     });
@@ -72,9 +77,7 @@ export class GatewayLine {
     const clientInfo = this.#options.clientInfo();
     const news = clientInfo === this.#sentClientInfo ? {} : { clientInfo };
     this.#sentClientInfo = clientInfo;
-    socket.send(
-      GatewayRequest.encode(GatewayRequest.create({ ...request, id, ...news, accessToken: this.#options.accessToken() })).finish(),
-    );
+    socket.send(GatewayRequest.encode(GatewayRequest.create({ ...request, id, ...news })).finish());
   }
 
   async #connect(): Promise<WebSocket | undefined> {

@@ -1,7 +1,9 @@
+import { join } from 'node:path';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
+import { Auth } from '../../main/services/auth/messages.ts';
 import {
   Core,
   type NetworkFailure,
@@ -9,7 +11,19 @@ import {
   SetEnvironmentError,
   type SetEnvironmentRequest,
 } from '../../main/services/core/messages.ts';
+import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../main/services/devices/messages.ts';
+import { FileSync, FileSyncResponse } from '../../main/services/file-sync/messages.ts';
+import { Outcome } from '../../main/services/outcome.ts';
+import { Telemetry as TelemetryService } from '../../main/services/telemetry/messages.ts';
+import { User } from '../../main/services/user/messages.ts';
+import { ApiClient } from './api-client.ts';
+import { authMethods } from './auth.ts';
+import { CredentialFile } from './credentials.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
+import { Profile, userMethods } from './profile.ts';
+import { Session } from './session.ts';
+import { SignedInLine } from './signed-in-line.ts';
+import { Telemetry } from './telemetry.ts';
 
 const logger = createLogger('native');
 
@@ -24,45 +38,78 @@ export class ZeluRuntime implements Runtime {
   readonly #networkFailures = new Listeners<[NetworkFailure]>((failure) => logger.error('A listener failed:', failure));
   readonly #local = new ServiceHost((failure) => logger.error('A method of the runtime failed:', failure));
   readonly #line: GatewayLine;
-  #clientInfo = '';
+  readonly #signedInLine: SignedInLine;
+  readonly #api: readonly ApiClient[];
+  #clientInfo = SetClientInfoRequest.create();
 
   /** The directories hold the session, caches and the runtime's own log files; the last two arguments are all the network it uses. */
   constructor(
-    _storageDirectory: string,
+    storageDirectory: string,
     _cacheDirectory: string,
     _diagnosticsDirectory: string,
     _logLevel: number,
     WebSocket: WebSocketFacility,
-    _request: typeof fetch,
+    fetch: typeof globalThis.fetch,
   ) {
     this.#line = new GatewayLine({
       WebSocket,
-      accessToken: () => '',
-      clientInfo: () => this.#clientInfo,
+      clientInfo: () => JSON.stringify(this.#clientInfo),
       onFailure: (description) => this.#networkFailures.emit({ code: CONNECTION_FAILED, description }),
     });
-    this.#local.add(Core, {
-      setEnvironment: (environment) => this.#setEnvironment(environment),
-      setClientInfo: (clientInfo) => {
-        this.#clientInfo = JSON.stringify(SetClientInfoRequest.create(clientInfo));
-        return {};
+
+    const telemetry = new Telemetry();
+    const options = {
+      fetch,
+      clientInfo: () => headerRecord(this.#clientInfo),
+      onFailure: (kind: string) => telemetry.record('native_request_failed', { kind }),
+    };
+    const anonymousApi = new ApiClient(options);
+    const session = new Session(anonymousApi, new CredentialFile(join(storageDirectory, 'credentials.json')));
+    const api = new ApiClient({
+      ...options,
+      tokenProvider: {
+        getAccessToken: async () => (await session.accessToken()).accessToken,
+        refreshAccessToken: async (refusedToken = '') => (await session.refresh(refusedToken)).accessToken,
       },
-      setApplicationState: () => ({}),
-      subscribeNetworkFailures: (_, emit) => this.#networkFailures.add(emit),
     });
+    this.#api = [anonymousApi, api];
+    this.#signedInLine = new SignedInLine(this.#line, session);
+
+    this.#local
+      .add(Core, {
+        setEnvironment: (environment) => this.#setEnvironment(environment),
+        setClientInfo: (clientInfo) => {
+          this.#clientInfo = clientInfo;
+          return {};
+        },
+        setApplicationState: () => ({}),
+        subscribeNetworkFailures: (_, emit) => this.#networkFailures.add(emit),
+      })
+      .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
+      .add(User, userMethods(new Profile(session, api)))
+      .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
+      .add(FileSync, {
+        start: () => FileSyncResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),
+        // No engine ever runs, so there is none to stop.
+        stop: () => FileSyncResponse.create({ error: Outcome.OUTCOME_OK }),
+      })
+      .add(Devices, {
+        listDevices: () => ListDevicesResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),
+        updateDevice: () => UpdateDeviceResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),
+      });
   }
 
   call(serviceId: number, methodId: number, payload: Uint8Array): Promise<CallResult> {
     return this.#local.serves(serviceId, methodId)
       ? this.#local.call(serviceId, methodId, payload)
-      : this.#line.call(serviceId, methodId, payload);
+      : this.#signedInLine.call(serviceId, methodId, payload);
   }
 
   subscribe(serviceId: number, methodId: number, payload: Uint8Array, callback: RuntimeCallback): () => void {
     const emit = (event: Parameters<RuntimeCallback>[1]) => callback(null, event);
     return this.#local.serves(serviceId, methodId)
       ? this.#local.subscribe(serviceId, methodId, payload, undefined, emit)
-      : this.#line.subscribe(serviceId, methodId, payload, emit);
+      : this.#signedInLine.subscribe(serviceId, methodId, payload, emit);
   }
 
   cancel(handle: () => void): void {
@@ -79,6 +126,19 @@ export class ZeluRuntime implements Runtime {
     if (invalid !== undefined)
       return { error: SetEnvironmentError.SET_ENVIRONMENT_ERROR_INVALID_URL, message: `"${invalid}" is not a URL` };
     this.#line.setServer(agentBaseUrl);
+    for (const api of this.#api) api.setServer(mainBaseUrl);
     return { error: SetEnvironmentError.SET_ENVIRONMENT_ERROR_OK, message: '' };
   }
 }
+
+/** What the API server learns about this installation with each request. */
+const headerRecord = (info: SetClientInfoRequest) => ({
+  device_id: info.deviceId,
+  device_type: info.deviceType,
+  device_name: info.deviceName,
+  device_model: info.deviceModel,
+  os_version: info.osVersion,
+  app_version: info.appVersion,
+  language: info.language,
+  timestamp: Date.now(),
+});

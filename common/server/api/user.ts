@@ -13,6 +13,12 @@ export interface UserProfile {
   readonly super_user?: boolean;
   readonly permissions?: UserPermissions;
   readonly enabled_features?: readonly string[];
+  readonly has_google?: boolean;
+  readonly has_apple?: boolean;
+  /** Seconds since 1970, like all times of an account. */
+  readonly create_time?: number;
+  readonly last_login_time?: number;
+  readonly privacy?: { readonly content_review?: { readonly enabled: boolean; readonly updated_at?: number | null } };
 }
 
 export interface UserPermissions {
@@ -27,6 +33,31 @@ export interface UserEditRequest {
   readonly nickname?: string | null;
   readonly onboarding_ask?: number | null;
   readonly permissions?: UserPermissions | null;
+  /** The consent to a review of contents, with the language in which the user has read its text. */
+  readonly privacy?: { readonly content_review?: { readonly enabled?: boolean; readonly copy_language?: string } };
+}
+
+/** A device that is signed in. */
+export interface DeviceSession {
+  readonly session_id: string;
+  readonly device_type: string;
+  readonly device_name: string;
+  readonly device_model: string;
+  readonly os_version: string;
+  readonly app_version: string;
+  readonly login_method: string;
+  readonly last_active_time: number;
+  readonly created_at: number;
+  readonly expires_at: number;
+  readonly is_active: boolean;
+  readonly is_current: boolean;
+}
+
+export interface DeviceSessions {
+  readonly sessions: readonly DeviceSession[];
+  readonly total: number;
+  /** 0 where there is no limit. */
+  readonly max_devices: number;
 }
 
 /** The signed-in account, on the API server. */
@@ -43,6 +74,18 @@ export class UserApi {
 
   edit(request: UserEditRequest, options?: RequestOptions): Promise<UserProfile> {
     return this.http.post('/user/edit', request, options);
+  }
+
+  devices(options?: RequestOptions): Promise<DeviceSessions> {
+    return this.http.get('/user/devices', {}, options);
+  }
+
+  logoutDevice(sessionId: string, options?: RequestOptions): Promise<null> {
+    return this.http.post('/user/logout_device', { session_id: sessionId }, options);
+  }
+
+  deleteAccount(options?: RequestOptions): Promise<{ success: boolean }> {
+    return this.http.delete('/user/account', {}, options);
   }
 
   /** Ends every other session of the account. The server tells the own one by the refresh token or else by the access token. */

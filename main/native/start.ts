@@ -1,0 +1,42 @@
+import { join } from 'node:path';
+import type { SdkLogLevel } from '../../common/preferences.ts';
+import { createNetwork } from '../../platform/native/network.ts';
+import { ZeluRuntime } from '../../platform/native/runtime.ts';
+import type { ServerRuntimeConfig } from '../shell/server-config.ts';
+import { createZeluClient, type ZeluClient } from './client.ts';
+
+export interface NativeRuntimeOptions {
+  readonly userDataDirectory: string;
+  readonly config: Pick<ServerRuntimeConfig, 'storageScopeId'>;
+  readonly logLevel?: SdkLogLevel;
+  /** Opens the local service. */
+  readonly secret?: string;
+}
+
+export interface NativeRuntime {
+  readonly runtime: ZeluRuntime;
+  readonly client: ZeluClient;
+  readonly fetchWithSystemProxy: typeof fetch;
+}
+
+const LOG_LEVELS: Readonly<Record<SdkLogLevel, number>> = { info: 0, debug: 1, trace: 2 };
+
+/** Starts the native runtime on the user's data, with a client for it. What it stores belongs to one set of servers. */
+export function startNativeRuntime({
+  userDataDirectory,
+  config,
+  logLevel = 'info',
+  secret = process.env.ZELU_SERVICE_SECRET,
+}: NativeRuntimeOptions): NativeRuntime {
+  const { WebSocket, fetchWithSystemProxy } = createNetwork(secret);
+  const directory = (name: string) => join(userDataDirectory, name, config.storageScopeId);
+  const runtime = new ZeluRuntime(
+    directory('SDKStorage'),
+    directory('SDKCache'),
+    join(userDataDirectory, 'diagnostics'),
+    LOG_LEVELS[logLevel],
+    WebSocket,
+    fetchWithSystemProxy,
+  );
+  return { runtime, client: createZeluClient(runtime), fetchWithSystemProxy };
+}

@@ -1,0 +1,166 @@
+import { randomBytes, randomUUID } from 'node:crypto';
+import type { DeviceSession } from '../../common/server/api/user.ts';
+import { ERR_TOKEN_INVALID, ERROR_UNAUTHORIZED } from '../../common/server/errors.ts';
+import { ApiFailure } from '../http.ts';
+import { migrate, type Store } from '../store.ts';
+import type { LoginMethod } from './accounts.ts';
+import type { Signer } from './signer.ts';
+
+const ACCESS_TOKEN_SECONDS = 15 * 60;
+/** Counted from the last use of the refresh token. */
+const SESSION_SECONDS = 90 * 24 * 60 * 60;
+
+const MIGRATIONS = [
+  `CREATE TABLE session (
+    id TEXT PRIMARY KEY,
+    account INTEGER NOT NULL,
+    refresh_digest TEXT NOT NULL UNIQUE,
+    login_method TEXT NOT NULL,
+    device_type TEXT NOT NULL,
+    device_name TEXT NOT NULL,
+    device_model TEXT NOT NULL,
+    os_version TEXT NOT NULL,
+    app_version TEXT NOT NULL,
+    created_at INTEGER NOT NULL,
+    last_active_at INTEGER NOT NULL,
+    expires_at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX session_by_account ON session (account);
+  CREATE INDEX session_by_end ON session (expires_at)`,
+];
+
+interface Row {
+  readonly id: string;
+  readonly account: number;
+  readonly login_method: LoginMethod;
+  readonly device_type: string;
+  readonly device_name: string;
+  readonly device_model: string;
+  readonly os_version: string;
+  readonly app_version: string;
+  readonly created_at: number;
+  readonly last_active_at: number;
+  readonly expires_at: number;
+}
+
+/** What a device says about itself with each request. */
+export type DeviceInfo = Readonly<Record<string, unknown>>;
+
+function deviceColumns(info: DeviceInfo) {
+  const text = (name: string) => (typeof info[name] === 'string' ? info[name].slice(0, 200) : '');
+  return {
+    device_type: text('device_type'),
+    device_name: text('device_name'),
+    device_model: text('device_model'),
+    os_version: text('os_version'),
+    app_version: text('app_version'),
+  };
+}
+
+/** Who asks, as a valid access token says it. */
+export interface SignedIn {
+  readonly account: number;
+  readonly session: string;
+}
+
+/** The devices that are signed in. A session that has ended is gone at once, and every token of it with it. */
+export class Sessions {
+  readonly #store: Store;
+  readonly #signer: Signer;
+  readonly #now: () => number;
+  readonly #find;
+
+  constructor(store: Store, signer: Signer, now: () => number = Date.now) {
+    migrate(store, 'sessions', MIGRATIONS);
+    this.#store = store;
+    this.#signer = signer;
+    this.#now = () => Math.floor(now() / 1000);
+    this.#find = store.prepare<[string], { account: number }>('SELECT account FROM session WHERE id = ?');
+  }
+
+  open(account: number, method: LoginMethod, device: DeviceInfo): { session: string; refreshToken: string } {
+    const session = randomUUID();
+    const refreshToken = randomBytes(32).toString('base64url');
+    const time = this.#now();
+    this.#removeExpired();
+    this.#store
+      .prepare(
+        `INSERT INTO session VALUES (:session, :account, :digest, :method,
+         :device_type, :device_name, :device_model, :os_version, :app_version, :time, :time, :end)`,
+      )
+      .run({
+        ...deviceColumns(device),
+        session,
+        account,
+        method,
+        digest: this.#signer.digest(refreshToken),
+        time,
+        end: time + SESSION_SECONDS,
+      });
+    return { session, refreshToken };
+  }
+
+  /** Finds the session of a refresh token, which stays the same for the session's life, and notes its use. */
+  use(refreshToken: string, device: DeviceInfo): SignedIn {
+    this.#removeExpired();
+    const time = this.#now();
+    const row = this.#store
+      .prepare<[object], Row>(
+        `UPDATE session SET last_active_at = :time, expires_at = :end, device_name = :device_name, os_version = :os_version,
+         app_version = :app_version WHERE refresh_digest = :digest RETURNING *`,
+      )
+      .get({ ...deviceColumns(device), time, end: time + SESSION_SECONDS, digest: this.#signer.digest(refreshToken) });
+    if (!row) throw new ApiFailure(ERR_TOKEN_INVALID, 'the session has ended', { status: 401 });
+    return { account: row.account, session: row.id };
+  }
+
+  /** A short-lived token for requests. Its random part makes each one different, also within a second. */
+  accessToken({ account, session }: SignedIn, analyticsUserId: string): string {
+    const claims = { sub: String(account), sid: session, jti: randomUUID(), analytics_user_id: analyticsUserId };
+    return this.#signer.sign('access', claims, ACCESS_TOKEN_SECONDS);
+  }
+
+  /** Refuses every token that isn't valid, and those of ended sessions. */
+  check(accessToken: string): SignedIn {
+    const session = String(this.#signer.verify('access', accessToken)?.sid ?? '');
+    const found = this.#find.get(session);
+    if (!found) throw new ApiFailure(ERROR_UNAUTHORIZED, 'sign in first', { status: 401 });
+    return { account: found.account, session };
+  }
+
+  list({ account, session }: SignedIn): DeviceSession[] {
+    this.#removeExpired();
+    const rows = this.#store.prepare<[number], Row>('SELECT * FROM session WHERE account = ? ORDER BY last_active_at DESC, id');
+    return rows.all(account).map((row) => ({
+      session_id: row.id,
+      device_type: row.device_type,
+      device_name: row.device_name,
+      device_model: row.device_model,
+      os_version: row.os_version,
+      app_version: row.app_version,
+      login_method: row.login_method,
+      last_active_time: row.last_active_at,
+      created_at: row.created_at,
+      expires_at: row.expires_at,
+      is_active: true,
+      is_current: row.id === session,
+    }));
+  }
+
+  /** Ends a session of the account. One that isn't there has ended already. */
+  end(account: number, session: string): void {
+    this.#store.prepare('DELETE FROM session WHERE account = ? AND id = ?').run(account, session);
+  }
+
+  endOthers({ account, session }: SignedIn): number {
+    return this.#store.prepare('DELETE FROM session WHERE account = ? AND id <> ?').run(account, session).changes;
+  }
+
+  endByToken(refreshToken: string): void {
+    this.#store.prepare('DELETE FROM session WHERE refresh_digest = ?').run(this.#signer.digest(refreshToken));
+  }
+
+  #removeExpired(): void {
+    this.#store.prepare('DELETE FROM session WHERE expires_at <= ?').run(this.#now());
+  }
+}

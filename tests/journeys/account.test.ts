@@ -1,0 +1,182 @@
+import { statSync } from 'node:fs';
+import { join } from 'node:path';
+import { chromium } from 'playwright-core';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import type { ZeluClient } from '../../main/native/client.ts';
+import {
+  AuthPhase,
+  type AuthState,
+  GetAccessTokenError,
+  GoogleDesktopLoginError,
+  GoogleDesktopLoginStatus,
+  LoginEmailError,
+  LoginError,
+  RefreshAccessTokenError,
+} from '../../main/services/auth/messages.ts';
+import { Outcome } from '../../main/services/outcome.ts';
+import { EditProfileError, RefreshProfileError, type UserProfileSnapshot } from '../../main/services/user/messages.ts';
+import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
+import { readCode, signIn, startClient } from '../support/account.ts';
+import { TestHome } from '../support/application.ts';
+import { TestService } from '../support/service.ts';
+import { until } from '../support/wait.ts';
+
+let home: TestHome;
+let service: TestService;
+let shutdowns: (() => void)[];
+
+beforeEach(async () => {
+  home = new TestHome();
+  service = await TestService.start(home);
+  shutdowns = [];
+});
+afterEach(async () => {
+  for (const shutdown of shutdowns) shutdown();
+  await service.stop();
+  home.remove();
+});
+
+/** A client on a device of its own. The same name is the same device again. */
+async function device(name = 'laptop') {
+  const { client, shutdown } = await startClient(service, join(home.directory, name));
+  shutdowns.push(shutdown);
+  const states: AuthState[] = [];
+  client.auth.authState({}, (event) => event.type === 'message' && states.push(event.value));
+  return { client, shutdown, states, phases: () => states.map(({ phase }) => AuthPhase[phase]?.slice('AUTH_PHASE_'.length)) };
+}
+
+const accessToken = async ({ auth }: ZeluClient) => (await auth.getAccessToken({})).accessToken;
+const sessions = async ({ user }: ZeluClient) => (await user.listDeviceSessions({})).sessions;
+
+it('opens an account with a code, shows all its devices, and signs one of them out', async () => {
+  const laptop = await device('laptop');
+  const tower = await device('tower');
+  expect(await signIn(laptop.client, service, 'Ada@Example.com ')).toBe(true);
+  expect(await signIn(tower.client, service, 'ada@example.com')).toBe(false);
+  expect(laptop.states.at(-1)).toEqual(tower.states.at(-1));
+  expect(laptop.states.at(-1)).toMatchObject({ userId: 1, analyticsUserId: expect.stringMatching(/^au_[0-9a-f]{32}$/) });
+
+  const [own, other] = (await sessions(laptop.client)).sort((a, b) => Number(b.isCurrent) - Number(a.isCurrent));
+  expect([own?.isCurrent, other?.isCurrent, other?.deviceType, other?.loginMethod]).toEqual([true, false, 'desktop_app', 'email']);
+  expect(await laptop.client.user.signOutDevice({ sessionId: own!.sessionId })).toMatchObject({ error: Outcome.OUTCOME_REJECTED });
+  expect(await laptop.client.user.signOutDevice({ sessionId: other!.sessionId })).toMatchObject({ error: Outcome.OUTCOME_OK });
+
+  const refresh = await tower.client.auth.refreshAccessToken({ accessToken: await accessToken(tower.client) });
+  expect(refresh.error).toBe(RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_REJECTED);
+  expect(tower.phases()).toEqual(['RESTORING', 'SIGNED_IN', 'SIGNED_OUT']);
+  expect(await sessions(laptop.client)).toHaveLength(1);
+});
+
+it('keeps session and profile over a restart of everything', async () => {
+  const first = await device();
+  await signIn(first.client, service);
+  const snapshots: UserProfileSnapshot[] = [];
+  first.client.user.subscribeProfile({}, (event) => event.type === 'message' && snapshots.push(event.value));
+  const edit = await first.client.user.editProfile({ privacy: { contentReview: { enabled: true, copyLanguage: 'en' } } });
+  expect(edit).toMatchObject({ error: EditProfileError.EDIT_PROFILE_ERROR_OK, outcomeUnknown: false, serverResult: { message: '' } });
+  expect(snapshots).toMatchObject([
+    { fromServer: false },
+    { fromServer: true, profile: { privacy: { contentReview: { enabled: true } } } },
+  ]);
+  const file = join(
+    home.directory,
+    'laptop',
+    'SDKStorage',
+    resolveServerRuntimeConfig(null, service.env).storageScopeId,
+    'credentials.json',
+  );
+  expect(statSync(file).mode & 0o777).toBe(0o600);
+
+  first.shutdown();
+  await service.stop();
+  service = await TestService.start(home);
+  const second = await device();
+  expect((await second.client.auth.getAccessToken({})).error).toBe(GetAccessTokenError.GET_ACCESS_TOKEN_ERROR_SIGNED_OUT);
+  await second.client.auth.restoreSession({});
+  expect(await accessToken(second.client)).not.toBe('');
+  expect(second.phases()).toEqual(['RESTORING', 'SIGNED_IN']);
+  const { profile } = await second.client.user.refreshProfile({});
+  expect(profile).toMatchObject({ email: 'ada@example.com', nickname: 'ada', privacy: { contentReview: { enabled: true } } });
+});
+
+it('opens nothing after five wrong codes, and uses the right one only once', async () => {
+  const { client, phases } = await device();
+  const email = 'ada@example.com';
+  expect(await client.auth.sendEmailCode({ email })).toMatchObject({ error: 1, retryAfterSeconds: 60 });
+  expect((await client.auth.sendEmailCode({ email })).retryAfterSeconds).toBeGreaterThan(50);
+  const code = await readCode(service, email);
+  const wrong = code === '000000' ? '000001' : '000000';
+  const login = async (code: string) => LoginEmailError[(await client.auth.loginEmail({ email, code, nickname: '' })).error];
+  for (let each = 0; each < 5; each++) expect(await login(wrong)).toBe('LOGIN_EMAIL_ERROR_INCORRECT_CODE');
+  expect(await login(code)).toBe('LOGIN_EMAIL_ERROR_INCORRECT_CODE');
+  expect(phases()).toEqual(['RESTORING']);
+
+  await signIn(client, service, email);
+  expect(await login(await readCode(service, email))).toBe('LOGIN_EMAIL_ERROR_INCORRECT_CODE');
+});
+
+it('stays signed in while the service is away', async () => {
+  const first = await device();
+  await signIn(first.client, service);
+  await service.stop();
+  const refresh = await first.client.user.refreshProfile({});
+  expect(refresh.error).toBe(RefreshProfileError.REFRESH_PROFILE_ERROR_UNAVAILABLE);
+  first.shutdown();
+
+  const second = await device();
+  await second.client.auth.restoreSession({});
+  await until(() => second.phases().length === 2);
+  expect(second.phases()).toEqual(['RESTORING', 'SIGNED_IN']);
+  const { error } = await second.client.auth.refreshAccessToken({ accessToken: await accessToken(second.client) });
+  expect(error).toBe(RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_UNAVAILABLE);
+
+  service = await TestService.start(home, service.secret);
+  expect((await second.client.user.refreshProfile({})).error).toBe(RefreshProfileError.REFRESH_PROFILE_ERROR_OK);
+});
+
+describe('Google', () => {
+  /** Presses a button on the provider's page, which any browser can open at the service. */
+  async function decide(authorizationUrl: string, button: 'Allow' | 'Deny'): Promise<void> {
+    const { pathname, search, host, protocol } = new URL(authorizationUrl);
+    expect([protocol, host]).toEqual(['https:', 'accounts.zelu.localhost']);
+    const browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM, args: ['--no-sandbox'] });
+    const page = await browser.newPage();
+    await page.goto(`http://${host}:${new URL(service.api).port}${pathname}${search}`);
+    await page.getByLabel('Name').fill('Grace Hopper');
+    await page.getByLabel('Email address').fill('grace@example.com');
+    const answered = page.waitForResponse(/decide/);
+    await page.getByRole('button', { name: button }).click();
+    expect((await answered).ok()).toBe(true);
+    await browser.close();
+  }
+
+  const { GOOGLE_DESKTOP_LOGIN_STATUS_COMPLETED: COMPLETED, GOOGLE_DESKTOP_LOGIN_STATUS_FAILED: FAILED } = GoogleDesktopLoginStatus;
+  const { GOOGLE_DESKTOP_LOGIN_STATUS_PENDING: PENDING } = GoogleDesktopLoginStatus;
+
+  it('signs in whom the user names in the browser', async () => {
+    const { client } = await device();
+    const { authorizationUrl, ...attempt } = await client.auth.startGoogleDesktopLogin({});
+    expect((await client.auth.pollGoogleDesktopLogin(attempt)).status).toBe(PENDING);
+    await decide(authorizationUrl, 'Allow');
+    const { status, idToken = '', googleGrantId } = await client.auth.pollGoogleDesktopLogin(attempt);
+    expect([status, idToken]).toEqual([COMPLETED, expect.stringContaining('.')]);
+    expect((await client.auth.pollGoogleDesktopLogin(attempt)).idToken).toBeUndefined();
+
+    const apple = await client.auth.loginApple({ idToken });
+    expect(apple.error).toBe(LoginError.LOGIN_ERROR_REJECTED);
+    expect(await client.auth.loginGoogle({ idToken, googleGrantId })).toMatchObject({ error: 1, isNewUser: true });
+    expect((await client.auth.loginGoogle({ idToken, googleGrantId })).error).toBe(LoginError.LOGIN_ERROR_REJECTED);
+    const { profile } = await client.user.refreshProfile({});
+    expect(profile).toMatchObject({ email: 'grace@example.com', nickname: 'Grace Hopper', hasGoogle: true, hasApple: false });
+  });
+
+  it('tells that the user has denied it, and that the service is away', async () => {
+    const { client } = await device();
+    const { authorizationUrl, ...attempt } = await client.auth.startGoogleDesktopLogin({});
+    await decide(authorizationUrl, 'Deny');
+    expect(await client.auth.pollGoogleDesktopLogin(attempt)).toMatchObject({ status: FAILED, errorCode: 'authorization_denied' });
+    await service.stop();
+    const { error } = await client.auth.pollGoogleDesktopLogin(attempt);
+    expect(error).toBe(GoogleDesktopLoginError.GOOGLE_DESKTOP_LOGIN_ERROR_UNAVAILABLE);
+  });
+});

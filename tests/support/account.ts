@@ -1,0 +1,49 @@
+import { mkdirSync } from 'node:fs';
+import { expect } from 'vitest';
+import type { ZeluClient } from '../../main/native/client.ts';
+import { startNativeRuntime } from '../../main/native/start.ts';
+import { LoginEmailError } from '../../main/services/auth/messages.ts';
+import { configureCore } from '../../main/services/core/configure.ts';
+import { getOrCreateDeviceId } from '../../main/shell/device-id.ts';
+import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
+import type { TestService } from './service.ts';
+import { until } from './wait.ts';
+
+/** The native runtime on a user-data directory, as the main process starts it. */
+export async function startClient(
+  { env, secret }: TestService,
+  userDataDirectory: string,
+): Promise<{ client: ZeluClient; shutdown: () => void }> {
+  mkdirSync(userDataDirectory, { recursive: true });
+  const config = resolveServerRuntimeConfig(null, env);
+  const { runtime, client } = startNativeRuntime({ userDataDirectory, config, secret });
+  expect(await configureCore(client.core, config, getOrCreateDeviceId(userDataDirectory))).toBe(true);
+  return { client, shutdown: () => runtime.shutdown() };
+}
+
+interface Letter {
+  readonly to: string;
+  readonly text: string;
+}
+
+/** Anything that can ask the service's control interface: a `TestService` or a `TestApplication`. */
+interface Controlled {
+  control<T>(path: string, body?: unknown): Promise<T>;
+}
+
+/** The newest sign-in code that was sent to the address. */
+export function readCode(service: Controlled, email: string): Promise<string> {
+  return until(async () => {
+    const letter = (await service.control<Letter[]>('outbox')).find(({ to }) => to === email.trim().toLowerCase());
+    return letter && /\b\d{6}\b/.exec(letter.text)?.[0];
+  }, `a code for ${email}`);
+}
+
+/** Signs in with an e-mail code. Answers whether the account is new. */
+export async function signIn({ auth }: ZeluClient, service: Controlled, email = 'ada@example.com'): Promise<boolean> {
+  await service.control('switch', { codeIntervalSeconds: 0 });
+  await auth.sendEmailCode({ email });
+  const answer = await auth.loginEmail({ email, code: await readCode(service, email), nickname: '' });
+  expect(answer).toMatchObject({ error: LoginEmailError.LOGIN_EMAIL_ERROR_OK, message: '' });
+  return answer.isNewUser;
+}
