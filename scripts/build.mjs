@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { themes } from './themes.mjs';
 
@@ -26,12 +26,13 @@ function* files(path) {
   else for (const name of readdirSync(path).sort()) yield* files(join(path, name));
 }
 
-/** The language tables go into the main process as JSON text, which the engine reads faster than object code. */
-const jsonAsText = {
-  name: 'json-as-text',
-  transform: {
-    filter: { id: /\.json$/ },
-    handler: (json) => ({ code: `export default JSON.parse(${JSON.stringify(json)});`, moduleType: 'js' }),
+/** Gives the main process the text of a file that it imports with "?raw", as Vite does for the pages. */
+const rawText = {
+  name: 'raw-text',
+  resolveId: { filter: { id: /\?raw$/ }, handler: (id, importer) => join(dirname(importer), id) },
+  load: {
+    filter: { id: /\?raw$/ },
+    handler: (id) => ({ code: `export default ${JSON.stringify(readFileSync(id.slice(0, -4), 'utf8'))};`, moduleType: 'js' }),
   },
 };
 
@@ -60,7 +61,6 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
     configFile: false,
     logLevel: quiet ? 'warn' : 'info',
     plugins: [themes],
-    json: { stringify: true, namedExports: false },
     build: {
       outDir,
       emptyOutDir: true,
@@ -94,7 +94,7 @@ export async function build({ quiet = true, packaged = true, pages = 'renderer' 
     await built.write({ file: join(buildDirectory, file), codeSplitting: false, ...output });
     await built.close();
   };
-  const forNode = [{ format: 'esm' }, { platform: 'node', plugins: [jsonAsText], external: ['better-sqlite3', 'usocket'] }];
+  const forNode = [{ format: 'esm' }, { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'usocket'] }];
   const forPages = [{ format: 'iife', name: 'shell', minify: true }, { platform: 'browser' }];
   await Promise.all([
     bundle('main/main.ts', 'main.js', ...forNode),

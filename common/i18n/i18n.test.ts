@@ -1,5 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { i18n, setupI18n } from './i18n.ts';
+import { UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
 
 /** Texts of the test's own, beside those of the real tables. */
 const TEXTS = {
@@ -18,7 +19,8 @@ const TEXTS = {
 
 beforeAll(() => {
   setupI18n([], { language: 'en' });
-  for (const [language, texts] of Object.entries(TEXTS)) i18n.addResourceBundle(language, 'translation', texts, true, true);
+  for (const [language, texts] of Object.entries(TEXTS))
+    Object.assign(UI_LANGUAGE_REGISTRY[language as UiLanguageCode].resources.translation, texts);
 });
 
 it.each<[string, Record<string, unknown>, string]>([

@@ -1,16 +1,19 @@
-import de from './tables/de.json';
-import en from './tables/en.json';
-import es from './tables/es.json';
-import fr from './tables/fr.json';
-import it from './tables/it.json';
-import ja from './tables/ja.json';
-import ko from './tables/ko.json';
-import ptBr from './tables/pt-BR.json';
-import zhHans from './tables/zh-Hans.json';
-import zhHant from './tables/zh-Hant.json';
-import zhHantHk from './tables/zh-Hant-HK.json';
+import de from './tables/de.json?raw';
+import en from './tables/en.json?raw';
+import es from './tables/es.json?raw';
+import fr from './tables/fr.json?raw';
+import it from './tables/it.json?raw';
+import ja from './tables/ja.json?raw';
+import ko from './tables/ko.json?raw';
+import ptBr from './tables/pt-BR.json?raw';
+import zhHans from './tables/zh-Hans.json?raw';
+import zhHant from './tables/zh-Hant.json?raw';
+import zhHantHk from './tables/zh-Hant-HK.json?raw';
 
 /** The languages that Zelu speaks, and how any locale maps to one of them. */
+
+/** Texts by their flat keys. */
+type LanguageTable = Readonly<Record<string, string>>;
 
 export interface UiLanguage {
   /** A BCP 47 tag, the same as the entry's key. */
@@ -20,11 +23,24 @@ export interface UiLanguage {
   /** In the language itself, as the language menu shows it. */
   readonly nativeName: string;
   readonly direction: 'ltr' | 'rtl';
-  readonly resources: { readonly translation: Readonly<Record<string, string>> };
+  readonly resources: { readonly translation: LanguageTable };
 }
 
-function language<C extends string>(code: C, name: string, nativeName: string, translation: Readonly<Record<string, string>>) {
-  return { code, name, nativeName, direction: 'ltr', resources: { translation } } satisfies UiLanguage;
+function language<C extends string>(code: C, name: string, nativeName: string, table: string) {
+  let translation: LanguageTable | undefined;
+  return {
+    code,
+    name,
+    nativeName,
+    direction: 'ltr',
+    resources: {
+      // Only a language in use is parsed: all of them would delay the first page.
+      get translation(): LanguageTable {
+        translation ??= JSON.parse(table) as LanguageTable;
+        return translation;
+      },
+    },
+  } satisfies UiLanguage;
 }
 
 /** In the order in which the language menu lists them. */
