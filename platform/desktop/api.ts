@@ -127,6 +127,8 @@ export interface Tray {
 }
 
 export interface Desktop {
+  /** Displays, pointer and tray are known from here on. Windows can be opened before. */
+  readonly whenReady: Promise<void>;
   readonly windows: readonly DesktopWindow[];
   openWindow(options: WindowOptions): DesktopWindow;
   onAllWindowsClosed(listener: () => void): Disposer;

@@ -37,15 +37,15 @@ export class Appearance {
     return this.#updated.add(listener);
   }
 
-  /** Gives a new window its theme; the disposer forgets it. */
-  async adopt(session: DevToolsSession): Promise<Disposer> {
+  /** Gives a new window its theme. */
+  async adopt(session: DevToolsSession): Promise<void> {
     this.#sessions.add(session);
     await this.#apply(session);
-    return () => void this.#sessions.delete(session);
   }
 
   async #apply(session: DevToolsSession): Promise<void> {
     const features = this.#themeSource === 'system' ? [] : [{ name: 'prefers-color-scheme', value: this.#themeSource }];
-    await session.send('Emulation.setEmulatedMedia', { features }).catch(() => {}); // The window has just gone.
+    // Only a window that has gone refuses.
+    await session.send('Emulation.setEmulatedMedia', { features }).catch(() => this.#sessions.delete(session));
   }
 }

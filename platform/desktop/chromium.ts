@@ -4,7 +4,7 @@ import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
 import type { Logger } from '../../common/logger.ts';
 import { DevToolsPipe, type DevToolsSession } from './devtools.ts';
-import { APPLICATION_HOST, APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
+import { APPLICATION_HOST } from './page/protocol.ts';
 
 export interface ChromiumOptions {
   readonly executable: string;
@@ -13,9 +13,13 @@ export interface ChromiumOptions {
   readonly pagePort: number;
   readonly switches: readonly string[];
   readonly logger: Logger;
+  /** Called when a window has gone, however that came about. */
+  readonly onWindowGone: (sessionId: string, reason: string) => void;
 }
 
 const WINDOW_TIMEOUT_MS = 20_000;
+/** How much of Chromium's last words the log keeps when it ends unasked. */
+const LAST_WORDS_LENGTH = 2000;
 
 function switches({ directory, pagePort, switches }: ChromiumOptions): string[] {
   return [
@@ -27,6 +31,7 @@ function switches({ directory, pagePort, switches }: ChromiumOptions): string[] 
     '--disable-component-update',
     '--disable-sync',
     '--disable-breakpad',
+    '--class=Zelu',
     '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication',
     '--use-mock-keychain',
     '--password-store=basic',
@@ -47,14 +52,15 @@ export class Chromium {
   readonly #options: ChromiumOptions;
   readonly #pipe: DevToolsPipe;
   readonly #process: ChildProcess;
-  readonly #expectedWindows = new Map<string, (attached: Protocol.Target.AttachedToTargetEvent) => void>();
-  #nextWindow = 1;
+  readonly #expectedWindows = new Map<string, (session: DevToolsSession) => void>();
+  readonly #windows = new Set<string>();
+  #isEnding = false;
 
-  /** Starts Chromium with its first window, which waits on an empty page. */
-  static async launch(options: ChromiumOptions): Promise<{ chromium: Chromium; window: DevToolsSession }> {
-    const address = windowAddress(0);
+  /** Starts Chromium with its first window, which waits on the empty page of that address. */
+  static async launch(options: ChromiumOptions, address: string): Promise<{ chromium: Chromium; window: DevToolsSession }> {
     const chromium = new Chromium(options, address);
     const window = chromium.#expectWindow(address);
+    window.catch(() => {}); // The failure of the first command may tell first.
     await chromium.browser.send('Target.setDiscoverTargets', { discover: true });
     await chromium.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
     return { chromium, window: await window };
@@ -68,7 +74,10 @@ export class Chromium {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       detached: true,
     });
-    this.#process.stderr?.resume();
+    let lastWords = '';
+    this.#process.stderr?.on('data', (text) => {
+      lastWords = (lastWords + text).slice(-LAST_WORDS_LENGTH);
+    });
     const [, , , output, input] = this.#process.stdio;
     this.#pipe = new DevToolsPipe(output as Writable, input as Readable, (failure) => logger.error('A DevTools listener failed:', failure));
     this.browser = this.#pipe.browser;
@@ -78,30 +87,43 @@ export class Chromium {
         resolve();
       });
       this.#process.once('exit', (code, signal) => {
-        logger.info(`Chromium ended with ${signal ?? `code ${code}`}`);
+        const end = `Chromium ended with ${signal ?? `code ${code}`}`;
+        if (this.#isEnding) logger.info(end);
+        else logger.error(`${end} although it had windows. Its last words:\n${lastWords}`);
+        this.#isEnding = true;
+        for (const sessionId of this.#windows) options.onWindowGone(sessionId, end);
         resolve();
       });
     });
     this.browser.on('Target.attachedToTarget', (attached) => this.#attached(attached));
-    this.browser.on('Target.targetDestroyed', ({ targetId }) => logger.debug(`Target ${targetId} has gone`));
+    this.browser.on('Target.detachedFromTarget', ({ sessionId }) => this.#detached(sessionId));
     this.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) =>
       logger.error(`Target ${targetId} crashed: ${status} (${errorCode})`),
     );
   }
 
-  /** Opens one more application window, which waits on an empty page. */
-  async openWindow(): Promise<DevToolsSession> {
-    const address = windowAddress(this.#nextWindow++);
+  /** The last window has closed, so no other can be opened here. */
+  get isEnding(): boolean {
+    return this.#isEnding;
+  }
+
+  /** Opens one more application window. */
+  async openWindow(address: string): Promise<DevToolsSession> {
     const window = this.#expectWindow(address);
     // DevTools can only open windows with a browser's bars. A second start hands this address over to the running Chromium and ends.
-    spawn(this.#options.executable, [...switches(this.#options), `--app=${address}`], { stdio: 'ignore', detached: true }).on(
-      'error',
-      () => {},
-    );
-    return window;
+    const opener = spawn(this.#options.executable, [...switches(this.#options), `--app=${address}`], { stdio: 'ignore', detached: true });
+    opener.on('error', () => {});
+    try {
+      return await window;
+    } catch (failure) {
+      // With nobody there to take the address, it has become a browser of its own.
+      opener.kill();
+      throw failure;
+    }
   }
 
   async close(): Promise<void> {
+    this.#isEnding = true;
     await this.browser.send('Browser.close').catch(() => {});
     await this.ended;
   }
@@ -115,25 +137,32 @@ export class Chromium {
       };
       const timer = setTimeout(() => fail('The window did not open in time'), WINDOW_TIMEOUT_MS);
       void this.ended.then(() => fail('Chromium ended before its window opened'));
-      this.#expectedWindows.set(address, ({ sessionId }) => {
+      this.#expectedWindows.set(address, (session) => {
         clearTimeout(timer);
-        resolve(this.#pipe.session(sessionId));
+        resolve(session);
       });
     });
   }
 
-  #attached(attached: Protocol.Target.AttachedToTargetEvent): void {
-    const { sessionId, targetInfo, waitingForDebugger } = attached;
+  #attached({ sessionId, targetInfo, waitingForDebugger }: Protocol.Target.AttachedToTargetEvent): void {
     // The pipe learns the session here, so that no early event of the target is lost.
     const session = this.#pipe.session(sessionId);
     if (waitingForDebugger) void session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
     if (targetInfo.type !== 'page') return;
     const expected = this.#expectedWindows.get(targetInfo.url);
     this.#expectedWindows.delete(targetInfo.url);
-    if (expected) return expected(attached);
+    if (expected) {
+      this.#windows.add(sessionId);
+      return expected(session);
+    }
     this.#options.logger.warn('Closed a window that the application did not open');
     void this.browser.send('Target.closeTarget', { targetId: targetInfo.targetId }).catch(() => {});
   }
-}
 
-const windowAddress = (number: number) => `${APPLICATION_ORIGIN}${BLANK_PATH}?${number}`;
+  #detached(sessionId: string): void {
+    if (!this.#windows.delete(sessionId)) return;
+    // Chromium ends with its last window. Saying so makes it certain, and tells a window that is opened now to wait for the next one.
+    if (this.#windows.size === 0) void this.close();
+    this.#options.onWindowGone(sessionId, 'it was closed');
+  }
+}

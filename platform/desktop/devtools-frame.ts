@@ -78,6 +78,10 @@ export class DevToolsFrame implements Frame {
     this.#order({ windowState: hidden ? 'minimized' : 'normal' });
   }
 
+  showInactive(): void {
+    this.setHidden(false);
+  }
+
   setMinimized(minimized: boolean): void {
     this.#order({ windowState: minimized ? 'minimized' : 'normal' });
   }

@@ -29,6 +29,8 @@ export interface Frame {
   setBounds(bounds: Rectangle): void;
   setLimits(limits: SizeLimits): void;
   setHidden(hidden: boolean): void;
+  /** Shows a hidden window and leaves the focus where it is. */
+  showInactive(): void;
   setMinimized(minimized: boolean): void;
   setMaximized(maximized: boolean): void;
   setFullScreen(fullScreen: boolean): void;

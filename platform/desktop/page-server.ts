@@ -50,7 +50,7 @@ export class PageServer {
     response.setHeader('X-Content-Type-Options', 'nosniff');
     if (this.bytes.handle(request, response)) return;
     const { pathname } = new URL(request.url ?? '/', APPLICATION_ORIGIN);
-    if (pathname === BLANK_PATH) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end();
+    if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end();
     await this.#sendFile(pathname === '/' ? '/index.html' : pathname, response);
   }
 

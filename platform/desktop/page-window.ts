@@ -12,8 +12,8 @@ import { PageView, type ShellScripts } from './page-view.ts';
 export interface WindowHost {
   readonly scripts: ShellScripts;
   readonly logger: Logger;
-  /** Opens the real window, with an empty page in it. */
-  open(options: WindowOptions): Promise<{ session: DevToolsSession; frame: Frame }>;
+  /** Opens the real window, with an empty page in it; a veiled one counts as hidden until it is shown. */
+  open(bounds: Rectangle, isVeiled: boolean): Promise<{ session: DevToolsSession; frame: Frame }>;
   receive(document: PageDocument, message: ChannelMessage): void;
   push(document: PageDocument, channel: string, value: unknown): void;
 }
@@ -69,7 +69,7 @@ export class PageWindow implements DesktopWindow {
     this.opened = this.#open(options);
     this.opened.catch((failure) => {
       host.logger.error('A window could not be opened:', failure);
-      this.markClosed();
+      this.markClosed('it never opened');
     });
   }
 
@@ -164,7 +164,7 @@ export class PageWindow implements DesktopWindow {
   }
 
   showInactive(): void {
-    this.#order((frame) => frame.setHidden(false));
+    this.#order((frame) => frame.showInactive());
   }
 
   hide(): void {
@@ -223,9 +223,10 @@ export class PageWindow implements DesktopWindow {
   }
 
   /** Called by the shell when the real window has gone. */
-  markClosed(): void {
+  markClosed(reason: string): void {
     if (this.#isDestroyed) return;
     this.#isDestroyed = true;
+    this.#host.logger.info(`Window ${this.id} has gone: ${reason}`);
     this.#frame?.dispose();
     this.#view?.end();
     this.#events.emit('closed');
@@ -233,13 +234,12 @@ export class PageWindow implements DesktopWindow {
 
   async #open(options: WindowOptions): Promise<DevToolsSession> {
     const { scripts, logger } = this.#host;
-    const { session, frame } = await this.#host.open(options);
+    const { session, frame } = await this.#host.open(this.#state.bounds, options.show === false);
     this.#sessionId = session.id;
     this.#frame = frame;
     frame.onChange((state) => this.#update(state));
     frame.setLimits(this.#limits);
     frame.setBounds(this.#state.bounds);
-    if (options.show === false) frame.setHidden(true);
     this.#view = new PageView({
       window: this,
       session,

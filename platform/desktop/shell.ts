@@ -4,14 +4,15 @@ import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, Display, Point, Tray, WindowOptions } from './api.ts';
+import type { Desktop, Display, Point, Rectangle, Tray, WindowOptions } from './api.ts';
 import { Appearance } from './appearance.ts';
-import { Chromium } from './chromium.ts';
-import type { DevToolsSession } from './devtools.ts';
+import { Browser } from './browser.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
+import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
+import { XDesktop } from './x11/desktop.ts';
 
 export { PageDocument } from './page-document.ts';
 export { PageWindow } from './page-window.ts';
@@ -36,29 +37,38 @@ const ONLY_DISPLAY: Display = {
 
 /** The desktop as the main process sees it: windows that show pages, and messages between the pages and this process. */
 export class DesktopShell implements Desktop {
-  readonly #options: DesktopShellOptions;
+  readonly whenReady: Promise<void>;
   readonly #server: PageServer;
   readonly #messaging: Messaging;
   readonly #appearance = new Appearance(logger);
   readonly #host: WindowHost;
   readonly #windows = new Set<PageWindow>();
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
-  readonly #pagePort: Promise<number>;
-  #chromium: Promise<Chromium> | undefined;
+  readonly #browser: Browser;
+  #x: XDesktop | undefined;
+  #nextAddress = 0;
 
   constructor(options: DesktopShellOptions) {
-    this.#options = options;
     this.#server = new PageServer(join(options.buildDirectory, 'pages'));
     this.#messaging = new Messaging(this.#server.bytes);
     const script = (name: string) => readFileSync(join(options.buildDirectory, 'shell', name), 'utf8');
     this.#host = {
       logger,
       scripts: { relay: script('relay.js'), port: script('port.js') },
-      open: () => this.#openFrame(),
+      open: (bounds, isVeiled) => this.#openFrame(bounds, isVeiled),
       receive: (document, message) => void this.#messaging.receive(document, message),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
-    this.#pagePort = this.#server.listen();
+    const pagePort = this.#server.listen();
+    this.whenReady = this.#connect();
+    this.#browser = new Browser(async () => ({
+      executable: options.chromium,
+      directory: options.userDataDirectory,
+      pagePort: await pagePort,
+      switches: [...(this.#x ? [`--force-device-scale-factor=${this.#x.screen.scale}`] : []), ...(options.switches ?? [])],
+      logger,
+      onWindowGone: (sessionId, reason) => this.windows.find((window) => window.shows(sessionId))?.markClosed(reason),
+    }));
   }
 
   get windows(): readonly PageWindow[] {
@@ -96,16 +106,15 @@ export class DesktopShell implements Desktop {
   }
 
   get displays(): readonly Display[] {
-    return [this.primaryDisplay];
+    return this.#x?.screen.displays ?? [ONLY_DISPLAY];
   }
 
   get primaryDisplay(): Display {
-    return ONLY_DISPLAY;
+    return this.#x?.screen.displays[0] ?? ONLY_DISPLAY;
   }
 
   get pointer(): Point {
-    const { x, y, width, height } = this.primaryDisplay.bounds;
-    return { x: x + width / 2, y: y + height / 2 };
+    return this.#x?.screen.pointer ?? { x: 0, y: 0 };
   }
 
   get themeSource(): ThemePreference {
@@ -149,49 +158,26 @@ export class DesktopShell implements Desktop {
   }
 
   async close(): Promise<void> {
-    await (await this.#chromium?.catch(() => undefined))?.close();
+    await this.#browser.close();
     this.#server.close();
+    this.#x?.close();
   }
 
-  async #openFrame() {
-    const session = await this.#openSession();
-    const [frame] = await Promise.all([
-      DevToolsFrame.open(session, logger),
-      this.#appearance.adopt(session).then((forget) => this.#find(session.id)?.on('closed', forget)),
-    ]);
+  async #connect(): Promise<void> {
+    const { DISPLAY: display } = process.env;
+    if (!display) return;
+    this.#x = await XDesktop.open(display, logger).catch((failure) => {
+      logger.warn('There is no X server, so displays and window limits are unknown:', failure.message);
+      return undefined;
+    });
+  }
+
+  async #openFrame(bounds: Rectangle, isVeiled: boolean) {
+    await this.whenReady;
+    const number = this.#nextAddress++;
+    const found = this.#x?.findWindow(`${BLANK_PATH.slice(1)}_${number}`, bounds, isVeiled);
+    const session = await this.#browser.open(`${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`);
+    const [frame] = await Promise.all([found ?? DevToolsFrame.open(session, logger), this.#appearance.adopt(session)]);
     return { session, frame };
-  }
-
-  /** A window on its empty page. Chromium ends with its last window, so it may have to be started first. */
-  async #openSession(): Promise<DevToolsSession> {
-    if (this.#chromium) return (await this.#chromium).openWindow();
-    const launched = this.#pagePort.then((pagePort) =>
-      Chromium.launch({
-        executable: this.#options.chromium,
-        directory: this.#options.userDataDirectory,
-        pagePort,
-        switches: this.#options.switches ?? [],
-        logger,
-      }),
-    );
-    const chromium = launched.then(({ chromium }) => chromium);
-    this.#chromium = chromium;
-    chromium.then(
-      ({ browser, ended }) => {
-        browser.on('Target.detachedFromTarget', ({ sessionId }) => this.#find(sessionId)?.markClosed());
-        void ended.then(() => {
-          this.#chromium = undefined;
-          for (const window of this.windows) window.markClosed();
-        });
-      },
-      () => {
-        this.#chromium = undefined;
-      },
-    );
-    return (await launched).window;
-  }
-
-  #find(sessionId: string): PageWindow | undefined {
-    return this.windows.find((window) => window.shows(sessionId));
   }
 }

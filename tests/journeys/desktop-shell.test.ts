@@ -1,46 +1,22 @@
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { DesktopShell, type PageDocument, type PageWindow } from '../../platform/desktop/shell.ts';
-import { projectRoot, TestHome } from '../support/application.ts';
-import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import type { DesktopShell, PageDocument, PageWindow } from '../../platform/desktop/shell.ts';
+import { run, TestShell } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 
-let desktop: TestDesktop;
-let home: TestHome;
+let test: TestShell;
 let shell: DesktopShell;
 let first: PageWindow;
 let second: PageWindow;
 
-async function run<T>(window: PageWindow, expression: string): Promise<T> {
-  const { result, exceptionDetails } = await (await window.opened).send('Runtime.evaluate', {
-    expression,
-    awaitPromise: true,
-    returnByValue: true,
-  });
-  if (exceptionDetails) throw new Error(exceptionDetails.exception?.description);
-  return result.value;
-}
-
 beforeAll(async () => {
-  desktop = await startDesktop();
-  process.env.DISPLAY = desktop.display;
-  home = new TestHome();
-  shell = new DesktopShell({
-    buildDirectory: join(projectRoot, 'build'),
-    userDataDirectory: home.userData,
-    chromium: process.env.ZELU_TEST_CHROMIUM as string,
-  });
-  const options = { path: '/~blank', bridgeScript: 'window.port = pagePort; window.words = processArguments;' };
-  first = shell.openWindow({ ...options, scriptArguments: ['first'] });
-  second = shell.openWindow({ ...options, scriptArguments: ['second'] });
+  test = await TestShell.start();
+  shell = test.shell;
+  const bridgeScript = 'window.port = pagePort; window.words = processArguments;';
+  first = test.open({ bridgeScript, scriptArguments: ['first'] });
+  second = test.open({ bridgeScript, scriptArguments: ['second'] });
   await until(async () => (await run(first, 'words[0]')) === 'first' && (await run(second, 'words[0]')) === 'second', 'both pages');
 });
-
-afterAll(async () => {
-  await shell.close();
-  await desktop.close();
-  home.remove();
-});
+afterAll(() => test.close());
 
 it('answers each window its own requests, values intact', async () => {
   const stop = shell.handle('test.who', (payload: unknown, sender: PageDocument) => ({ payload, first: sender.window === first }));

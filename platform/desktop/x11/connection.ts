@@ -1,0 +1,117 @@
+/// <reference path="./package.d.ts" />
+import x11, { type XClient, type XEvent } from 'x11';
+import type { Disposer } from '../../../common/disposers.ts';
+import { Listeners } from '../../../common/listeners.ts';
+import type { Logger } from '../../../common/logger.ts';
+
+const ATOMS = [
+  'ATOM',
+  'CARDINAL',
+  'RESOURCE_MANAGER',
+  'WM_CHANGE_STATE',
+  'WM_CLASS',
+  'WM_NORMAL_HINTS',
+  'WM_SIZE_HINTS',
+  'WM_STATE',
+  '_GTK_FRAME_EXTENTS',
+  '_NET_ACTIVE_WINDOW',
+  '_NET_FRAME_EXTENTS',
+  '_NET_MOVERESIZE_WINDOW',
+  '_NET_SUPPORTING_WM_CHECK',
+  '_NET_WM_ICON',
+  '_NET_WM_STATE',
+  '_NET_WM_STATE_FULLSCREEN',
+  '_NET_WM_STATE_MAXIMIZED_HORZ',
+  '_NET_WM_STATE_MAXIMIZED_VERT',
+  '_NET_WM_STATE_SKIP_PAGER',
+  '_NET_WM_STATE_SKIP_TASKBAR',
+  '_NET_WM_WINDOW_OPACITY',
+  '_NET_WORKAREA',
+] as const;
+
+export type AtomName = (typeof ATOMS)[number];
+
+/** Longer than any property that is read here, in words of four bytes. */
+const PROPERTY_LENGTH = 65_536;
+
+type Asks<T> = (answer: (failure: Error | null, value: T) => void) => void;
+
+/** Waits for an answer of the X server. */
+export function ask<T>(request: Asks<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request((failure, value) => {
+      if (failure) reject(failure);
+      else resolve(value);
+      return true; // The failure has been taken care of.
+    });
+  });
+}
+
+/** The shell's own line to the X server, beside Chromium's. */
+export class XConnection {
+  readonly client: XClient;
+  readonly root: number;
+  readonly atoms: Readonly<Record<AtomName, number>>;
+  readonly screenSize: { readonly width: number; readonly height: number };
+  readonly #events: Listeners<[XEvent]>;
+
+  static async open(display: string, logger: Logger): Promise<XConnection> {
+    const {
+      client,
+      screen: [screen],
+    } = await ask<{ client: XClient; screen: readonly { root: number; pixel_width: number; pixel_height: number }[] }>((answer) =>
+      x11.createClient({ display }, answer),
+    );
+    if (!screen) throw new Error('The X server has no screen');
+    const entries = await Promise.all(
+      ATOMS.map(async (name) => [name, await ask<number>((answer) => client.InternAtom(false, name, answer))] as const),
+    );
+    const atoms = Object.fromEntries(entries) as Record<AtomName, number>;
+    return new XConnection(client, screen.root, atoms, { width: screen.pixel_width, height: screen.pixel_height }, logger);
+  }
+
+  private constructor(
+    client: XClient,
+    root: number,
+    atoms: Record<AtomName, number>,
+    screenSize: { width: number; height: number },
+    logger: Logger,
+  ) {
+    this.client = client;
+    this.root = root;
+    this.atoms = atoms;
+    this.screenSize = screenSize;
+    this.#events = new Listeners((failure) => logger.error('A listener to the X server failed:', failure));
+    client.on('event', (event) => this.#events.emit(event));
+    // An order to a window that has just gone fails; nobody has to know.
+    client.on('error', (failure) => logger.debug('The X server refused a request:', failure.message));
+    client.on('end', () => logger.info('The X server has ended the connection'));
+  }
+
+  onEvent(listener: (event: XEvent) => void): Disposer {
+    return this.#events.add(listener);
+  }
+
+  /** The words of a property; none when the window lacks it. */
+  async words(window: number, name: AtomName): Promise<number[]> {
+    const { format, data } = await this.#property(window, name);
+    return format === 32 ? Array.from({ length: data.length / 4 }, (_, index) => data.readUInt32LE(index * 4)) : [];
+  }
+
+  async text(window: number, name: AtomName): Promise<string> {
+    return (await this.#property(window, name)).data.toString('latin1');
+  }
+
+  /** Sends a window's wish to the window manager. */
+  tellManager(window: number, type: AtomName, ...data: number[]): void {
+    this.client.SendClientMessage(this.root, window, this.atoms[type], 32, data);
+  }
+
+  close(): void {
+    this.client.terminate();
+  }
+
+  #property(window: number, name: AtomName): Promise<{ format: number; data: Buffer }> {
+    return ask((answer) => this.client.GetProperty(0, window, this.atoms[name], 0, 0, PROPERTY_LENGTH, answer));
+  }
+}

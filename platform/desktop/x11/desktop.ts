@@ -1,0 +1,40 @@
+import type { Logger } from '../../../common/logger.ts';
+import type { Rectangle } from '../api.ts';
+import type { Frame } from '../frame.ts';
+import { XConnection } from './connection.ts';
+import { XWindowFinder } from './finder.ts';
+import { XFrame } from './frame.ts';
+import { XScreen } from './screen.ts';
+
+/** What an X server adds to DevTools: displays, pointer, and windows that obey in full. */
+export class XDesktop {
+  readonly connection: XConnection;
+  readonly screen: XScreen;
+  readonly #finder: XWindowFinder;
+  readonly #logger: Logger;
+
+  static async open(display: string, logger: Logger): Promise<XDesktop> {
+    const connection = await XConnection.open(display, logger);
+    const { client, root } = connection;
+    client.ChangeWindowAttributes(root, { eventMask: client.eventMask.PropertyChange | client.eventMask.SubstructureNotify });
+    return new XDesktop(connection, await XScreen.open(connection, logger), logger);
+  }
+
+  private constructor(connection: XConnection, screen: XScreen, logger: Logger) {
+    this.connection = connection;
+    this.screen = screen;
+    this.#finder = new XWindowFinder(connection);
+    this.#logger = logger;
+  }
+
+  /** Answers the window whose class has the word, once it has been created. */
+  async findWindow(word: string, bounds: Rectangle, isVeiled: boolean): Promise<Frame> {
+    const window = await this.#finder.find(word);
+    return XFrame.open({ connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, bounds, isVeiled });
+  }
+
+  close(): void {
+    this.screen.close();
+    this.connection.close();
+  }
+}

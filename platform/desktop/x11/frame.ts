@@ -1,0 +1,353 @@
+import type { Disposer } from '../../../common/disposers.ts';
+import { Listeners } from '../../../common/listeners.ts';
+import type { Logger } from '../../../common/logger.ts';
+import { SerialQueue } from '../../../common/serial-queue.ts';
+import type { Point, Rectangle } from '../api.ts';
+import type { Frame, FrameState, SizeLimits } from '../frame.ts';
+import { type AtomName, ask, type XConnection } from './connection.ts';
+import { type Extents, fromBounds, limitedHints, toBounds } from './geometry.ts';
+
+const ICONIC = 3;
+const REMOVE = 0;
+const ADD = 1;
+/** Tells the window manager that an order comes from the user, by way of the application. */
+const FROM_APPLICATION = 1;
+/** A window manager may refuse an application that moves the focus by itself. */
+const FROM_PAGER = 2;
+/** Chromium's windows have this gravity. With another one here, openbox misplaces them when they return from being maximised. */
+const STATIC = 10;
+const ALL_OF_BOUNDS = 0b1111 << 8;
+
+/** A window manager that has not obeyed by then won't. */
+const OBEDIENCE_MS = 400;
+/** How long bounds must stand before they count as the normal ones: a window grows before it says that it is maximised, or after. */
+const SETTLED_MS = 100;
+
+/** How long a window may take until the window manager has it. */
+const MANAGED_MS = 2000;
+/** An opened window that nobody has shown by then goes out of the way. */
+const VEILED_MS = 3000;
+/** The mark of an event that another client has sent. */
+const SENT = 0x80;
+
+const NOWHERE: Rectangle = { x: 0, y: 0, width: 0, height: 0 };
+
+const isSame = (one: Rectangle, other: Rectangle) =>
+  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
+
+export interface XFrameOptions {
+  readonly connection: XConnection;
+  readonly window: number;
+  readonly scale: number;
+  readonly logger: Logger;
+  readonly bounds: Rectangle;
+  /**
+   * The window counts as hidden and is transparent until it is first shown. Chromium can't open a hidden window;
+   * so its page draws itself before anybody sees it, and without a compositor it at least stands in its place.
+   */
+  readonly isVeiled: boolean;
+}
+
+/** A window of the X server. What it tells is always read anew as a whole, whichever event says that something has changed. */
+export class XFrame implements Frame {
+  readonly #connection: XConnection;
+  readonly #window: number;
+  readonly #scale: number;
+  readonly #logger: Logger;
+  readonly #changes: Listeners<[FrameState]>;
+  readonly #orders = new SerialQueue();
+  readonly #stopListening: Disposer;
+  #reading: Promise<void> | undefined;
+  #readAgain = false;
+  #extents: Extents = [];
+  #shadow: Extents = [];
+  #limits: SizeLimits | undefined;
+  #fixedSize: Rectangle | undefined;
+  #settling: NodeJS.Timeout | undefined;
+  #isVeiled: boolean;
+  #veiled: NodeJS.Timeout | undefined;
+  #corner: Point | undefined;
+  /** The window that had the focus before this one appeared. */
+  #focusBefore: number | undefined;
+  #state: FrameState = {
+    bounds: NOWHERE,
+    normalBounds: NOWHERE,
+    isVisible: false,
+    isFocused: false,
+    isMinimized: false,
+    isMaximized: false,
+    isFullScreen: false,
+  };
+
+  /** Takes a window that has just been created. */
+  static async open(options: XFrameOptions): Promise<XFrame> {
+    const frame = new XFrame(options);
+    if (options.isVeiled) frame.#focusBefore = await frame.#activeWindow();
+    await frame.#whenManaged();
+    frame.#returnFocus();
+    await frame.#read();
+    return frame;
+  }
+
+  private constructor({ connection, window, scale, logger, bounds, isVeiled }: XFrameOptions) {
+    this.#connection = connection;
+    this.#window = window;
+    this.#scale = scale;
+    this.#logger = logger;
+    this.#changes = new Listeners((failure) => logger.error('A listener to a window failed:', failure));
+    const { client, atoms } = connection;
+    const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
+    client.ChangeWindowAttributes(window, { eventMask: StructureNotify | PropertyChange | FocusChange });
+    client.ConfigureWindow(window, fromBounds(bounds, [], [], scale));
+    this.#isVeiled = isVeiled;
+    if (isVeiled) {
+      client.ChangeProperty(0, window, atoms._NET_WM_WINDOW_OPACITY, atoms.CARDINAL, 32, [0]);
+      this.#veiled = setTimeout(() => this.setHidden(true), VEILED_MS).unref();
+    }
+    this.#stopListening = connection.onEvent(({ name, wid, atom, x = 0, y = 0, rawData }) => {
+      if (wid !== window) return;
+      // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
+      if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
+      if (atom === atoms.WM_NORMAL_HINTS) void this.#applyLimits().catch(() => {});
+      void this.#read();
+    });
+  }
+
+  get state(): FrameState {
+    return this.#state;
+  }
+
+  onChange(listener: (state: FrameState) => void): Disposer {
+    return this.#changes.add(listener);
+  }
+
+  async refresh(): Promise<void> {
+    await this.#read();
+    this.#settle();
+  }
+
+  setBounds(bounds: Rectangle): void {
+    this.#order(
+      async () => {
+        const { x, y, width, height } = fromBounds(bounds, this.#extents, this.#shadow, this.#scale);
+        this.#fixedSize = bounds;
+        await this.#applyLimits();
+        this.#connection.tellManager(
+          this.#window,
+          '_NET_MOVERESIZE_WINDOW',
+          STATIC | ALL_OF_BOUNDS | (FROM_APPLICATION << 12),
+          x,
+          y,
+          width,
+          height,
+        );
+      },
+      (state) => isSame(state.bounds, bounds),
+    );
+  }
+
+  setLimits(limits: SizeLimits): void {
+    this.#orders.run(() => {
+      this.#limits = limits;
+      this.#fixedSize ??= this.#state.bounds;
+      return this.#applyLimits();
+    });
+  }
+
+  setHidden(hidden: boolean): void {
+    const hints = () => this.#changeState(hidden ? ADD : REMOVE, '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER');
+    clearTimeout(this.#veiled);
+    // In this order the window is never minimised in the task list on its way.
+    this.#order(
+      () => {
+        if (hidden) hints();
+        if (hidden || !this.#isVeiled) this.#minimize(hidden);
+        if (!hidden) hints();
+        this.#unveil();
+      },
+      (state) => state.isVisible === !hidden,
+    );
+  }
+
+  showInactive(): void {
+    this.#orders.run(async () => {
+      this.#focusBefore ??= await this.#activeWindow();
+    });
+    this.setHidden(false);
+    this.#orders.run(() => this.#returnFocus());
+  }
+
+  setMinimized(minimized: boolean): void {
+    this.#order(
+      () => this.#minimize(minimized),
+      (state) => state.isMinimized === minimized,
+    );
+  }
+
+  setMaximized(maximized: boolean): void {
+    this.#order(
+      () => this.#changeState(maximized ? ADD : REMOVE, '_NET_WM_STATE_MAXIMIZED_VERT', '_NET_WM_STATE_MAXIMIZED_HORZ'),
+      (state) => state.isMaximized === maximized,
+    );
+  }
+
+  setFullScreen(fullScreen: boolean): void {
+    this.#order(
+      () => this.#changeState(fullScreen ? ADD : REMOVE, '_NET_WM_STATE_FULLSCREEN'),
+      (state) => state.isFullScreen === fullScreen,
+    );
+  }
+
+  focus(): void {
+    this.#order(
+      () => this.#connection.tellManager(this.#window, '_NET_ACTIVE_WINDOW', FROM_PAGER, 0, 0, 0, 0),
+      (state) => state.isFocused,
+    );
+  }
+
+  dispose(): void {
+    clearTimeout(this.#settling);
+    clearTimeout(this.#veiled);
+    this.#stopListening();
+    this.#changes.clear();
+  }
+
+  #unveil(): void {
+    if (!this.#isVeiled) return;
+    this.#isVeiled = false;
+    this.#connection.client.DeleteProperty(this.#window, this.#connection.atoms._NET_WM_WINDOW_OPACITY);
+    void this.#read();
+  }
+
+  #whenManaged(): Promise<void> {
+    return new Promise((resolve) => {
+      const done = () => {
+        stop();
+        clearTimeout(timer);
+        resolve();
+      };
+      const stop = this.#connection.onEvent(({ name, wid }) => wid === this.#window && name === 'MapNotify' && done());
+      const timer = setTimeout(done, MANAGED_MS);
+    });
+  }
+
+  async #activeWindow(): Promise<number | undefined> {
+    const [window] = await this.#connection.words(this.#connection.root, '_NET_ACTIVE_WINDOW');
+    return window || undefined;
+  }
+
+  /** Window managers give the focus to a window that appears; this one was not to take it. */
+  #returnFocus(): void {
+    const window = this.#focusBefore;
+    this.#focusBefore = undefined;
+    if (window && window !== this.#window) this.#connection.tellManager(window, '_NET_ACTIVE_WINDOW', FROM_PAGER, 0, 0, 0, 0);
+  }
+
+  #minimize(minimized: boolean): void {
+    if (minimized) this.#connection.tellManager(this.#window, 'WM_CHANGE_STATE', ICONIC, 0, 0, 0, 0);
+    else this.#connection.client.MapWindow(this.#window);
+  }
+
+  #changeState(change: typeof ADD | typeof REMOVE, first: AtomName, second?: AtomName): void {
+    const { atoms } = this.#connection;
+    this.#connection.tellManager(this.#window, '_NET_WM_STATE', change, atoms[first], second ? atoms[second] : 0, FROM_APPLICATION, 0);
+  }
+
+  /** Gives one order after another, each once the window manager has obeyed the last one or had time to. */
+  #order(send: () => void | Promise<void>, hasHappened: (state: FrameState) => boolean): void {
+    this.#orders
+      .run(async () => {
+        await this.refresh();
+        if (hasHappened(this.#state)) return;
+        const obeyed = new Promise<void>((resolve) => {
+          const done = () => {
+            stop();
+            clearTimeout(timer);
+            resolve();
+          };
+          const stop = this.onChange((state) => hasHappened(state) && done());
+          const timer = setTimeout(done, OBEDIENCE_MS);
+        });
+        await send();
+        await obeyed;
+        this.#settle();
+      })
+      .catch((failure) => this.#logger.debug('A window could not be changed:', failure));
+  }
+
+  /** Chromium writes size hints of its own now and then; the application's limits come back each time. */
+  async #applyLimits(): Promise<void> {
+    if (!this.#limits || !this.#fixedSize) return;
+    const { client, atoms } = this.#connection;
+    const hints = await this.#connection.words(this.#window, 'WM_NORMAL_HINTS');
+    const limited = limitedHints(hints, this.#limits, this.#fixedSize, this.#shadow, this.#scale);
+    if (limited.every((word, index) => word === hints[index])) return;
+    client.ChangeProperty(0, this.#window, atoms.WM_NORMAL_HINTS, atoms.WM_SIZE_HINTS, 32, limited);
+  }
+
+  /** Reads the present state. Requests that come while one is being read share the next reading. */
+  #read(): Promise<void> {
+    this.#readAgain = true;
+    this.#reading ??= (async () => {
+      while (this.#readAgain) {
+        this.#readAgain = false;
+        await this.#readOnce();
+      }
+    })()
+      .catch(() => {}) // The window has gone.
+      .finally(() => {
+        this.#reading = undefined;
+      });
+    return this.#reading;
+  }
+
+  async #readOnce(): Promise<void> {
+    const { client, atoms } = this.#connection;
+    const window = this.#window;
+    const [size, corner, [managed], states, extents, shadow, { focus }] = await Promise.all([
+      ask<{ width: number; height: number }>((answer) => client.GetGeometry(window, answer)),
+      this.#corner ?? this.#findCorner(),
+      this.#connection.words(window, 'WM_STATE'),
+      this.#connection.words(window, '_NET_WM_STATE'),
+      this.#connection.words(window, '_NET_FRAME_EXTENTS'),
+      this.#connection.words(window, '_GTK_FRAME_EXTENTS'),
+      ask<{ focus: number }>((answer) => client.GetInputFocus(answer)),
+    ]);
+    this.#extents = extents;
+    this.#shadow = shadow;
+    const has = (name: AtomName) => states.includes(atoms[name]);
+    const isIconic = managed === ICONIC;
+    const isHidden = isIconic && has('_NET_WM_STATE_SKIP_TASKBAR');
+    const before = this.#state;
+    this.#state = {
+      bounds: toBounds({ ...corner, width: size.width, height: size.height }, extents, shadow, this.#scale),
+      normalBounds: before.normalBounds,
+      isVisible: !isHidden && !this.#isVeiled,
+      isFocused: focus === window,
+      isMinimized: isIconic && !isHidden,
+      isMaximized: has('_NET_WM_STATE_MAXIMIZED_VERT') && has('_NET_WM_STATE_MAXIMIZED_HORZ'),
+      isFullScreen: has('_NET_WM_STATE_FULLSCREEN'),
+    };
+    if (!isSame(before.bounds, this.#state.bounds) || before.normalBounds === NOWHERE) {
+      clearTimeout(this.#settling);
+      this.#settling = setTimeout(() => this.#settle(), SETTLED_MS).unref();
+    }
+    this.#changes.emit(this.#state);
+  }
+
+  async #findCorner(): Promise<Point> {
+    const { client, root } = this.#connection;
+    const { destX: x, destY: y } = await ask<{ destX: number; destY: number }>((answer) =>
+      client.TranslateCoordinates(this.#window, root, 0, 0, answer),
+    );
+    this.#corner = { x, y };
+    return this.#corner;
+  }
+
+  #settle(): void {
+    const { bounds, normalBounds, isMaximized, isFullScreen } = this.#state;
+    if (isMaximized || isFullScreen || isSame(bounds, normalBounds)) return;
+    this.#state = { ...this.#state, normalBounds: bounds };
+    this.#changes.emit(this.#state);
+  }
+}

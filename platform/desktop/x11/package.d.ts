@@ -1,0 +1,67 @@
+/** What the shell uses of the package "x11", which brings no types. */
+declare module 'x11' {
+  type Answer<T> = (failure: Error | null, value: T) => void;
+
+  export interface XEvent {
+    readonly name: string;
+    /** The window that the event is about. */
+    readonly wid: number;
+    readonly atom?: number;
+    readonly parent?: number;
+    readonly x?: number;
+    readonly y?: number;
+    readonly rawData: Buffer;
+  }
+
+  export interface XClient {
+    readonly eventMask: Readonly<Record<'StructureNotify' | 'SubstructureNotify' | 'PropertyChange' | 'FocusChange', number>>;
+    on(event: 'event', listener: (event: XEvent) => void): void;
+    on(event: 'error', listener: (failure: Error) => void): void;
+    on(event: 'end', listener: () => void): void;
+    terminate(): void;
+    require(extension: 'randr', answer: Answer<RandR>): void;
+    require(extension: 'screen-saver', answer: Answer<ScreenSaver>): void;
+    InternAtom(onlyIfExists: boolean, name: string, answer: Answer<number>): void;
+    GetProperty(
+      remove: 0,
+      wid: number,
+      name: number,
+      type: 0,
+      offset: number,
+      length: number,
+      answer: Answer<{ format: number; data: Buffer }>,
+    ): void;
+    ChangeProperty(mode: 0, wid: number, name: number, type: number, format: 32, data: readonly number[] | Buffer): void;
+    ChangeWindowAttributes(wid: number, values: { eventMask: number }): void;
+    ConfigureWindow(wid: number, values: { x: number; y: number; width: number; height: number }): void;
+    GetGeometry(wid: number, answer: Answer<{ width: number; height: number }>): void;
+    TranslateCoordinates(from: number, to: number, x: number, y: number, answer: Answer<{ destX: number; destY: number }>): void;
+    GetInputFocus(answer: Answer<{ focus: number }>): void;
+    QueryPointer(wid: number, answer: Answer<{ rootX: number; rootY: number }>): void;
+    QueryTree(wid: number, answer: Answer<{ children: number[] }>): void;
+    MapWindow(wid: number): void;
+    DeleteProperty(wid: number, name: number): void;
+    SendClientMessage(destination: number, wid: number, type: number, format: 32, data: readonly number[]): void;
+  }
+
+  export interface RandR {
+    readonly NotifyMask: { readonly ScreenChange: number };
+    SelectInput(wid: number, mask: number): void;
+    GetScreenResourcesCurrent(wid: number, answer: Answer<{ outputs: number[]; config_timestamp: number }>): void;
+    GetOutputInfo(output: number, time: number, answer: Answer<{ name: string; crtc: number }>): void;
+    GetCrtcInfo(crtc: number, time: number, answer: Answer<{ x: number; y: number; width: number; height: number }>): void;
+    GetOutputPrimary(wid: number, answer: Answer<number>): void;
+  }
+
+  export interface ScreenSaver {
+    Suspend(suspend: boolean): void;
+  }
+
+  interface Display {
+    readonly client: XClient;
+    readonly screen: readonly { readonly root: number; readonly pixel_width: number; readonly pixel_height: number }[];
+  }
+
+  const x11: { createClient(options: { display: string }, answer: Answer<Display>): XClient };
+  export default x11;
+}

@@ -1,0 +1,81 @@
+import type { RandR } from 'x11';
+import type { Logger } from '../../../common/logger.ts';
+import type { Display, Point, Rectangle } from '../api.ts';
+import { ask, type XConnection } from './connection.ts';
+import { readScale, toDisplay } from './geometry.ts';
+
+/** The X server tells of no pointer outside one's own windows, so it is asked now and then. */
+const POINTER_INTERVAL_MS = 500;
+
+/** Displays and pointer of an X server. */
+export class XScreen {
+  /** Physical pixels for each device-independent one. */
+  readonly scale: number;
+  displays: readonly [Display, ...Display[]];
+  pointer: Point = { x: 0, y: 0 };
+  readonly #connection: XConnection;
+  readonly #randr: RandR | undefined;
+  readonly #timer: NodeJS.Timeout;
+
+  static async open(connection: XConnection, logger: Logger): Promise<XScreen> {
+    const { client, root } = connection;
+    const scale = readScale(await connection.text(root, 'RESOURCE_MANAGER'));
+    const randr = await ask<RandR>((answer) => client.require('randr', answer)).catch(() => undefined);
+    const screen = new XScreen(connection, scale, randr);
+    await Promise.all([screen.#readDisplays(), screen.refreshPointer()]);
+    randr?.SelectInput(root, randr.NotifyMask.ScreenChange);
+    connection.onEvent(({ name, wid, atom }) => {
+      if (name !== 'RRScreenChangeNotify' && !(wid === root && atom === connection.atoms._NET_WORKAREA)) return;
+      screen.#readDisplays().catch((failure) => logger.warn('The displays could not be read:', failure));
+    });
+    return screen;
+  }
+
+  private constructor(connection: XConnection, scale: number, randr: RandR | undefined) {
+    this.#connection = connection;
+    this.#randr = randr;
+    this.scale = scale;
+    const whole = { x: 0, y: 0, ...connection.screenSize };
+    this.displays = [toDisplay('screen', whole, whole, scale)];
+    this.#timer = setInterval(() => void this.refreshPointer().catch(() => {}), POINTER_INTERVAL_MS).unref();
+  }
+
+  async refreshPointer(): Promise<void> {
+    const { client, root } = this.#connection;
+    const { rootX, rootY } = await ask<{ rootX: number; rootY: number }>((answer) => client.QueryPointer(root, answer));
+    this.pointer = { x: Math.round(rootX / this.scale), y: Math.round(rootY / this.scale) };
+  }
+
+  close(): void {
+    clearInterval(this.#timer);
+  }
+
+  /** Reads the displays, the primary one first. */
+  async #readDisplays(): Promise<void> {
+    const { client, root } = this.#connection;
+    const [x = 0, y = 0, width = 1e6, height = 1e6] = await this.#connection.words(root, '_NET_WORKAREA');
+    const outputs = this.#randr ? await readOutputs(this.#randr, root) : [];
+    if (outputs.length === 0) {
+      const whole = await ask<{ width: number; height: number }>((answer) => client.GetGeometry(root, answer));
+      outputs.push({ name: 'screen', area: { x: 0, y: 0, width: whole.width, height: whole.height } });
+    }
+    const [primary, ...others] = outputs.map(({ name, area }) => toDisplay(name, area, { x, y, width, height }, this.scale));
+    if (primary) this.displays = [primary, ...others];
+  }
+}
+
+async function readOutputs(randr: RandR, root: number): Promise<{ name: string; area: Rectangle }[]> {
+  const [{ outputs, config_timestamp: time }, primary] = await Promise.all([
+    ask<{ outputs: number[]; config_timestamp: number }>((answer) => randr.GetScreenResourcesCurrent(root, answer)),
+    ask<number>((answer) => randr.GetOutputPrimary(root, answer)),
+  ]);
+  const found = await Promise.all(
+    outputs.map(async (output) => {
+      const { name, crtc } = await ask<{ name: string; crtc: number }>((answer) => randr.GetOutputInfo(output, time, answer));
+      if (crtc === 0) return [];
+      const { x, y, width, height } = await ask<Rectangle>((answer) => randr.GetCrtcInfo(crtc, time, answer));
+      return [{ name, area: { x, y, width, height }, isPrimary: output === primary }];
+    }),
+  );
+  return found.flat().sort((one, other) => Number(other.isPrimary) - Number(one.isPrimary));
+}

@@ -1,0 +1,124 @@
+import { execFileSync } from 'node:child_process';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import type { Rectangle, WindowEvents } from '../../platform/desktop/api.ts';
+import type { PageWindow } from '../../platform/desktop/shell.ts';
+import { run, TestShell } from '../support/shell.ts';
+import { until } from '../support/wait.ts';
+
+const PLACE: Rectangle = { x: 200, y: 60, width: 900, height: 640 };
+
+let test: TestShell;
+let window: PageWindow;
+
+beforeAll(async () => {
+  test = await TestShell.start();
+});
+afterAll(() => test.close());
+beforeEach(async () => {
+  for (const open of test.shell.windows) open.destroy();
+  window = test.open({ bounds: PLACE, show: false });
+  await happens('ready-to-show');
+  window.show();
+  await until(() => window.isVisible && window.isFocused, 'the window');
+});
+
+const happens = (event: keyof WindowEvents) => new Promise<void>((resolve) => window.once(event, () => resolve()));
+const xdotool = (...words: (string | number)[]) =>
+  execFileSync('xdotool', words.map(String), { env: { ...process.env, ...test.desktop.env } });
+
+/** Drags with a mouse button from one point to another. With Alt, the right one resizes from anywhere in the window. */
+function drag([x, y]: [number, number], [right, down]: [number, number], button: 1 | 3 = 1): void {
+  const step = ['sleep', 0.1, 'mousemove_relative', '--', right / 2, down / 2];
+  xdotool(
+    'mousemove',
+    x,
+    y,
+    'sleep',
+    0.1,
+    'keydown',
+    'alt',
+    'mousedown',
+    button,
+    ...step,
+    ...step,
+    'sleep',
+    0.1,
+    'mouseup',
+    button,
+    'keyup',
+    'alt',
+  );
+}
+
+it('returns to its place, its page alive, from every other state', async () => {
+  await run(window, 'window.text = "typed"');
+  const roundTrips: [keyof WindowEvents, () => void, keyof WindowEvents, () => void][] = [
+    ['maximize', () => window.maximize(), 'unmaximize', () => window.unmaximize()],
+    ['enter-full-screen', () => window.setFullScreen(true), 'leave-full-screen', () => window.setFullScreen(false)],
+    ['minimize', () => window.minimize(), 'restore', () => window.restore()],
+    ['hide', () => window.hide(), 'show', () => window.show()],
+  ];
+  for (const [there, go, back, comeBack] of roundTrips) {
+    const left = happens(there);
+    go();
+    await left;
+    expect(window.normalBounds, there).toEqual(PLACE);
+    const returned = happens(back);
+    comeBack();
+    await returned;
+    await until(() => JSON.stringify(window.bounds) === JSON.stringify(PLACE), `the old place after "${back}"`);
+  }
+  expect(await run(window, 'text')).toBe('typed');
+});
+
+it('tells where the user has dragged it', async () => {
+  drag([PLACE.x + 300, PLACE.y + 10], [50, 70]);
+  await until(() => window.bounds.x === PLACE.x + 50 && window.bounds.y === PLACE.y + 70, 'the new place');
+  await until(() => window.normalBounds.x === PLACE.x + 50, 'the new normal place');
+});
+
+it('keeps a fixed size against mouse and maximising, and lets go of it', async () => {
+  const size = { width: 800, height: 600 };
+  window.setResizable(false);
+  window.setBounds({ ...PLACE, ...size });
+  window.setMinimumSize(size);
+  window.setMaximumSize(size);
+  await until(() => window.bounds.width === 800, 'the fixed size');
+  const corner: [number, number] = [PLACE.x + 780, PLACE.y + 600];
+  drag(corner, [90, 70], 3);
+  window.maximize();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect([window.bounds, window.isMaximized]).toEqual([{ ...PLACE, ...size }, false]);
+
+  window.setMaximumSize({ width: 0, height: 0 });
+  window.setMinimumSize({ width: 680, height: 500 });
+  window.setResizable(true);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  drag(corner, [-400, -50], 3);
+  await until(() => window.bounds.width === 680 && window.bounds.height === 550, 'the smallest width');
+});
+
+it('tells a hidden page that it is hidden, and lists no task for it', async () => {
+  const [id] = String(xdotool('search', '--class', 'Zelu'))
+    .trim()
+    .split('\n')
+    .slice(-1);
+  const states = () =>
+    String(execFileSync('xprop', ['-id', id as string, '_NET_WM_STATE'], { env: { ...process.env, ...test.desktop.env } }));
+  window.hide();
+  await until(() => !window.isVisible, 'the hidden window');
+  expect([window.isMinimized, await run(window, 'document.visibilityState')]).toEqual([false, 'hidden']);
+  expect(states()).toContain('SKIP_TASKBAR');
+  window.show();
+  await until(() => window.isVisible && window.isFocused, 'the window');
+  await until(async () => (await run(window, 'document.visibilityState')) === 'visible', 'the visible page');
+  expect(states()).not.toContain('SKIP_TASKBAR');
+});
+
+it('appears without taking the focus', async () => {
+  const other = test.open({ show: false });
+  await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
+  other.showInactive();
+  await until(() => other.isVisible, 'the other window');
+  await until(() => window.isFocused && !other.isFocused, 'the focus where it was');
+});
