@@ -79,6 +79,7 @@ async function openApplication() {
   const followLanguage = registerI18nIpc(requests);
 
   const deviceId = getOrCreateDeviceId(userDataDirectory);
+  await desktop.whenReady;
   const main = new MainWindow({
     desktop,
     lifecycle,

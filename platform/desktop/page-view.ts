@@ -18,8 +18,8 @@ export interface PageViewOptions {
   readonly scripts: ShellScripts;
   readonly logger: Logger;
   readonly onMessage: (document: PageDocument, message: PageMessage) => void;
-  /** Chromium asks whether the page may be left; true lets it go. */
-  readonly onLeaving: () => Promise<boolean>;
+  /** Somebody closes the window; true lets it go. */
+  readonly onClosing: () => Promise<boolean>;
 }
 
 /** What a window shows: its page, and the document that is loaded at the moment. */
@@ -37,7 +37,7 @@ export class PageView {
   }
 
   async load({ path, bridgeScript, scriptArguments }: WindowOptions): Promise<void> {
-    const { session, scripts, logger, onMessage, onLeaving } = this.#options;
+    const { session, scripts, logger, onMessage, onClosing } = this.#options;
     const { frameTree } = await session.send('Page.getFrameTree');
     session.on('Runtime.executionContextCreated', ({ context }) => this.#contextCreated(context, frameTree.frame.id));
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
@@ -51,9 +51,18 @@ export class PageView {
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name === BINDING && executionContextId === this.#contextId && this.#document) onMessage(this.#document, JSON.parse(payload));
     });
+    let isNavigating = false;
+    session.on('Page.frameRequestedNavigation', ({ frameId, disposition }) => {
+      if (frameId === frameTree.frame.id && disposition === 'currentTab') isNavigating = true;
+    });
+    session.on('Page.frameStartedNavigating', ({ frameId }) => (isNavigating ||= frameId === frameTree.frame.id));
+    session.on('Page.frameStoppedLoading', ({ frameId }) => (isNavigating &&= frameId !== frameTree.frame.id));
     session.on('Page.javascriptDialogOpening', async ({ type }) => {
       if (type !== 'beforeunload') return;
-      await session.send('Page.handleJavaScriptDialog', { accept: await onLeaving() }).catch(() => {});
+      // A page that is loaded anew is asked as well; that takes nothing from the user.
+      const accept = isNavigating || (await onClosing());
+      isNavigating = false;
+      await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
     });
     const bridge = `if (window === window.top) (() => {
       ${scripts.port}

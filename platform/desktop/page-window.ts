@@ -49,8 +49,8 @@ export class PageWindow implements DesktopWindow {
   #isLoading = true;
   #wasReady = false;
   #isDestroyed = false;
-  /** The page may be left without a question: the window is being destroyed, or the shell reloads it. */
-  #mayLeave = false;
+  /** The window is to close without a question. */
+  #isClosing = false;
 
   constructor(options: WindowOptions, host: WindowHost) {
     this.#host = host;
@@ -196,10 +196,7 @@ export class PageWindow implements DesktopWindow {
   }
 
   reload(): void {
-    void this.#ask((session) => {
-      this.#mayLeave = true;
-      return session.send('Page.reload');
-    });
+    void this.#ask((session) => session.send('Page.reload'));
   }
 
   close(): void {
@@ -208,7 +205,7 @@ export class PageWindow implements DesktopWindow {
 
   destroy(): void {
     void this.#ask((session) => {
-      this.#mayLeave = true;
+      this.#isClosing = true;
       return session.send('Page.close');
     });
   }
@@ -246,7 +243,7 @@ export class PageWindow implements DesktopWindow {
       scripts,
       logger,
       onMessage: (document, message) => this.#receive(document, message),
-      onLeaving: async () => this.#mayLeave || this.#mayClose(),
+      onClosing: async () => this.#isClosing || this.#mayClose(),
     });
     await this.#view.load(options);
     return session;
@@ -255,7 +252,6 @@ export class PageWindow implements DesktopWindow {
   #receive(document: PageDocument, message: PageMessage): void {
     if (message.type !== 'loaded') return this.#host.receive(document, message);
     this.#isLoading = false;
-    this.#mayLeave = false;
     if (!this.#wasReady) this.#events.emit('ready-to-show');
     this.#wasReady = true;
     this.#events.emit('did-finish-load');

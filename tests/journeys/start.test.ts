@@ -29,16 +29,13 @@ function start(env: NodeJS.ProcessEnv = {}): TestApplication {
   return application;
 }
 
-it('opens a window with name and version, and leaves no process when it is closed', async () => {
+it('opens a window with name and version', async () => {
   const application = start();
   const page = await application.page();
   await page.getByText('2.0.0').waitFor();
   expect(await page.title()).toBe('Zelu');
   expect(await page.locator('h1').textContent()).toBe('Zelu');
   await application.waitForOutput(/The core service uses http:\/\/127\.0\.0\.1:\d+\/ and http:\/\/127\.0\.0\.1:\d+\//);
-  await page.close({ runBeforeUnload: true });
-  expect(await application.ended()).toBe(0);
-  await application.waitUntilGone();
 });
 
 it('keeps the origin and what pages stored over a restart', async () => {

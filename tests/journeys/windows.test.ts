@@ -122,3 +122,28 @@ it('appears without taking the focus', async () => {
   await until(() => other.isVisible, 'the other window');
   await until(() => window.isFocused && !other.isFocused, 'the focus where it was');
 });
+
+it('asks before it closes, also for a page that nobody has touched, and never for a reload', async () => {
+  let questions = 0;
+  let mayClose = false;
+  window.on('close', (event) => {
+    questions++;
+    if (!mayClose) event.preventDefault();
+  });
+  for (const reload of [() => window.reload(), () => void run(window, 'location.reload()').catch(() => {})]) {
+    const loaded = happens('did-finish-load');
+    reload();
+    await loaded;
+  }
+  expect(questions).toBe(0);
+
+  const closings = [() => xdotool('key', 'alt+F4'), () => window.close()];
+  for (const [index, close] of closings.entries()) {
+    close();
+    await until(() => questions === index + 1, 'the question');
+  }
+  expect(await run(window, '1 + 1')).toBe(2);
+  mayClose = true;
+  xdotool('key', 'alt+F4');
+  await until(() => window.isDestroyed, 'the end of the window');
+});

@@ -24,10 +24,13 @@ export class TestHome {
 
 /** Drives the windows of the application that runs in this home, once there are any. */
 export function connectToWindows({ userData }: TestHome): Promise<Browser> {
-  return until(() => {
+  return until(async () => {
     const [port] = readFileSync(join(userData, 'Chromium', 'DevToolsActivePort'), 'utf8').split('\n');
     // Without this, Playwright would make every page believe that it has the focus and a light theme.
-    return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+    // Without a listener, Playwright would answer the question whether a window may close, which is for Zelu to answer.
+    for (const context of browser.contexts()) context.on('dialog', () => {});
+    return browser;
   }, 'a window');
 }
 

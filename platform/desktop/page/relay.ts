@@ -11,10 +11,6 @@ if (window === window.top) {
   scope[RECEIVER] = (detail) => void window.dispatchEvent(new CustomEvent(SHELL_MESSAGE_EVENT, { detail }));
   window.addEventListener('load', () => send(JSON.stringify({ type: 'loaded' } satisfies PageMessage)));
 
-  // Leaving the page means closing the window, which the main process decides; a page's own reload passes.
-  let reloads = false;
-  navigation.addEventListener('navigate', ({ navigationType }) => (reloads = navigationType === 'reload'));
-  window.addEventListener('beforeunload', (event) => {
-    if (!reloads) event.preventDefault();
-  });
+  // Whoever closes the window is asked, and the main process answers.
+  window.addEventListener('beforeunload', (event) => event.preventDefault());
 }
