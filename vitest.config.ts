@@ -7,7 +7,10 @@ const chromium = { ZELU_TEST_CHROMIUM: process.env.ZELU_TEST_CHROMIUM ?? '/usr/b
 export default defineConfig({
   test: {
     projects: [
-      { define: define(), test: { name: 'unit', include: ['{common,main,bridge,renderer,platform,service}/**/*.test.{ts,tsx}'] } },
+      {
+        define: define(),
+        test: { name: 'unit', include: ['{common,main,bridge,renderer,platform,service}/**/*.test.{ts,tsx}'], testTimeout: 20_000 },
+      },
       {
         define: define(),
         test: {

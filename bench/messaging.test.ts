@@ -1,8 +1,11 @@
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, it } from 'vitest';
+import { PageRequests } from '../main/bridge/requests.ts';
 import { DesktopShell, type PageWindow } from '../platform/desktop/shell.ts';
 import { projectRoot, TestHome } from '../tests/support/application.ts';
 import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
+import { pageState } from '../tests/support/page-state.ts';
 import { until } from '../tests/support/wait.ts';
 import { median, report } from './support.ts';
 
@@ -20,7 +23,11 @@ beforeAll(async () => {
     userDataDirectory: home.userData,
     chromium: process.env.ZELU_TEST_CHROMIUM as string,
   });
-  window = shell.openWindow({ path: '/~blank', bridgeScript: 'window.port = pagePort', scriptArguments: [] });
+  window = shell.openWindow({
+    path: '/~blank',
+    bridgeScript: `window.port = pagePort;\n${readFileSync(join(projectRoot, 'build', 'bridge.js'), 'utf8')}`,
+    scriptArguments: [pageState()],
+  });
   await until(() => run<boolean>('"port" in window'));
   shell.handle('bench.echo', (value: unknown) => value);
 });
@@ -42,6 +49,25 @@ it('answers small requests', async () => {
     return 2000 * 1000 / (performance.now() - start);
   })()`);
   report({ name: 'requests from a page, one after another', value: rate, unit: '/s', least: 500 });
+});
+
+it('answers requests of the page object about as fast', async () => {
+  const requests = new PageRequests(shell);
+  requests.handle('keepAwake.setEnabled', (enabled) => enabled as boolean);
+  // Both sorts take turns, so that a busy moment of the machine slows both.
+  const [bare, object] = await run<[number, number]>(`(async () => {
+    const sorts = [() => port.request('bench.echo', true), () => zelu.keepAwake.setEnabled(true)];
+    const times = [0, 0];
+    for (let round = 0; round < 100; round++) {
+      for (const [index, ask] of sorts.entries()) {
+        const start = performance.now();
+        for (let each = 0; each < 20; each++) await ask();
+        if (round >= 10) times[index] += performance.now() - start;
+      }
+    }
+    return times;
+  })()`);
+  report({ name: 'requests through window.zelu, against bare ones', value: bare / object, unit: '×', least: 0.8 });
 });
 
 it('carries large byte arrays', async () => {

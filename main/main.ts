@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { setupI18n } from '../common/i18n/i18n.ts';
 import { normalizeUiLanguage } from '../common/i18n/languages.ts';
 import { createLogger } from '../common/logger.ts';
+import { encodeZeluPreloadState } from '../common/preload-state.ts';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
 import { PageRequests } from './bridge/requests.ts';
@@ -80,15 +81,20 @@ async function openApplication() {
 
   const deviceId = getOrCreateDeviceId(userDataDirectory);
   await desktop.whenReady;
+  const bridgeScript = readFileSync(join(buildDirectory, 'bridge.js'), 'utf8');
+  const startState = createPageStartState(config, deviceId, desktop.themeSource);
   const main = new MainWindow({
     desktop,
     lifecycle,
     preferences,
     placement: await MainWindowPlacement.load(desktop, userDataDirectory),
-    bridgeScript: readFileSync(join(buildDirectory, 'bridge.js'), 'utf8'),
-    startState: createPageStartState(config, deviceId, desktop.themeSource),
+    bridgeScript,
+    startState,
     entrySize: firstEntrySize(mayRestoreSession(userDataDirectory, config.storageScopeId), preferences.get()),
   });
+  // A development setting opens one more page, such as "/?floating=1".
+  const { ZELU_DEV_PAGE: path } = process.env;
+  if (path) desktop.openWindow({ path, bridgeScript, scriptArguments: [encodeZeluPreloadState(startState)] });
   return { userDataDirectory, preferences, config, desktop, lifecycle, requests, followLanguage, deviceId, main };
 }
 

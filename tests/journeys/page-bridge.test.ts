@@ -1,0 +1,96 @@
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { TestApplication, TestHome } from '../support/application.ts';
+import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { until } from '../support/wait.ts';
+
+let desktop: TestDesktop;
+let home: TestHome;
+let application: TestApplication;
+
+beforeAll(async () => {
+  desktop = await startDesktop();
+});
+afterAll(() => desktop.close());
+beforeEach(() => {
+  home = new TestHome();
+});
+afterEach(async () => {
+  await application.stop();
+  home.remove();
+});
+
+/** Starts Zelu with a second page window beside the main one. */
+async function startWithTwoWindows(): Promise<{ main: Page; other: Page }> {
+  application = new TestApplication({ desktop, home, env: { ZELU_DEV_PAGE: '/?floating=1' } });
+  const pages = await until(async () => {
+    const open = await application.pages();
+    return open.length === 2 && open;
+  }, 'two windows');
+  const [main, other] = [false, true].map((isOther) => pages.find((page) => page.url().includes('floating=1') === isOther));
+  return { main: main as Page, other: other as Page };
+}
+
+const themeOf = (page: Page) => page.evaluate(() => document.documentElement.getAttribute('data-zelu-theme'));
+
+it('brings a new theme to every window, and to the first painted frame of the next start', async () => {
+  const { main, other } = await startWithTwoWindows();
+  expect(await main.evaluate(() => window.zelu?.appearance.setTheme('dark'))).toBe('dark');
+  await expect.poll(() => Promise.all([main, other].map(themeOf))).toEqual(['dark', 'dark']);
+  expect(await main.evaluate(() => window.zelu?.appearance.setTheme('night' as 'dark'))).toBe('dark');
+  await application.stop();
+
+  const { main: next } = await startWithTwoWindows();
+  await next.addInitScript(() => {
+    requestAnimationFrame(() => Object.assign(window, { firstTheme: document.documentElement.getAttribute('data-zelu-theme') }));
+  });
+  await next.reload();
+  expect(await next.evaluate(() => (window as unknown as { firstTheme: string }).firstTheme)).toBe('dark');
+});
+
+it('tells every window of changed preferences, and closes by them', async () => {
+  const { main, other } = await startWithTwoWindows();
+  await other.evaluate(() => {
+    const heard: unknown[] = [];
+    Object.assign(window, { heard });
+    window.zelu?.preferences.onChanged(({ keepRunningOnClose }) => heard.push(keepRunningOnClose));
+  });
+  const changed = await main.evaluate(() => window.zelu?.preferences.update({ keepRunningOnClose: false }));
+  expect(changed).toMatchObject({ keepRunningOnClose: false, captureMicrophoneEnabled: true });
+  await expect.poll(() => other.evaluate(() => (window as unknown as { heard: unknown[] }).heard)).toEqual([false]);
+  await main.close({ runBeforeUnload: true });
+  expect(await application.ended()).toBe(0);
+});
+
+it('answers from the first moment on, refuses with the handler’s own words, and lets nobody change it', async () => {
+  const { main } = await startWithTwoWindows();
+  const refused = await main.evaluate(async () => {
+    const { keepAwake } = window.zelu ?? {};
+    const answer = await keepAwake?.setEnabled('yes' as never).catch(({ message }: Error) => message);
+    return [answer, await keepAwake?.getEnabled()];
+  });
+  expect(refused).toEqual(['invalid_keep_awake_state', false]);
+  await main.evaluate(() => window.zelu?.window.whenReady());
+  expect(application.output).not.toContain('Nothing answers');
+
+  const changes = await main.evaluate(() => {
+    const attempt = (change: () => void) => {
+      try {
+        change();
+        return 'changed';
+      } catch (failure) {
+        return (failure as Error).name;
+      }
+    };
+    const zelu = window.zelu as unknown as Record<string, Record<string, unknown>>;
+    return [
+      attempt(() => {
+        Object.assign(window, { zelu: {} });
+      }),
+      attempt(() => Object.assign(zelu, { other: 1 })),
+      attempt(() => Object.assign(zelu.app as object, { name: 'Other' })),
+      attempt(() => Object.assign(zelu.appearance as object, { getTheme: () => 'dark' })),
+    ];
+  });
+  expect(changes).toEqual(Array(4).fill('TypeError'));
+});
