@@ -29,6 +29,7 @@ export class StatusError extends Error {
 /** Answers the byte form of service calls and streams with the methods that were added to it. */
 export class ServiceHost<Context = void> {
   readonly #services = new Map<number, Map<number, Entry<Context>>>();
+  readonly #encoded = new WeakMap<object, Uint8Array>();
   readonly #onFailure: (failure: unknown) => void;
   readonly #ownStatus: (failure: unknown) => number | undefined;
 
@@ -59,7 +60,7 @@ export class ServiceHost<Context = void> {
       const { entry, request } = this.#resolve(serviceId, methodId, payload);
       if (!entry.call) return { status: Status.NOT_IMPLEMENTED };
       const answer = await entry.call(request, context);
-      return { status: Status.OK, payload: entry.answer.encode(answer).finish() };
+      return { status: Status.OK, payload: this.#encode(entry.answer, answer) };
     } catch (failure) {
       return { status: this.#statusOf(failure) };
     }
@@ -87,6 +88,16 @@ export class ServiceHost<Context = void> {
     } catch {
       throw new StatusError(Status.INVALID_ARGUMENTS);
     }
+  }
+
+  /** A frozen answer is the same at each call, so it is encoded once. */
+  #encode(type: Message<unknown>, answer: unknown): Uint8Array {
+    const isFrozen = Object.isFrozen(answer);
+    const known = isFrozen ? this.#encoded.get(answer as object) : undefined;
+    if (known) return known;
+    const payload = type.encode(answer).finish();
+    if (isFrozen) this.#encoded.set(answer as object, payload);
+    return payload;
   }
 
   #statusOf(failure: unknown): number {

@@ -42,6 +42,13 @@ const withTokens = (session: RefreshedSession, refreshToken: string): Credential
   accessToken: session.access_token,
 });
 
+function answerToken(credentials: Credentials | undefined): GetAccessTokenResponse {
+  const { GET_ACCESS_TOKEN_ERROR_OK: OK, GET_ACCESS_TOKEN_ERROR_UNAVAILABLE: UNAVAILABLE } = GetAccessTokenError;
+  if (!credentials) return Object.freeze({ error: GetAccessTokenError.GET_ACCESS_TOKEN_ERROR_SIGNED_OUT, accessToken: '' });
+  const { accessToken } = credentials;
+  return Object.freeze({ error: accessToken ? OK : UNAVAILABLE, accessToken });
+}
+
 /**
  * The one sign-in session of this device. Every change is stored first and reported afterwards, one at a time.
  * Signing out wins: what was under way when it was asked for opens, stores and reports nothing.
@@ -54,9 +61,11 @@ export class Session {
   readonly #generation = new Generation();
   #isWanted = this.#generation.next();
   #credentials: Credentials | undefined;
+  #tokenAnswer = answerToken(undefined);
   /** Belongs to the present session, so that nobody waits for the refresh of an earlier one. */
   #refreshes = new SingleFlight<RefreshAccessTokenResponse>();
   #restored: Promise<void> | undefined;
+  #isRestoring = false;
   #state = AuthState.create({ phase: AuthPhase.AUTH_PHASE_RESTORING });
 
   /** `api` asks without a token. */
@@ -80,17 +89,16 @@ export class Session {
 
   /** Takes up the stored session, or the imported one where nothing is stored. The first call counts. */
   restore(imported?: ImportedCredentials): Promise<void> {
-    this.#restored ??= this.#restore(imported);
+    this.#restored ??= this.#restore(imported).finally(() => {
+      this.#isRestoring = false;
+    });
     return this.#restored;
   }
 
   /** Before the launch restore nobody is signed in, whatever is stored; while it runs, this waits. */
-  async accessToken(): Promise<GetAccessTokenResponse> {
-    await this.#restored;
-    if (!this.#credentials) return { error: GetAccessTokenError.GET_ACCESS_TOKEN_ERROR_SIGNED_OUT, accessToken: '' };
-    const { accessToken } = this.#credentials;
-    const { GET_ACCESS_TOKEN_ERROR_OK: OK, GET_ACCESS_TOKEN_ERROR_UNAVAILABLE: UNAVAILABLE } = GetAccessTokenError;
-    return { error: accessToken ? OK : UNAVAILABLE, accessToken };
+  accessToken(): GetAccessTokenResponse | Promise<GetAccessTokenResponse> {
+    // Every request of the application begins here, so it costs neither a wait nor a new record.
+    return this.#isRestoring ? this.restore().then(() => this.#tokenAnswer) : this.#tokenAnswer;
   }
 
   /** Answers another token than the refused one, with at most one request to the server for all who ask. */
@@ -141,8 +149,10 @@ export class Session {
   }
 
   async #restore(imported?: ImportedCredentials): Promise<void> {
+    this.#isRestoring = true;
     const isStored = await this.#changes.run(() => this.#load(imported));
-    if (this.#credentials?.refreshToken) await this.#refreshes.run(() => this.#refresh(this.#credentials as Credentials));
+    const credentials = this.#credentials;
+    if (credentials?.refreshToken) await this.#refreshes.run(() => this.#refresh(credentials));
     // A settled phase lets the application delete the file that the credentials came from.
     if (isStored) this.#report();
   }
@@ -150,11 +160,12 @@ export class Session {
   /** Answers false when imported credentials could not be stored; the next refresh tries again. */
   async #load(imported?: ImportedCredentials): Promise<boolean> {
     if (this.#credentials) return true;
-    this.#credentials = await this.#file.read();
+    this.#hold(await this.#file.read());
     if (this.#credentials || !imported?.refreshToken) return true;
-    this.#credentials = { ...imported, analyticsUserId: '', accessToken: '' };
+    const credentials = { ...imported, analyticsUserId: '', accessToken: '' };
+    this.#hold(credentials);
     try {
-      await this.#file.write(this.#credentials);
+      await this.#file.write(credentials);
       return true;
     } catch (failure) {
       logger.error('The imported session could not be stored:', failure);
@@ -197,8 +208,13 @@ export class Session {
 
   #adopt(credentials: Credentials | undefined): void {
     if (credentials?.sessionId !== this.#credentials?.sessionId) this.#refreshes = new SingleFlight();
-    this.#credentials = credentials;
+    this.#hold(credentials);
     this.#report();
+  }
+
+  #hold(credentials: Credentials | undefined): void {
+    this.#credentials = credentials;
+    this.#tokenAnswer = answerToken(credentials);
   }
 
   #report(): void {

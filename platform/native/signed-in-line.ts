@@ -30,13 +30,15 @@ export class SignedInLine {
         event.status === TOKEN_REFUSED ? onRefused(event) : emit(event),
       );
     };
-    void this.#session.accessToken().then(({ accessToken }) =>
+    const start = async () => {
+      const { accessToken } = await this.#session.accessToken();
       open(accessToken, async (refusal) => {
         const fresh = await this.#session.refresh(accessToken);
         if (fresh.accessToken) open(fresh.accessToken, emit);
         else if (!isCancelled) emit(refusal);
-      }),
-    );
+      });
+    };
+    void start();
     return () => {
       isCancelled = true;
       end();

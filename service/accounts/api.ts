@@ -57,7 +57,7 @@ function signIn({ api, control, identity: { accounts, sessions, codes, provider 
   const tokens = (signedIn: { account: number; session: string }): RefreshedSession => {
     const analyticsUserId = accounts.profile(signedIn.account).analytics_user_id ?? '';
     return {
-      access_token: sessions.accessToken(signedIn, analyticsUserId),
+      access_token: sessions.accessToken(signedIn.session, analyticsUserId),
       session_id: signedIn.session,
       user_id: signedIn.account,
       analytics_user_id: analyticsUserId,

@@ -115,8 +115,8 @@ export class Sessions {
   }
 
   /** A short-lived token for requests. Its random part makes each one different, also within a second. */
-  accessToken({ account, session }: SignedIn, analyticsUserId: string): string {
-    const claims = { sub: String(account), sid: session, jti: randomUUID(), analytics_user_id: analyticsUserId };
+  accessToken(session: string, analyticsUserId: string): string {
+    const claims = { sid: session, jti: randomBytes(6).toString('base64url'), analytics_user_id: analyticsUserId };
     return this.#signer.sign('access', claims, ACCESS_TOKEN_SECONDS);
   }
 
