@@ -1,0 +1,89 @@
+import { execFileSync } from 'node:child_process';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
+import { TestApplication, TestHome } from '../support/application.ts';
+import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { TestService } from '../support/service.ts';
+import { until } from '../support/wait.ts';
+
+let desktop: TestDesktop;
+let home: TestHome;
+let service: TestService;
+let application: TestApplication;
+
+beforeAll(async () => {
+  desktop = await startDesktop();
+});
+afterAll(() => desktop.close());
+beforeEach(async () => {
+  home = new TestHome();
+  service = await TestService.start(home);
+});
+afterEach(async () => {
+  await application.stop();
+  await service.stop();
+  home.remove();
+});
+
+async function start(): Promise<Page> {
+  application = new TestApplication({ desktop, home, env: service.env });
+  const page = await application.page();
+  await application.waitForOutput('first main window shown');
+  return page;
+}
+
+/** Leaves what a signed-in run leaves behind, so that the workspace opens at once. */
+function storeSession(): void {
+  const { storageScopeId } = resolveServerRuntimeConfig(null, service.env);
+  const directory = join(home.userData, 'SDKStorage', storageScopeId);
+  mkdirSync(directory, { recursive: true });
+  writeFileSync(join(directory, 'credentials.json'), '{}');
+}
+
+const xdotool = (...words: (string | number)[]) => execFileSync('xdotool', words.map(String), { env: { ...process.env, ...desktop.env } });
+
+/** Moves or, with the right button, resizes the window under the pointer, as the window manager offers with the Alt key. */
+function drag(from: [number, number], by: [number, number], button: 1 | 3 = 1): void {
+  const move = ['sleep', 0.1, 'mousemove_relative', '--', by[0] / 2, by[1] / 2];
+  xdotool('mousemove', ...from, 'keydown', 'alt', 'mousedown', button, ...move, ...move, 'sleep', 0.1, 'mouseup', button, 'keyup', 'alt');
+}
+
+const sizeOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
+const placeOf = (page: Page) => page.evaluate(() => [screenX, screenY, innerWidth, innerHeight]);
+
+it('opens in the middle at the size of the sign-in, which nobody can change', async () => {
+  const page = await start();
+  const place = await placeOf(page);
+  const [x, y, width, height] = place as [number, number, number, number];
+  expect([width, height]).toEqual([800, 600]);
+  // The window manager's frame moves the page a little.
+  expect(Math.hypot(x + width / 2 - 720, y + height / 2 - 450)).toBeLessThan(25);
+  drag([700, 500], [120, 90], 3);
+  xdotool('key', 'super+Up');
+  await page.evaluate(() => window.zelu?.window.toggleShellWindowMaximized());
+  await sleep(500);
+  expect(await placeOf(page)).toEqual(place);
+});
+
+it('comes back where the user has moved it, and stays there when nobody moves it again', async () => {
+  storeSession();
+  const first = await start();
+  expect(await sizeOf(first)).toEqual([1280, 840]);
+  drag([700, 500], [60, 5]);
+  const place = await until(async () => {
+    const now = await placeOf(first);
+    await sleep(300);
+    return String(await placeOf(first)) === String(now) && now;
+  });
+  await application.stop();
+  const saved = readFileSync(join(home.userData, 'zelu-window-state.json'), 'utf8');
+  for (let each = 0; each < 2; each++) {
+    expect(await placeOf(await start())).toEqual(place);
+    await application.stop();
+    expect(readFileSync(join(home.userData, 'zelu-window-state.json'), 'utf8')).toBe(saved);
+  }
+});
