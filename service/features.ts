@@ -4,6 +4,7 @@ import type { Identity } from './accounts/identity.ts';
 import type { Broker } from './broker.ts';
 import type { Control } from './control.ts';
 import { core } from './core.ts';
+import { events } from './events.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
 import { routines } from './routines.ts';
@@ -27,4 +28,4 @@ export interface ServiceContext {
 }
 
 /** All features, in the order in which they are set up. Each adds its tables, its HTTP paths and its native methods. */
-export const features: readonly ((context: ServiceContext) => void)[] = [core, accounts, todos, routines];
+export const features: readonly ((context: ServiceContext) => void)[] = [core, accounts, events, todos, routines];

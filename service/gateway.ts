@@ -10,17 +10,31 @@ export interface Caller {
   readonly clientInfo: Readonly<Record<string, unknown>>;
 }
 
+export interface LineCondition {
+  /** No line opens, and none stays open. */
+  readonly isCut?: boolean;
+  /** Milliseconds by which each answer comes later. */
+  readonly delay?: number;
+}
+
 /** Serves the native services over one WebSocket per runtime, to programs that know the launcher's secret. */
 export class Gateway {
   readonly #host: ServiceHost<Caller>;
   readonly #sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
+  #condition: LineCondition = {};
 
   constructor(server: ApiServer, host: ServiceHost<Caller>) {
     this.#host = host;
     server.http.on('upgrade', (request: IncomingMessage, socket, head) => {
-      if (request.url !== `/${GATEWAY_PATH}` || !server.isPrivate(request)) return void socket.destroy();
+      if (request.url !== `/${GATEWAY_PATH}` || !server.isPrivate(request) || this.#condition.isCut) return void socket.destroy();
       this.#sockets.handleUpgrade(request, socket, head, (connection) => this.#serve(connection));
     });
+  }
+
+  /** Makes the lines of all runtimes as bad as a test wants them. */
+  setCondition(condition: LineCondition): void {
+    this.#condition = condition;
+    if (condition.isCut) this.close();
   }
 
   close(): void {
@@ -30,7 +44,12 @@ export class Gateway {
   #serve(socket: WebSocket): void {
     const streams = new Map<number, () => void>();
     let clientInfo: Caller['clientInfo'] = {};
-    const answer = (message: Partial<GatewayAnswer>) => socket.send(GatewayAnswer.encode(GatewayAnswer.create(message)).finish());
+    const answer = (message: Partial<GatewayAnswer>) => {
+      const send = () => socket.send(GatewayAnswer.encode(GatewayAnswer.create(message)).finish());
+      const { delay } = this.#condition;
+      if (delay) setTimeout(send, delay);
+      else send();
+    };
 
     socket.on('message', async (data: Buffer) => {
       const { id, action, serviceId, methodId, payload, accessToken, clientInfo: news } = GatewayRequest.decode(data);

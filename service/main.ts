@@ -66,6 +66,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   const context = { store, broker: new Broker(store, onFailure), identity, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
+  api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));
 
   const portsFile = join(directory, 'ports.json');
   const known = readPorts(portsFile);

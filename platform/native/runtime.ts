@@ -12,13 +12,16 @@ import {
   type SetEnvironmentRequest,
 } from '../../main/services/core/messages.ts';
 import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../main/services/devices/messages.ts';
+import { Events } from '../../main/services/events/messages.ts';
 import { FileSync, FileSyncResponse } from '../../main/services/file-sync/messages.ts';
 import { Outcome } from '../../main/services/outcome.ts';
 import { Telemetry as TelemetryService } from '../../main/services/telemetry/messages.ts';
 import { User } from '../../main/services/user/messages.ts';
+import { AccountEvents } from './account-events.ts';
 import { ApiClient } from './api-client.ts';
 import { authMethods } from './auth.ts';
 import { CredentialFile } from './credentials.ts';
+import { EventStreams } from './events.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
 import { Profile, userMethods } from './profile.ts';
 import { Session } from './session.ts';
@@ -39,6 +42,7 @@ export class ZeluRuntime implements Runtime {
   readonly #local = new ServiceHost((failure) => logger.error('A method of the runtime failed:', failure));
   readonly #line: GatewayLine;
   readonly #signedInLine: SignedInLine;
+  readonly #events: EventStreams;
   readonly #api: readonly ApiClient[];
   #clientInfo = SetClientInfoRequest.create();
 
@@ -74,6 +78,7 @@ export class ZeluRuntime implements Runtime {
     });
     this.#api = [anonymousApi, api];
     this.#signedInLine = new SignedInLine(this.#line, session);
+    this.#events = new EventStreams(new AccountEvents(this.#signedInLine, session), session);
 
     this.#local
       .add(Core, {
@@ -107,6 +112,7 @@ export class ZeluRuntime implements Runtime {
 
   subscribe(serviceId: number, methodId: number, payload: Uint8Array, callback: RuntimeCallback): () => void {
     const emit = (event: Parameters<RuntimeCallback>[1]) => callback(null, event);
+    if (serviceId === Events.serviceId) return this.#events.subscribe(methodId, payload, emit);
     return this.#local.serves(serviceId, methodId)
       ? this.#local.subscribe(serviceId, methodId, payload, undefined, emit)
       : this.#signedInLine.subscribe(serviceId, methodId, payload, emit);

@@ -128,6 +128,10 @@ export class Sessions {
     return { account: found.account, session };
   }
 
+  isOpen(session: string): boolean {
+    return this.#find.get(session) !== undefined;
+  }
+
   list({ account, session }: SignedIn): DeviceSession[] {
     this.#removeExpired();
     const rows = this.#store.prepare<[number], Row>('SELECT * FROM session WHERE account = ? ORDER BY last_active_at DESC, id');
