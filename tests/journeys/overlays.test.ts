@@ -1,0 +1,210 @@
+import { chromium, type Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { TestApplication, TestHome } from '../support/application.ts';
+import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { showKit } from '../support/kit.ts';
+import { until } from '../support/wait.ts';
+
+/** Notices, dialogs, menus and pictures on the kit page, in a real window. */
+
+let desktop: TestDesktop;
+let home: TestHome;
+let application: TestApplication;
+let page: Page;
+
+beforeAll(async () => {
+  desktop = await startDesktop();
+  home = new TestHome();
+  application = new TestApplication({ desktop, home });
+  page = await application.page();
+  await showKit(page.context(), home);
+  await page.getByRole('heading', { name: 'Notices' }).waitFor();
+});
+afterAll(async () => {
+  await application.stop();
+  await desktop.close();
+  home.remove();
+});
+afterEach(async ({ task }) => {
+  // What a failed journey left open would cover the next.
+  if (task.result?.state === 'fail') for (let layer = 0; layer < 3; layer++) await page.keyboard.press('Escape');
+});
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const press = (name: string) => button(name).click();
+const notice = (text: string) => page.locator('[data-zelu-toast]', { hasText: text });
+const dialog = () => page.getByRole('alertdialog');
+const answers = () => page.getByText('Last answers').textContent();
+const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent);
+
+it('keeps the notice of a failed action, with its button ready again', async () => {
+  await press('Failure');
+  const failure = notice('could not be saved');
+  await failure.getByRole('button', { name: 'Retry' }).click();
+  await until(async () => (await failure.getByRole('button', { name: 'Retry' }).isDisabled()) || undefined);
+  await failure.getByRole('button', { name: 'Retry' }).click();
+  await failure.waitFor({ state: 'detached' });
+});
+
+it('turns a loading notice into its result at the same place', async () => {
+  await press('Loading');
+  await press('Info');
+  const order = () => page.locator('[data-zelu-toast]').evaluateAll((all) => all.map((each) => each.textContent));
+  expect((await order())[1]).toMatch('Sending the recap');
+  await notice('Recap sent').waitFor();
+  expect((await order())[1]).toMatch('Recap sent');
+});
+
+it('lets notices wait while the user is in another window, unless they count without the focus', async () => {
+  const devTools = await page.context().newCDPSession(page);
+  const emulateFocus = (enabled: boolean) => devTools.send('Emulation.setFocusEmulationEnabled', { enabled });
+  await emulateFocus(false);
+  await press('Warning');
+  const other = await chromium.launch({
+    headless: false,
+    executablePath: process.env.ZELU_TEST_CHROMIUM,
+    args: ['--no-sandbox'],
+    env: { ...process.env, ...desktop.env } as Record<string, string>,
+  });
+  await other.newPage();
+  await until(async () => !(await page.evaluate(() => document.hasFocus())), 'another window with the focus');
+  await page.waitForTimeout(4500);
+  expect(await notice('muted').count()).toBe(1);
+  await page.getByRole('checkbox', { name: 'Count without the focus' }).dispatchEvent('click');
+  await notice('muted').waitFor({ state: 'detached' });
+  await page.getByRole('checkbox', { name: 'Count without the focus' }).dispatchEvent('click');
+  await other.close();
+  await emulateFocus(true);
+});
+
+it('keeps notices within reach of pointer and screen readers while a dialog is open', async () => {
+  await press('With a footer');
+  await page.getByRole('dialog').waitFor();
+  // The dialog keeps pointer and screen readers from the button.
+  await page.getByText('Success', { exact: true }).dispatchEvent('click');
+  await notice('Recap saved').getByRole('button', { name: 'Open' }).click();
+  await notice('Recap saved').waitFor({ state: 'detached' });
+  expect(await page.getByRole('dialog').getAttribute('data-state')).toBe('visible');
+  await press('Cancel');
+});
+
+it('asks one question after the other in the same dialog, each with the focus on Cancel', async () => {
+  await press('Two at once');
+  const element = await dialog().elementHandle();
+  expect(await focused()).toBe('Cancel');
+  await press('OK');
+  await dialog().getByText('Second question?').waitFor();
+  expect([await element?.isVisible(), await focused()]).toEqual([true, 'Cancel']);
+  await page.keyboard.press('Escape');
+  await until(async () => (await answers())?.includes('true, false'));
+  expect(await focused()).toBe('Two at once');
+});
+
+it('takes no blanks in a prompt, and no Enter that ends a composition', async () => {
+  await press('Prompt');
+  await page.keyboard.type('   ');
+  await page.keyboard.press('Enter');
+  expect(await button('OK').isDisabled()).toBe(true);
+
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Input.imeSetComposition', { text: 'かいぎ', selectionStart: 3, selectionEnd: 3 });
+  await page.keyboard.press('Enter');
+  expect(await dialog().getAttribute('data-state')).toBe('visible');
+  await devTools.send('Input.insertText', { text: '会議' });
+  await page.keyboard.press('Enter');
+  await until(async () => (await answers())?.includes('"会議"'));
+});
+
+it('shows all of a long question and both buttons in a low window', async () => {
+  await page.setViewportSize({ width: 680, height: 600 });
+  await press('Long text');
+  await dialog().and(page.locator('[data-state=visible]')).waitFor();
+  for (const name of ['Cancel', 'Delete']) {
+    const box = await button(name).boundingBox();
+    expect((box?.y ?? Infinity) + (box?.height ?? 0)).toBeLessThan(600 - 24);
+  }
+  const rest = await dialog().evaluate((element) => {
+    const body = [...element.children].find((each) => each.scrollHeight > each.clientHeight + 1);
+    body?.scrollTo(0, body.scrollHeight);
+    const text = element.querySelector('[data-text-selectable]')?.getBoundingClientRect();
+    return (text?.bottom ?? Infinity) - (body?.getBoundingClientRect().bottom ?? 0);
+  });
+  expect(rest).toBeLessThanOrEqual(0);
+  await press('Cancel');
+  await page.setViewportSize({ width: 1200, height: 800 });
+});
+
+it('lets a context menu leave before the next opens at the pointer', async () => {
+  const x = 260;
+  await page.getByText('Weekly planning').click({ button: 'right', position: { x: 30, y: 10 } });
+  await page.getByRole('menuitem', { name: 'Open Weekly planning' }).waitFor();
+  await page.getByText('Budget draft questions').click({ button: 'right', position: { x, y: 10 } });
+  await page.getByRole('menuitem', { name: 'Open Budget draft questions' }).waitFor();
+  const row = await page.getByText('Budget draft questions', { exact: true }).boundingBox();
+  const menu = await page.getByRole('menu').boundingBox();
+  expect(Math.round((menu?.x ?? 0) - (row?.x ?? 0))).toBe(x);
+  await page.keyboard.press('Escape');
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+});
+
+it('moves a menu along with its button', async () => {
+  await press('More about Hiring sync');
+  const menu = page.getByRole('menu');
+  await menu.and(page.locator('[data-state=open]')).waitFor();
+  await page.waitForTimeout(200);
+  const before = await menu.boundingBox();
+  await page.locator('.kit-chats').evaluate((list) => list.scrollBy(0, 20));
+  await until(async () => Math.round((before?.y ?? 0) - ((await menu.boundingBox())?.y ?? 0)) === 20, 'the menu to follow');
+  await page.keyboard.press('Escape');
+  await menu.waitFor({ state: 'detached' });
+  expect([await focused(), await button('More about Hiring sync').getAttribute('aria-expanded')]).toEqual(['More about Hiring sync', null]);
+});
+
+it('gives menus and sub-menus to the keyboard, and the focus back', async () => {
+  await page.mouse.move(0, 0);
+  await button('Actions').focus();
+  for (const [key, row] of [
+    ['Enter', 'Rename'],
+    ['m', 'Move to'],
+    ['ArrowRight', 'Inbox'],
+    ['ArrowUp', 'Older'],
+    ['ArrowRight', 'Inbox'],
+    ['ArrowDown', 'Lisbon launch'],
+    ['Enter', 'Actions'],
+  ] as const) {
+    await page.keyboard.press(key);
+    await until(async () => (await focused()) === row, `${row} after ${key}`);
+  }
+  await page.getByText('Commands: Lisbon launch was chosen').waitFor();
+});
+
+it('shows pictures once they are there, reports the others, and keeps no object URL', async () => {
+  await page.evaluate(() => {
+    const held = new Set<string>();
+    const { createObjectURL, revokeObjectURL } = URL;
+    URL.createObjectURL = (blob) => {
+      const url = createObjectURL(blob);
+      held.add(url);
+      return url;
+    };
+    URL.revokeObjectURL = (url) => {
+      held.delete(url);
+      revokeObjectURL(url);
+    };
+    Object.assign(window, { held });
+  });
+  await press('Show the pictures');
+  const captions = page.locator('#Images figcaption');
+  await until(async () => !(await captions.allTextContents()).join().includes('loading'), 'the end of all loading');
+  expect(await captions.allTextContents()).toEqual(['Stored: shown', 'Late: shown', 'Missing: failed', 'Unsafe: failed']);
+  expect(await page.locator('#Images img').evaluateAll((all) => all.map((each) => getComputedStyle(each).opacity))).toEqual([
+    '1',
+    '1',
+    '0',
+    '0',
+  ]);
+  await press('Remove the pictures');
+  await press('Show the pictures');
+  await press('Remove the pictures');
+  await until(() => page.evaluate(() => (window as never as { held: Set<string> }).held.size === 0), 'the release of all pictures');
+});
