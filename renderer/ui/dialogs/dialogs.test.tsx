@@ -1,0 +1,115 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { type ComponentProps, StrictMode } from 'react';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { setupI18n } from '../../../common/i18n/i18n.ts';
+import { ZeluAlertHost } from './alert-host.tsx';
+import { confirm, dismissAllAlerts, promptText, runAlertAction } from './alert-queue.ts';
+import { DialogChrome } from './dialog-chrome.tsx';
+
+setupI18n();
+afterEach(() => {
+  dismissAllAlerts();
+  cleanup();
+});
+
+const button = (name: string) => screen.queryByRole('button', { name }) as HTMLButtonElement | null;
+const press = (name: string) => act(async () => fireEvent.click(button(name) as HTMLButtonElement));
+const pressEscape = () => act(async () => fireEvent.keyDown(document.activeElement ?? document.body, { key: 'Escape' }));
+
+describe('questions', () => {
+  const showHost = () =>
+    act(async () => {
+      render(
+        <StrictMode>
+          <ZeluAlertHost />
+        </StrictMode>,
+      );
+    });
+
+  it('shows what was asked before there was a host, and runs an action once that starts by itself', async () => {
+    let finish = () => {};
+    const action = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)));
+    const done = runAlertAction({ title: 'Finishing', action });
+    await showHost();
+    await pressEscape();
+    expect([action.mock.calls.length, screen.getByRole('alertdialog').textContent, button('OK')]).toEqual([1, 'Finishing', null]);
+    await act(async () => finish());
+    await expect(done).resolves.toBeUndefined();
+  });
+
+  it('hands the option to the action, and can’t be left while the action runs', async () => {
+    let fail = (_: Error) => {};
+    const action = vi.fn((_: boolean) => new Promise<void>((_, reject) => (fail = reject)));
+    await showHost();
+    const answer = confirm({ title: 'Open?', option: { label: 'Remember', defaultChecked: true }, action });
+    answer.catch(() => {});
+    await act(async () => {});
+    fireEvent.click(screen.getByText('Remember'));
+    fireEvent.click(screen.getByRole('checkbox'));
+    await press('OK');
+    await press('OK');
+    await pressEscape();
+    expect([action.mock.calls, button('Cancel')?.disabled]).toEqual([[[true]], true]);
+    await act(async () => fail(new Error('No browser')));
+    await expect(answer).rejects.toThrow('No browser');
+  });
+
+  it.each([
+    ['one line', {}, {}, '  a  ', 'a'],
+    ['several lines', { multiline: true }, { ctrlKey: true }, 'a\nb', 'a\nb'],
+    ['nothing, where that is an answer', { required: false }, {}, ' ', ''],
+  ])('answers a prompt with %s', async (_, options, modifiers, typed, expected) => {
+    await showHost();
+    const answer = promptText({ title: 'Name', ...options });
+    await act(async () => {});
+    const field = screen.getByRole('textbox');
+    expect(document.activeElement).toBe(field);
+    fireEvent.change(field, { target: { value: typed } });
+    if ('multiline' in options) fireEvent.keyDown(field, { key: 'Enter' });
+    await act(async () => fireEvent.keyDown(field, { key: 'Enter', ...modifiers }));
+    await expect(answer).resolves.toBe(expected);
+  });
+});
+
+describe('dialogs', () => {
+  const onClose = vi.fn();
+  const show = (props: Partial<ComponentProps<typeof DialogChrome>>) =>
+    act(async () => {
+      render(
+        <DialogChrome open onClose={onClose} title="Note" {...props}>
+          <input />
+        </DialogChrome>,
+      );
+    });
+  beforeEach(() => onClose.mockClear());
+
+  it.each<[string, Partial<ComponentProps<typeof DialogChrome>>, boolean]>([
+    ['without a footer', {}, true],
+    ['with a footer', { footer: 'Save' }, false],
+    ['with a footer that asks for it', { footer: 'Save', showClose: true }, true],
+    ['that only its owner closes', { showClose: true, dismissible: false }, false],
+  ])('a dialog %s has a close button: %s', async (_, props, expected) => {
+    await show(props);
+    expect(button('Close') !== null).toBe(expected);
+  });
+
+  it('puts the first focus into a field, never on the corner button', async () => {
+    await show({ footer: 'Save' });
+    expect(document.activeElement?.tagName).toBe('INPUT');
+    cleanup();
+    await show({ title: undefined, label: 'A picture' });
+    expect(document.activeElement).toBe(screen.getByRole('dialog', { name: 'A picture' }));
+  });
+
+  it('asks its owner to close, unless it is busy', async () => {
+    await show({ busy: true });
+    await pressEscape();
+    expect([button('Close')?.disabled, onClose.mock.calls.length]).toEqual([true, 0]);
+    cleanup();
+    await show({});
+    await pressEscape();
+    await press('Close');
+    expect(onClose).toHaveBeenCalledTimes(2);
+  });
+});
