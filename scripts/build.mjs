@@ -67,6 +67,8 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
       // Chromium knows light-dark() from version 123 on.
       target: 'chrome123',
       reportCompressedSize: false,
+      // Pages come from this computer, so their size costs little.
+      chunkSizeWarningLimit: 4000,
       // Packages mark their components with "use client", which means nothing here.
       rolldownOptions: { checks: { moduleLevelDirective: false } },
     },

@@ -1,27 +1,25 @@
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
-import { TestApplication, TestHome } from '../support/application.ts';
+import { TestHome } from '../support/application.ts';
 import { startDesktop, type TestDesktop } from '../support/desktop.ts';
-import { showKit } from '../support/kit.ts';
+import { Kit } from '../support/kit.ts';
 import { until } from '../support/wait.ts';
 
 /** Notices, dialogs, menus and pictures on the kit page, in a real window. */
 
 let desktop: TestDesktop;
 let home: TestHome;
-let application: TestApplication;
+let kit: Kit;
 let page: Page;
 
 beforeAll(async () => {
   desktop = await startDesktop();
   home = new TestHome();
-  application = new TestApplication({ desktop, home });
-  page = await application.page();
-  await showKit(page.context(), home);
-  await page.getByRole('heading', { name: 'Notices' }).waitFor();
+  kit = await Kit.open({ desktop, home });
+  page = kit.page;
 });
 afterAll(async () => {
-  await application.stop();
+  await kit.close();
   await desktop.close();
   home.remove();
 });
