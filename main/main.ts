@@ -92,6 +92,7 @@ async function openApplication() {
     startState,
     entrySize: firstEntrySize(mayRestoreSession(userDataDirectory, config.storageScopeId), preferences.get()),
   });
+  desktop.onSecondStart(() => main.focus());
   // A development setting opens one more page, such as "/?floating=1".
   const { ZELU_DEV_PAGE: path } = process.env;
   if (path) desktop.openWindow({ path, bridgeScript, scriptArguments: [encodeZeluPreloadState(startState)] });

@@ -1,8 +1,9 @@
 import { once } from 'node:events';
 import { watch } from 'node:fs';
 import { join } from 'node:path';
+import { mainOfOnlyInstance } from './instance.mjs';
 import { startApplication, startLocalService } from './launch.mjs';
-import { main, setUp } from './setup.mjs';
+import { setUp } from './setup.mjs';
 
 /**
  * `npm run dev`: the development build, "Zelu Dev". A change of the pages reloads the windows,
@@ -16,7 +17,7 @@ const words = firstWord === 'kit' ? otherWords : process.argv.slice(2);
 const PAGE_FOLDERS = ['renderer', 'bridge', 'tests/pages'];
 const OTHER_FOLDERS = ['common', 'main', 'platform', 'service'];
 
-await main(async () => {
+await mainOfOnlyInstance('dev', async () => {
   const { chromium } = setUp();
   const { build, buildDirectory, root } = await import('./build.mjs');
   await build({ packaged: false, pages });

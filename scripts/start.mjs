@@ -1,10 +1,11 @@
 import { once } from 'node:events';
+import { mainOfOnlyInstance } from './instance.mjs';
 import { startApplication, startLocalService } from './launch.mjs';
-import { main, setUp } from './setup.mjs';
+import { setUp } from './setup.mjs';
 
 /** `npm start`: sets up what is missing, builds what has changed, and starts the local service and Zelu. */
 
-await main(async () => {
+await mainOfOnlyInstance('production', async () => {
   const { chromium } = setUp();
   const { build, buildDirectory, isBuilt } = await import('./build.mjs');
   if (!isBuilt()) await build();

@@ -12,9 +12,6 @@ export const shouldLaunchInactive = (env: Env = process.env) => env.ZELU_LAUNCH_
 /** A development run then gets the content security policy of the product. */
 export const shouldForceProductionCsp = (env: Env = process.env) => env.ZELU_FORCE_PRODUCTION_CSP === '1';
 
-export const shouldDisableSingleInstanceLockForAutomation = (env: Env = process.env) =>
-  env.ZELU_SMOKE_DISABLE_SINGLE_INSTANCE_LOCK === '1' || env.ZELU_E2E_VERIFY === '1';
-
 /** Where updates come from: the variable, the packaged address, or nowhere. */
 export function updateFeedUrl(env: Env = process.env, directory?: string): string | undefined {
   const value = env.ZELU_UPDATE_FEED_URL?.trim() || readPackagedFile(PACKAGED_UPDATE_FEED_FILE, directory);

@@ -12,6 +12,7 @@ import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
+import { SecondStarts } from './second-starts.ts';
 import { XDesktop } from './x11/desktop.ts';
 
 export { PageDocument } from './page-document.ts';
@@ -41,6 +42,7 @@ export class DesktopShell implements Desktop {
   readonly #server: PageServer;
   readonly #messaging: Messaging;
   readonly #appearance = new Appearance(logger);
+  readonly #secondStarts = new SecondStarts(logger);
   readonly #host: WindowHost;
   readonly #windows = new Set<PageWindow>();
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
@@ -87,6 +89,10 @@ export class DesktopShell implements Desktop {
 
   onAllWindowsClosed(listener: () => void): Disposer {
     return this.#allClosed.add(listener);
+  }
+
+  onSecondStart(listener: (words: readonly string[]) => void): Disposer {
+    return this.#secondStarts.add(listener);
   }
 
   handle(channel: string, handler: RequestHandler): Disposer {
@@ -161,6 +167,7 @@ export class DesktopShell implements Desktop {
     await this.#browser.close();
     this.#server.close();
     this.#x?.close();
+    this.#secondStarts.close();
   }
 
   async #connect(): Promise<void> {

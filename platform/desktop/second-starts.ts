@@ -1,0 +1,56 @@
+import { chmodSync, rmSync } from 'node:fs';
+import { createServer, type Server } from 'node:net';
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import type { Logger } from '../../common/logger.ts';
+
+/** Hears from the launcher that the application was started again, and with which arguments. */
+export class SecondStarts {
+  readonly #logger: Logger;
+  readonly #listeners: Listeners<[words: readonly string[]]>;
+  #server: Server | undefined;
+
+  constructor(logger: Logger) {
+    this.#logger = logger;
+    this.#listeners = new Listeners((failure) => logger.error('A listener to a second start failed:', failure));
+  }
+
+  /** Begins to listen with the first listener; launchers wait until then. */
+  add(listener: (words: readonly string[]) => void): Disposer {
+    this.#server ??= this.#listen(process.env.ZELU_INSTANCE_SOCKET);
+    return this.#listeners.add(listener);
+  }
+
+  close(): void {
+    this.#server?.close();
+  }
+
+  #listen(path: string | undefined): Server | undefined {
+    if (!path) return undefined;
+    // The launcher holds the lock, so a socket that is there was left behind.
+    if (process.platform !== 'win32') rmSync(path, { force: true });
+    const server = createServer({ allowHalfOpen: true }, (socket) => {
+      let message = '';
+      socket.setEncoding('utf8');
+      socket.on('data', (text) => (message += text));
+      socket.on('error', () => {}); // The launcher was killed.
+      socket.on('end', () => {
+        const words: unknown = parse(message);
+        if (!Array.isArray(words)) return void socket.destroy();
+        socket.end('taken');
+        this.#listeners.emit(words.map(String));
+      });
+    });
+    server.on('error', (failure) => this.#logger.warn('Second starts can not be heard:', failure));
+    server.listen(path, () => process.platform !== 'win32' && chmodSync(path, 0o600));
+    return server;
+  }
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
