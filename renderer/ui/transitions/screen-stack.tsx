@@ -1,4 +1,4 @@
-import { Activity, createContext, type ReactNode, type UIEvent, useContext, useLayoutEffect, useRef } from 'react';
+import { Activity, createContext, memo, type ReactNode, type UIEvent, useContext, useLayoutEffect, useRef } from 'react';
 import { classNames } from '../class-names.ts';
 import { useLayerChange } from './layer-change.ts';
 import styles from './screen-stack.module.css';
@@ -87,7 +87,7 @@ export function ScreenStack<Entry extends ScreenEntry>({
               onTransitionEnd={role === 'leave' ? onTransitionEnd : undefined}
             >
               <ScreenActiveContext value={isCurrent}>
-                {wrapScreen(entry, <Activity mode={role === 'hidden' ? 'hidden' : 'visible'}>{renderScreen(entry, isCurrent)}</Activity>)}
+                {wrapScreen(entry, <Screen hidden={role === 'hidden'} render={() => renderScreen(entry, isCurrent)} />)}
               </ScreenActiveContext>
             </div>
           );
@@ -95,6 +95,12 @@ export function ScreenStack<Entry extends ScreenEntry>({
     </div>
   );
 }
+
+/** What is hidden isn't drawn anew until it is shown again, however many screens there are. */
+const Screen = memo(
+  ({ hidden, render }: { hidden: boolean; render(): ReactNode }) => <Activity mode={hidden ? 'hidden' : 'visible'}>{render()}</Activity>,
+  (last, next) => last.hidden && next.hidden,
+);
 
 /** React hands on the scroll events of what stands inside the layer, too. */
 function rememberOffset(offsets: Map<number, number>, key: number, { target, currentTarget }: UIEvent): void {

@@ -8,7 +8,7 @@ import { usePresence } from '../../../../renderer/ui/transitions/presence.ts';
 import { ScreenStack } from '../../../../renderer/ui/transitions/screen-stack.tsx';
 import { Row } from '../row.tsx';
 
-const PARAGRAPHS = Array.from({ length: 30 }, (_, index) => index + 1);
+const PARAGRAPHS = Array.from({ length: 400 }, (_, index) => index + 1);
 
 function Screen({ number }: { number: number }) {
   return (
