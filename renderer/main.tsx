@@ -1,8 +1,8 @@
+import './ui/styles.ts';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { useTranslation } from 'react-i18next';
 import { startI18n } from './i18n/language.ts';
-import './ui/styles.ts';
 import './main.css';
 
 function FirstPage() {

@@ -114,6 +114,20 @@ describe('with motion', () => {
     await expect.poll(() => layer(3).count()).toBe(0);
   });
 
+  it('tells what a scrolling area hides', async () => {
+    const notes = page.getByRole('region', { name: 'Notes' });
+    const filters = notes.locator('[data-sticky-filter]');
+    expect(await filters.getAttribute('data-stuck')).toBeNull();
+    await notes.evaluate((element) => element.scrollTo(0, 100));
+    await expect.poll(() => filters.getAttribute('data-stuck')).toBe('true');
+
+    const topics = page.getByRole('group', { name: 'Topics' });
+    const hidden = () => topics.evaluate(({ dataset }) => [dataset.hiddenLeft, dataset.hiddenRight]);
+    expect(await hidden()).toEqual([undefined, 'true']);
+    await topics.evaluate((element) => element.scrollTo(50, 0));
+    await expect.poll(hidden).toEqual(['true', 'true']);
+  });
+
   it('lets a popped screen go also when no transition ever ends', async () => {
     await page.addStyleTag({ content: '* { transition: none !important }' });
     await page.getByRole('button', { name: 'Push' }).click();

@@ -1,7 +1,7 @@
+import '../../../renderer/ui/styles.ts';
 import { type ComponentType, StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { setupI18n } from '../../../common/i18n/i18n.ts';
-import '../../../renderer/ui/styles.ts';
 import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
 import './kit.css';
 import * as sections from './sections/index.ts';
