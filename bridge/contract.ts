@@ -1,3 +1,4 @@
+import type { EventSignal, ModuleEvent, NotificationBanner } from '../common/agent-events.ts';
 import type { BridgeResult } from '../common/bridge-result.ts';
 import type { DevicesState } from '../common/devices-state.ts';
 import type { EnvironmentInfo, LogExportAnswer } from '../common/diagnostics.ts';
@@ -130,25 +131,25 @@ export const contract = {
     setContentReview: later.request('accountId', 'enabled', 'copyLanguage'),
   },
   events: {
-    onTask: later.push(),
-    onTodo: later.push(),
-    onChat: later.push(),
-    onListening: later.push(),
-    onCapture: later.push(),
-    onEditor: later.push(),
-    onResource: later.push(),
-    onCard: later.push(),
-    onConnector: later.push(),
-    onInsight: later.push(),
-    onTopic: later.push(),
-    onProactive: later.push(),
-    onSidekick: later.push(),
+    onTask: push<ModuleEvent>(),
+    onTodo: push<ModuleEvent>(),
+    onChat: push<ModuleEvent>(),
+    onListening: push<ModuleEvent>(),
+    onCapture: push<ModuleEvent>(),
+    onEditor: push<ModuleEvent>(),
+    onResource: push<ModuleEvent>(),
+    onCard: push<ModuleEvent>(),
+    onConnector: push<ModuleEvent>(),
+    onInsight: push<ModuleEvent>(),
+    onTopic: push<ModuleEvent>(),
+    onProactive: push<ModuleEvent>(),
+    onSidekick: push<ModuleEvent>(),
     /** The connection to the agent's events was lost, or is there again: read anew what may have changed meanwhile. */
-    onSignal: later.push<'disconnect' | 'reconnected'>(),
-    getWeakNetwork: later.request<() => boolean>(),
-    onWeakNetworkChanged: later.push<boolean>(),
+    onSignal: push<EventSignal>(),
+    getWeakNetwork: request<() => boolean>(),
+    onWeakNetworkChanged: push<boolean>(),
     /** The banner to show, or null when none is to stay. */
-    onNotification: later.push(),
+    onNotification: push<NotificationBanner | null>(),
   },
   floatingWindow: {
     startDrag: later.request<() => void>(),

@@ -1,5 +1,6 @@
 import type { Runtime } from '../../common/service.ts';
 import { Auth } from '../services/auth/messages.ts';
+import { Chat } from '../services/chat/messages.ts';
 import { Core } from '../services/core/messages.ts';
 import { Devices } from '../services/devices/messages.ts';
 import { Events } from '../services/events/messages.ts';
@@ -16,6 +17,7 @@ export { Messages };
 /** The native services, one line each. */
 const services = {
   auth: Auth,
+  chat: Chat,
   core: Core,
   devices: Devices,
   events: Events,

@@ -1,5 +1,6 @@
 /** Every message and enumeration of all native services, by type name. */
 export * from './auth/messages.ts';
+export * from './chat/messages.ts';
 export * from './core/messages.ts';
 export * from './devices/messages.ts';
 export * from './events/messages.ts';

@@ -4,6 +4,7 @@ import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
 import { Auth } from '../../main/services/auth/messages.ts';
+import { Chat } from '../../main/services/chat/messages.ts';
 import {
   Core,
   type NetworkFailure,
@@ -91,6 +92,8 @@ export class ZeluRuntime implements Runtime {
         subscribeNetworkFailures: (_, emit) => this.#networkFailures.add(emit),
       })
       .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
+      // No chat list is ever live yet.
+      .add(Chat, { refreshChatList: () => ({}) })
       .add(User, userMethods(new Profile(session, api)))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {

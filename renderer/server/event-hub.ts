@@ -1,12 +1,7 @@
+import type { ModuleEvent } from '../../common/agent-events.ts';
 import type { Disposer } from '../../common/disposers.ts';
 
 /** The agent's events in this page: taken once from `window.zelu`, handed to any number of listeners. */
-
-/** An event of one module: the object it is about, what happened to it, and the payload under the name of that case. */
-export interface ModuleEvent {
-  readonly header?: { readonly objectId: string };
-  readonly kind?: { readonly $case: string; readonly [payload: string]: unknown };
-}
 
 const MODULE_METHODS = [
   'onTask',
@@ -83,6 +78,6 @@ let hub: ZeluEventHub | undefined;
 
 /** The one hub of this page. */
 export function getZeluEventHub(): ZeluEventHub {
-  hub ??= createZeluEventHub((window.zelu as { readonly events?: EventsBridge } | undefined)?.events);
+  hub ??= createZeluEventHub(window.zelu?.events);
   return hub;
 }

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import { createZeluEventHub, type EventsBridge, type ModuleEvent } from './event-hub.ts';
+import type { ModuleEvent } from '../../common/agent-events.ts';
+import { createZeluEventHub, type EventsBridge } from './event-hub.ts';
 import * as changed from './invalidation.ts';
 import { fileDetailRevalidation } from './revalidation-options.ts';
 

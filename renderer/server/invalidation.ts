@@ -1,4 +1,4 @@
-import type { ModuleEvent } from './event-hub.ts';
+import type { ModuleEvent } from '../../common/agent-events.ts';
 import { isTerminalSessionRecapEvent, listeningEventChatId, listeningEventRecapId, payloadOf } from './listening-events.ts';
 
 /** Which server data an event has changed, as keys that queries compare with what they show. */

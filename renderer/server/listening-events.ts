@@ -1,4 +1,4 @@
-import type { ModuleEvent } from './event-hub.ts';
+import type { ModuleEvent } from '../../common/agent-events.ts';
 
 /** What listening events say about their session, wherever the case keeps it. */
 

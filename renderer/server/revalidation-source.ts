@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
+import type { ModuleEvent } from '../../common/agent-events.ts';
 import { Disposers } from '../../common/disposers.ts';
-import { getZeluEventHub, type ModuleEvent } from './event-hub.ts';
+import { getZeluEventHub } from './event-hub.ts';
 import * as changed from './invalidation.ts';
 import { notifyZeluQueryInvalidations, notifyZeluQueryReconnected } from './revalidation.ts';
 

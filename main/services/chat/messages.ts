@@ -1,0 +1,12 @@
+import { message } from '../../../common/messages.ts';
+import { call, service } from '../../../common/service.ts';
+import type { ProxyOf } from '../../native/service-proxy.ts';
+
+export const RefreshChatListRequest = message('RefreshChatListRequest', {});
+export const RefreshChatListResponse = message('RefreshChatListResponse', {});
+
+export const Chat = service(9, 'Chat', {
+  /** Brings the live chat list up to date; does nothing while there is none. */
+  refreshChatList: call(11, RefreshChatListRequest, RefreshChatListResponse),
+});
+export type ChatProxy = ProxyOf<typeof Chat>;
