@@ -18,6 +18,7 @@ export const PushBanner = message('PushBanner', {
   expiresAt: plain(9, int64),
   extrasJson: plain(10, string),
 });
+export type PushBanner = Of<typeof PushBanner>;
 
 export const PushEvent = moduleEvent('PushEvent', { banner: member(2, PushBanner) });
 export type PushEvent = Of<typeof PushEvent>;
