@@ -5,7 +5,14 @@ import type { EnvironmentInfo, LogExportAnswer } from '../common/diagnostics.ts'
 import type { UiLanguageCode } from '../common/i18n/languages.ts';
 import type { ZeluPreferences, ZeluPreferencesPatch } from '../common/preferences.ts';
 import type { RoutineStatusChange } from '../common/routine-records.ts';
-import type { EmailCodeAnswer, SignInAnswer, SignInState } from '../common/sign-in.ts';
+import type {
+  EditUserInfoAnswer,
+  EditUserInfoInput,
+  EmailCodeAnswer,
+  LogoutOthersAnswer,
+  SignInAnswer,
+  SignInState,
+} from '../common/sign-in.ts';
 import type { ThemePreference } from '../common/theme.ts';
 import type { ListRoutinesResponse, RoutineEntry } from '../main/services/routine/messages.ts';
 import { internal, later, type Mark, type PageMethod, push, type Row, request } from './rows.ts';
@@ -104,21 +111,21 @@ export const contract = {
     onChanged: push<ZeluPreferences>(),
   },
   auth: {
-    getState: later.request<() => SignInState>(),
-    onStateChanged: later.push<SignInState>(),
-    revalidate: later.request<() => SignInState>(),
-    getAccessToken: later.request<() => string | null>(),
+    getState: request<() => SignInState>(),
+    onStateChanged: push<SignInState>(),
+    revalidate: request<() => SignInState>(),
+    getAccessToken: request<() => string | null>(),
     /** Name the token that was refused: then many refusals of it cost one refresh. */
-    refreshAccessToken: later.request<(refusedToken?: string) => string | null>(),
-    sendEmailCode: later.request<(request: { email: string }) => EmailCodeAnswer>(),
-    loginEmail: later.request<(request: { email: string; code: string }) => SignInAnswer>(),
-    loginGoogle: later.request<() => SignInAnswer>(),
-    loginApple: later.request<() => SignInAnswer>(),
-    cancelGoogleLogin: later.request<() => void>(),
-    cancelAppleLogin: later.request<() => void>(),
-    logout: later.request<() => SignInState>(),
-    logoutOtherDevices: later.request(),
-    edit: later.request(),
+    refreshAccessToken: request<(refusedToken?: string) => string | null>(),
+    sendEmailCode: request<(request: { email: string }) => EmailCodeAnswer>(),
+    loginEmail: request<(request: { email: string; code: string }) => SignInAnswer>(),
+    loginGoogle: request<() => SignInAnswer>(),
+    loginApple: request<() => SignInAnswer>(),
+    cancelGoogleLogin: request<() => void>(),
+    cancelAppleLogin: request<() => void>(),
+    logout: request<() => SignInState>(),
+    logoutOtherDevices: request<() => LogoutOthersAnswer>(),
+    edit: request<(change: EditUserInfoInput) => EditUserInfoAnswer>(),
   },
   devices: {
     getState: request<() => DevicesState>(),

@@ -46,6 +46,19 @@ type Answer<Fields> = Extract<BridgeResult<Fields>, { ok: true }> | SignInFailur
 export type EmailCodeAnswer = Answer<{ readonly cooldownSeconds?: number }>;
 export type SignInAnswer = Answer<{ readonly state: SignInState; readonly isNewUser: boolean }>;
 
+export type LogoutOthersAnswer = Answer<{ readonly loggedOutCount: number }>;
+
+/** A change of the profile. Null takes a value back, and what is absent stays. */
+export interface EditUserInfoInput {
+  readonly avatar?: string | null;
+  readonly language?: string | null;
+  readonly nickname?: string | null;
+  readonly onboardingAsk?: number | null;
+  readonly permissions?: { readonly [K in keyof AuthUserPermissions]?: boolean | null } | null;
+}
+
+export type EditUserInfoAnswer = Answer<{ readonly user: AuthUserInfo }> & { readonly state: SignInState };
+
 /** What the service says with a refusal. */
 export const AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE = 10005;
 export const AUTH_ERROR_EXPIRED_CODE = 10006;

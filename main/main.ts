@@ -12,6 +12,9 @@ import { registerI18nIpc } from './i18n/requests.ts';
 import { startNativeRuntime } from './native/start.ts';
 import { configureCore, registerSdkApplicationState, updateClientInfo } from './services/core/configure.ts';
 import { registerAppearanceIpc } from './shell/appearance.ts';
+import { AuthManager } from './shell/auth/manager.ts';
+import { registerAuthIpc, revalidateAuthOnWindowFocus } from './shell/auth/requests.ts';
+import { createDesktopClientInfoProvider } from './shell/client-info.ts';
 import { pageHeaders } from './shell/content-security-policy.ts';
 import { getOrCreateDeviceId } from './shell/device-id.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
@@ -103,7 +106,11 @@ async function openApplication() {
 async function startServices(application: Awaited<ReturnType<typeof openApplication>>): Promise<void> {
   const { userDataDirectory, preferences, config, desktop, lifecycle, requests, followLanguage, deviceId, main } = application;
 
-  const { runtime, client } = startNativeRuntime({ userDataDirectory, config, logLevel: preferences.get().sdkLogLevel });
+  const { runtime, client, fetchWithSystemProxy } = startNativeRuntime({
+    userDataDirectory,
+    config,
+    logLevel: preferences.get().sdkLogLevel,
+  });
   lifecycle.onEnd(() => runtime.shutdown());
   const signInConfigured = await configureCore(client.core, config, deviceId);
   if (signInConfigured) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
@@ -115,6 +122,20 @@ async function startServices(application: Awaited<ReturnType<typeof openApplicat
   registerRoutineIpc(requests, client);
 
   // The sign-in, and what follows the signed-in user.
+  const auth = new AuthManager({
+    userDataDirectory,
+    config,
+    auth: signInConfigured ? client.auth : undefined,
+    fetch: fetchWithSystemProxy,
+    clientInfo: createDesktopClientInfoProvider(deviceId),
+    openPage: (url) => desktop.openExternal(url),
+  });
+  registerAuthIpc(requests, desktop, auth);
+  revalidateAuthOnWindowFocus(auth, main.window);
+  lifecycle.onQuit(() => {
+    auth.cancelGoogleLogin();
+    auth.cancelAppleLogin();
+  });
 
   registerDevicesIpc(requests, signInConfigured && localAgentSupported());
   const tray = installTray(desktop, { openMainWindow: () => main.focus(), quit: () => lifecycle.quit() });

@@ -5,7 +5,10 @@
 
 export const ANALYTICS_EVENTS = {
   AGENT_STREAM_RECONNECTED: 'agent_stream_reconnected',
+  AUTH_CONNECTIVITY_LOST: 'auth_connectivity_lost',
+  AUTH_CONNECTIVITY_RESTORED: 'auth_connectivity_restored',
   NOTIFICATION_OPENED: 'notification_opened',
+  USER_LOGGED_IN: 'user_logged_in',
 } as const;
 
 type AnalyticsEvent = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];
