@@ -4,7 +4,7 @@ import { DEFAULT_UI_LANGUAGE, UI_LANGUAGE_CODES, UI_LANGUAGE_REGISTRY, type UiLa
 import type en from './tables/en.json';
 
 declare module 'i18next' {
-  /** Lookups take the keys of the English table only, and a plural key without its suffix. */
+  /** Lookups take only keys of the English table; a plural key goes without its suffix, and with a `count`. */
   interface CustomTypeOptions {
     keySeparator: false;
     nsSeparator: false;
@@ -12,8 +12,6 @@ declare module 'i18next' {
     resources: { translation: typeof en };
   }
 }
-
-export const I18N_NAMESPACES = ['translation'] as const;
 
 const logger = createLogger('i18n');
 
@@ -37,9 +35,6 @@ export function setupI18n(plugins: readonly Module[] = [], { language }: I18nOpt
     lng: language,
     fallbackLng: DEFAULT_UI_LANGUAGE,
     supportedLngs: UI_LANGUAGE_CODES,
-    ns: I18N_NAMESPACES,
-    defaultNS: 'translation',
-    fallbackNS: 'translation',
     // Keys are flat: "menu.edit" is a text, and so is "menu.edit.copy".
     keySeparator: false,
     nsSeparator: false,
