@@ -126,6 +126,14 @@ export interface Tray {
   dispose(): void;
 }
 
+export interface SystemNotification {
+  readonly title: string;
+  readonly body: string;
+  /** The file of a picture. */
+  readonly icon?: string;
+  readonly onClick?: () => void;
+}
+
 export interface Desktop {
   /** Displays, pointer and tray are known from here on. Windows can be opened before. */
   readonly whenReady: Promise<void>;
@@ -157,6 +165,8 @@ export interface Desktop {
   onResume(listener: () => void): Disposer;
   /** Keeps the display awake until the disposer is called. */
   preventDisplaySleep(): Disposer;
+  /** Shows a notification of the system; fails where the desktop has none. */
+  notify(notification: SystemNotification): Promise<void>;
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
 

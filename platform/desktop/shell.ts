@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Disposer } from '../../common/disposers.ts';
+import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, Display, Point, Rectangle, Tray, WindowOptions } from './api.ts';
+import type { Desktop, Display, Point, Rectangle, SystemNotification, Tray, WindowOptions } from './api.ts';
 import { Appearance } from './appearance.ts';
 import { Browser } from './browser.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
@@ -13,6 +13,7 @@ import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
 import { SecondStarts } from './second-starts.ts';
+import { DesktopServices } from './services.ts';
 import { XDesktop } from './x11/desktop.ts';
 
 export { PageDocument } from './page-document.ts';
@@ -42,6 +43,7 @@ export class DesktopShell implements Desktop {
   readonly #server: PageServer;
   readonly #messaging: Messaging;
   readonly #appearance = new Appearance(logger);
+  readonly #services = new DesktopServices(logger);
   readonly #secondStarts = new SecondStarts(logger);
   readonly #host: WindowHost;
   readonly #windows = new Set<PageWindow>();
@@ -62,7 +64,7 @@ export class DesktopShell implements Desktop {
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
     const pagePort = this.#server.listen();
-    this.whenReady = this.#connect();
+    this.whenReady = Promise.all([this.#connectToX(), this.#services.connect()]).then(() => {});
     this.#browser = new Browser(async () => ({
       executable: options.chromium,
       directory: options.userDataDirectory,
@@ -140,23 +142,30 @@ export class DesktopShell implements Desktop {
   }
 
   get hasTray(): boolean {
-    return false;
+    return this.#services.hasTray;
   }
 
-  createTray(): Tray {
-    return { setToolTip() {}, setMenu() {}, dispose() {} };
+  createTray(icon: string, onClick?: () => void): Tray {
+    return this.#services.createTray(icon, onClick);
   }
 
-  onSuspend(): Disposer {
-    return () => {};
+  onSuspend(listener: () => void): Disposer {
+    return this.#services.onSleep((isFallingAsleep) => isFallingAsleep && listener());
   }
 
-  onResume(): Disposer {
-    return () => {};
+  onResume(listener: () => void): Disposer {
+    return this.#services.onSleep((isFallingAsleep) => !isFallingAsleep && listener());
   }
 
   preventDisplaySleep(): Disposer {
-    return () => {};
+    const disposers = new Disposers();
+    disposers.add(this.#services.preventDisplaySleep());
+    if (this.#x) disposers.add(this.#x.preventDisplaySleep());
+    return () => disposers.dispose();
+  }
+
+  notify(notification: SystemNotification): Promise<void> {
+    return this.#services.notify(notification);
   }
 
   async openExternal(url: string): Promise<void> {
@@ -167,10 +176,11 @@ export class DesktopShell implements Desktop {
     await this.#browser.close();
     this.#server.close();
     this.#x?.close();
+    this.#services.close();
     this.#secondStarts.close();
   }
 
-  async #connect(): Promise<void> {
+  async #connectToX(): Promise<void> {
     const { DISPLAY: display } = process.env;
     if (!display) return;
     this.#x = await XDesktop.open(display, logger).catch((failure) => {

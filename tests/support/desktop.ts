@@ -1,10 +1,12 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
+import { TestBus } from './bus.ts';
 
-/** A virtual screen with a window manager, for one test file. */
+/** A virtual screen with a window manager and the services of a desktop, for one test file. */
 export interface TestDesktop {
   readonly display: string;
   readonly env: NodeJS.ProcessEnv;
+  readonly bus: TestBus;
   close(): Promise<void>;
 }
 
@@ -14,15 +16,18 @@ export async function startDesktop({ width = 1440, height = 900 } = {}): Promise
   });
   const [number] = (await once(server.stdio[3] as NodeJS.ReadableStream, 'data')) as [Buffer];
   const display = `:${String(number).trim()}`;
-  const env = { DISPLAY: display };
+  const bus = await TestBus.start();
+  const env = { DISPLAY: display, ...bus.env };
   const manager = spawn('openbox', [], { stdio: 'ignore', env: { ...process.env, ...env } });
   await once(manager, 'spawn');
   return {
     display,
     env,
+    bus,
     async close() {
       await stop(manager);
       await stop(server);
+      await bus.close();
     },
   };
 }

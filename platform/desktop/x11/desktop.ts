@@ -1,7 +1,9 @@
+import type { ScreenSaver } from 'x11';
+import type { Disposer } from '../../../common/disposers.ts';
 import type { Logger } from '../../../common/logger.ts';
 import type { Rectangle } from '../api.ts';
 import type { Frame } from '../frame.ts';
-import { XConnection } from './connection.ts';
+import { ask, XConnection } from './connection.ts';
 import { XWindowFinder } from './finder.ts';
 import { XFrame } from './frame.ts';
 import { XScreen } from './screen.ts';
@@ -31,6 +33,16 @@ export class XDesktop {
   async findWindow(word: string, bounds: Rectangle, isVeiled: boolean): Promise<Frame> {
     const window = await this.#finder.find(word);
     return XFrame.open({ connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, bounds, isVeiled });
+  }
+
+  /** Holds back the X server's own screen saver, which knows nothing of the desktop's. The server forgets it with this connection. */
+  preventDisplaySleep(): Disposer {
+    const suspend = (suspends: boolean) =>
+      ask<ScreenSaver>((answer) => this.connection.client.require('screen-saver', answer))
+        .then((screenSaver) => screenSaver.Suspend(suspends))
+        .catch(() => {}); // This server has none.
+    void suspend(true);
+    return () => void suspend(false);
   }
 
   close(): void {

@@ -1,0 +1,59 @@
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import type { Logger } from '../../common/logger.ts';
+import type { SystemNotification, Tray } from './api.ts';
+import { Bus } from './dbus/bus.ts';
+import { Notifications } from './dbus/notifications.ts';
+import { inhibitScreenSaver, onSleep } from './dbus/power.ts';
+import { TrayHost } from './dbus/tray.ts';
+
+const NO_TRAY: Tray = { setToolTip() {}, setMenu() {}, dispose() {} };
+
+/** What the user's desktop offers beside windows: tray, notifications, sleep. Without it, all of this does nothing. */
+export class DesktopServices {
+  readonly #logger: Logger;
+  readonly #sleep: Listeners<[isFallingAsleep: boolean]>;
+  #session: Bus | undefined;
+  #system: Bus | undefined;
+  #tray: TrayHost | undefined;
+  #notifications: Notifications | undefined;
+
+  constructor(logger: Logger) {
+    this.#logger = logger;
+    this.#sleep = new Listeners((failure) => logger.error('A listener to sleep and waking failed:', failure));
+  }
+
+  async connect(): Promise<void> {
+    [this.#session, this.#system] = await Promise.all([Bus.session(this.#logger), Bus.system(this.#logger)]);
+    if (this.#system) onSleep(this.#system, (isFallingAsleep) => this.#sleep.emit(isFallingAsleep));
+    if (!this.#session) return;
+    this.#notifications = new Notifications(this.#session);
+    this.#tray = await TrayHost.find(this.#session, this.#logger);
+  }
+
+  get hasTray(): boolean {
+    return this.#tray?.isThere ?? false;
+  }
+
+  createTray(icon: string, onClick?: () => void): Tray {
+    return this.#tray?.create(icon, onClick) ?? NO_TRAY;
+  }
+
+  onSleep(listener: (isFallingAsleep: boolean) => void): Disposer {
+    return this.#sleep.add(listener);
+  }
+
+  preventDisplaySleep(): Disposer {
+    return this.#session ? inhibitScreenSaver(this.#session, this.#logger) : () => {};
+  }
+
+  async notify(notification: SystemNotification): Promise<void> {
+    if (!this.#notifications) throw new Error('This desktop shows no notifications');
+    await this.#notifications.show(notification);
+  }
+
+  close(): void {
+    this.#session?.close();
+    this.#system?.close();
+  }
+}

@@ -1,0 +1,196 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import dbus, { type MessageBus } from 'dbus-next';
+import { until } from './wait.ts';
+
+const { Interface } = dbus.interface;
+const MENU = 'com.canonical.dbusmenu';
+
+class TrayWatcher extends Interface {
+  readonly items = new Set<string>();
+
+  constructor() {
+    super('org.kde.StatusNotifierWatcher');
+  }
+
+  RegisterStatusNotifierItem(name: string): void {
+    this.items.add(name);
+  }
+}
+TrayWatcher.configureMembers({ methods: { RegisterStatusNotifierItem: { inSignature: 's' } } });
+
+interface Shown {
+  readonly id: number;
+  readonly title: string;
+  readonly body: string;
+}
+
+class NotificationServer extends Interface {
+  readonly shown: Shown[] = [];
+
+  constructor() {
+    super('org.freedesktop.Notifications');
+  }
+
+  Notify(_application: string, _replaces: number, _icon: string, title: string, body: string): number {
+    const id = this.shown.length + 1;
+    this.shown.push({ id, title, body });
+    return id;
+  }
+
+  ActionInvoked(id: number): unknown[] {
+    return [id, 'default'];
+  }
+}
+NotificationServer.configureMembers({
+  methods: { Notify: { inSignature: 'susssasa{sv}i', outSignature: 'u' } },
+  signals: { ActionInvoked: { signature: 'us' } },
+});
+
+class ScreenSaver extends Interface {
+  readonly inhibitors = new Set<number>();
+  #next = 1;
+
+  constructor() {
+    super('org.freedesktop.ScreenSaver');
+  }
+
+  Inhibit(): number {
+    this.inhibitors.add(this.#next);
+    return this.#next++;
+  }
+
+  UnInhibit(cookie: number): void {
+    this.inhibitors.delete(cookie);
+  }
+}
+ScreenSaver.configureMembers({
+  methods: { Inhibit: { inSignature: 'ss', outSignature: 'u' }, UnInhibit: { inSignature: 'u' } },
+});
+
+class SleepManager extends Interface {
+  constructor() {
+    super('org.freedesktop.login1.Manager');
+  }
+
+  PrepareForSleep(isFallingAsleep: boolean): boolean {
+    return isFallingAsleep;
+  }
+}
+SleepManager.configureMembers({ signals: { PrepareForSleep: { signature: 'b' } } });
+
+/** What a desktop offers to applications beside its screen: a panel with tray icons, notifications, a screen saver, sleep. */
+export class TestBus {
+  readonly env: NodeJS.ProcessEnv;
+  readonly #directory: string;
+  readonly #daemon: ChildProcess;
+  readonly #bus: MessageBus;
+  readonly #tray = new TrayWatcher();
+  readonly #notifications = new NotificationServer();
+  readonly #screenSaver = new ScreenSaver();
+  readonly #sleep = new SleepManager();
+
+  static async start(): Promise<TestBus> {
+    const directory = mkdtempSync(join(tmpdir(), 'zelu-bus-'));
+    const address = `unix:path=${join(directory, 'bus')}`;
+    const words = ['--session', '--nofork', '--nopidfile', `--address=${address}`, '--print-address=3'];
+    const daemon = spawn('dbus-daemon', words, { stdio: ['ignore', 'ignore', 'ignore', 'pipe'] });
+    await once(daemon.stdio[3] as NodeJS.ReadableStream, 'data');
+    const test = new TestBus(directory, daemon, address);
+    await test.#offer();
+    return test;
+  }
+
+  private constructor(directory: string, daemon: ChildProcess, address: string) {
+    this.env = { DBUS_SESSION_BUS_ADDRESS: address, DBUS_SYSTEM_BUS_ADDRESS: address };
+    this.#directory = directory;
+    this.#daemon = daemon;
+    this.#bus = dbus.sessionBus({ busAddress: address });
+  }
+
+  /** The labels of the tray's menu, with "" for a separator. */
+  async trayMenu(): Promise<string[]> {
+    return (await this.#readMenu()).map(({ label }) => label);
+  }
+
+  /** The tray icon's tool tip; fails when the icon itself is empty. */
+  async trayToolTip(): Promise<string> {
+    const read = async (name: string) => {
+      const body = ['org.kde.StatusNotifierItem', name];
+      const [{ value }] = await this.#askTray('/StatusNotifierItem', 'org.freedesktop.DBus.Properties', 'Get', 'ss', body);
+      return value;
+    };
+    if ((await read('IconPixmap')).length === 0) throw new Error('The tray icon is empty');
+    return read('Title');
+  }
+
+  /** Clicks an item of the tray's menu, once it is there. */
+  async clickTray(label: string): Promise<void> {
+    const { id } = await until(async () => (await this.#readMenu()).find((item) => item.label === label), `"${label}" in the tray`);
+    await this.#askTray('/MenuBar', MENU, 'Event', 'isvu', [id, 'clicked', new dbus.Variant('s', ''), 0]);
+  }
+
+  /** Takes the panel away, or brings it back. */
+  async setPanel(isThere: boolean): Promise<void> {
+    const name = 'org.kde.StatusNotifierWatcher';
+    this.#tray.items.clear();
+    await (isThere ? this.#bus.requestName(name, 0) : this.#bus.releaseName(name));
+  }
+
+  get notifications(): readonly Shown[] {
+    return this.#notifications.shown;
+  }
+
+  async clickNotification(title: string): Promise<void> {
+    const { id } = await until(() => this.notifications.find((shown) => shown.title === title), `the notification "${title}"`);
+    this.#notifications.ActionInvoked(id);
+  }
+
+  /** How many keep the display awake. */
+  get sleepBlockers(): number {
+    return this.#screenSaver.inhibitors.size;
+  }
+
+  suspend(): void {
+    this.#sleep.PrepareForSleep(true);
+  }
+
+  resume(): void {
+    this.#sleep.PrepareForSleep(false);
+  }
+
+  async close(): Promise<void> {
+    this.#bus.disconnect();
+    const ended = once(this.#daemon, 'exit');
+    this.#daemon.kill();
+    await ended;
+    rmSync(this.#directory, { recursive: true, force: true });
+  }
+
+  async #offer(): Promise<void> {
+    this.#bus.on('error', () => {});
+    this.#bus.export('/StatusNotifierWatcher', this.#tray);
+    this.#bus.export('/org/freedesktop/Notifications', this.#notifications);
+    this.#bus.export('/org/freedesktop/ScreenSaver', this.#screenSaver);
+    this.#bus.export('/org/freedesktop/login1', this.#sleep);
+    for (const name of ['org.freedesktop.Notifications', 'org.freedesktop.ScreenSaver']) await this.#bus.requestName(name, 0);
+    await this.setPanel(true);
+  }
+
+  async #readMenu(): Promise<{ id: number; label: string }[]> {
+    const [, [, , children]] = await this.#askTray('/MenuBar', MENU, 'GetLayout', 'iias', [0, -1, []]);
+    return children.map(({ value: [id, { label }] }: { value: [number, { label?: { value: string } }] }) => ({
+      id,
+      label: label?.value ?? '',
+    }));
+  }
+
+  async #askTray(path: string, interfaceName: string, member: string, signature: string, body: unknown[]) {
+    const destination = await until(() => [...this.#tray.items].at(-1), 'a tray icon');
+    const answer = await this.#bus.call(new dbus.Message({ destination, path, interface: interfaceName, member, signature, body }));
+    return answer?.body ?? [];
+  }
+}
