@@ -1,10 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
+import { signIn, startClient } from '../support/account.ts';
 import { TestApplication, TestHome } from '../support/application.ts';
 import { startDesktop, type TestDesktop } from '../support/desktop.ts';
 import { TestService } from '../support/service.ts';
@@ -36,12 +36,11 @@ async function start(): Promise<Page> {
   return page;
 }
 
-/** Leaves what a signed-in run leaves behind, so that the workspace opens at once. */
-function storeSession(): void {
-  const { storageScopeId } = resolveServerRuntimeConfig(null, service.env);
-  const directory = join(home.userData, 'SDKStorage', storageScopeId);
-  mkdirSync(directory, { recursive: true });
-  writeFileSync(join(directory, 'credentials.json'), '{}');
+/** Signs in as an earlier run would have, so that the workspace opens at once. */
+async function storeSession(): Promise<void> {
+  const { client, shutdown } = await startClient(service, home.userData);
+  await signIn(client, service);
+  shutdown();
 }
 
 const xdotool = (...words: (string | number)[]) => execFileSync('xdotool', words.map(String), { env: { ...process.env, ...desktop.env } });
@@ -70,7 +69,7 @@ it('opens in the middle at the size of the sign-in, which nobody can change', as
 });
 
 it('comes back where the user has moved it, and stays there when nobody moves it again', async () => {
-  storeSession();
+  await storeSession();
   const first = await start();
   expect(await sizeOf(first)).toEqual([1280, 840]);
   drag([700, 500], [60, 5]);
