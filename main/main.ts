@@ -50,6 +50,7 @@ async function start(): Promise<void> {
   try {
     await services;
     markStartupPhase('main services ready');
+    noteLinks(process.argv);
   } catch (failure) {
     logger.error('Zelu has started only in part:', failure);
     main.quitsWhenClosed = true;
@@ -95,7 +96,10 @@ async function openApplication() {
     startState,
     entrySize: firstEntrySize(mayRestoreSession(userDataDirectory, config.storageScopeId), preferences.get()),
   });
-  desktop.onSecondStart(() => main.focus());
+  desktop.onSecondStart((words) => {
+    main.focus();
+    noteLinks(words);
+  });
   // A development setting opens one more page, such as "/?floating=1".
   const { ZELU_DEV_PAGE: path } = process.env;
   if (path) desktop.openWindow({ path, bridgeScript, scriptArguments: [encodeZeluPreloadState(startState)] });
@@ -152,6 +156,11 @@ function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
   process.on('message', ({ type }: { type: string }) => {
     if (type === 'reload') for (const window of desktop.windows) window.reload();
   });
+}
+
+/** The operating system hands links over as arguments. Nothing opens them yet, and they may hold what no log should. */
+function noteLinks(words: readonly string[]): void {
+  if (words.some((word) => /^zelu:\/\//i.test(word))) logger.warn('A link was not opened');
 }
 
 /** The value of a command-line switch such as "--user-data-dir=…". */

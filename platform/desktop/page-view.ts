@@ -18,8 +18,8 @@ export interface PageViewOptions {
   readonly scripts: ShellScripts;
   readonly logger: Logger;
   readonly onMessage: (document: PageDocument, message: PageMessage) => void;
-  /** Somebody closes the window; true lets it go. */
-  readonly onClosing: () => Promise<boolean>;
+  /** Somebody closes the window; the answer true lets it go. */
+  readonly onClosing: (answer: (accept: boolean) => Promise<unknown>) => void;
 }
 
 /** What a window shows: its page, and the document that is loaded at the moment. */
@@ -57,12 +57,13 @@ export class PageView {
     });
     session.on('Page.frameStartedNavigating', ({ frameId }) => (isNavigating ||= frameId === frameTree.frame.id));
     session.on('Page.frameStoppedLoading', ({ frameId }) => (isNavigating &&= frameId !== frameTree.frame.id));
-    session.on('Page.javascriptDialogOpening', async ({ type }) => {
+    const answer = (accept: boolean) => session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+    session.on('Page.javascriptDialogOpening', ({ type }) => {
       if (type !== 'beforeunload') return;
       // A page that is loaded anew is asked as well; that takes nothing from the user.
-      const accept = isNavigating || (await onClosing());
+      if (isNavigating) void answer(true);
+      else onClosing(answer);
       isNavigating = false;
-      await session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
     });
     const bridge = `if (window === window.top) (() => {
       ${scripts.port}

@@ -49,6 +49,8 @@ export class PageWindow implements DesktopWindow {
   #isLoading = true;
   #wasReady = false;
   #isDestroyed = false;
+  /** Chromium brings a window forward that stays open after all. Whoever keeps it open may want to hide it, which has to come later. */
+  #closingQuestion: Promise<unknown> | undefined;
   /** The window is to close without a question. */
   #isClosing = false;
 
@@ -243,7 +245,9 @@ export class PageWindow implements DesktopWindow {
       scripts,
       logger,
       onMessage: (document, message) => this.#receive(document, message),
-      onClosing: async () => this.#isClosing || this.#mayClose(),
+      onClosing: (answer) => {
+        this.#closingQuestion = (async () => answer(this.#isClosing || (await this.#mayClose())))();
+      },
     });
     await this.#view.load(options);
     return session;
@@ -273,7 +277,10 @@ export class PageWindow implements DesktopWindow {
 
   /** Gives an order to the real window, once there is one. */
   #order(order: (frame: Frame) => void): void {
-    void this.#ask(() => this.#frame && order(this.#frame));
+    void this.#ask(async () => {
+      await this.#closingQuestion;
+      if (this.#frame) order(this.#frame);
+    });
   }
 
   async #ask(request: (session: DevToolsSession) => unknown): Promise<void> {

@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -51,6 +51,10 @@ function drag(from: [number, number], by: [number, number], button: 1 | 3 = 1): 
   xdotool('mousemove', ...from, 'keydown', 'alt', 'mousedown', button, ...move, ...move, 'sleep', 0.1, 'mouseup', button, 'keyup', 'alt');
 }
 
+/** Whether the window manager shows a window of Zelu. */
+const isOnScreen = () =>
+  spawnSync('xdotool', ['search', '--onlyvisible', '--class', 'Zelu'], { env: { ...process.env, ...desktop.env } }).status === 0;
+
 const sizeOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
 const placeOf = (page: Page) => page.evaluate(() => [screenX, screenY, innerWidth, innerHeight]);
 
@@ -85,4 +89,20 @@ it('comes back where the user has moved it, and stays there when nobody moves it
     await application.stop();
     expect(readFileSync(join(home.userData, 'zelu-window-state.json'), 'utf8')).toBe(saved);
   }
+});
+
+it('comes forward when Zelu is started again, hidden or not, and opens no second window', async () => {
+  const page = await start();
+  await page.evaluate(() => Object.assign(window, { note: 'typed' }));
+  xdotool('key', 'alt+F4');
+  await until(() => !isOnScreen(), 'the hidden window');
+  for (const words of [[], ['zelu://chat?text=secret']]) {
+    const second = new TestApplication({ desktop, home, env: service.env, arguments: words });
+    expect([await second.ended(), second.output]).toEqual([0, '']);
+    await until(isOnScreen, 'the window');
+  }
+  await application.waitForOutput('A link was not opened');
+  expect(application.output).not.toContain('secret');
+  expect(await application.pages()).toEqual([page]);
+  expect(await page.evaluate('note')).toBe('typed');
 });
