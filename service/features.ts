@@ -10,6 +10,7 @@ import type { ApiServer } from './http.ts';
 import { routines } from './routines.ts';
 import type { Store } from './store.ts';
 import { todos } from './todos.ts';
+import { webSite } from './web-site.ts';
 
 /** What a feature is built on and adds its methods to. */
 export interface ServiceContext {
@@ -28,4 +29,4 @@ export interface ServiceContext {
 }
 
 /** All features, in the order in which they are set up. Each adds its tables, its HTTP paths and its native methods. */
-export const features: readonly ((context: ServiceContext) => void)[] = [core, accounts, events, todos, routines];
+export const features: readonly ((context: ServiceContext) => void)[] = [core, accounts, events, todos, routines, webSite];

@@ -85,6 +85,7 @@ function signIn({ api, control, identity: { accounts, sessions, codes, provider 
     .on('POST /user/login_google', (request) => open(request, redeem('google', request.body), 'google'))
     .on('POST /user/login_apple', (request) => open(request, redeem('apple', request.body), 'apple'))
     .on('POST /auth/refresh', (request) => tokens(sessions.use(requiredText(request.body, 'refresh_token'), deviceOf(request))))
+    .onPrivate('POST /control/expire-access-tokens', () => sessions.expireAccessTokens())
     .on('POST /auth/logout', ({ body }) => sessions.endByToken(requiredText(body, 'refresh_token')));
 }
 

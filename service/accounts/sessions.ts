@@ -69,6 +69,8 @@ export class Sessions {
   readonly #signer: Signer;
   readonly #now: () => number;
   readonly #find;
+  /** Access tokens name it, and those of an earlier one have expired. */
+  #round = 0;
 
   constructor(store: Store, signer: Signer, now: () => number = Date.now) {
     migrate(store, 'sessions', MIGRATIONS);
@@ -116,16 +118,22 @@ export class Sessions {
 
   /** A short-lived token for requests. Its random part makes each one different, also within a second. */
   accessToken(session: string, analyticsUserId: string): string {
-    const claims = { sid: session, jti: randomBytes(6).toString('base64url'), analytics_user_id: analyticsUserId };
+    const claims = { sid: session, round: this.#round, jti: randomBytes(6).toString('base64url'), analytics_user_id: analyticsUserId };
     return this.#signer.sign('access', claims, ACCESS_TOKEN_SECONDS);
   }
 
   /** Refuses every token that isn't valid, and those of ended sessions. */
   check(accessToken: string): SignedIn {
-    const session = String(this.#signer.verify('access', accessToken)?.sid ?? '');
+    const claims = this.#signer.verify('access', accessToken);
+    const session = String(claims?.sid ?? '');
     const found = this.#find.get(session);
-    if (!found) throw new ApiFailure(ERROR_UNAUTHORIZED, 'sign in first', { status: 401 });
+    if (!found || claims?.round !== this.#round) throw new ApiFailure(ERROR_UNAUTHORIZED, 'sign in first', { status: 401 });
     return { account: found.account, session };
+  }
+
+  /** Lets all access tokens expire before their time. */
+  expireAccessTokens(): void {
+    this.#round++;
   }
 
   isOpen(session: string): boolean {

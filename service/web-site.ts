@@ -1,0 +1,14 @@
+import type { ServiceContext } from './features.ts';
+import { sitePage } from './site-page.ts';
+
+const POLICIES = {
+  'terms-of-use': ['Terms of Use', 'This edition of Zelu has no terms of use.'],
+  'privacy-policy': ['Privacy Policy', 'This edition of Zelu has no privacy policy.'],
+};
+
+/** The product's own web site, as far as the application links to it. */
+export function webSite({ api }: ServiceContext): void {
+  for (const [path, [title = '', text]] of Object.entries(POLICIES)) {
+    api.on(`GET www.zelu.localhost/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
+  }
+}
