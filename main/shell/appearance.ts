@@ -3,8 +3,8 @@ import { Generation } from '../../common/generation.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
 import { type ThemePreference, toThemePreference } from '../../common/theme.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
+import { readOwnerOnlyFile, writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
-import { readOwnerOnlyFile, writeOwnerOnlyFileAtomic } from './owner-only-file.ts';
 
 const DEFAULT_THEME: ThemePreference = 'system';
 

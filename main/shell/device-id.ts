@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { createLogger } from '../../common/logger.ts';
-import { writeOwnerOnlyFileAtomicSync } from './owner-only-file.ts';
+import { writeOwnerOnlyFileAtomicSync } from '../../platform/owner-only-file.ts';
 
 const DEVICE_ID_PATTERN = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
 

@@ -6,8 +6,8 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { patchPreferences, toZeluPreferences, toZeluPreferencesPatch, type ZeluPreferences } from '../../common/preferences.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
+import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
-import { writeOwnerOnlyFileAtomic } from './owner-only-file.ts';
 import { isServerOverride, normalizeServerOverride, normalizeWebViewBaseUrl, type ServerOverride } from './server-config.ts';
 
 const logger = createLogger('preferences');

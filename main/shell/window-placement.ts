@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createLogger } from '../../common/logger.ts';
 import type { Desktop, DesktopWindow, Rectangle, Size } from '../../platform/desktop/api.ts';
-import { readOwnerOnlyFile, writeOwnerOnlyFileAtomicSync } from './owner-only-file.ts';
+import { readOwnerOnlyFile, writeOwnerOnlyFileAtomicSync } from '../../platform/owner-only-file.ts';
 import {
   centerInWorkArea,
   defaultWorkspaceBounds,

@@ -1,6 +1,6 @@
 import { mkdir, rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { readOwnerOnlyFile, writeOwnerOnlyFileAtomic } from '../../main/shell/owner-only-file.ts';
+import { readOwnerOnlyFile, writeOwnerOnlyFileAtomic } from '../owner-only-file.ts';
 
 /** A session as this device holds it. */
 export interface Credentials {

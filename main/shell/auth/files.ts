@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { SerialQueue } from '../../../common/serial-queue.ts';
 import type { AuthUserInfo } from '../../../common/sign-in.ts';
-import { readOwnerOnlyFile, writeOwnerOnlyFileAtomic } from '../owner-only-file.ts';
+import { readOwnerOnlyFile, writeOwnerOnlyFileAtomic } from '../../../platform/owner-only-file.ts';
 import type { AuthReports } from './reports.ts';
 import { parseAuthUserInfo } from './user-info.ts';
 

@@ -3,7 +3,7 @@ import { renameSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile, rename, rm, writeFile } from 'node:fs/promises';
 
 /**
- * The files of the main process: only their owner may read them, from their creation on, and they are
+ * The files of the main process and the native runtime: only their owner may read them, from their creation on, and they are
  * always replaced as a whole, so that a reader or a crash finds the old or the new contents.
  */
 
