@@ -1,4 +1,6 @@
 // @vitest-environment jsdom
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { act, render } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { LoadingView } from './loading-view.tsx';
@@ -21,4 +23,18 @@ it('stays while it leaves, and comes back when it is needed again', () => {
   expect(splash(container)).toBeNull();
   rerender(<LoadingView active />);
   expect(splash(container)).not.toBeNull();
+});
+
+it('draws the same mark as the splash of the document', () => {
+  const { container } = render(<LoadingView active />);
+  const document = new DOMParser().parseFromString(readFileSync(join(import.meta.dirname, '..', 'index.html'), 'utf8'), 'text/html');
+  // Only the names by which its parts find each other differ.
+  const drawing = (root: ParentNode) =>
+    [...(root.querySelector('.zelu-startup-splash__logo')?.querySelectorAll('*') ?? [])].map((element) =>
+      [...element.attributes]
+        .filter(({ value }) => !/zelu-(static-)?logo/.test(value))
+        .map(({ name, value }) => `${name}=${value}`)
+        .sort(),
+    );
+  expect(drawing(container)).toEqual(drawing(document));
 });

@@ -45,10 +45,10 @@ export function LoginView({ onSignedIn }: { onSignedIn: () => void }) {
 
   return (
     // The painting stands on light paper, so these screens are light in both themes.
-    <div className={styles.view} data-shell-part="login-view" data-step={flow.step} data-zelu-theme="light">
+    <main className={styles.view} data-shell-part="login-view" data-step={flow.step} data-zelu-theme="light">
       <OnboardingHorizon look={LOGIN_HORIZON} />
       <ScreenStack className={styles.stack} entries={entries} currentKey={currentKey} transition={transition} renderScreen={renderScreen} />
       <OnboardingWindowHeader {...backAction(flow)} />
-    </div>
+    </main>
   );
 }

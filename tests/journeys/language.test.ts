@@ -4,8 +4,8 @@ import { TestApplication, TestHome } from '../support/application.ts';
 import { startDesktop, type TestDesktop } from '../support/desktop.ts';
 import { until } from '../support/wait.ts';
 
-const ENGLISH = 'This space is coming soon.';
-const GERMAN = 'Hier ist bald mehr zu sehen.';
+const ENGLISH = 'Continue with email';
+const GERMAN = 'Weiter mit E-Mail';
 
 let desktop: TestDesktop;
 let home: TestHome;

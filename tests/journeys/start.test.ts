@@ -32,9 +32,9 @@ function start(env: NodeJS.ProcessEnv = {}): TestApplication {
 it('opens a window with name and version', async () => {
   const application = start();
   const page = await application.page();
-  await page.getByText('2.0.0').waitFor();
+  await page.getByText('Continue with email').waitFor();
   expect(await page.title()).toBe('Zelu');
-  expect(await page.locator('h1').textContent()).toBe('Zelu');
+  expect(await page.evaluate(() => [window.zelu?.app.name, window.zelu?.app.version])).toEqual(['Zelu', '2.0.0']);
   await application.waitForOutput(/The core service uses http:\/\/127\.0\.0\.1:\d+\/ and http:\/\/127\.0\.0\.1:\d+\//);
 });
 
