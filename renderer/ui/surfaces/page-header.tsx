@@ -19,11 +19,13 @@ export function PageHeader({ title, subtitle, actions, wrapActions = true, class
       data-wrap-actions={wrapActions ? undefined : 'false'}
       data-subtitle={subtitle ? '' : undefined}
     >
-      <div className={styles.heading}>
-        <h1>{title}</h1>
-        {subtitle && <p>{subtitle}</p>}
+      <div className={styles.band}>
+        <div className={styles.heading}>
+          <h1>{title}</h1>
+          {subtitle && <p>{subtitle}</p>}
+        </div>
+        {actions != null && <div className={styles.actions}>{actions}</div>}
       </div>
-      {actions != null && <div className={styles.actions}>{actions}</div>}
     </header>
   );
 }
