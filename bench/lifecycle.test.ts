@@ -16,6 +16,23 @@ afterAll(async () => {
   home.remove();
 });
 
+it('ends a second start early', async () => {
+  const service = await TestService.start(home);
+  const times = { first: [] as number[], second: [] as number[] };
+  for (let each = 0; each < 3; each++) {
+    let begin = performance.now();
+    const application = new TestApplication({ desktop, home, env: service.env });
+    await application.waitForOutput('first main window shown');
+    times.first.push(performance.now() - begin);
+    begin = performance.now();
+    await new TestApplication({ desktop, home, env: service.env }).ended();
+    times.second.push(performance.now() - begin);
+    await application.stop();
+  }
+  await service.stop();
+  report({ name: 'a second start, against a first one', value: median(times.second) / median(times.first), unit: 'times', most: 0.5 });
+});
+
 /** Milliseconds from the wish to quit to the end of the launcher. */
 async function timeToQuit(stopsService: boolean): Promise<number> {
   const service = await TestService.start(home);
