@@ -73,7 +73,10 @@ export class ApiServer {
 
   constructor(options: ApiServerOptions) {
     this.#options = options;
-    this.http = createServer((request, response) => void this.#answer(request, response));
+    this.http = createServer((request, response) => {
+      // An address that can't even be read must not end the service.
+      this.#answer(request, response).catch(() => response.destroy());
+    });
   }
 
   /**
@@ -136,7 +139,7 @@ export class ApiServer {
 /** The web site that a browser asks for. Pages of other origins get nothing from it. */
 function siteOf({ host = '', origin }: IncomingMessage['headers']): string {
   const site = /^(\w+\.zelu\.localhost)(:\d+)?$/.exec(host)?.[1] ?? '';
-  return origin === undefined || new URL(origin).host === host ? site : '';
+  return origin === undefined || origin === `http://${host}` ? site : '';
 }
 
 const isPage = (data: unknown): data is Page => typeof data === 'object' && data !== null && 'html' in data;

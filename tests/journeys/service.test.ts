@@ -63,9 +63,15 @@ it.each([
 it.each<[string, RequestInit, number]>([
   ['without the secret', {}, 403],
   ['from another page', { headers: { Origin: 'http://evil.example' } }, 403],
+  ['from a page without an origin', { headers: { Origin: 'null' } }, 403],
   ['from the application, for a control path', { headers: { Origin: 'http://app.zelu.localhost' } }, 403],
 ])('gives nothing to a request %s', async (_, init, status) => {
   expect((await fetch(`${service.api}control/outbox`, init)).status).toBe(status);
+});
+
+it('survives an address that can not be read', async () => {
+  await expect(fetch(`${service.api}/`)).rejects.toThrow();
+  expect((await fetch(service.api)).status).toBe(403);
 });
 
 it('answers what is not built as a failure', async () => {
