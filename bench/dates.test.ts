@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, it } from 'vitest';
+import { resolveServerRuntimeConfig } from '../main/shell/server-config.ts';
 import { TestHome } from '../tests/support/application.ts';
 import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
 import { TestWindows } from '../tests/support/test-windows.ts';
@@ -11,7 +12,7 @@ let windows: TestWindows;
 beforeAll(async () => {
   desktop = await startDesktop();
   home = new TestHome();
-  windows = await TestWindows.prepare({ desktop, home, page: 'data' });
+  windows = await TestWindows.prepare({ desktop, home, page: 'data', config: resolveServerRuntimeConfig(null) });
 });
 afterAll(async () => {
   await windows.close();

@@ -41,7 +41,8 @@ it('names data by operation and arguments', () => {
   expect(keys[0]).not.toBe(keys[1]);
 });
 
-it('shows loading and tries again after 1, 2, 4, 5, 5 … seconds while no server answers', async () => {
+it('shows loading and tries again after 1, 2, 4, 5, 5 … seconds while no server answers, also in a hidden page', async () => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   const starts: number[] = [];
   const operation = vi.fn(async () => {
     starts.push(Date.now() - 1e12);

@@ -3,11 +3,13 @@ import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { encodeZeluPreloadState } from '../../common/preload-state.ts';
 import { PageRequests } from '../../main/bridge/requests.ts';
+import { pageHeaders } from '../../main/shell/content-security-policy.ts';
+import { createPageStartState } from '../../main/shell/page-start-state.ts';
+import type { ServerRuntimeConfig } from '../../main/shell/server-config.ts';
 import { DesktopShell } from '../../platform/desktop/shell.ts';
 import { buildPages } from '../../scripts/build.mjs';
 import { projectRoot, type TestHome } from './application.ts';
 import type { TestDesktop } from './desktop.ts';
-import type { TestService } from './service.ts';
 import { until } from './wait.ts';
 
 export interface TestWindowsOptions {
@@ -15,12 +17,12 @@ export interface TestWindowsOptions {
   readonly home: TestHome;
   /** A folder below `tests/pages`. */
   readonly page: string;
-  readonly service?: Pick<TestService, 'api' | 'agent'>;
+  readonly config: ServerRuntimeConfig;
 }
 
 /**
  * Application windows with a page of the tests, over the real bridge. The test itself is their main process:
- * it answers what it wants in `requests`.
+ * it registers in `requests` what the page is to find in `window.zelu`.
  */
 export class TestWindows {
   readonly shell: DesktopShell;
@@ -41,26 +43,22 @@ export class TestWindows {
 
   private constructor(options: TestWindowsOptions, buildDirectory: string) {
     this.#options = options;
-    process.env.DISPLAY = options.desktop.display;
-    this.shell = new DesktopShell({
-      buildDirectory,
-      userDataDirectory: options.home.userData,
-      chromium: join(import.meta.dirname, 'chromium.sh'),
-    });
+    Object.assign(process.env, options.desktop.env);
+    const chromium = join(import.meta.dirname, 'chromium.sh');
+    this.shell = new DesktopShell({ buildDirectory, userDataDirectory: options.home.userData, chromium });
+    this.shell.setPageHeaders(pageHeaders(options.config));
     this.requests = new PageRequests(this.shell);
   }
 
   /** Opens a window and answers its page, ready to be driven. */
   async open(query = ''): Promise<Page> {
-    const { home, service } = this.#options;
     const known = new Set(this.#pages());
-    const config = { apiBaseUrl: service?.api ?? '', agentApiBaseUrl: service?.agent ?? '', deviceId: 'test', storageScopeId: 'test' };
     this.shell.openWindow({
       path: `/${query}`,
       bridgeScript: readFileSync(join(projectRoot, 'build', 'bridge.js'), 'utf8'),
-      scriptArguments: [encodeZeluPreloadState({ ...STATE, config })],
+      scriptArguments: [encodeZeluPreloadState(createPageStartState(this.#options.config, 'test', 'system'))],
     });
-    this.#browser ??= await until(() => connect(home), 'a window');
+    this.#browser ??= await until(() => connect(this.#options.home), 'a window');
     return until(() => this.#pages().find((page) => !known.has(page)), 'the page of the new window');
   }
 
@@ -77,18 +75,6 @@ export class TestWindows {
 
 async function connect({ userData }: TestHome): Promise<Browser> {
   const [port] = readFileSync(join(userData, 'Chromium', 'DevToolsActivePort'), 'utf8').split('\n');
+  // Without this, Playwright would make every page believe that it has the focus and a light theme.
   return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
 }
-
-const STATE = {
-  app: {
-    name: 'Zelu',
-    platform: 'linux',
-    version: '2.0.0',
-    edition: 'production',
-    buildInfo: { version: '2.0.0', commitHash: '', status: 'unknown' },
-  },
-  appearance: { theme: 'system' },
-  debugBridge: { enabled: false },
-  capabilities: { platform: 'linux', capabilities: [] },
-} as const;

@@ -7,11 +7,11 @@ import { todoListRevalidation } from '../../../renderer/server/revalidation-opti
 /** Mounts as many queries as the address asks for, each with a list of its own: `?queries=200`. */
 export function ManyQueries() {
   const [count] = useState(() => Number(new URLSearchParams(location.search).get('queries') ?? 0));
-  return Array.from({ length: count }, (_, index) => <OneQuery key={String(index)} limit={index + 1} />);
+  return Array.from({ length: count }, (_, index) => <OneQuery key={String(index)} offset={index + 1} />);
 }
 
-function OneQuery({ limit }: { limit: number }) {
+function OneQuery({ offset }: { offset: number }) {
   const { enabled } = useServerRoute();
-  const { data } = useZeluQuery(zeluServerSdk.tasks.listTodos, { limit }, zeluQueryOptions({ enabled, revalidate: todoListRevalidation }));
+  const { data } = useZeluQuery(zeluServerSdk.tasks.listTodos, { offset }, zeluQueryOptions({ enabled, revalidate: todoListRevalidation }));
   return <i hidden data-count={data?.length} />;
 }

@@ -1,0 +1,116 @@
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { LiveData } from '../support/live-data.ts';
+import { until } from '../support/wait.ts';
+
+/** Two windows of one signed-in user, who sees everywhere what changes anywhere. */
+
+let live: LiveData;
+let first: Page;
+let second: Page;
+let phone: Awaited<ReturnType<LiveData['signInElsewhere']>>;
+
+beforeAll(async () => {
+  live = await LiveData.start();
+  phone = await live.signInElsewhere();
+  [first, second] = [await live.open(), await live.open()];
+}, 120_000);
+afterAll(async () => {
+  phone.shutdown();
+  await live.close();
+});
+
+const list = (page: Page, name: string) => page.getByRole('region', { name });
+const count = (requests: readonly string[], wanted: string) => requests.filter((request) => request === wanted).length;
+
+it('shows in every window what changes in one', async () => {
+  await first.getByLabel('New to-do').fill('Buy milk');
+  await first.getByRole('button', { name: 'Add' }).click();
+  await second.getByRole('checkbox', { name: 'Buy milk' }).click();
+  await first.getByRole('checkbox', { name: 'Buy milk', checked: true }).waitFor();
+  await first.getByRole('region', { name: 'Templates' }).getByRole('button', { name: 'Enable' }).first().click();
+  await list(second, 'Routines').getByText('active').waitFor();
+  await list(second, 'Routines').getByRole('button', { name: 'Pause' }).click();
+  for (const page of [first, second]) await list(page, 'Routines').getByText('paused').waitFor();
+});
+
+it('reads a list at most twice for ten changes from outside', async () => {
+  await first.waitForTimeout(2500);
+  const requests = await live.watchRequests();
+  for (let each = 1; each <= 10; each++) await phone.tasks.createTodo({ content: `Call ${each}` });
+  for (const page of [first, second]) await list(page, 'To-dos').getByText('Call 10').waitFor();
+  await first.waitForTimeout(2500);
+  expect(count(await requests(), 'POST /agent/todo-list 200')).toBeLessThanOrEqual(4);
+});
+
+it('catches up by itself when the line of the events is back', async () => {
+  await live.service.control('line', { isCut: true });
+  await phone.tasks.createTodo({ content: 'Missed' });
+  await first.waitForTimeout(1000);
+  expect(await first.getByText('Missed').count()).toBe(0);
+  await live.service.control('line', {});
+  for (const page of [first, second]) await list(page, 'To-dos').getByText('Missed').waitFor();
+});
+
+it('renews an expired token without a sign on the page', async () => {
+  await first.getByLabel('New to-do').fill('Water the plants');
+  await first.waitForTimeout(2500);
+  await live.service.control('expire-access-tokens', { account: 1 });
+  const requests = await live.watchRequests();
+  await first.getByRole('button', { name: 'Add' }).click();
+  await first.getByRole('checkbox', { name: 'Water the plants' }).waitFor();
+  expect((await requests()).slice(0, 3)).toEqual(['POST /agent/todo-create 401', 'POST /auth/refresh 200', 'POST /agent/todo-create 200']);
+  expect((await requests()).filter((request) => request.endsWith('401') || request.includes('refresh'))).toHaveLength(2);
+});
+
+it('renews the token once for forty requests', async () => {
+  const page = await live.open('?queries=40');
+  await page.locator('i[data-count]').nth(39).waitFor({ state: 'attached' });
+  // Younger reads would be shared.
+  await page.waitForTimeout(2000);
+  await live.service.control('expire-access-tokens', { account: 1 });
+  const requests = await live.watchRequests();
+  await page.evaluate(() => void window.dispatchEvent(new Event('focus')));
+  await until(async () => count(await requests(), 'POST /agent/todo-list 200') >= 40, 'forty answers');
+  expect(count(await requests(), 'POST /agent/todo-list 401')).toBeGreaterThan(1);
+  expect(count(await requests(), 'POST /auth/refresh 200')).toBe(1);
+  await page.close();
+});
+
+it('shows a refusal at once, and asks no more', async () => {
+  await live.service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
+  const requests = await live.watchRequests();
+  const page = await live.open();
+  await list(page, 'To-dos').getByText('refused by the control interface').waitFor();
+  await page.waitForTimeout(3000);
+  expect(count(await requests(), 'POST /agent/todo-list 200')).toBe(1);
+  await page.close();
+});
+
+it('keeps what is shown while the service is gone, and fills new windows when it is back', async () => {
+  await live.service.stop();
+  const late = await live.open();
+  live.windows.shell.windows.at(-1)?.minimize();
+  const tries: number[] = [];
+  late.on('request', (request) => request.url().endsWith('/agent/todo-list') && tries.push(Date.now()));
+  await until(() => tries.length >= 5, 'five tries', 30_000);
+  const waits = tries.slice(1).map((time, index) => Math.round((time - (tries[index] ?? 0)) / 1000));
+  expect(waits).toEqual([1, 2, 4, 5]);
+  expect(await list(late, 'To-dos').getAttribute('data-state')).toBe('loading');
+  expect(await list(first, 'To-dos').getAttribute('data-state')).toBe('ready');
+  await live.restartService();
+  await list(late, 'To-dos').getByText('Water the plants').waitFor();
+  await list(late, 'Templates').getByText('Weekly review').waitFor();
+  await late.close();
+});
+
+it('empties the lists of every window when another device ends the session', async () => {
+  const { sessions } = await phone.client.user.listDeviceSessions({});
+  const ended = sessions.find(({ isCurrent }) => !isCurrent);
+  await phone.client.user.signOutDevice({ sessionId: ended?.sessionId ?? '' });
+  for (const page of [first, second]) {
+    await page.getByText('Signed out').waitFor();
+    expect(await page.getByRole('checkbox').count()).toBe(0);
+    expect(await list(page, 'Templates').getByRole('button').count()).toBe(0);
+  }
+});
