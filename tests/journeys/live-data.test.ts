@@ -55,7 +55,7 @@ it('catches up by itself when the line of the events is back', async () => {
 it('renews an expired token without a sign on the page', async () => {
   await first.getByLabel('New to-do').fill('Water the plants');
   await first.waitForTimeout(2500);
-  await live.service.control('expire-access-tokens', { account: 1 });
+  await live.service.control('expire-access-tokens', {});
   const requests = await live.watchRequests();
   await first.getByRole('button', { name: 'Add' }).click();
   await first.getByRole('checkbox', { name: 'Water the plants' }).waitFor();
@@ -68,7 +68,7 @@ it('renews the token once for forty requests', async () => {
   await page.locator('i[data-count]').nth(39).waitFor({ state: 'attached' });
   // Younger reads would be shared.
   await page.waitForTimeout(2000);
-  await live.service.control('expire-access-tokens', { account: 1 });
+  await live.service.control('expire-access-tokens', {});
   const requests = await live.watchRequests();
   await page.evaluate(() => void window.dispatchEvent(new Event('focus')));
   await until(async () => count(await requests(), 'POST /agent/todo-list 200') >= 40, 'forty answers');
