@@ -4,7 +4,6 @@ import { startI18n } from '../../../renderer/i18n/language.ts';
 import { AuthStateProvider, useAuthState, useSignedInDisplayName } from '../../../renderer/server/auth-state.tsx';
 import { useZeluQueryRevalidationSource } from '../../../renderer/server/revalidation-source.ts';
 import { configureRendererServerSdk } from '../../../renderer/shell/server-access.ts';
-import '../../../renderer/ui/styles.ts';
 import './data.css';
 import { ManyDates } from './many-dates.tsx';
 import { ManyQueries } from './many-queries.tsx';

@@ -1,4 +1,3 @@
-import '../../../renderer/ui/styles.ts';
 import { type ComponentType, StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { setupI18n } from '../../../common/i18n/i18n.ts';
