@@ -98,7 +98,12 @@ export class InteractiveLogin {
       const attempt = { method, sessionBefore, isCurrent: state.startAnew(), isCancelled: false };
       this.#attempt = attempt;
       state.set({ phase: 'logging-in' });
-      const answer = await this.#signIn(attempt, () => exchange(auth, attempt.isCurrent));
+      const answer = await this.#signIn(attempt, async () => {
+        const outcome = await exchange(auth, attempt.isCurrent);
+        // The server was faster than the user's change of mind.
+        if (attempt.isCancelled && 'isNewUser' in outcome) await auth.signOut({});
+        return outcome;
+      });
       this.#attempt = undefined;
       if (!answer.ok) onEnded();
       return answer;

@@ -6,7 +6,15 @@ import type { ClientInfo } from '../../../common/client-info.ts';
 import type { SignInState } from '../../../common/sign-in.ts';
 import * as analytics from '../../diagnostics/analytics.ts';
 import type { StreamEvent } from '../../native/service-channel.ts';
-import { AuthPhase, type AuthProxy, AuthState, LoginEmailResponse, type RestoreSessionRequest } from '../../services/auth/messages.ts';
+import {
+  AuthPhase,
+  type AuthProxy,
+  AuthState,
+  LoginEmailResponse,
+  LoginGoogleResponse,
+  type RestoreSessionRequest,
+} from '../../services/auth/messages.ts';
+import { GoogleOAuthCoordinator } from './google.ts';
 import { AuthManager } from './manager.ts';
 
 let directory: string;
@@ -77,6 +85,7 @@ class World {
       getAccessToken: async () => ({ error: this.user ? 1 : 2, accessToken: this.user ? `token-${this.user.id}` : '' }),
       refreshAccessToken: this.refresh,
       loginEmail: async ({ code }: { code: string }) => LoginEmailResponse.create(await this.login(code)),
+      loginGoogle: async () => LoginGoogleResponse.create(await this.login('')),
       signOut: () => this.signOut(),
     };
     const fetch = async (url: string, { body }: RequestInit) => {
@@ -232,6 +241,20 @@ it('signs out for good, also during a sign-in', async () => {
   answer.open({ error: 1 });
   expect(await login).toMatchObject({ ok: false, reason: 'superseded' });
   expect(views.at(-1)).toBe('signed out');
+});
+
+it('signs nobody in after a cancel that came while the server was answering', async () => {
+  const world = new World();
+  const { manager, views } = world.start();
+  vi.spyOn(GoogleOAuthCoordinator.prototype, 'requestIdToken').mockResolvedValue({ idToken: 'token' });
+  world.login = async () => {
+    manager.cancelGoogleLogin();
+    world.signIn(ADA);
+    return { error: 1 };
+  };
+  expect(await manager.loginGoogle()).toEqual({ ok: false, reason: 'cancelled', message: 'Google sign-in was cancelled.' });
+  await manager.revalidate();
+  expect([views, world.user]).toEqual([['loading', 'signed out'], null]);
 });
 
 it('stays signed in when the native service can not sign out', async () => {

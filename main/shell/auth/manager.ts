@@ -13,15 +13,9 @@ import type {
   SignInState,
 } from '../../../common/sign-in.ts';
 import { SingleFlight } from '../../../common/single-flight.ts';
-import {
-  AuthPhase,
-  type AuthProxy,
-  type AuthState,
-  GetAccessTokenError,
-  type GetAccessTokenResponse,
-  RefreshAccessTokenError,
-} from '../../services/auth/messages.ts';
+import { AuthPhase, type AuthProxy, type AuthState, GetAccessTokenError } from '../../services/auth/messages.ts';
 import type { ServerRuntimeConfig } from '../server-config.ts';
+import { AccessTokens } from './access-tokens.ts';
 import { AppleWebOAuthCoordinator } from './apple.ts';
 import type { OpenPage } from './browser.ts';
 import { NETWORK_FAILURE, NOT_CONFIGURED_FAILURE, SUPERSEDED_FAILURE, sendEmailCodeFailure, serverFailure } from './failures.ts';
@@ -60,6 +54,7 @@ export class AuthManager {
   readonly #logger: WarningWriter;
   readonly #reports: AuthReports;
   readonly #state: SessionState;
+  readonly #tokens: AccessTokens;
   readonly #cachedUser: CachedUser;
   readonly #legacyFile: LegacyCredentialFile;
   readonly #login: InteractiveLogin;
@@ -70,7 +65,6 @@ export class AuthManager {
   readonly #launchRestore: Promise<void>;
   /** The older credential file goes when the native service has settled what it took over. */
   #hasImported = false;
-  #lastToken: string | null = null;
   #profileRetry: NodeJS.Timeout | undefined;
   #profileRetries = 0;
 
@@ -81,6 +75,7 @@ export class AuthManager {
     this.#logger = logger;
     this.#reports = new AuthReports(logger, now);
     this.#state = new SessionState(this.#reports);
+    this.#tokens = new AccessTokens({ auth, state: this.#state, reports: this.#reports, whenRestored: () => this.#launchRestore });
     this.#cachedUser = new CachedUser(userDataDirectory, this.#reports);
     this.#legacyFile = new LegacyCredentialFile(userDataDirectory);
 
@@ -120,37 +115,13 @@ export class AuthManager {
 
   // Tokens
 
-  /** Asks the native service each time, so that a token is never older than the session. */
-  async getAccessToken(): Promise<string | null> {
-    const answer = await this.#readToken();
-    const { GET_ACCESS_TOKEN_ERROR_OK: OK, GET_ACCESS_TOKEN_ERROR_UNAVAILABLE: UNAVAILABLE } = GetAccessTokenError;
-    return answer?.error === OK || answer?.error === UNAVAILABLE ? this.#handOut(answer.accessToken) : null;
+  getAccessToken(): Promise<string | null> {
+    return this.#tokens.get();
   }
 
   /** Name the refused token: then many refusals of it cost one refresh. */
-  async refreshAccessToken(refusedToken?: string): Promise<string | null> {
-    if (!this.#auth) return null;
-    await this.#launchRestore;
-    const accessToken = refusedToken || this.#lastToken || (await this.#readToken())?.accessToken || '';
-    try {
-      const answer = await this.#auth.refreshAccessToken({ accessToken });
-      switch (answer.error) {
-        case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_OK:
-          this.#reports.restored();
-          return this.#handOut(answer.accessToken);
-        case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_UNAVAILABLE:
-          this.#reports.lost('fetch_failed');
-          return null;
-        case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_PERSIST_FAILED:
-          this.#reports.local('[auth] Refreshed tokens could not be persisted.', new Error(answer.message || 'persist failed'));
-          return null;
-        default:
-          return null;
-      }
-    } catch (failure) {
-      this.#reports.local('[auth] Failed to refresh the access token.', failure);
-      return null;
-    }
+  refreshAccessToken(refusedToken?: string): Promise<string | null> {
+    return this.#tokens.refresh(refusedToken);
   }
 
   /** A server has refused a fresh token too. */
@@ -244,7 +215,7 @@ export class AuthManager {
     this.#state.set({ phase: 'validating', userinfo: this.#state.user });
     try {
       const profile = await this.#api.user.edit(toEditRequest(input), REQUEST);
-      const user = resolveAuthAnalyticsIdentity(toAuthUserInfo(profile), this.#lastToken);
+      const user = resolveAuthAnalyticsIdentity(toAuthUserInfo(profile), this.#tokens.last);
       this.#reports.restored();
       this.#landedEdits++;
       if (!(await this.#cachedUser.write(user, isCurrent))) return SUPERSEDED_FAILURE;
@@ -268,7 +239,7 @@ export class AuthManager {
       return this.getState();
     }
     const { isCurrent } = this.#state;
-    const answer = await this.#readToken();
+    const answer = await this.#tokens.read();
     if (!isCurrent()) return this.getState();
     if (answer?.error === GetAccessTokenError.GET_ACCESS_TOKEN_ERROR_SIGNED_OUT) await this.#end();
     else if (answer) await this.#readProfile(isCurrent);
@@ -285,7 +256,7 @@ export class AuthManager {
     const isNewest = () => isCurrent() && edits === this.#landedEdits;
     try {
       const profile = await this.#api.user.info(REQUEST);
-      const user = resolveAuthAnalyticsIdentity(toAuthUserInfo(profile), this.#lastToken);
+      const user = resolveAuthAnalyticsIdentity(toAuthUserInfo(profile), this.#tokens.last);
       this.#reports.restored();
       if (await this.#cachedUser.write(user, isNewest)) this.#state.set({ phase: 'signed-in', userinfo: user });
     } catch (failure) {
@@ -309,7 +280,7 @@ export class AuthManager {
 
   #forgetSession(): void {
     this.#state.startAnew();
-    this.#lastToken = null;
+    this.#tokens.forget();
     this.#reports.forget();
   }
 
@@ -321,27 +292,6 @@ export class AuthManager {
     const { isCurrent } = this.#state;
     await this.#cachedUser.clear();
     if (isCurrent()) this.#state.set(SIGNED_OUT);
-  }
-
-  async #readToken(): Promise<GetAccessTokenResponse | undefined> {
-    // Until the launch restore was asked for, the service says "signed out" whatever it holds.
-    await this.#launchRestore;
-    try {
-      return await this.#auth?.getAccessToken({});
-    } catch (failure) {
-      this.#reports.local('[auth] Failed to read the access token.', failure);
-      return undefined;
-    }
-  }
-
-  #handOut(token: string): string | null {
-    if (!token) return null;
-    if (token !== this.#lastToken) {
-      this.#lastToken = token;
-      const { user } = this.#state;
-      if (user) this.#state.setUser(resolveAuthAnalyticsIdentity(user, token));
-    }
-    return token;
   }
 
   // The native service's side
