@@ -3,7 +3,7 @@ import { resolveServerRuntimeConfig } from '../main/shell/server-config.ts';
 import { TestHome } from '../tests/support/application.ts';
 import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
 import { TestWindows } from '../tests/support/test-windows.ts';
-import { median, report } from './support.ts';
+import { longestTask, median, report } from './support.ts';
 
 let desktop: TestDesktop;
 let home: TestHome;
@@ -27,24 +27,7 @@ it('draws 500 rows with dates', async () => {
     await page.reload();
     await page.getByRole('button', { name: 'Show dates' }).waitFor();
     await page.waitForTimeout(500);
-    tasks.push(
-      await page.evaluate(async () => {
-        const channel = new MessageChannel();
-        let longest = 0;
-        let last = performance.now();
-        // Each message waits for the task before it, so the gaps between them are the tasks.
-        channel.port1.onmessage = () => {
-          longest = Math.max(longest, performance.now() - last);
-          last = performance.now();
-          channel.port2.postMessage(0);
-        };
-        channel.port2.postMessage(0);
-        document.querySelector<HTMLElement>('[aria-label="Dates"] button')?.click();
-        await new Promise((resolve) => setTimeout(resolve, 500));
-        channel.port1.close();
-        return longest;
-      }),
-    );
+    tasks.push(await longestTask(page, '[aria-label="Dates"] button'));
   }
   report({ name: '500 rows with dates at once, longest task', value: median(tasks), unit: 'ms', most: 50 });
 });

@@ -1,4 +1,5 @@
 import { appendFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
 
 export interface Row {
   readonly name: string;
@@ -33,4 +34,33 @@ export async function perSecond(operation: () => unknown, duration = 1000): Prom
   };
   await run(duration / 5);
   return run(duration);
+}
+
+/** Clicks an element and answers the length of the page's longest task in the next half second, in milliseconds. */
+export function longestTask(page: Page, selector: string): Promise<number> {
+  return page.evaluate(async (selector) => {
+    const channel = new MessageChannel();
+    let longest = 0;
+    let last = performance.now();
+    // Each message waits for the task before it, so the gaps between them are the tasks.
+    channel.port1.onmessage = () => {
+      longest = Math.max(longest, performance.now() - last);
+      last = performance.now();
+      channel.port2.postMessage(0);
+    };
+    channel.port2.postMessage(0);
+    document.querySelector<HTMLElement>(selector)?.click();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    channel.port1.close();
+    return longest;
+  }, selector);
+}
+
+/** The memory that the page's scripts and elements hold, in bytes. */
+export async function usedMemory(page: Page): Promise<number> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('HeapProfiler.collectGarbage');
+  const { usedSize, embedderHeapUsedSize = 0 } = (await session.send('Runtime.getHeapUsage')) as Record<string, number>;
+  await session.detach();
+  return (usedSize ?? 0) + embedderHeapUsedSize;
 }

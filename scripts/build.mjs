@@ -56,6 +56,8 @@ export function isBuilt() {
 /** Builds the pages of a folder. */
 export async function buildPages(folder, outDir, { quiet = true } = {}) {
   const { build } = await import('vite');
+  // The environment of a test would choose React's slow development build.
+  process.env.NODE_ENV = 'production';
   await build({
     root: join(root, folder),
     configFile: false,

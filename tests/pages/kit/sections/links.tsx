@@ -26,13 +26,13 @@ function ForeignLink({ href, children }: { href: string; children: ReactNode }) 
   return isSafeHref(href) ? <a href={href}>{children}</a> : children;
 }
 
-/** Stands in for the page's routing: shows where a marked link leads. */
+/** Stands in for the page's routing: shows where a marked link leads that is simply clicked. */
 function useFollowedLink(): string {
   const [followed, setFollowed] = useState('none');
   useEffect(() => {
     const follow = (event: MouseEvent) => {
       const anchor = (event.target as Element).closest(`a[${DEEP_LINK_ATTRIBUTE}="true"]`);
-      if (!anchor) return;
+      if (!anchor || event.ctrlKey || event.shiftKey || event.altKey || event.metaKey) return;
       event.preventDefault();
       setFollowed(describeDeepLink(parseDeepLink(anchor.getAttribute('href'))));
     };
@@ -50,7 +50,9 @@ export function Links() {
       <Row label={`Application link that was followed last: ${followed}`}>
         <Button onClick={() => openCardReference('zelu://task/t1')}>Card row of a task</Button>
         <Button onClick={() => openCardReference('https://example.com/source')}>Research source</Button>
-        <Button onClick={() => setCount(count ? 0 : 1000)}>A text with 1,000 links</Button>
+        <Button data-many-links="" onClick={() => setCount(count ? 0 : 1000)}>
+          A text with 1,000 links
+        </Button>
       </Row>
       <p>
         An answer may link to{' '}
@@ -61,7 +63,7 @@ export function Links() {
         ))}
         and more.
       </p>
-      <p id="many-links">
+      <p>
         {Array.from({ length: count }, (_, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the links never change
           <ForeignLink key={index} href={Object.values(LINKS)[index % 6] as string}>
