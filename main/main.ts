@@ -100,6 +100,7 @@ async function openApplication() {
     main.focus();
     noteLinks(words);
   });
+  desktop.onQuitRequested(() => void lifecycle.quit());
   // A development setting opens one more page, such as "/?floating=1".
   const { ZELU_DEV_PAGE: path } = process.env;
   if (path) desktop.openWindow({ path, bridgeScript, scriptArguments: [encodeZeluPreloadState(startState)] });

@@ -140,6 +140,8 @@ export interface Desktop {
   readonly windows: readonly DesktopWindow[];
   openWindow(options: WindowOptions): DesktopWindow;
   onAllWindowsClosed(listener: () => void): Disposer;
+  /** The user has pressed the keys that quit an application. */
+  onQuitRequested(listener: () => void): Disposer;
   /** Somebody has started the application again; the launcher hands the arguments over and ends. */
   onSecondStart(listener: (words: readonly string[]) => void): Disposer;
   /** Registers the one handler of a channel, for requests and notices alike. */

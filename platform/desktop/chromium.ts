@@ -63,6 +63,8 @@ export class Chromium {
     window.catch(() => {}); // The failure of the first command may tell first.
     await chromium.browser.send('Target.setDiscoverTargets', { discover: true });
     await chromium.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
+    // An empty list denies every permission to every page.
+    await chromium.browser.send('Browser.grantPermissions', { permissions: [] });
     return { chromium, window: await window };
   }
 

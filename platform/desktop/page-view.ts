@@ -65,7 +65,8 @@ export class PageView {
       else onClosing(answer);
       isNavigating = false;
     });
-    const bridge = `if (window === window.top) (() => {
+    const bridge = `window.open = () => null;
+    if (window === window.top) (() => {
       ${scripts.port}
       ((pagePort, processArguments) => {${bridgeScript}\n})(shell.port, ${JSON.stringify(scriptArguments)});
     })();`;

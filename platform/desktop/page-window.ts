@@ -15,6 +15,8 @@ export interface WindowHost {
   /** Opens the real window, with an empty page in it; a veiled one counts as hidden until it is shown. */
   open(bounds: Rectangle, isVeiled: boolean): Promise<{ session: DevToolsSession; frame: Frame }>;
   receive(document: PageDocument, message: ChannelMessage): void;
+  /** The user wants the whole application to end. */
+  quit(): void;
   push(document: PageDocument, channel: string, value: unknown): void;
 }
 
@@ -254,10 +256,15 @@ export class PageWindow implements DesktopWindow {
   }
 
   #receive(document: PageDocument, message: PageMessage): void {
+    if (message.type === 'quit') return this.#host.quit();
     if (message.type !== 'loaded') return this.#host.receive(document, message);
     this.#isLoading = false;
-    if (!this.#wasReady) this.#events.emit('ready-to-show');
-    this.#wasReady = true;
+    if (!this.#wasReady) {
+      this.#wasReady = true;
+      // Nobody is to go back to the empty page from which the window began.
+      void this.#ask((session) => session.send('Page.resetNavigationHistory'));
+      this.#events.emit('ready-to-show');
+    }
     this.#events.emit('did-finish-load');
   }
 

@@ -47,6 +47,7 @@ export class DesktopShell implements Desktop {
   readonly #secondStarts = new SecondStarts(logger);
   readonly #host: WindowHost;
   readonly #windows = new Set<PageWindow>();
+  readonly #quitRequested = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #browser: Browser;
   #x: XDesktop | undefined;
@@ -61,6 +62,7 @@ export class DesktopShell implements Desktop {
       scripts: { relay: script('relay.js'), port: script('port.js') },
       open: (bounds, isVeiled) => this.#openFrame(bounds, isVeiled),
       receive: (document, message) => void this.#messaging.receive(document, message),
+      quit: () => this.#quitRequested.emit(),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
     const pagePort = this.#server.listen();
@@ -91,6 +93,10 @@ export class DesktopShell implements Desktop {
 
   onAllWindowsClosed(listener: () => void): Disposer {
     return this.#allClosed.add(listener);
+  }
+
+  onQuitRequested(listener: () => void): Disposer {
+    return this.#quitRequested.add(listener);
   }
 
   onSecondStart(listener: (words: readonly string[]) => void): Disposer {

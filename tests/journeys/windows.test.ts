@@ -147,3 +147,35 @@ it('asks before it closes, also for a page that nobody has touched, and never fo
   xdotool('key', 'alt+F4');
   await until(() => window.isDestroyed, 'the end of the window');
 });
+
+it('has no browser inside', async () => {
+  await run(
+    window,
+    `document.body.innerHTML = '<a id="link" href="/other" target="_blank">link</a><form action="/other" target="_blank"><button>send</button></form>';
+    window.keys = [];
+    addEventListener('keydown', (event) => keys.push(event.key + event.defaultPrevented)); 0`,
+  );
+  for (const keys of ['ctrl+n', 'ctrl+t', 'ctrl+h', 'F12', 'alt+Home', 'alt+Left']) xdotool('key', keys);
+  await until(async () => (await run<string[]>(window, 'keys')).includes('ArrowLeftfalse'), 'the keys');
+  expect(await run(window, 'keys')).toContain('nfalse');
+
+  const { x, y } = await run<{ x: number; y: number }>(window, 'link.getBoundingClientRect().toJSON()');
+  xdotool('mousemove', PLACE.x + x + 5, PLACE.y + 20 + y + 5, 'click', 2, 'click', 1, 'keydown', 'ctrl', 'click', 1, 'keyup', 'ctrl');
+  const opened = await run(window, '[open("/other"), typeof open]', true);
+  await run(window, 'document.querySelector("button").click(); location.href = "http://example.com/"; location.assign("/other"); 0', true);
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  const windows = String(xdotool('search', '--onlyvisible', '--class', 'Zelu'))
+    .trim()
+    .split('\n');
+  expect([opened, windows.length, await run(window, '[location.pathname, keys.length > 5]')]).toEqual([
+    [null, 'function'],
+    1,
+    ['/~blank', true],
+  ]);
+});
+
+it('asks nobody for a permission, and grants none', async () => {
+  const states = `Promise.all(['notifications', 'geolocation', 'microphone', 'camera', 'clipboard-read']
+    .map((name) => navigator.permissions.query({ name }).then(({ state }) => state)))`;
+  expect(new Set(await run<string[]>(window, states))).toEqual(new Set(['denied']));
+});

@@ -18,8 +18,12 @@ export type ChannelMessage =
   /** `sizes` are those of the large byte arrays; the main process answers with addresses for them. */
   { type: 'request'; id: number; channel: string; payload: string; sizes: number[] } | { type: 'notice'; channel: string; payload: string };
 
-/** `loaded` tells that the page and all that belongs to it is there. */
-export type PageMessage = ChannelMessage | { type: 'loaded' };
+export type PageMessage =
+  | ChannelMessage
+  /** The page and all that belongs to it is there. */
+  | { type: 'loaded' }
+  /** The user has pressed the keys that quit an application. */
+  | { type: 'quit' };
 
 export type ShellMessage =
   | { type: 'collect'; id: number; tokens: string[] }

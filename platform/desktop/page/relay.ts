@@ -1,3 +1,5 @@
+import { keepBrowserOut } from './browser-guard.ts';
+import { isQuitKey } from './browser-keys.ts';
 import { BINDING, PAGE_MESSAGE_EVENT, type PageMessage, RECEIVER, SHELL_MESSAGE_EVENT } from './protocol.ts';
 
 /**
@@ -10,6 +12,11 @@ if (window === window.top) {
   window.addEventListener(PAGE_MESSAGE_EVENT, (event) => send((event as CustomEvent<string>).detail));
   scope[RECEIVER] = (detail) => void window.dispatchEvent(new CustomEvent(SHELL_MESSAGE_EVENT, { detail }));
   window.addEventListener('load', () => send(JSON.stringify({ type: 'loaded' } satisfies PageMessage)));
+
+  keepBrowserOut();
+  window.addEventListener('keydown', (event) => {
+    if (isQuitKey(event) && !event.repeat) send(JSON.stringify({ type: 'quit' } satisfies PageMessage));
+  });
 
   // Whoever closes the window is asked, and the main process answers.
   window.addEventListener('beforeunload', (event) => event.preventDefault());

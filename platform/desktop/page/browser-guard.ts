@@ -1,0 +1,33 @@
+import { isBrowserKey } from './browser-keys.ts';
+
+/**
+ * Chromium's application windows still obey a browser's keys and open links in browser windows. These listeners
+ * cancel what is left of that after the page's own have run.
+ */
+
+/** Adds a listener that runs after all others of the window, whenever those were added. */
+function listenLast<T extends 'keydown' | 'click' | 'auxclick'>(type: T, listener: (event: WindowEventMap[T]) => void): void {
+  const moveToEnd = () => {
+    window.removeEventListener(type, listener);
+    window.addEventListener(type, listener);
+  };
+  window.addEventListener(type, moveToEnd, { capture: true });
+}
+
+function opensWindow(event: MouseEvent): boolean {
+  const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement || node instanceof HTMLAreaElement);
+  if (!link?.href || link.download) return false;
+  return (
+    event.type === 'auxclick' || event.ctrlKey || event.metaKey || event.shiftKey || !['', '_self', '_top', '_parent'].includes(link.target)
+  );
+}
+
+export function keepBrowserOut(): void {
+  listenLast('keydown', (event) => isBrowserKey(event) && event.preventDefault());
+  for (const type of ['click', 'auxclick'] as const) listenLast(type, (event) => opensWindow(event) && event.preventDefault());
+  // The application is one document. Only a reload may replace it.
+  navigation.addEventListener('navigate', (event) => {
+    const stays = event.destination.sameDocument || event.navigationType === 'reload' || event.downloadRequest !== null;
+    if (!stays) event.preventDefault();
+  });
+}

@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import { isBrowserKey } from './browser-keys.ts';
+
+const press = (combination: string) => {
+  const words = combination.split('+');
+  const key = words.pop() || '+';
+  const has = (word: string) => words.includes(word);
+  return { key, ctrlKey: has('Ctrl'), metaKey: has('Meta'), altKey: has('Alt'), shiftKey: has('Shift') };
+};
+
+it.each([
+  'Ctrl+n',
+  'Ctrl+Shift+N',
+  'Ctrl+t',
+  'Ctrl+h',
+  'Ctrl+Tab',
+  'Ctrl+1',
+  'Ctrl+Shift+I',
+  'Ctrl+Shift+Delete',
+  'Meta+n',
+  'F12',
+  'Alt+Home',
+])('takes %s from the browser', (combination) => expect(isBrowserKey(press(combination))).toBe(true));
+
+it.each([
+  'n',
+  'Ctrl+c',
+  'Ctrl+Shift+Z',
+  'Ctrl+Shift+V',
+  'Ctrl+Shift+ArrowLeft',
+  'Ctrl+w',
+  'Ctrl+r',
+  'Ctrl+0',
+  'Ctrl+Alt+e',
+  'Alt+ArrowLeft',
+  'F5',
+  'Tab',
+])('leaves %s alone', (combination) => expect(isBrowserKey(press(combination))).toBe(false));
