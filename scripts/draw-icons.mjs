@@ -15,7 +15,7 @@ const development = drawing.replace(PETROL, '#d7eff1').replace('#ffffff', PETROL
 const glyph = drawing
   .replace(/<rect[^>]*>/, '')
   .replace('#ffffff', '#000000')
-  .replace('0 0 64 64', '13.5 13.5 37 37');
+  .replace('0 0 64 64', '15 15 34 34');
 
 const browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium' });
 

@@ -93,7 +93,7 @@ export class EntryWindowController {
       this.#normal = { minimumSize, maximumSize, isResizable, isMaximizable, isFullScreenable, isMaximized, isFullScreen };
     }
     await this.#unlock();
-    const { x, y, width, height } = window.bounds;
+    const { x, y, width, height } = window.normalBounds;
     await this.#place({ ...size, x: Math.round(x + (width - size.width) / 2), y: Math.round(y + (height - size.height) / 2) });
     window.setMinimumSize(size);
     window.setMaximumSize(size);
@@ -141,28 +141,30 @@ export class EntryWindowController {
   }
 
   async #place(bounds: Rectangle): Promise<void> {
-    if (sameBounds(this.#window.bounds, bounds)) return;
-    const event = sameSize(this.#window.bounds, bounds) ? 'move' : 'resize';
-    await this.#reports(event, () => this.#window.setBounds(bounds), RESIZE_GRACE_MS);
+    const window = this.#window;
+    if (sameBounds(window.bounds, bounds)) return;
+    const event = sameSize(window.bounds, bounds) ? 'move' : 'resize';
+    const start = () => window.setBounds(bounds);
+    await this.#reaches(event, start, () => sameSize(window.bounds, bounds), RESIZE_GRACE_MS);
   }
 
-  /** Starts a change and waits for its event. Where none comes in time, the window's actual state decides. */
   async #transition(event: TransitionEvent, start: () => void, reached: () => boolean): Promise<void> {
-    if ((await this.#reports(event, start, WINDOW_TRANSITION_TIMEOUT_MS)) || reached()) return;
+    if (await this.#reaches(event, start, reached, WINDOW_TRANSITION_TIMEOUT_MS)) return;
     throw new Error(`Window transition did not complete: ${event}`);
   }
 
-  /** Answers whether the event came within the time. */
-  async #reports(event: TransitionEvent, start: () => void, timeout: number): Promise<boolean> {
+  /** Starts a change and waits until an event tells that it is done. When none comes in time, the window's actual state decides. */
+  async #reaches(event: TransitionEvent, start: () => void, reached: () => boolean, timeout: number): Promise<boolean> {
     this.#mustExist();
     const waiting = new Disposers();
-    const reported = new Promise<boolean>((resolve, reject) => {
-      waiting.add(this.#window.once(event, () => resolve(true)));
+    const done = new Promise<boolean>((resolve, reject) => {
+      // An event may still tell of the change before.
+      waiting.add(this.#window.on(event, () => reached() && resolve(true)));
       waiting.add(this.#window.once('closed', () => reject(new WindowGone())));
-      const timer = setTimeout(() => resolve(false), timeout);
+      const timer = setTimeout(() => resolve(reached()), timeout);
       waiting.add(() => clearTimeout(timer));
     });
     start();
-    return reported.finally(() => waiting.dispose());
+    return done.finally(() => waiting.dispose());
   }
 }
