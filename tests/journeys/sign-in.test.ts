@@ -1,0 +1,144 @@
+import { execFileSync } from 'node:child_process';
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { readCode, signIn, startClient } from '../support/account.ts';
+import { TestApplication, TestHome } from '../support/application.ts';
+import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { TestService } from '../support/service.ts';
+import { until } from '../support/wait.ts';
+
+const EMAIL = 'ada@example.com';
+
+let desktop: TestDesktop;
+let home: TestHome;
+let service: TestService;
+let application: TestApplication;
+
+beforeAll(async () => {
+  desktop = await startDesktop();
+});
+afterAll(() => desktop.close());
+beforeEach(async () => {
+  home = new TestHome();
+  service = await TestService.start(home);
+});
+afterEach(async () => {
+  await application.stop();
+  await service.stop();
+  home.remove();
+});
+
+function start(): Promise<Page> {
+  application = new TestApplication({ desktop, home, env: service.env });
+  return application.page();
+}
+
+async function restart(): Promise<Page> {
+  await application.stop();
+  return start();
+}
+
+/** Signs in as an earlier run would have. */
+async function storeSession(): Promise<void> {
+  const { client, shutdown } = await startClient(service, home.userData);
+  await signIn(client, service, EMAIL);
+  shutdown();
+}
+
+const sizeOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
+const button = (page: Page, name: string) => page.getByRole('button', { name });
+const waitForSignIn = (page: Page) => button(page, 'Continue with email').waitFor();
+const waitForUser = (page: Page) => page.locator('[data-shell-part=zelu-shell]').getByText(EMAIL).first().waitFor();
+
+async function askForCode(page: Page): Promise<string> {
+  await button(page, 'Continue with email').click();
+  await page.getByPlaceholder('name@example.com').fill(` ${EMAIL} `);
+  await page.keyboard.press('Enter');
+  await page.getByText('Check your email').waitFor();
+  return readCode(service, EMAIL);
+}
+
+/** Pastes as the user does, at the box that has the focus. */
+async function paste(page: Page, text: string): Promise<void> {
+  await page.evaluate((content) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text', content);
+    document.activeElement?.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, text);
+}
+
+it('signs in with a pasted code, knows the user at the next start, and signs out for good', async () => {
+  let page = await start();
+  await waitForSignIn(page);
+  expect(await sizeOf(page)).toEqual([800, 600]);
+
+  const code = await askForCode(page);
+  await paste(page, `${code.slice(0, 3)}-${code.slice(3, 5)} ${code.slice(5)}`);
+  await waitForUser(page);
+  expect(await sizeOf(page)).toEqual([1280, 840]);
+
+  page = await restart();
+  await waitForUser(page);
+  await page.addInitScript(() => {
+    new MutationObserver(() => {
+      if (document.querySelector('[data-shell-part=login-view]')) Object.assign(window, { flashed: true });
+    }).observe(document, { childList: true, subtree: true });
+  });
+  await page.reload();
+  await waitForUser(page);
+  expect(await page.evaluate(() => 'flashed' in window)).toBe(false);
+
+  await button(page, 'Log out').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
+  await waitForSignIn(page);
+  await expect.poll(() => sizeOf(page)).toEqual([800, 600]);
+  await waitForSignIn(await restart());
+});
+
+it('refuses a wrong code and empties its boxes', async () => {
+  const page = await start();
+  const code = await askForCode(page);
+  await page.keyboard.type(code === '111111' ? '222222' : '111111');
+  await page.getByText('That code is incorrect or has expired.').waitFor();
+  const boxes = page.getByRole('textbox');
+  expect(await boxes.evaluateAll((all) => all.map((box) => (box as HTMLInputElement).value).join(''))).toBe('');
+  await page.keyboard.type(code);
+  await waitForUser(page);
+});
+
+it('waits behind the splash while the profile can not be read', async () => {
+  const page = await start();
+  const code = await askForCode(page);
+  await service.control('switch', { refuse: { route: 'GET /user/info', code: 50000, status: 500 } });
+  await page.keyboard.type(code);
+  await waitForUser(page);
+});
+
+it('knows the user without the service, and goes on when it is there again', async () => {
+  await storeSession();
+  await waitForUser(await start());
+  await service.kill();
+  const page = await restart();
+  await waitForUser(page);
+  service = await TestService.start(home, service.secret);
+  expect(await until(() => page.evaluate(() => window.zelu?.auth.refreshAccessToken()), 'a token', 30_000)).toMatch(/\./);
+});
+
+it('keeps the session when it can not be ended', async () => {
+  await storeSession();
+  const page = await start();
+  const directory = join(home.userData, 'SDKStorage');
+  const credentials = join(directory, readdirSync(directory)[0] as string, 'credentials.json');
+  execFileSync('chattr', ['+i', credentials]);
+  try {
+    await button(page, 'Log out').click();
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
+    await page.getByText('Could not log out.').waitFor();
+  } finally {
+    execFileSync('chattr', ['-i', credentials]);
+  }
+  await waitForUser(page);
+  await waitForUser(await restart());
+});
