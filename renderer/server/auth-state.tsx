@@ -8,7 +8,7 @@ import {
   resetAnalyticsIdentity,
   trackEvent,
 } from '../analytics/analytics.ts';
-import { clearZeluQueryCache, readMountedQueries } from './query.ts';
+import { clearZeluQueryCache, readMountedQueries } from './query-state.ts';
 
 /** Who is signed in, as the main process knows it. */
 
@@ -28,15 +28,6 @@ export interface AuthState {
 }
 
 const AuthStateContext = createContext<AuthState | undefined>(undefined);
-
-/** The requests of `window.zelu` that this page can already make. */
-type AuthBridge = Partial<{
-  revalidate(): Promise<SignInState>;
-  getState(): Promise<SignInState>;
-  onStateChanged(listener: (state: SignInState) => void): () => void;
-}>;
-
-const authBridge = (): AuthBridge => (window.zelu as { readonly auth?: AuthBridge } | undefined)?.auth ?? {};
 
 export interface AuthStateProviderProps {
   readonly children?: ReactNode;
@@ -80,7 +71,7 @@ export function AuthStateProvider({ children, initialAuthState, skipInitialReval
     return state;
   }, [apply]);
 
-  useEffect(() => authBridge().onStateChanged?.(setAuthState), [setAuthState]);
+  useEffect(() => window.zelu?.auth.onStateChanged(setAuthState), [setAuthState]);
 
   useEffect(() => {
     if (skipInitialRevalidate) return;
@@ -116,15 +107,15 @@ export function AuthStateProvider({ children, initialAuthState, skipInitialReval
 
 /** Checks the session, or else takes the state as it is, or else counts as signed out. */
 async function askAuthState(): Promise<SignInState> {
-  const { revalidate, getState } = authBridge();
-  if (!revalidate) return signedOutAuthState;
+  const auth = window.zelu?.auth;
+  if (!auth) return signedOutAuthState;
   try {
-    return await withAuthStateTimeout(revalidate(), 'revalidate');
+    return await withAuthStateTimeout(auth.revalidate(), 'revalidate');
   } catch {
-    if (!getState) return signedOutAuthState;
+    // The main process may still know the state when it can't check it.
   }
   try {
-    return await withAuthStateTimeout(getState(), 'getState');
+    return await withAuthStateTimeout(auth.getState(), 'getState');
   } catch (failure) {
     captureRendererException(failure, { error_origin: 'auth-state-fallback' });
     return signedOutAuthState;

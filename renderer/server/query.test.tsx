@@ -5,8 +5,9 @@ import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import { useZeluMutation } from './mutation.ts';
-import { clearZeluQueryCache, type QueryOptionFields, useZeluQuery, zeluQueryOptions } from './query.ts';
+import { type QueryOptionFields, useZeluQuery, zeluQueryOptions } from './query.ts';
 import { createZeluQueryKey, serializeKey } from './query-keys.ts';
+import { clearZeluQueryCache } from './query-state.ts';
 import { notifyZeluQueryInvalidations, notifyZeluQueryReconnected } from './revalidation.ts';
 
 const refusal = Object.assign(new Error('refused'), { name: 'ZeluApiError' });

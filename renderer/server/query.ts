@@ -1,18 +1,11 @@
-import { useCallback, useEffect, useLayoutEffect, useReducer, useRef, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useRef } from 'react';
 import type { Operation } from '../../common/server/operations.ts';
-import { type CacheSettings, isZeluApiError, QueryCache, type QueryState } from './query-cache.ts';
+import { type CacheSettings, isZeluApiError } from './query-cache.ts';
 import { createZeluQueryKey, serializeKey } from './query-keys.ts';
+import { queryCache, useDataOrPrevious, useLatest, useQueryState } from './query-state.ts';
 import { type RevalidationOptions, registerRevalidation } from './revalidation.ts';
 
 /** How pages read the servers: `useZeluQuery(operation, ...arguments)` always shows the present state of the answer. */
-
-const queryCache = new QueryCache();
-
-window.addEventListener('focus', () => queryCache.readFocused());
-document.addEventListener('visibilitychange', () => {
-  if (!document.hidden) queryCache.readFocused();
-});
-window.addEventListener('online', () => queryCache.readMounted());
 
 // Options
 
@@ -119,7 +112,10 @@ export function useZeluQuery<A extends unknown[], R>(
   const { refreshInterval = 0 } = cacheSettings;
   useEffect(() => {
     if (id === undefined || refreshInterval <= 0) return;
-    const timer = setInterval(() => document.hidden || queryCache.readShared(id, query.current.fetch), refreshInterval);
+    const timer = setInterval(() => {
+      const { id, fetch } = query.current;
+      if (id !== undefined && !document.hidden) queryCache.readShared(id, fetch);
+    }, refreshInterval);
     return () => clearInterval(timer);
   }, [id, refreshInterval, query]);
 
@@ -135,67 +131,4 @@ export function useZeluQuery<A extends unknown[], R>(
     },
     mutate,
   };
-}
-
-/** Clears every query without reading any. */
-export async function clearZeluQueryCache(): Promise<void> {
-  queryCache.clear();
-}
-
-/** Reads all queries on screen, as after a change of account. */
-export const readMountedQueries = () => queryCache.readMounted();
-
-// Parts of the hook
-
-function useLatest<T>(value: T): { readonly current: T } {
-  const ref = useRef(value);
-  useLayoutEffect(() => {
-    ref.current = value;
-  });
-  return ref;
-}
-
-interface LatestQuery {
-  readonly current: { readonly fetch: () => unknown; readonly settings: CacheSettings };
-}
-
-const NO_QUERY: QueryState = { data: undefined, error: undefined, isLoading: false, isValidating: false, epoch: 0 };
-
-/** The state of a query for as long as it is on screen. Begin and end of a read count only for who looks at `isValidating`. */
-function useQueryState(id: string | undefined, query: LatestQuery, watchesValidating: { readonly current: boolean }): QueryState {
-  const drawn = useRef(NO_QUERY);
-  const getState = () => {
-    const next = id === undefined ? NO_QUERY : queryCache.stateOf(id);
-    const { data, error, isLoading, isValidating, epoch } = drawn.current;
-    const isSame = data === next.data && error === next.error && isLoading === next.isLoading && epoch === next.epoch;
-    if (!isSame || (watchesValidating.current && isValidating !== next.isValidating)) drawn.current = next;
-    return drawn.current;
-  };
-  const mount = useCallback(
-    (onChange: () => void) => {
-      if (id === undefined) return () => {};
-      return queryCache.mount(id, { onChange, fetch: () => query.current.fetch(), settings: () => query.current.settings });
-    },
-    [id, query],
-  );
-  const state = useSyncExternalStore(mount, getState);
-
-  // A screen that was kept alive out of sight hears of no change. It catches up before it is painted again.
-  const [, redraw] = useReducer((count: number) => count + 1, 0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the screen comes back, not with each drawing
-  useLayoutEffect(() => {
-    if (getState() !== state) redraw();
-  }, []);
-  return state;
-}
-
-/** While a query loads for new arguments, the data of the previous ones; never what was there before a clearing. */
-function useDataOrPrevious(id: string | undefined, { data, isLoading, epoch }: QueryState, keepPreviousData: boolean): unknown {
-  const previous = useRef<{ readonly id?: string; readonly data?: unknown; readonly epoch?: number }>({});
-  useLayoutEffect(() => {
-    if (data !== undefined || id === undefined) previous.current = { id, data, epoch };
-  });
-  const { current } = previous;
-  const isUseful = keepPreviousData && isLoading && current.id !== id && current.epoch === epoch;
-  return data === undefined && isUseful ? current.data : data;
 }

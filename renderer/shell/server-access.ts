@@ -1,7 +1,7 @@
 import type { ClientInfo } from '../../common/client-info.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { configureZeluServerSdk } from '../../common/server/runtime.ts';
-import { createBridgeTokenProvider, type TokenBridge } from '../../common/server/token-provider.ts';
+import { createBridgeTokenProvider } from '../../common/server/token-provider.ts';
 
 /** Tells this page's server client where the servers are, who asks, and where tokens come from. */
 
@@ -14,14 +14,12 @@ export function configureRendererServerSdk(): void {
   if (isConfigured) return;
   isConfigured = true;
   const { apiBaseUrl = '', agentApiBaseUrl = apiBaseUrl } = window.zelu?.config ?? {};
-  // Looked up at each request: nobody answers these before the main process knows the sign-in.
-  const auth = () => (window.zelu as { readonly auth?: Partial<TokenBridge> } | undefined)?.auth;
   configureZeluServerSdk({
     apiBaseUrl,
     baseUrl: agentApiBaseUrl,
     tokenProvider: createBridgeTokenProvider({
-      getAccessToken: async () => (await auth()?.getAccessToken?.()) ?? null,
-      refreshAccessToken: async (refusedToken) => (await auth()?.refreshAccessToken?.(refusedToken)) ?? null,
+      getAccessToken: async () => window.zelu?.auth.getAccessToken() ?? null,
+      refreshAccessToken: async (refusedToken) => window.zelu?.auth.refreshAccessToken(refusedToken) ?? null,
     }),
     clientInfo: createRendererClientInfo,
   });
