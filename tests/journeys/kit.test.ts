@@ -85,6 +85,7 @@ describe('with motion', () => {
   it('always shows the keyboard focus', async () => {
     const unseen: string[] = [];
     const reached = new Set<string>();
+    await page.getByRole('navigation').getByRole('link').first().focus();
     for (let stop = 0; stop < 300; stop++) {
       await page.keyboard.press('Tab');
       const { name, isVisible, isField } = await page.evaluate(() => {
