@@ -1,6 +1,5 @@
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
-import { chromium } from 'playwright-core';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ZeluClient } from '../../main/native/client.ts';
 import {
@@ -15,8 +14,11 @@ import {
 } from '../../main/services/auth/messages.ts';
 import { Outcome } from '../../main/services/outcome.ts';
 import { EditProfileError, RefreshProfileError, type UserProfileSnapshot } from '../../main/services/user/messages.ts';
+import { AuthManager } from '../../main/shell/auth/manager.ts';
+import { createDesktopClientInfoProvider } from '../../main/shell/client-info.ts';
 import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
-import { readCode, signIn, startClient } from '../support/account.ts';
+import { createNetwork } from '../../platform/native/network.ts';
+import { answerProvider, readCode, signIn, startClient } from '../support/account.ts';
 import { TestHome } from '../support/application.ts';
 import { TestService } from '../support/service.ts';
 import { until } from '../support/wait.ts';
@@ -135,21 +137,6 @@ it('stays signed in while the service is away', async () => {
 });
 
 describe('Google', () => {
-  /** Presses a button on the provider's page, which any browser can open at the service. */
-  async function decide(authorizationUrl: string, button: 'Allow' | 'Deny'): Promise<void> {
-    const { pathname, search, host, protocol } = new URL(authorizationUrl);
-    expect([protocol, host]).toEqual(['https:', 'accounts.zelu.localhost']);
-    const browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM, args: ['--no-sandbox'] });
-    const page = await browser.newPage();
-    await page.goto(`http://${host}:${new URL(service.api).port}${pathname}${search}`);
-    await page.getByLabel('Name').fill('Grace Hopper');
-    await page.getByLabel('Email address').fill('grace@example.com');
-    const answered = page.waitForResponse(/decide/);
-    await page.getByRole('button', { name: button }).click();
-    expect((await answered).ok()).toBe(true);
-    await browser.close();
-  }
-
   const { GOOGLE_DESKTOP_LOGIN_STATUS_COMPLETED: COMPLETED, GOOGLE_DESKTOP_LOGIN_STATUS_FAILED: FAILED } = GoogleDesktopLoginStatus;
   const { GOOGLE_DESKTOP_LOGIN_STATUS_PENDING: PENDING } = GoogleDesktopLoginStatus;
 
@@ -157,7 +144,7 @@ describe('Google', () => {
     const { client } = await device();
     const { authorizationUrl, ...attempt } = await client.auth.startGoogleDesktopLogin({});
     expect((await client.auth.pollGoogleDesktopLogin(attempt)).status).toBe(PENDING);
-    await decide(authorizationUrl, 'Allow');
+    await answerProvider(service, authorizationUrl, 'Allow');
     const { status, idToken = '', googleGrantId } = await client.auth.pollGoogleDesktopLogin(attempt);
     expect([status, idToken]).toEqual([COMPLETED, expect.stringContaining('.')]);
     expect((await client.auth.pollGoogleDesktopLogin(attempt)).idToken).toBeUndefined();
@@ -173,10 +160,36 @@ describe('Google', () => {
   it('tells that the user has denied it, and that the service is away', async () => {
     const { client } = await device();
     const { authorizationUrl, ...attempt } = await client.auth.startGoogleDesktopLogin({});
-    await decide(authorizationUrl, 'Deny');
+    await answerProvider(service, authorizationUrl, 'Deny');
     expect(await client.auth.pollGoogleDesktopLogin(attempt)).toMatchObject({ status: FAILED, errorCode: 'authorization_denied' });
     await service.stop();
     const { error } = await client.auth.pollGoogleDesktopLogin(attempt);
     expect(error).toBe(GoogleDesktopLoginError.GOOGLE_DESKTOP_LOGIN_ERROR_UNAVAILABLE);
   });
+});
+
+it.each([
+  ['Google', 'accounts.zelu.localhost'],
+  ['Apple', 'apple.zelu.localhost'],
+] as const)('%s signs in through the browser, or hears that the user does not want to', async (name, site) => {
+  const { client } = await device();
+  const pages: string[] = [];
+  let button: 'Allow' | 'Deny' = 'Deny';
+  const manager = new AuthManager({
+    userDataDirectory: join(home.directory, 'laptop'),
+    config: resolveServerRuntimeConfig(null, service.env),
+    auth: client.auth,
+    fetch: createNetwork(service.secret).fetchWithSystemProxy,
+    clientInfo: createDesktopClientInfoProvider('laptop'),
+    openPage: async (url) => {
+      pages.push(new URL(url).host);
+      await answerProvider(service, url, button);
+    },
+  });
+  const login = () => manager[`login${name}`]();
+  expect(await login()).toEqual({ ok: false, reason: 'cancelled', message: `${name} sign-in was cancelled.` });
+  button = 'Allow';
+  expect(await login()).toMatchObject({ ok: true, isNewUser: true, state: { userinfo: { email: 'grace@example.com' } } });
+  expect(pages).toEqual([site, site]);
+  expect((await sessions(client)).map(({ loginMethod }) => loginMethod)).toEqual([name.toLowerCase()]);
 });

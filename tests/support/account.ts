@@ -1,4 +1,5 @@
 import { mkdirSync } from 'node:fs';
+import { chromium } from 'playwright-core';
 import { expect } from 'vitest';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { startNativeRuntime } from '../../main/native/start.ts';
@@ -46,4 +47,21 @@ export async function signIn({ auth }: ZeluClient, service: Controlled, email = 
   const answer = await auth.loginEmail({ email, code: await readCode(service, email), nickname: '' });
   expect(answer).toMatchObject({ error: LoginEmailError.LOGIN_EMAIL_ERROR_OK, message: '' });
   return answer.isNewUser;
+}
+
+/** Says on the page of Google or Apple who signs in, or presses "Deny", in a browser of its own. */
+export async function answerProvider({ api }: TestService, authorizationUrl: string, button: 'Allow' | 'Deny'): Promise<void> {
+  const { pathname, search, hostname } = new URL(authorizationUrl);
+  const browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM, args: ['--no-sandbox'] });
+  try {
+    const page = await browser.newPage();
+    await page.goto(`http://${hostname}:${new URL(api).port}${pathname}${search}`);
+    await page.getByLabel('Name').fill('Grace Hopper');
+    await page.getByLabel('Email address').fill('grace@example.com');
+    const answered = page.waitForResponse(/decide/);
+    await page.getByRole('button', { name: button }).click();
+    expect((await answered).ok()).toBe(true);
+  } finally {
+    await browser.close();
+  }
 }

@@ -207,12 +207,13 @@ it('signs in, and a second request joins the running one', async () => {
   expect(views).toEqual(['loading', 'validating', 'signed in: Ada']);
 });
 
-it('survives a look at the session while it waits, and returns where it was after a wrong code', async () => {
+it('survives the end of the launch restore and a look at the session while it waits, and returns where it was after a wrong code', async () => {
   const world = new World();
   const answer = gate<Partial<LoginEmailResponse>>();
   world.login = () => answer.passed;
   const { manager, views } = world.start();
   const login = manager.loginEmail('ada@example.com', 'wrong');
+  world.report();
   expect(view(await manager.revalidate())).toBe('loading');
   answer.open({ error: 3 });
   expect(await login).toEqual({ ok: false, reason: 'gateway', message: 'The server refused the request.', errorCode: 10005 });

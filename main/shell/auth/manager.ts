@@ -65,6 +65,7 @@ export class AuthManager {
   readonly #launchRestore: Promise<void>;
   /** The older credential file goes when the native service has settled what it took over. */
   #hasImported = false;
+  #hasNativeSession = false;
   #profileRetry: NodeJS.Timeout | undefined;
   #profileRetries = 0;
 
@@ -329,7 +330,10 @@ export class AuthManager {
         .remove()
         .catch((failure) => this.#reports.local('[auth] Failed to delete the migrated credential file.', failure));
     }
-    if (!isSignedIn) return this.#end();
+    const hadSession = this.#hasNativeSession;
+    this.#hasNativeSession = isSignedIn;
+    // The launch restore that finds nothing ends no sign-in that has begun meanwhile.
+    if (!isSignedIn) return this.#login.isActive && !hadSession ? undefined : this.#end();
     // The running sign-in reads the new session's profile itself.
     if (this.#login.isActive) return;
 
