@@ -98,6 +98,18 @@ it('asks one question after the other in the same dialog, each with the focus on
   expect(await focused()).toBe('Two at once');
 });
 
+it('asks above an open dialog, which stays', async () => {
+  await press('With a footer');
+  await press('Delete note');
+  await dialog().getByText('Delete the note?').waitFor();
+  await page.keyboard.press('Escape');
+  await dialog().waitFor({ state: 'detached' });
+  expect([await page.getByRole('dialog').getAttribute('data-state'), await focused()]).toEqual(['visible', 'Delete note']);
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await focused()).toBe('With a footer');
+});
+
 it('takes no blanks in a prompt, and no Enter that ends a composition', async () => {
   await press('Prompt');
   await page.keyboard.type('   ');

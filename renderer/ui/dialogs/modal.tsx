@@ -30,35 +30,37 @@ export function Modal({
   ...panel
 }: ModalProps) {
   const { mounted, state, onTransitionEnd } = usePresence(open, 'contentSwap');
-  useReturnedFocus(open, onCloseAutoFocus);
+  useReturnedFocus(open && mounted, onCloseAutoFocus);
   if (!mounted) return null;
   return (
     <Dialog.Root open={open} onOpenChange={(next) => !next && dismissible && onClose()}>
       <Dialog.Portal forceMount>
-        <Dialog.Overlay
-          forceMount
-          className={classNames(styles.backdrop, overlayClassName)}
-          data-state={state}
-          data-layout={panel['data-layout']}
-        />
-        <Dialog.Content
-          forceMount
-          tabIndex={-1}
-          {...panel}
-          className={classNames(styles.panel, className)}
-          data-state={state}
-          onTransitionEnd={onTransitionEnd}
-          onEscapeKeyDown={(event) => {
-            if (!dismissible) event.preventDefault();
-            onEscapeKeyDown?.(event);
-          }}
-          onInteractOutside={(event) => {
-            const isNotice = event.target instanceof Element && event.target.closest('[data-zelu-toast]');
-            if (!dismissible || isNotice) event.preventDefault();
-            onInteractOutside?.(event);
-          }}
-          onCloseAutoFocus={(event) => event.preventDefault()}
-        />
+        <div className={styles.layer}>
+          <Dialog.Overlay
+            forceMount
+            className={classNames(styles.backdrop, overlayClassName)}
+            data-state={state}
+            data-layout={panel['data-layout']}
+          />
+          <Dialog.Content
+            forceMount
+            tabIndex={-1}
+            {...panel}
+            className={classNames(styles.panel, className)}
+            data-state={state}
+            onTransitionEnd={onTransitionEnd}
+            onEscapeKeyDown={(event) => {
+              if (!dismissible) event.preventDefault();
+              onEscapeKeyDown?.(event);
+            }}
+            onInteractOutside={(event) => {
+              const isNotice = event.target instanceof Element && event.target.closest('[data-zelu-toast]');
+              if (!dismissible || isNotice) event.preventDefault();
+              onInteractOutside?.(event);
+            }}
+            onCloseAutoFocus={(event) => event.preventDefault()}
+          />
+        </div>
       </Dialog.Portal>
     </Dialog.Root>
   );
@@ -68,19 +70,19 @@ export function Modal({
  * Returns the focus when the dialog begins to leave. The primitive would do so only once the panel is gone,
  * and what the user types until then would be lost.
  */
-function useReturnedFocus(open: boolean, onReturn: ((event: Event) => void) | undefined): void {
+function useReturnedFocus(shown: boolean, onReturn: ((event: Event) => void) | undefined): void {
   const origin = useRef<Element | null>(null);
   useLayoutEffect(() => {
-    if (open) origin.current = document.activeElement;
-  }, [open]);
+    if (shown) origin.current = document.activeElement;
+  }, [shown]);
 
-  const wasOpen = useRef(false);
+  const wasShown = useRef(false);
   useEffect(() => {
-    if (wasOpen.current && !open) {
+    if (wasShown.current && !shown) {
       const event = new Event('returnfocus', { cancelable: true });
       onReturn?.(event);
       if (!event.defaultPrevented && origin.current instanceof HTMLElement) origin.current.focus({ preventScroll: true });
     }
-    wasOpen.current = open;
-  }, [open, onReturn]);
+    wasShown.current = shown;
+  }, [shown, onReturn]);
 }

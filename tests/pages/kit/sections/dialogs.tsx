@@ -109,6 +109,9 @@ export function Dialogs() {
         busy={busy}
         footer={
           <>
+            <Button tone="danger" onClick={() => ask(confirm({ title: 'Delete the note?', tone: 'danger' }))} disabled={busy}>
+              Delete note
+            </Button>
             <Button onClick={close} disabled={busy}>
               Cancel
             </Button>
