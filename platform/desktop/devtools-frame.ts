@@ -71,6 +71,8 @@ export class DevToolsFrame implements Frame {
     this.#order({ left: x, top: y, width, height });
   }
 
+  setIcon(): void {}
+
   setLimits(): void {}
 
   setHidden(hidden: boolean): void {

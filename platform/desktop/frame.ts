@@ -26,6 +26,8 @@ export interface Frame {
   onChange(listener: (state: FrameState) => void): Disposer;
   /** Asks the window system for the present state. */
   refresh(): Promise<void>;
+  /** Takes the file of a picture. */
+  setIcon(file: string): void;
   setBounds(bounds: Rectangle): void;
   setLimits(limits: SizeLimits): void;
   setHidden(hidden: boolean): void;

@@ -16,6 +16,9 @@ const CONTENT_TYPES: Readonly<Record<string, string>> = {
   '.woff2': 'font/woff2',
 };
 
+/** What shows at most for a moment, before the window's page. */
+const BLANK_PAGE = '<!doctype html><title>Zelu</title><meta name="color-scheme" content="light dark">';
+
 /**
  * Serves the built pages and the byte road on a loopback port, under the application's own origin.
  * Requests for another host or from another origin get nothing.
@@ -50,7 +53,7 @@ export class PageServer {
     response.setHeader('X-Content-Type-Options', 'nosniff');
     if (this.bytes.handle(request, response)) return;
     const { pathname } = new URL(request.url ?? '/', APPLICATION_ORIGIN);
-    if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end();
+    if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end(BLANK_PAGE);
     await this.#sendFile(pathname === '/' ? '/index.html' : pathname, response);
   }
 

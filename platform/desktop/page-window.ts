@@ -39,6 +39,8 @@ export class PageWindow implements DesktopWindow {
   readonly id = nextId++;
   /** Resolves when the real window has begun to load its page. */
   readonly opened: Promise<DevToolsSession>;
+  /** The real window, which still shows an empty page at first. */
+  readonly #real: Promise<{ session: DevToolsSession; frame: Frame }>;
   readonly #host: WindowHost;
   readonly #events: EventListeners<WindowEvents>;
   #frame: Frame | undefined;
@@ -70,6 +72,7 @@ export class PageWindow implements DesktopWindow {
       isFullScreen: false,
     };
     this.#limits = { minimum: options.minimumSize ?? NO_SIZE, maximum: NO_SIZE, isResizable: true };
+    this.#real = host.open(this.#state.bounds, options.show === false);
     this.opened = this.#open(options);
     this.opened.catch((failure) => {
       host.logger.error('A window could not be opened:', failure);
@@ -235,10 +238,11 @@ export class PageWindow implements DesktopWindow {
 
   async #open(options: WindowOptions): Promise<DevToolsSession> {
     const { scripts, logger } = this.#host;
-    const { session, frame } = await this.#host.open(this.#state.bounds, options.show === false);
+    const { session, frame } = await this.#real;
     this.#sessionId = session.id;
     this.#frame = frame;
     frame.onChange((state) => this.#update(state));
+    if (options.icon) frame.setIcon(options.icon);
     frame.setLimits(this.#limits);
     frame.setBounds(this.#state.bounds);
     this.#view = new PageView({
@@ -292,7 +296,7 @@ export class PageWindow implements DesktopWindow {
 
   async #ask(request: (session: DevToolsSession) => unknown): Promise<void> {
     try {
-      const session = await this.opened;
+      const { session } = await this.#real;
       if (!this.#isDestroyed) await request(session);
     } catch {} // The window has gone, or never came; the log tells why.
   }

@@ -8,6 +8,7 @@ import type { Desktop, Display, Point, Rectangle, SystemNotification, Tray, Wind
 import { Appearance } from './appearance.ts';
 import { Browser } from './browser.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
+import { ExternalAddresses } from './external.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
@@ -44,6 +45,7 @@ export class DesktopShell implements Desktop {
   readonly #messaging: Messaging;
   readonly #appearance = new Appearance(logger);
   readonly #services = new DesktopServices(logger);
+  readonly #external: ExternalAddresses;
   readonly #secondStarts = new SecondStarts(logger);
   readonly #host: WindowHost;
   readonly #windows = new Set<PageWindow>();
@@ -54,6 +56,7 @@ export class DesktopShell implements Desktop {
   #nextAddress = 0;
 
   constructor(options: DesktopShellOptions) {
+    this.#external = new ExternalAddresses(options.chromium);
     this.#server = new PageServer(join(options.buildDirectory, 'pages'));
     this.#messaging = new Messaging(this.#server.bytes);
     const script = (name: string) => readFileSync(join(options.buildDirectory, 'shell', name), 'utf8');
@@ -174,12 +177,12 @@ export class DesktopShell implements Desktop {
     return this.#services.notify(notification);
   }
 
-  async openExternal(url: string): Promise<void> {
-    throw new Error(`Nothing opens ${new URL(url).protocol} addresses yet`);
+  openExternal(url: string): Promise<void> {
+    return this.#external.open(url);
   }
 
   async close(): Promise<void> {
-    await this.#browser.close();
+    await Promise.all([this.#browser.close(), this.#external.close()]);
     this.#server.close();
     this.#x?.close();
     this.#services.close();

@@ -1,3 +1,8 @@
+import { once } from 'node:events';
+import { readdirSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { DesktopShell } from '../../platform/desktop/shell.ts';
@@ -58,4 +63,21 @@ it('shows a notification as the text that it is, and tells of a click on it', as
   await bus.clickNotification('Recap');
   await until(() => clicks.length > 0, 'the click');
   expect([clicks, bus.notifications.at(-1)?.body]).toEqual([['Recap'], 'Q&amp;A &lt;b&gt;']);
+});
+
+it('shows the makers’ web site in a browser that leaves nothing behind when its page closes itself', async () => {
+  const profiles = () => readdirSync(tmpdir()).filter((name) => name.startsWith('zelu-browser-'));
+  const before = profiles();
+  const hosts: (string | undefined)[] = [];
+  const site = createServer(({ headers: { host } }, response) => {
+    hosts.push(host);
+    response.writeHead(200, { 'Content-Type': 'text/html' }).end('<title>Site</title><script>setTimeout(() => close(), 500)</script>');
+  }).listen(0, '127.0.0.1');
+  await once(site, 'listening');
+  const { port } = site.address() as AddressInfo;
+  process.env.ZELU_API_BASE_URL = `http://127.0.0.1:${port}/`;
+  await shell.openExternal('https://www.zelu.localhost/terms');
+  await until(() => hosts.includes(`www.zelu.localhost:${port}`), 'the request');
+  await until(() => profiles().length === before.length, 'the end of the profile');
+  site.close();
 });

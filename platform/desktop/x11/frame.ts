@@ -4,6 +4,7 @@ import type { Logger } from '../../../common/logger.ts';
 import { SerialQueue } from '../../../common/serial-queue.ts';
 import type { Point, Rectangle } from '../api.ts';
 import type { Frame, FrameState, SizeLimits } from '../frame.ts';
+import { readPng, shrink, toArgb } from '../png.ts';
 import { type AtomName, ask, type XConnection } from './connection.ts';
 import { type Extents, fromBounds, limitedHints, toBounds } from './geometry.ts';
 
@@ -29,6 +30,9 @@ const MANAGED_MS = 2000;
 const VEILED_MS = 3000;
 /** The mark of an event that another client has sent. */
 const SENT = 0x80;
+
+/** For title bars, task lists and switchers. */
+const ICON_WIDTHS = [128, 64, 32, 16];
 
 const NOWHERE: Rectangle = { x: 0, y: 0, width: 0, height: 0 };
 
@@ -67,6 +71,7 @@ export class XFrame implements Frame {
   #isVeiled: boolean;
   #veiled: NodeJS.Timeout | undefined;
   #corner: Point | undefined;
+  #icon: readonly number[] | undefined;
   /** The window that had the focus before this one appeared. */
   #focusBefore: number | undefined;
   #state: FrameState = {
@@ -108,6 +113,7 @@ export class XFrame implements Frame {
       if (wid !== window) return;
       // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
       if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
+      if (atom === atoms._NET_WM_ICON) void this.#applyIcon().catch(() => {});
       if (atom === atoms.WM_NORMAL_HINTS) void this.#applyLimits().catch(() => {});
       void this.#read();
     });
@@ -124,6 +130,19 @@ export class XFrame implements Frame {
   async refresh(): Promise<void> {
     await this.#read();
     this.#settle();
+  }
+
+  setIcon(file: string): void {
+    try {
+      const icon = readPng(file);
+      this.#icon = ICON_WIDTHS.flatMap((width) => {
+        const small = shrink(icon, width);
+        return [small.width, small.height, ...toArgb(small)];
+      });
+      void this.#applyIcon().catch(() => {});
+    } catch (failure) {
+      this.#logger.warn('The icon of a window can not be read:', failure);
+    }
   }
 
   setBounds(bounds: Rectangle): void {
@@ -283,6 +302,15 @@ export class XFrame implements Frame {
     const limited = limitedHints(hints, this.#limits, this.#fixedSize, this.#shadow, this.#scale);
     if (limited.every((word, index) => word === hints[index])) return;
     client.ChangeProperty(0, this.#window, atoms.WM_NORMAL_HINTS, atoms.WM_SIZE_HINTS, 32, limited);
+  }
+
+  /** Chromium sets the icon of the page, which has none, at each load. */
+  async #applyIcon(): Promise<void> {
+    if (!this.#icon) return;
+    const { client, atoms } = this.#connection;
+    const icon = await this.#connection.words(this.#window, '_NET_WM_ICON');
+    if (icon.length === this.#icon.length) return;
+    client.ChangeProperty(0, this.#window, atoms._NET_WM_ICON, atoms.CARDINAL, 32, this.#icon);
   }
 
   /** Reads the present state. Requests that come while one is being read share the next reading. */

@@ -1,0 +1,45 @@
+import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ExternalAddresses } from './external.ts';
+
+let directory: string;
+const external = new ExternalAddresses('/no/chromium');
+
+beforeEach(() => {
+  directory = mkdtempSync(join(tmpdir(), 'zelu-external-'));
+  vi.stubEnv('PATH', `${directory}:${process.env.PATH}`);
+  vi.stubEnv('ZELU_API_BASE_URL', 'http://127.0.0.1:4711/');
+  vi.stubEnv('ZELU_BROWSER', join(directory, 'browser'));
+});
+afterEach(() => {
+  vi.unstubAllEnvs();
+  rmSync(directory, { recursive: true });
+});
+
+/** Puts a program into the path that notes its arguments. */
+function install(name: string, code = 0): () => string {
+  const file = join(directory, name);
+  writeFileSync(file, `#!/bin/sh\nprintf '%s\\n' "$@" > '${file}.txt'\nexit ${code}\n`);
+  chmodSync(file, 0o755);
+  return () => readFileSync(`${file}.txt`, 'utf8');
+}
+
+it('hands an address over as one word that no shell reads', async () => {
+  const words = install('xdg-open');
+  await external.open("https://example.com/a?b=$(touch%20x)&c=';ls'");
+  expect(words()).toBe('https://example.com/a?b=$(touch%20x)&c=%27;ls%27\n');
+});
+
+it('opens the makers’ web sites at the local service', async () => {
+  const words = install('browser');
+  await external.open('https://accounts.zelu.localhost/sign-in?attempt=1');
+  expect(words()).toBe('http://accounts.zelu.localhost:4711/sign-in?attempt=1\n');
+});
+
+it('fails when no program takes the address', async () => {
+  install('xdg-open', 3);
+  await expect(external.open('https://example.com/')).rejects.toThrow('xdg-open ended with code 3');
+  await expect(external.open('https://www.zelu.localhost/')).rejects.toThrow('ENOENT');
+});
