@@ -6,6 +6,7 @@ import { createLogger } from '../common/logger.ts';
 import { encodeZeluPreloadState } from '../common/preload-state.ts';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
+import { startAgentEvents } from './bridge/agent-events.ts';
 import { PageRequests } from './bridge/requests.ts';
 import { registerRoutineIpc } from './bridge/routines.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
@@ -141,6 +142,19 @@ async function startServices(application: Awaited<ReturnType<typeof openApplicat
     auth.cancelGoogleLogin();
     auth.cancelAppleLogin();
   });
+  lifecycle.onQuit(
+    startAgentEvents({
+      requests,
+      desktop,
+      main,
+      auth,
+      config,
+      userDataDirectory,
+      deviceId,
+      client: signInConfigured ? client : undefined,
+      openLink: (link) => noteLinks([link]),
+    }),
+  );
 
   registerDevicesIpc(requests, signInConfigured && localAgentSupported());
   const tray = installTray(desktop, { openMainWindow: () => main.focus(), quit: () => lifecycle.quit() });

@@ -7,6 +7,7 @@ import { core } from './core.ts';
 import { events } from './events.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
+import { push } from './push.ts';
 import { routines } from './routines.ts';
 import type { Store } from './store.ts';
 import { todos } from './todos.ts';
@@ -29,4 +30,4 @@ export interface ServiceContext {
 }
 
 /** All features, in the order in which they are set up. Each adds its tables, its HTTP paths and its native methods. */
-export const features: readonly ((context: ServiceContext) => void)[] = [core, accounts, events, todos, routines, webSite];
+export const features: readonly ((context: ServiceContext) => void)[] = [core, accounts, events, push, todos, routines, webSite];

@@ -1,5 +1,6 @@
 import { AsrApi } from './api/asr.ts';
 import { AuthApi } from './api/auth.ts';
+import { PushApi } from './api/push.ts';
 import { TasksApi } from './api/tasks.ts';
 import { UserApi } from './api/user.ts';
 import { type Fetch, HttpClient, type HttpClientOptions } from './http-client.ts';
@@ -14,6 +15,7 @@ export class ZeluServerSdk {
   readonly user: UserApi;
   readonly asr: AsrApi;
   readonly tasks: TasksApi;
+  readonly push: PushApi;
 
   constructor({ fetch = platformFetch, ...options }: ServerSdkOptions) {
     this.http = new HttpClient({ ...options, fetch });
@@ -21,6 +23,7 @@ export class ZeluServerSdk {
     this.user = new UserApi(this.http);
     this.asr = new AsrApi(this.http);
     this.tasks = new TasksApi(this.http);
+    this.push = new PushApi(this.http);
   }
 }
 

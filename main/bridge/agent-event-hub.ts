@@ -14,6 +14,7 @@ import {
   type AgentEventsConnectionState,
   type PushEvent,
 } from '../services/events/messages.ts';
+import type { AuthManager } from '../shell/auth/manager.ts';
 import type { PageBroadcast, RequestRegistry } from './requests.ts';
 
 const {
@@ -112,7 +113,7 @@ export class AgentEventHub {
   }
 
   /** Runs while a user is known, from now on. */
-  bindToAuth(auth: { getState(): SignInState; subscribe(listener: (state: SignInState) => void): Disposer }): Disposer {
+  bindToAuth(auth: Pick<AuthManager, 'getState' | 'subscribe'>): Disposer {
     const apply = ({ userinfo }: SignInState) => (userinfo ? this.start() : this.stop());
     const unbind = auth.subscribe(apply);
     apply(auth.getState());

@@ -1,8 +1,8 @@
-import type { Disposer } from '../../common/disposers.ts';
-import { Disposers } from '../../common/disposers.ts';
+import { type Disposer, Disposers } from '../../common/disposers.ts';
 import type { SignInState } from '../../common/sign-in.ts';
 import type { DesktopWindow } from '../../platform/desktop/api.ts';
 import type { PushBanner } from '../services/events/messages.ts';
+import type { AuthManager } from '../shell/auth/manager.ts';
 import type { AgentEventHub } from './agent-event-hub.ts';
 
 /** How long a banner lives, and how long one without an end counts as seen. */
@@ -54,7 +54,7 @@ export class InAppNotifications {
 
 export interface InAppNotificationsOptions {
   readonly hub: Pick<AgentEventHub, 'subscribe'>;
-  readonly auth: { getState(): SignInState; subscribe(listener: (state: SignInState) => void): Disposer };
+  readonly auth: Pick<AuthManager, 'getState' | 'subscribe'>;
   readonly window: Pick<DesktopWindow, 'isDestroyed' | 'isFocused' | 'on' | 'push'>;
 }
 

@@ -89,9 +89,8 @@ export class AccountEvents {
         this.#tell({ phase: CONNECTED, connectionGeneration: this.#state.connectionGeneration + 1 });
         void this.#measure(isCurrent);
       } else if (item.kind === FeedItemKind.FEED_ITEM_KIND_CLOSED) {
-        lose();
         // Finds out that the session has ended, and signs out.
-        void this.#session.refresh('');
+        void this.#session.refresh('').then(() => isCurrent() && lose());
       } else {
         this.#state = { ...this.#state, lastSeq: item.seq };
         this.#items.emit(item);

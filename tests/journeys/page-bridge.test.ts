@@ -58,7 +58,9 @@ it('tells every window of changed preferences, and closes by them', async () => 
   const changed = await main.evaluate(() => window.zelu?.preferences.update({ keepRunningOnClose: false }));
   expect(changed).toMatchObject({ keepRunningOnClose: false, captureMicrophoneEnabled: true });
   await expect.poll(() => other.evaluate(() => (window as unknown as { heard: unknown[] }).heard)).toEqual([false]);
-  await main.close({ runBeforeUnload: true });
+  await application.waitForOutput('first main window shown');
+  // The page may be gone before it hears the answer.
+  main.evaluate(() => window.zelu?.window.close()).catch(() => {});
   expect(await application.ended()).toBe(0);
 });
 

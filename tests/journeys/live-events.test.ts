@@ -1,0 +1,139 @@
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { createZeluServerSdkClient, type ZeluServerSdk } from '../../common/server/sdk.ts';
+import type { ZeluClient } from '../../main/native/client.ts';
+import { createNetwork } from '../../platform/native/network.ts';
+import { signIn, startClient } from '../support/account.ts';
+import { TestApplication, TestHome } from '../support/application.ts';
+import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { TestService } from '../support/service.ts';
+import { until } from '../support/wait.ts';
+
+/** One signed-in application with two windows, and another device of the same user. These tests build on each other. */
+
+let desktop: TestDesktop;
+let home: TestHome;
+let service: TestService;
+let application: TestApplication;
+let main: Page;
+let other: Page;
+let device: ZeluClient;
+let shutdown: () => void;
+let agent: ZeluServerSdk;
+
+beforeAll(async () => {
+  [desktop, home] = [await startDesktop(), new TestHome()];
+  service = await TestService.start(home);
+  const own = await startClient(service, home.userData);
+  await own.client.auth.restoreSession({});
+  await signIn(own.client, service);
+  own.shutdown();
+
+  ({ client: device, shutdown } = await startClient(service, join(home.directory, 'other-device')));
+  await device.auth.restoreSession({});
+  await signIn(device, service);
+  agent = createZeluServerSdkClient({
+    baseUrl: service.agent,
+    fetch: createNetwork(service.secret).fetchWithSystemProxy,
+    tokenProvider: { getAccessToken: async () => (await device.auth.getAccessToken({})).accessToken },
+  });
+
+  application = new TestApplication({ desktop, home, env: { ...service.env, ZELU_DEV_PAGE: '/?floating=1' } });
+  const pages = await until(async () => {
+    const open = await application.pages();
+    return open.length === 2 && open;
+  }, 'two windows');
+  [main, other] = [false, true].map((isOther) => pages.find((page) => page.url().includes('floating=1') === isOther)) as [Page, Page];
+  for (const page of pages) {
+    await page.evaluate(async () => {
+      const heard: unknown[] = [];
+      Object.assign(window, { heard });
+      const { events } = window.zelu ?? {};
+      events?.onTodo(({ header, kind }) => heard.push([kind?.$case, header?.objectId]));
+      events?.onSignal((signal) => heard.push(signal));
+      events?.onWeakNetworkChanged((weak) => heard.push(weak ? 'weak' : 'strong'));
+      events?.onNotification((banner) => heard.push(banner?.title ?? null));
+      await window.zelu?.window.whenReady();
+    });
+  }
+  await application.waitForOutput('starting SDK subscriptions');
+});
+afterAll(async () => {
+  await application.stop();
+  shutdown();
+  await service.stop();
+  await desktop.close();
+  home.remove();
+});
+
+const countHeard = (page: Page): Promise<number> => page.evaluate('heard.length');
+/** What the page has heard since the last time. */
+const takeHeard = (page: Page): Promise<unknown[]> => page.evaluate('heard.splice(0)');
+
+/** Waits for as much as is expected, and for nothing more. */
+async function expectHeard(page: Page, ...expected: unknown[]): Promise<void> {
+  await until(async () => (await countHeard(page)) >= expected.length, JSON.stringify(expected)).catch(() => {});
+  expect(await takeHeard(page)).toEqual(expected);
+}
+
+const inBoth = (...expected: unknown[]) => Promise.all([main, other].map((page) => expectHeard(page, ...expected)));
+const createTodo = async () => ['created', (await agent.tasks.createTodo({ content: 'Buy milk' })).id_str];
+
+it('shows a change from elsewhere in every window, once and at once', async () => {
+  // The connection may still be on its way.
+  await until(async () => {
+    await createTodo();
+    return countHeard(main);
+  }, 'the first event');
+  await other.waitForTimeout(500);
+  await Promise.all([main, other].map(takeHeard));
+  await inBoth(await createTodo());
+});
+
+it('tells of a lost connection and makes it good', async () => {
+  await service.control('line', { isCut: true });
+  await inBoth('disconnect');
+  await service.control('line', {});
+  await inBoth('reconnected');
+  await inBoth(await createTodo());
+});
+
+it('goes on after an event that nobody can read', async () => {
+  await service.control('switch', { garbleEvent: true });
+  await createTodo();
+  await application.waitForOutput('SDK subscription failed');
+  await inBoth('reconnected');
+  await inBoth(await createTodo());
+});
+
+it('shows banners in the main window while it has the focus, each once', async () => {
+  const { userId } = await new Promise<{ userId: number }>((resolve) => {
+    device.auth.authState({}, (event) => event.type === 'message' && event.value.userId && resolve(event.value));
+  });
+  const send = (title: string, notificationId: string) => service.control('banner', { account: userId, title, notificationId });
+  await main.bringToFront();
+  await until(() => main.evaluate(() => document.hasFocus()), 'the focus');
+  await main.waitForTimeout(1000);
+  await takeHeard(main);
+  for (const title of ['one', 'again', 'two']) await send(title, title === 'two' ? '2' : '1');
+  await expectHeard(main, 'one', 'two');
+  await other.bringToFront();
+  await expectHeard(main, null);
+  await send('three', '3');
+  await inBoth(await createTodo());
+});
+
+it('tells of a slow line, and of nothing once another device has ended the session', async () => {
+  await service.control('line', { delay: 2500 });
+  await inBoth('weak');
+  expect(await Promise.all([main, other].map((page) => page.evaluate(() => window.zelu?.events.getWeakNetwork())))).toEqual([true, true]);
+  const { sessions } = await device.user.listDeviceSessions({});
+  await device.user.signOutDevice({ sessionId: sessions.find(({ isCurrent }) => !isCurrent)?.sessionId ?? '' });
+  // Signing out takes the banner away, too.
+  await Promise.all([expectHeard(main, 'disconnect', 'strong', null), expectHeard(other, 'disconnect', 'strong')]);
+  await service.control('line', {});
+  await createTodo();
+  await main.waitForTimeout(500);
+  await inBoth();
+});
