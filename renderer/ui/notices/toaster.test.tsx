@@ -86,3 +86,16 @@ it('spreads the stack out for pointer and focus until Escape, and keeps the rest
   fireEvent.keyDown(region, { key: 'Escape' });
   expect(region.dataset.expanded).toBeUndefined();
 });
+
+it('collapses again when the notice that had the focus is gone', async () => {
+  await tell(
+    () => notify.info('a'),
+    () => notify.info('b'),
+  );
+  const region = screen.getByRole('region', { name: 'Notifications' });
+  const dismiss = region.querySelector('button') as HTMLButtonElement;
+  act(() => dismiss.focus());
+  expect(region.dataset.expanded).toBe('true');
+  await act(async () => dismiss.click());
+  await vi.waitFor(() => expect([region.dataset.expanded, titles()]).toEqual([undefined, ['a']]));
+});

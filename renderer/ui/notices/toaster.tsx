@@ -1,4 +1,4 @@
-import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { useStore } from '../../store.ts';
@@ -38,6 +38,14 @@ function ToastRegion({ rendered, onLeft, countsWithoutFocus }: ToastRegionProps)
   const expanded = (hovered || focused) && !collapsed;
   usePausedCountdowns(hovered || focused, countsWithoutFocus);
 
+  // A notice that vanishes under the pointer or with the focus reports neither as gone.
+  const region = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the stack may take one away
+  useEffect(() => {
+    if (!region.current?.matches(':hover')) setHovered(false);
+    if (!region.current?.contains(document.activeElement)) setFocused(false);
+  }, [rendered]);
+
   const { sizes, changeSize, removeSize } = useSizes();
   const front = rendered.reduce((one, other) => (other.stackIndex < one.stackIndex ? other : one));
   const frontSize = sizes.get(front.toast.key);
@@ -64,6 +72,7 @@ function ToastRegion({ rendered, onLeft, countsWithoutFocus }: ToastRegionProps)
   };
   return (
     <section
+      ref={region}
       className={styles.region}
       aria-label={i18n.t('toast.regionLabel')}
       data-expanded={expanded || undefined}
