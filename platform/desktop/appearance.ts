@@ -4,6 +4,8 @@ import type { Logger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import type { DevToolsSession } from './devtools.ts';
 
+export type ColorScheme = Exclude<ThemePreference, 'system'>;
+
 /**
  * The theme of all windows. Each `Emulation.setEmulatedMedia` replaces all that earlier ones said,
  * so nothing else may call it for an application window.
@@ -12,7 +14,7 @@ export class Appearance {
   readonly #updated: Listeners<[]>;
   readonly #sessions = new Set<DevToolsSession>();
   #themeSource: ThemePreference = 'system';
-  #systemIsDark = false;
+  #systemScheme: ColorScheme | undefined;
 
   constructor(logger: Logger) {
     this.#updated = new Listeners((failure) => logger.error('A listener to the theme failed:', failure));
@@ -25,12 +27,18 @@ export class Appearance {
   set themeSource(theme: ThemePreference) {
     if (theme === this.#themeSource) return;
     this.#themeSource = theme;
-    for (const session of this.#sessions) void this.#apply(session);
-    this.#updated.emit();
+    this.#update();
+  }
+
+  /** What the user's desktop prefers, where it says so. */
+  set systemScheme(scheme: ColorScheme | undefined) {
+    if (scheme === this.#systemScheme) return;
+    this.#systemScheme = scheme;
+    if (this.#themeSource === 'system') this.#update();
   }
 
   get shouldUseDarkColors(): boolean {
-    return this.#themeSource === 'system' ? this.#systemIsDark : this.#themeSource === 'dark';
+    return this.#scheme === 'dark';
   }
 
   onUpdated(listener: () => void): Disposer {
@@ -43,8 +51,18 @@ export class Appearance {
     await this.#apply(session);
   }
 
+  get #scheme(): ColorScheme | undefined {
+    return this.#themeSource === 'system' ? this.#systemScheme : this.#themeSource;
+  }
+
+  #update(): void {
+    for (const session of this.#sessions) void this.#apply(session);
+    this.#updated.emit();
+  }
+
+  /** Chromium doesn't always hear of the desktop's wish itself, and windows and pages are to agree. */
   async #apply(session: DevToolsSession): Promise<void> {
-    const features = this.#themeSource === 'system' ? [] : [{ name: 'prefers-color-scheme', value: this.#themeSource }];
+    const features = this.#scheme ? [{ name: 'prefers-color-scheme', value: this.#scheme }] : [];
     // Only a window that has gone refuses.
     await session.send('Emulation.setEmulatedMedia', { features }).catch(() => this.#sessions.delete(session));
   }

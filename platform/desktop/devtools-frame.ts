@@ -24,6 +24,8 @@ export class DevToolsFrame implements Frame {
   readonly #changes: Listeners<[FrameState]>;
   readonly #orders = new SerialQueue();
   #windowId = 0;
+  #isMinimized = false;
+  #boundsToTake: Rectangle | undefined;
   #hidden = false;
   #focused = false;
   #state: FrameState = {
@@ -36,7 +38,7 @@ export class DevToolsFrame implements Frame {
     isFullScreen: false,
   };
 
-  static async open(session: DevToolsSession, logger: Logger): Promise<DevToolsFrame> {
+  static async open(session: DevToolsSession, isHidden: boolean, logger: Logger): Promise<DevToolsFrame> {
     const frame = new DevToolsFrame(session, logger);
     session.on('Runtime.bindingCalled', ({ name, payload }) => {
       if (name !== BINDING) return;
@@ -46,6 +48,7 @@ export class DevToolsFrame implements Frame {
     await session.send('Runtime.addBinding', { name: BINDING, executionContextName: WORLD });
     await session.send('Page.addScriptToEvaluateOnNewDocument', { source: REPORTER, worldName: WORLD });
     await frame.refresh();
+    if (isHidden) frame.setHidden(true);
     return frame;
   }
 
@@ -67,8 +70,9 @@ export class DevToolsFrame implements Frame {
     return this.#orders.run(() => this.#read());
   }
 
-  setBounds({ x, y, width, height }: Rectangle): void {
-    this.#order({ left: x, top: y, width, height });
+  setBounds(bounds: Rectangle): void {
+    this.#boundsToTake = bounds;
+    this.#order();
   }
 
   setIcon(): void {}
@@ -104,19 +108,30 @@ export class DevToolsFrame implements Frame {
     this.#changes.clear();
   }
 
-  #order(bounds: Protocol.Browser.Bounds): void {
+  #order(state?: Protocol.Browser.Bounds): void {
     this.#orders
       .run(async () => {
-        await this.#session.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds });
-        await this.#read();
+        if (state) await this.#set(state);
+        // A minimised window takes no bounds, so they wait until it comes back.
+        if (this.#boundsToTake && !this.#isMinimized) {
+          const { x: left, y: top, width, height } = this.#boundsToTake;
+          this.#boundsToTake = undefined;
+          await this.#set({ left, top, width, height });
+        }
       })
       .catch((failure) => this.#logger.warn('A window did not obey:', failure));
+  }
+
+  async #set(bounds: Protocol.Browser.Bounds): Promise<void> {
+    await this.#session.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds });
+    await this.#read();
   }
 
   async #read(): Promise<void> {
     const found = await this.#session.send('Browser.getWindowForTarget').catch(() => undefined);
     if (!found) return; // The window has just gone.
     this.#windowId = found.windowId;
+    this.#isMinimized = found.bounds.windowState === 'minimized';
     const { left = 0, top = 0, width = 0, height = 0, windowState } = found.bounds;
     const bounds = { x: left, y: top, width, height };
     this.#state = {

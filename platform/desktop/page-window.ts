@@ -261,6 +261,7 @@ export class PageWindow implements DesktopWindow {
 
   #receive(document: PageDocument, message: PageMessage): void {
     if (message.type === 'quit') return this.#host.quit();
+    if (message.type === 'toggle-full-screen') return this.setFullScreen(!this.isFullScreen);
     if (message.type !== 'loaded') return this.#host.receive(document, message);
     this.#isLoading = false;
     if (!this.#wasReady) {

@@ -2,7 +2,9 @@ import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
 import type { SystemNotification, Tray } from './api.ts';
+import type { ColorScheme } from './appearance.ts';
 import { Bus } from './dbus/bus.ts';
+import { followColorScheme } from './dbus/color-scheme.ts';
 import { Notifications } from './dbus/notifications.ts';
 import { inhibitScreenSaver, onSleep } from './dbus/power.ts';
 import { TrayHost } from './dbus/tray.ts';
@@ -12,14 +14,16 @@ const NO_TRAY: Tray = { setToolTip() {}, setMenu() {}, dispose() {} };
 /** What the user's desktop offers beside windows: tray, notifications, sleep. Without it, all of this does nothing. */
 export class DesktopServices {
   readonly #logger: Logger;
+  readonly #onColorScheme: (scheme: ColorScheme | undefined) => void;
   readonly #sleep: Listeners<[isFallingAsleep: boolean]>;
   #session: Bus | undefined;
   #system: Bus | undefined;
   #tray: TrayHost | undefined;
   #notifications: Notifications | undefined;
 
-  constructor(logger: Logger) {
+  constructor(logger: Logger, onColorScheme: (scheme: ColorScheme | undefined) => void) {
     this.#logger = logger;
+    this.#onColorScheme = onColorScheme;
     this.#sleep = new Listeners((failure) => logger.error('A listener to sleep and waking failed:', failure));
   }
 
@@ -28,7 +32,7 @@ export class DesktopServices {
     if (this.#system) onSleep(this.#system, (isFallingAsleep) => this.#sleep.emit(isFallingAsleep));
     if (!this.#session) return;
     this.#notifications = new Notifications(this.#session);
-    this.#tray = await TrayHost.find(this.#session, this.#logger);
+    [this.#tray] = await Promise.all([TrayHost.find(this.#session, this.#logger), followColorScheme(this.#session, this.#onColorScheme)]);
   }
 
   get hasTray(): boolean {

@@ -44,7 +44,7 @@ export class DesktopShell implements Desktop {
   readonly #server: PageServer;
   readonly #messaging: Messaging;
   readonly #appearance = new Appearance(logger);
-  readonly #services = new DesktopServices(logger);
+  readonly #services = new DesktopServices(logger, (scheme) => (this.#appearance.systemScheme = scheme));
   readonly #external: ExternalAddresses;
   readonly #secondStarts = new SecondStarts(logger);
   readonly #host: WindowHost;
@@ -203,7 +203,7 @@ export class DesktopShell implements Desktop {
     const number = this.#nextAddress++;
     const found = this.#x?.findWindow(`${BLANK_PATH.slice(1)}_${number}`, bounds, isVeiled);
     const session = await this.#browser.open(`${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`);
-    const [frame] = await Promise.all([found ?? DevToolsFrame.open(session, logger), this.#appearance.adopt(session)]);
+    const [frame] = await Promise.all([found ?? DevToolsFrame.open(session, isVeiled, logger), this.#appearance.adopt(session)]);
     return { session, frame };
   }
 }

@@ -179,3 +179,40 @@ it('asks nobody for a permission, and grants none', async () => {
     .map((name) => navigator.permissions.query({ name }).then(({ state }) => state)))`;
   expect(new Set(await run<string[]>(window, states))).toEqual(new Set(['denied']));
 });
+
+it('shows the colours that the user wants, in every window', async () => {
+  const isDark = () => run<boolean>(window, 'matchMedia("(prefers-color-scheme: dark)").matches');
+  const updates: boolean[] = [];
+  const stop = test.shell.onThemeUpdated(() => updates.push(test.shell.shouldUseDarkColors));
+  test.desktop.bus.setDark(true);
+  await until(async () => test.shell.shouldUseDarkColors && (await isDark()), 'the dark system');
+  test.shell.themeSource = 'light';
+  await until(async () => !(await isDark()), 'the light theme');
+  const other = test.open();
+  expect(await run(other, 'matchMedia("(prefers-color-scheme: dark)").matches')).toBe(false);
+  test.shell.themeSource = 'system';
+  await until(isDark, 'the dark system again');
+  expect(updates).toEqual([true, false, true]);
+  stop();
+});
+
+it('fills the screen with F11 only where the window may', async () => {
+  const entered = happens('enter-full-screen');
+  xdotool('key', 'F11');
+  await entered;
+  const left = happens('leave-full-screen');
+  xdotool('key', 'F11');
+  await left;
+  window.setFullScreenable(false);
+  xdotool('key', 'F11');
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(window.isFullScreen).toBe(false);
+});
+
+it('tells that all windows have gone when Chromium was killed, and opens new ones', async () => {
+  const gone = new Promise<void>((resolve) => void test.shell.onAllWindowsClosed(resolve));
+  process.kill(Number(xdotool('search', '--onlyvisible', '--class', 'Zelu', 'getwindowpid')), 'SIGKILL');
+  await gone;
+  expect(window.isDestroyed).toBe(true);
+  expect(await run(test.open(), '1 + 1')).toBe(2);
+});

@@ -82,6 +82,27 @@ class SleepManager extends Interface {
 }
 SleepManager.configureMembers({ signals: { PrepareForSleep: { signature: 'b' } } });
 
+class Settings extends Interface {
+  colorScheme = 0;
+
+  constructor() {
+    super('org.freedesktop.portal.Settings');
+  }
+
+  Read(_namespace: string, key: string): unknown {
+    if (key !== 'color-scheme') throw new dbus.DBusError('org.freedesktop.portal.Error.NotFound', 'Requested setting not found');
+    return new dbus.Variant('v', new dbus.Variant('u', this.colorScheme));
+  }
+
+  SettingChanged(): unknown[] {
+    return ['org.freedesktop.appearance', 'color-scheme', new dbus.Variant('u', this.colorScheme)];
+  }
+}
+Settings.configureMembers({
+  methods: { Read: { inSignature: 'ss', outSignature: 'v' } },
+  signals: { SettingChanged: { signature: 'ssv' } },
+});
+
 /** What a desktop offers to applications beside its screen: a panel with tray icons, notifications, a screen saver, sleep. */
 export class TestBus {
   readonly env: NodeJS.ProcessEnv;
@@ -92,6 +113,7 @@ export class TestBus {
   readonly #notifications = new NotificationServer();
   readonly #screenSaver = new ScreenSaver();
   readonly #sleep = new SleepManager();
+  readonly #settings = new Settings();
 
   static async start(): Promise<TestBus> {
     const directory = mkdtempSync(join(tmpdir(), 'zelu-bus-'));
@@ -154,6 +176,12 @@ export class TestBus {
     return this.#screenSaver.inhibitors.size;
   }
 
+  /** Makes the user prefer dark or light colours. */
+  setDark(isDark: boolean): void {
+    this.#settings.colorScheme = isDark ? 1 : 2;
+    this.#settings.SettingChanged();
+  }
+
   suspend(): void {
     this.#sleep.PrepareForSleep(true);
   }
@@ -176,7 +204,9 @@ export class TestBus {
     this.#bus.export('/org/freedesktop/Notifications', this.#notifications);
     this.#bus.export('/org/freedesktop/ScreenSaver', this.#screenSaver);
     this.#bus.export('/org/freedesktop/login1', this.#sleep);
-    for (const name of ['org.freedesktop.Notifications', 'org.freedesktop.ScreenSaver']) await this.#bus.requestName(name, 0);
+    this.#bus.export('/org/freedesktop/portal/desktop', this.#settings);
+    const names = ['org.freedesktop.Notifications', 'org.freedesktop.ScreenSaver', 'org.freedesktop.portal.Desktop'];
+    for (const name of names) await this.#bus.requestName(name, 0);
     await this.setPanel(true);
   }
 

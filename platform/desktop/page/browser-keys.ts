@@ -2,8 +2,8 @@
 
 type Key = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
 
-/** F5 reloads and F11 fills the screen, as in any application with pages. */
-const BROWSER_FUNCTION_KEYS = new Set(['F1', 'F3', 'F6', 'F7', 'F10', 'F12']);
+/** F5 reloads, as in any application with pages. */
+const BROWSER_FUNCTION_KEYS = new Set(['F1', 'F3', 'F6', 'F7', 'F10', 'F11', 'F12']);
 const BROWSER_ALT_KEYS = new Set(['d', 'e', 'f', 'home']);
 /**
  * With Control or Command: editing, closing and reloading stay. So does the zoom, since a turn of the wheel

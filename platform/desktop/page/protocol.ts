@@ -23,7 +23,8 @@ export type PageMessage =
   /** The page and all that belongs to it is there. */
   | { type: 'loaded' }
   /** The user has pressed the keys that quit an application. */
-  | { type: 'quit' };
+  | { type: 'quit' }
+  | { type: 'toggle-full-screen' };
 
 export type ShellMessage =
   | { type: 'collect'; id: number; tokens: string[] }

@@ -1,6 +1,6 @@
 import { keepBrowserOut } from './browser-guard.ts';
 import { isQuitKey } from './browser-keys.ts';
-import { BINDING, PAGE_MESSAGE_EVENT, type PageMessage, RECEIVER, SHELL_MESSAGE_EVENT } from './protocol.ts';
+import { BINDING, type ChannelMessage, PAGE_MESSAGE_EVENT, type PageMessage, RECEIVER, SHELL_MESSAGE_EVENT } from './protocol.ts';
 
 /**
  * Runs in the shell's own world of every page and passes texts between the page's port and the main process,
@@ -11,11 +11,15 @@ if (window === window.top) {
   const send = (text: string) => scope[BINDING]?.(text);
   window.addEventListener(PAGE_MESSAGE_EVENT, (event) => send((event as CustomEvent<string>).detail));
   scope[RECEIVER] = (detail) => void window.dispatchEvent(new CustomEvent(SHELL_MESSAGE_EVENT, { detail }));
-  window.addEventListener('load', () => send(JSON.stringify({ type: 'loaded' } satisfies PageMessage)));
+  const tell = (type: Exclude<PageMessage, ChannelMessage>['type']) => send(JSON.stringify({ type }));
+  window.addEventListener('load', () => tell('loaded'));
 
   keepBrowserOut();
   window.addEventListener('keydown', (event) => {
-    if (isQuitKey(event) && !event.repeat) send(JSON.stringify({ type: 'quit' } satisfies PageMessage));
+    if (event.repeat) return;
+    if (isQuitKey(event)) tell('quit');
+    // Chromium would fill the screen itself, whatever the window allows.
+    if (event.key === 'F11') tell('toggle-full-screen');
   });
 
   // Whoever closes the window is asked, and the main process answers.

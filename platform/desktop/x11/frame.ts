@@ -68,6 +68,7 @@ export class XFrame implements Frame {
   #limits: SizeLimits | undefined;
   #fixedSize: Rectangle | undefined;
   #settling: NodeJS.Timeout | undefined;
+  #isManaged = false;
   #isVeiled: boolean;
   #veiled: NodeJS.Timeout | undefined;
   #corner: Point | undefined;
@@ -89,6 +90,7 @@ export class XFrame implements Frame {
     const frame = new XFrame(options);
     if (options.isVeiled) frame.#focusBefore = await frame.#activeWindow();
     await frame.#whenManaged();
+    frame.#isManaged = true;
     frame.#returnFocus();
     await frame.#read();
     return frame;
@@ -104,6 +106,8 @@ export class XFrame implements Frame {
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
     client.ChangeWindowAttributes(window, { eventMask: StructureNotify | PropertyChange | FocusChange });
     client.ConfigureWindow(window, fromBounds(bounds, [], [], scale));
+    // The window manager answers with the width of its title bar, in time to put the window under it before it appears.
+    connection.tellManager(window, '_NET_REQUEST_FRAME_EXTENTS', 0, 0, 0, 0, 0);
     this.#isVeiled = isVeiled;
     if (isVeiled) {
       client.ChangeProperty(0, window, atoms._NET_WM_WINDOW_OPACITY, atoms.CARDINAL, 32, [0]);
@@ -113,6 +117,7 @@ export class XFrame implements Frame {
       if (wid !== window) return;
       // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
       if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
+      if (atom === atoms._NET_FRAME_EXTENTS && !this.#isManaged) void this.#placeFirst(bounds).catch(() => {});
       if (atom === atoms._NET_WM_ICON) void this.#applyIcon().catch(() => {});
       if (atom === atoms.WM_NORMAL_HINTS) void this.#applyLimits().catch(() => {});
       void this.#read();
@@ -236,6 +241,11 @@ export class XFrame implements Frame {
     this.#isVeiled = false;
     this.#connection.client.DeleteProperty(this.#window, this.#connection.atoms._NET_WM_WINDOW_OPACITY);
     void this.#read();
+  }
+
+  async #placeFirst(bounds: Rectangle): Promise<void> {
+    const extents = await this.#connection.words(this.#window, '_NET_FRAME_EXTENTS');
+    if (!this.#isManaged) this.#connection.client.ConfigureWindow(this.#window, fromBounds(bounds, extents, [], this.#scale));
   }
 
   #whenManaged(): Promise<void> {

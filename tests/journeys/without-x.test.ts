@@ -1,0 +1,42 @@
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import type { WindowEvents } from '../../platform/desktop/api.ts';
+import { DesktopShell } from '../../platform/desktop/shell.ts';
+import { projectRoot, TestHome } from '../support/application.ts';
+import { until } from '../support/wait.ts';
+
+it('does with DevTools alone where there is no X server', async () => {
+  for (const name of ['DISPLAY', 'DBUS_SESSION_BUS_ADDRESS', 'XDG_RUNTIME_DIR']) delete process.env[name];
+  const home = new TestHome();
+  const shell = new DesktopShell({
+    buildDirectory: join(projectRoot, 'build'),
+    userDataDirectory: home.userData,
+    chromium: process.env.ZELU_TEST_CHROMIUM as string,
+    switches: ['--headless=new'],
+  });
+  const bounds = { x: 40, y: 50, width: 820, height: 610 };
+  const window = shell.openWindow({ path: '/~blank', bridgeScript: '', scriptArguments: [], bounds, show: false });
+  const happens = (event: keyof WindowEvents) => new Promise<void>((resolve) => window.once(event, () => resolve()));
+  await happens('ready-to-show');
+  expect([window.isVisible, shell.hasTray, shell.displays.length]).toEqual([false, false, 1]);
+  const steps: [keyof WindowEvents, () => void][] = [
+    ['show', () => window.show()],
+    ['maximize', () => window.maximize()],
+    ['unmaximize', () => window.unmaximize()],
+    ['minimize', () => window.minimize()],
+    ['restore', () => window.restore()],
+    ['hide', () => window.hide()],
+    ['show', () => window.showInactive()],
+  ];
+  for (const [event, order] of steps) {
+    const happened = happens(event);
+    order();
+    await happened;
+  }
+  await until(() => JSON.stringify(window.bounds) === JSON.stringify(bounds), 'the first place');
+  const closed = happens('closed');
+  window.close();
+  await closed;
+  await shell.close();
+  home.remove();
+});
