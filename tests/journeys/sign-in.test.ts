@@ -1,10 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { readdirSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { readCode, signIn, startClient } from '../support/account.ts';
-import { TestApplication, TestHome } from '../support/application.ts';
+import { answerProvider, readCode, signIn, startClient } from '../support/account.ts';
+import { projectRoot, TestApplication, TestHome } from '../support/application.ts';
 import { startDesktop, type TestDesktop } from '../support/desktop.ts';
 import { TestService } from '../support/service.ts';
 import { until } from '../support/wait.ts';
@@ -31,7 +31,12 @@ afterEach(async () => {
 });
 
 function start(): Promise<Page> {
-  application = new TestApplication({ desktop, home, env: service.env });
+  const env = {
+    ...service.env,
+    ZELU_BROWSER: join(projectRoot, 'tests', 'support', 'browser.sh'),
+    ZELU_TEST_ADDRESSES: join(home.directory, 'addresses'),
+  };
+  application = new TestApplication({ desktop, home, env });
   return application.page();
 }
 
@@ -95,6 +100,31 @@ it('signs in with a pasted code, knows the user at the next start, and signs out
   await waitForSignIn(page);
   await expect.poll(() => sizeOf(page)).toEqual([800, 600]);
   await waitForSignIn(await restart());
+});
+
+/** The address that Zelu opened in the user's browser at the given time, counted from 1. */
+const openedAddress = (time: number) =>
+  until(() => readFileSync(join(home.directory, 'addresses'), 'utf8').trim().split('\n')[time - 1], `opened address ${time}`);
+
+it.each(['Google', 'Apple'])('signs in with %s, and starts over without a word when the user gives up', async (provider) => {
+  const page = await start();
+  const choose = button(page, `Continue with ${provider}`);
+  await choose.click();
+  await answerProvider(service, await openedAddress(1), 'Deny');
+  await choose.and(page.locator(':focus')).waitFor();
+
+  await choose.click();
+  await page.getByText('Continue in your browser').waitFor();
+  await openedAddress(2);
+  await button(page, 'Back').click();
+  await choose.and(page.locator(':focus')).waitFor();
+  expect(await page.getByRole('alert').count()).toBe(0);
+
+  await choose.click();
+  // The window has the focus again and again meanwhile, and asks for the session each time.
+  await page.evaluate(() => window.zelu?.auth.revalidate());
+  await answerProvider(service, await openedAddress(3), 'Allow');
+  await page.getByRole('heading', { name: 'Grace Hopper' }).waitFor();
 });
 
 it('refuses a wrong code and empties its boxes', async () => {
