@@ -33,6 +33,7 @@ async function start(): Promise<Page> {
   application = new TestApplication({ desktop, home, env: service.env });
   const page = await application.page();
   await application.waitForOutput('first main window shown');
+  await until(() => String(xdotool('getwindowfocus')) === String(xdotool('search', '--onlyvisible', '--class', 'Zelu')), 'the focus');
   return page;
 }
 
@@ -58,6 +59,14 @@ const isOnScreen = () =>
 const sizeOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
 const placeOf = (page: Page) => page.evaluate(() => [screenX, screenY, innerWidth, innerHeight]);
 
+/** Where the window stands once it has stopped moving. */
+const settledPlace = (page: Page) =>
+  until(async () => {
+    const place = await placeOf(page);
+    await sleep(300);
+    return String(await placeOf(page)) === String(place) && place;
+  });
+
 it('opens in the middle at the size of the sign-in, which nobody can change', async () => {
   const page = await start();
   const place = await placeOf(page);
@@ -72,16 +81,33 @@ it('opens in the middle at the size of the sign-in, which nobody can change', as
   expect(await placeOf(page)).toEqual(place);
 });
 
+it('goes on in the background when it is closed, comes back as it was, and quits from the tray', async () => {
+  await storeSession();
+  const page = await start();
+  drag([700, 500], [60, 5]);
+  const place = await settledPlace(page);
+  await page.evaluate(() => Object.assign(window, { note: 'typed' }));
+  xdotool('key', 'alt+F4');
+  await until(() => !isOnScreen(), 'the hidden window');
+  expect(application.launcher.exitCode).toBeNull();
+
+  expect(await desktop.bus.trayMenu()).toEqual(['Open Zelu', '', 'Quit Zelu']);
+  await desktop.bus.clickTray('Open Zelu');
+  await until(isOnScreen, 'the window');
+  expect([await settledPlace(page), await page.evaluate('note')]).toEqual([place, 'typed']);
+
+  await desktop.bus.clickTray('Quit Zelu');
+  expect(await application.ended()).toBe(0);
+  await application.waitUntilGone();
+  expect(await settledPlace(await start())).toEqual(place);
+});
+
 it('comes back where the user has moved it, and stays there when nobody moves it again', async () => {
   await storeSession();
   const first = await start();
   expect(await sizeOf(first)).toEqual([1280, 840]);
   drag([700, 500], [60, 5]);
-  const place = await until(async () => {
-    const now = await placeOf(first);
-    await sleep(300);
-    return String(await placeOf(first)) === String(now) && now;
-  });
+  const place = await settledPlace(first);
   await application.stop();
   const saved = readFileSync(join(home.userData, 'zelu-window-state.json'), 'utf8');
   for (let each = 0; each < 2; each++) {
@@ -103,6 +129,25 @@ it('comes forward when Zelu is started again, hidden or not, and opens no second
   }
   await application.waitForOutput('A link was not opened');
   expect(application.output).not.toContain('secret');
+  expect(await application.pages()).toEqual([page]);
+  expect(await page.evaluate('note')).toBe('typed');
+});
+
+it('stays one window with one page, whatever a browser would do', async () => {
+  const page = await start();
+  await page.evaluate(() => {
+    Object.assign(window, { note: 'typed' });
+    document.body.insertAdjacentHTML(
+      'afterbegin',
+      '<a id="link" href="https://zelu.example/" style="position: fixed; z-index: 9">elsewhere</a>',
+    );
+  });
+  const other = 'https://zelu.example/';
+  for (const keys of ['ctrl+n', 'ctrl+t', 'ctrl+h', 'F12']) xdotool('key', keys);
+  await page.locator('#link').click({ button: 'middle' });
+  expect(await page.evaluate((address) => window.open(address) === null, other)).toBe(true);
+  await page.evaluate((address) => location.assign(address), other);
+  await sleep(1000);
   expect(await application.pages()).toEqual([page]);
   expect(await page.evaluate('note')).toBe('typed');
 });
