@@ -33,3 +33,26 @@ it('draws links that would run code or leave for another host as plain text', as
   expect(words).toEqual(['a web page', 'a relative page', 'a place on this page', 'a task']);
   expect(await page.title()).not.toBe('hacked');
 });
+
+it('opens no window and keeps the page, with whatever button and key a link is pressed that nobody handles', async () => {
+  await page.evaluate(() => {
+    Object.assign(window, { isSame: true });
+    for (const anchor of document.querySelectorAll('[data-zelu-deeplink]')) anchor.removeAttribute('data-zelu-deeplink');
+  });
+  const address = page.url();
+  const windows = () => page.context().pages().length;
+  const opened: string[] = [];
+  for (const link of ['a web page', 'a relative page', 'a task']) {
+    for (const button of ['left', 'middle', 'right'] as const) {
+      for (const modifiers of [[], ['Control'], ['Shift'], ['Alt'], ['Meta'], ['Control', 'Shift']] as const) {
+        await page.getByRole('link', { name: link }).click({ button, modifiers: [...modifiers] });
+        await page.waitForTimeout(50);
+        if (windows() > 1 || page.url() !== address) opened.push(`${link}, ${button} ${modifiers.join('+')}`);
+        expect(opened).toEqual([]);
+      }
+    }
+  }
+  await page.getByRole('button', { name: 'Research source' }).click();
+  await page.waitForTimeout(500);
+  expect([windows(), page.url(), await page.evaluate(() => 'isSame' in window)]).toEqual([1, address, true]);
+});
