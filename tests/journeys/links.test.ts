@@ -34,6 +34,15 @@ it('draws links that would run code or leave for another host as plain text', as
   expect(await page.title()).not.toBe('hacked');
 });
 
+it('offers the browser’s own menu for text fields only', async () => {
+  const offersMenu = (selector: string) =>
+    page
+      .locator(selector)
+      .first()
+      .evaluate((element) => element.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true })));
+  expect([await offersMenu('#Links a'), await offersMenu('#Links p'), await offersMenu('#Fields input')]).toEqual([false, false, true]);
+});
+
 it('opens no window and keeps the page, with whatever button and key a link is pressed that nobody handles', async () => {
   await page.evaluate(() => {
     Object.assign(window, { isSame: true });

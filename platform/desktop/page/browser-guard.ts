@@ -6,7 +6,10 @@ import { isBrowserKey } from './browser-keys.ts';
  */
 
 /** Adds a listener that runs after all others of the window, whenever those were added. */
-function listenLast<T extends 'keydown' | 'click' | 'auxclick'>(type: T, listener: (event: WindowEventMap[T]) => void): void {
+function listenLast<T extends 'keydown' | 'click' | 'auxclick' | 'contextmenu'>(
+  type: T,
+  listener: (event: WindowEventMap[T]) => void,
+): void {
   const moveToEnd = () => {
     window.removeEventListener(type, listener);
     window.addEventListener(type, listener);
@@ -22,9 +25,14 @@ function opensWindow(event: MouseEvent): boolean {
   );
 }
 
+/** The browser's own menu edits text; anywhere else it offers browser windows, for a link or a selected word. */
+const isTextField = (target: EventTarget | null) =>
+  target instanceof Element && target.closest('input, textarea, [contenteditable]:not([contenteditable="false"])') !== null;
+
 export function keepBrowserOut(): void {
   listenLast('keydown', (event) => isBrowserKey(event) && event.preventDefault());
   for (const type of ['click', 'auxclick'] as const) listenLast(type, (event) => opensWindow(event) && event.preventDefault());
+  listenLast('contextmenu', (event) => !isTextField(event.target) && event.preventDefault());
   // The application is one document. Only a reload may replace it.
   navigation.addEventListener('navigate', (event) => {
     const stays = event.destination.sameDocument || event.navigationType === 'reload' || event.downloadRequest !== null;
