@@ -83,6 +83,7 @@ export class QueryCache {
     const entry = this.#entry(id);
     entry.mounted.add(query);
     if (query.settings().revalidateOnMount !== false) this.readShared(id, query.fetch);
+    else if (!entry.read) this.#set(entry, { isLoading: false });
     return () => {
       entry.mounted.delete(query);
       if (entry.mounted.size > 0) return;

@@ -88,6 +88,15 @@ it('reads once for equal queries, and not at all while disabled', async () => {
   expect(operation.mock.calls).toEqual([[{ at: 1 }, 'a']]);
 });
 
+it('waits for the page to ask where a query isn’t read by itself', async () => {
+  const operation = vi.fn(async () => 'asked for');
+  const { result } = renderHook(() => useZeluQuery(operation, zeluQueryOptions({ cacheSettings: { revalidateOnMount: false } })));
+  await pass();
+  expect(result.current).toMatchObject({ data: undefined, isLoading: false });
+  await act(() => result.current.mutate());
+  expect(result.current.data).toBe('asked for');
+});
+
 it('notices an argument that was changed in place', async () => {
   const operation = vi.fn(async ({ page }: { page: number }) => page);
   const request = { page: 1 };
