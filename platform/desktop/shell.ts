@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
@@ -31,6 +32,9 @@ export interface DesktopShellOptions {
 }
 
 const logger = createLogger('desktop');
+
+/** The longest wait for the X server to show a window that DevTools knows already. */
+const FRAME_PATIENCE_MS = 5000;
 
 const ONLY_DISPLAY: Display = {
   id: 1,
@@ -203,7 +207,9 @@ export class DesktopShell implements Desktop {
     const number = this.#nextAddress++;
     const found = this.#x?.findWindow(`${BLANK_PATH.slice(1)}_${number}`, bounds, isVeiled);
     const session = await this.#browser.open(`${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`);
-    const [frame] = await Promise.all([found ?? DevToolsFrame.open(session, isVeiled, logger), this.#appearance.adopt(session)]);
-    return { session, frame };
+    const inTime = found && Promise.race([found, sleep(FRAME_PATIENCE_MS, undefined, { ref: false })]);
+    const [frame] = await Promise.all([inTime, this.#appearance.adopt(session)]);
+    if (inTime && !frame) logger.warn('The X server does not show a window that has opened, so DevTools alone moves it');
+    return { session, frame: frame ?? (await DevToolsFrame.open(session, isVeiled, logger)) };
   }
 }

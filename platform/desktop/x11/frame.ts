@@ -4,9 +4,9 @@ import type { Logger } from '../../../common/logger.ts';
 import { SerialQueue } from '../../../common/serial-queue.ts';
 import type { Point, Rectangle } from '../api.ts';
 import type { Frame, FrameState, SizeLimits } from '../frame.ts';
-import { readPng, shrink, toArgb } from '../png.ts';
 import { type AtomName, ask, type XConnection } from './connection.ts';
-import { type Extents, fromBounds, limitedHints, toBounds } from './geometry.ts';
+import { type Extents, fromBounds, toBounds } from './geometry.ts';
+import { XKeptProperties } from './kept-properties.ts';
 
 const ICONIC = 3;
 const REMOVE = 0;
@@ -30,9 +30,6 @@ const MANAGED_MS = 2000;
 const VEILED_MS = 3000;
 /** The mark of an event that another client has sent. */
 const SENT = 0x80;
-
-/** For title bars, task lists and switchers. */
-const ICON_WIDTHS = [128, 64, 32, 16];
 
 const NOWHERE: Rectangle = { x: 0, y: 0, width: 0, height: 0 };
 
@@ -59,20 +56,18 @@ export class XFrame implements Frame {
   readonly #scale: number;
   readonly #logger: Logger;
   readonly #changes: Listeners<[FrameState]>;
+  readonly #properties: XKeptProperties;
   readonly #orders = new SerialQueue();
   readonly #stopListening: Disposer;
   #reading: Promise<void> | undefined;
   #readAgain = false;
   #extents: Extents = [];
   #shadow: Extents = [];
-  #limits: SizeLimits | undefined;
-  #fixedSize: Rectangle | undefined;
   #settling: NodeJS.Timeout | undefined;
   #isManaged = false;
   #isVeiled: boolean;
   #veiled: NodeJS.Timeout | undefined;
   #corner: Point | undefined;
-  #icon: readonly number[] | undefined;
   /** The window that had the focus before this one appeared. */
   #focusBefore: number | undefined;
   #state: FrameState = {
@@ -101,6 +96,7 @@ export class XFrame implements Frame {
     this.#window = window;
     this.#scale = scale;
     this.#logger = logger;
+    this.#properties = new XKeptProperties(connection, window, scale, logger);
     this.#changes = new Listeners((failure) => logger.error('A listener to a window failed:', failure));
     const { client, atoms } = connection;
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
@@ -118,8 +114,7 @@ export class XFrame implements Frame {
       // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
       if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
       if (atom === atoms._NET_FRAME_EXTENTS && !this.#isManaged) void this.#placeFirst(bounds).catch(() => {});
-      if (atom === atoms._NET_WM_ICON) void this.#applyIcon().catch(() => {});
-      if (atom === atoms.WM_NORMAL_HINTS) void this.#applyLimits().catch(() => {});
+      this.#properties.restore(atom);
       void this.#read();
     });
   }
@@ -138,24 +133,14 @@ export class XFrame implements Frame {
   }
 
   setIcon(file: string): void {
-    try {
-      const icon = readPng(file);
-      this.#icon = ICON_WIDTHS.flatMap((width) => {
-        const small = shrink(icon, width);
-        return [small.width, small.height, ...toArgb(small)];
-      });
-      void this.#applyIcon().catch(() => {});
-    } catch (failure) {
-      this.#logger.warn('The icon of a window can not be read:', failure);
-    }
+    this.#properties.setIcon(file);
   }
 
   setBounds(bounds: Rectangle): void {
     this.#order(
       async () => {
         const { x, y, width, height } = fromBounds(bounds, this.#extents, this.#shadow, this.#scale);
-        this.#fixedSize = bounds;
-        await this.#applyLimits();
+        await this.#properties.setFixedSize(bounds);
         this.#connection.tellManager(
           this.#window,
           '_NET_MOVERESIZE_WINDOW',
@@ -171,11 +156,7 @@ export class XFrame implements Frame {
   }
 
   setLimits(limits: SizeLimits): void {
-    this.#orders.run(() => {
-      this.#limits = limits;
-      this.#fixedSize ??= this.#state.bounds;
-      return this.#applyLimits();
-    });
+    this.#orders.run(() => this.#properties.setLimits(limits, this.#state.bounds));
   }
 
   setHidden(hidden: boolean): void {
@@ -302,25 +283,6 @@ export class XFrame implements Frame {
         this.#settle();
       })
       .catch((failure) => this.#logger.debug('A window could not be changed:', failure));
-  }
-
-  /** Chromium writes size hints of its own now and then; the application's limits come back each time. */
-  async #applyLimits(): Promise<void> {
-    if (!this.#limits || !this.#fixedSize) return;
-    const { client, atoms } = this.#connection;
-    const hints = await this.#connection.words(this.#window, 'WM_NORMAL_HINTS');
-    const limited = limitedHints(hints, this.#limits, this.#fixedSize, this.#shadow, this.#scale);
-    if (limited.every((word, index) => word === hints[index])) return;
-    client.ChangeProperty(0, this.#window, atoms.WM_NORMAL_HINTS, atoms.WM_SIZE_HINTS, 32, limited);
-  }
-
-  /** Chromium sets the icon of the page, which has none, at each load. */
-  async #applyIcon(): Promise<void> {
-    if (!this.#icon) return;
-    const { client, atoms } = this.#connection;
-    const icon = await this.#connection.words(this.#window, '_NET_WM_ICON');
-    if (icon.length === this.#icon.length) return;
-    client.ChangeProperty(0, this.#window, atoms._NET_WM_ICON, atoms.CARDINAL, 32, this.#icon);
   }
 
   /** Reads the present state. Requests that come while one is being read share the next reading. */

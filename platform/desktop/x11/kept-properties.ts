@@ -1,0 +1,80 @@
+import type { Logger } from '../../../common/logger.ts';
+import type { Size } from '../api.ts';
+import type { SizeLimits } from '../frame.ts';
+import { readPng, shrink, toArgb } from '../png.ts';
+import type { XConnection } from './connection.ts';
+import { limitedHints } from './geometry.ts';
+
+/** For title bars, task lists and switchers. */
+const ICON_WIDTHS = [128, 64, 32, 16];
+
+/** The icon and the size limits of a window. Chromium writes its own from time to time, and these come back each time. */
+export class XKeptProperties {
+  readonly #connection: XConnection;
+  readonly #window: number;
+  readonly #scale: number;
+  readonly #logger: Logger;
+  #icon: readonly number[] | undefined;
+  #limits: SizeLimits | undefined;
+  #fixedSize: Size = { width: 0, height: 0 };
+
+  constructor(connection: XConnection, window: number, scale: number, logger: Logger) {
+    this.#connection = connection;
+    this.#window = window;
+    this.#scale = scale;
+    this.#logger = logger;
+  }
+
+  setIcon(file: string): void {
+    try {
+      const icon = readPng(file);
+      this.#icon = ICON_WIDTHS.flatMap((width) => {
+        const small = shrink(icon, width);
+        return [small.width, small.height, ...toArgb(small)];
+      });
+    } catch (failure) {
+      this.#logger.warn('The icon of a window can not be read:', failure);
+    }
+    this.restore(this.#connection.atoms._NET_WM_ICON);
+  }
+
+  /** A window that can't be resized keeps its present size. */
+  setLimits(limits: SizeLimits, presentSize: Size): Promise<void> {
+    this.#limits = limits;
+    this.#fixedSize = presentSize;
+    return this.#writeLimits();
+  }
+
+  /** Lets the window take another size, also while it can't be resized. */
+  setFixedSize(size: Size): Promise<void> {
+    this.#fixedSize = size;
+    return this.#writeLimits();
+  }
+
+  /** Called when a property of the window has changed. */
+  restore(property: number | undefined): void {
+    const { atoms } = this.#connection;
+    const restored = property === atoms._NET_WM_ICON ? this.#writeIcon() : property === atoms.WM_NORMAL_HINTS && this.#writeLimits();
+    if (restored) restored.catch(() => {}); // The window has gone.
+  }
+
+  async #writeIcon(): Promise<void> {
+    if (!this.#icon) return;
+    const { client, atoms } = this.#connection;
+    const icon = await this.#connection.words(this.#window, '_NET_WM_ICON');
+    if (icon.length === this.#icon.length) return;
+    client.ChangeProperty(0, this.#window, atoms._NET_WM_ICON, atoms.CARDINAL, 32, this.#icon);
+  }
+
+  async #writeLimits(): Promise<void> {
+    if (!this.#limits) return;
+    const { client, atoms } = this.#connection;
+    const [hints, shadow] = await Promise.all([
+      this.#connection.words(this.#window, 'WM_NORMAL_HINTS'),
+      this.#connection.words(this.#window, '_GTK_FRAME_EXTENTS'),
+    ]);
+    const limited = limitedHints(hints, this.#limits, this.#fixedSize, shadow, this.#scale);
+    if (limited.every((word, index) => word === hints[index])) return;
+    client.ChangeProperty(0, this.#window, atoms.WM_NORMAL_HINTS, atoms.WM_SIZE_HINTS, 32, limited);
+  }
+}
