@@ -2,8 +2,9 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { chromium } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
+import { signIn, startClient } from '../tests/support/account.ts';
 import { projectRoot, TestHome } from '../tests/support/application.ts';
 import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
 import { TestService } from '../tests/support/service.ts';
@@ -26,57 +27,81 @@ afterAll(async () => {
   home.remove();
 });
 
-/** Milliseconds from starting a program to the first thing painted in its window. */
-async function timeToPaint(start: () => ChildProcess, profile: string): Promise<number> {
+/** When the page's first content was painted, in milliseconds since 1970. */
+const firstPaint = (page: Page) =>
+  page.evaluate(() => {
+    const [paint] = performance.getEntriesByName('first-contentful-paint');
+    return paint && performance.timeOrigin + paint.startTime;
+  });
+
+/** The same for the largest text, which on the signed-in page is the user's name. */
+const largestPaint = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const observer = new PerformanceObserver((list) => resolve(performance.timeOrigin + (list.getEntries().at(-1)?.startTime ?? 0)));
+        observer.observe({ type: 'largest-contentful-paint', buffered: true });
+      }),
+  );
+
+/** Milliseconds from starting a program until its window shows what is asked for. */
+async function timeUntil(shown: (page: Page) => Promise<number | undefined>, start: () => ChildProcess, profile: string): Promise<number> {
   const portFile = join(profile, 'DevToolsActivePort');
   rmSync(portFile, { force: true });
   const begin = Date.now();
   const child = start();
   // Asking while the window comes up would slow it down.
   const port = await until(() => readFileSync(portFile, 'utf8').split('\n')[0]);
-  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await new Promise((resolve) => setTimeout(resolve, 2000));
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
   const page = await until(() => browser.contexts()[0]?.pages()[0]);
-  const painted = await until(() =>
-    page.evaluate(() => {
-      const [paint] = performance.getEntriesByName('first-contentful-paint');
-      return paint && performance.timeOrigin + paint.startTime;
-    }),
-  );
+  const time = await until(() => shown(page));
   const ended = once(child, 'exit');
   await (await browser.newBrowserCDPSession()).send('Browser.close').catch(() => {});
   await ended;
-  return painted - begin;
+  return time - begin;
 }
 
-it('paints its first page', async () => {
-  const env = { ...process.env, ...desktop.env, ...service.env, ZELU_CHROMIUM: chromiumScript };
+const env = () => ({ ...process.env, ...desktop.env, ...service.env, ZELU_CHROMIUM: chromiumScript });
+
+const startZelu = () =>
+  spawn(process.execPath, ['build/main.js', `--user-data-dir=${home.userData}`], { cwd: projectRoot, stdio: 'ignore', env: env() });
+
+/** A Chromium window with nothing but a word in it. */
+function startEmptyWindow(profile: string): ChildProcess {
+  const root = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
+  const window = ['--ozone-platform=x11', '--app=data:text/html,<title>Empty</title><p>Empty'];
+  const words = [`--user-data-dir=${profile}`, '--no-first-run', '--disable-background-networking', ...root, ...window];
+  return spawn(chromiumScript, words, { stdio: 'ignore', env: env() });
+}
+
+/** Compares Zelu's start with that of an empty window, in turns, so that a busy machine slows both. */
+async function measure(shown: (page: Page) => Promise<number | undefined>): Promise<{ time: number; ratio: number }> {
   const profile = join(home.directory, 'empty');
-  const empty = () => {
-    const root = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
-    const page = 'data:text/html,<title>Empty</title><p>Empty';
-    const words = [
-      `--user-data-dir=${profile}`,
-      '--no-first-run',
-      '--disable-background-networking',
-      '--ozone-platform=x11',
-      ...root,
-      `--app=${page}`,
-    ];
-    return spawn(chromiumScript, words, { stdio: 'ignore', env });
-  };
-  const zelu = () =>
-    spawn(process.execPath, ['build/main.js', `--user-data-dir=${home.userData}`], { cwd: projectRoot, stdio: 'ignore', env });
-  const ratios: number[] = [];
   const times: number[] = [];
+  const ratios: number[] = [];
   for (let each = 0; each < 6; each++) {
-    const emptyTime = await timeToPaint(empty, profile);
-    const time = await timeToPaint(zelu, join(home.userData, 'Chromium'));
+    const emptyTime = await timeUntil(firstPaint, () => startEmptyWindow(profile), profile);
+    const time = await timeUntil(shown, startZelu, join(home.userData, 'Chromium'));
     // The first round fills both profiles.
     if (each === 0) continue;
     times.push(time);
     ratios.push(time / emptyTime);
   }
-  report({ name: 'start to first painted page', value: median(times), unit: 'ms' });
-  report({ name: 'the same, against an empty window', value: median(ratios), unit: 'times', most: 1.6 });
+  return { time: median(times), ratio: median(ratios) };
+}
+
+it('paints its first page', async () => {
+  const { time, ratio } = await measure(firstPaint);
+  report({ name: 'start to first painted page', value: time, unit: 'ms' });
+  report({ name: 'the same, against an empty window', value: ratio, unit: 'times', most: 1.6 });
+});
+
+it('shows a user who is still signed in', async () => {
+  const { client, shutdown } = await startClient(service, home.userData);
+  await signIn(client, service);
+  shutdown();
+  const { time, ratio } = await measure(largestPaint);
+  report({ name: 'start to the signed-in page', value: time, unit: 'ms' });
+  report({ name: 'start to the signed-in page, against an empty window', value: ratio, unit: 'times', most: 2.5 });
 });

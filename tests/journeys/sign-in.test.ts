@@ -172,3 +172,36 @@ it('keeps the session when it can not be ended', async () => {
   await waitForUser(page);
   await waitForUser(await restart());
 });
+
+it('opens its own terms at once, asks before any other site, and runs no code from links', async () => {
+  const page = await start();
+  await page.getByRole('link', { name: 'Terms of Service' }).click();
+  expect(await openedAddress(1)).toMatch(/^http:\/\/www\.zelu\.localhost:\d+\/policies\/terms-of-use\/$/);
+
+  const press = (href: string) =>
+    page.evaluate((address) => {
+      const link = document.body.appendChild(Object.assign(document.createElement('a'), { href: address }));
+      link.click();
+      link.remove();
+    }, href);
+  await press('javascript:document.title="broken"');
+  await press('https://www.zelu.localhost/policies/terms-of-use/');
+  const question = page.getByRole('alertdialog');
+  await question.getByText('https://www.zelu.localhost/policies/terms-of-use/').waitFor();
+  await question.getByRole('button', { name: 'Open link' }).click();
+  await openedAddress(2);
+  expect(await page.title()).toBe('Zelu');
+});
+
+it('shows what went wrong when a page can not be drawn, and starts it again', async () => {
+  const page = await start();
+  await waitForSignIn(page);
+  // The sign-in screens cut their sentence into signs with this.
+  await page.addInitScript(() => sessionStorage.getItem('broken') && Reflect.deleteProperty(Intl, 'Segmenter'));
+  await page.evaluate(() => sessionStorage.setItem('broken', 'yes'));
+  await page.reload();
+  await page.getByRole('alert').getByText('Something went wrong').waitFor();
+  await page.evaluate(() => sessionStorage.clear());
+  await button(page, 'Restart').click();
+  await waitForSignIn(page);
+});
