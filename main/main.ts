@@ -20,7 +20,7 @@ import { pageHeaders } from './shell/content-security-policy.ts';
 import { getOrCreateDeviceId } from './shell/device-id.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
 import { registerExternalUrlIpc } from './shell/external-urls.ts';
-import { APP_EDITION, buildDirectory } from './shell/identity.ts';
+import { APP_DISPLAY_NAME, APP_EDITION, buildDirectory } from './shell/identity.ts';
 import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
 import { remoteDebuggingSwitches, updateFeedUrl } from './shell/launch-settings.ts';
@@ -73,7 +73,8 @@ async function openApplication() {
 
   const locale = systemLocale();
   setupI18n([], { language: normalizeUiLanguage(locale) });
-  const switches = [`--accept-lang=${locale}`, ...remoteDebuggingSwitches()];
+  // Task lists group windows by their class, so the two editions stay apart.
+  const switches = [`--accept-lang=${locale}`, `--class=${APP_DISPLAY_NAME}`, ...remoteDebuggingSwitches()];
   const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches });
   desktop.setPageHeaders(pageHeaders(config));
   const lifecycle = new Lifecycle({ mayQuit: async () => true, closeWindows: () => desktop.close(), exit: () => process.exit() });
@@ -86,6 +87,7 @@ async function openApplication() {
 
   const deviceId = getOrCreateDeviceId(userDataDirectory);
   await desktop.whenReady;
+  markStartupPhase('desktop ready');
   const bridgeScript = readFileSync(join(buildDirectory, 'bridge.js'), 'utf8');
   const startState = createPageStartState(config, deviceId, desktop.themeSource);
   const main = new MainWindow({

@@ -17,8 +17,8 @@ export interface MainWindowOptions {
   readonly placement: MainWindowPlacement;
   readonly bridgeScript: string;
   readonly startState: ZeluPreloadState;
-  readonly entrySize: Size | undefined;
   readonly preferences: PreferenceStore;
+  readonly entrySize: Size | undefined;
 }
 
 /** The size that the first window opens at; without one, the workspace opens. */
@@ -28,8 +28,7 @@ export function firstEntrySize(mayRestoreSession: boolean, preferences: ZeluPref
 }
 
 /** The paper under the page: what shows before it has painted, and at the edges while the window is resized. */
-export const opaqueSurfaceColor = ({ shouldUseDarkColors }: Pick<Desktop, 'shouldUseDarkColors'>) =>
-  shouldUseDarkColors ? '#161619' : '#f9f7f5';
+const opaqueSurfaceColor = ({ shouldUseDarkColors }: Pick<Desktop, 'shouldUseDarkColors'>) => (shouldUseDarkColors ? '#161619' : '#f9f7f5');
 
 /**
  * The window that shows the application. Closing it only hides it, where the user wants Zelu to keep running;
