@@ -20,12 +20,15 @@ afterAll(async () => {
 });
 
 it('judges and draws many links in one text', async () => {
+  // Without the rest of the kit, parts of which are always moving.
+  const alone = await kit.page.addStyleTag({ content: '.kit-page > section:not(#Links) { display: none }' });
   const tasks: number[] = [];
   for (let round = 0; round < 5; round++) {
     tasks.push(await longestTask(kit.page, '[data-many-links]'));
     expect(await kit.page.locator('#Links a').count()).toBeGreaterThan(600);
     await kit.page.click('[data-many-links]');
   }
+  await alone.evaluate((style) => style.parentNode?.removeChild(style));
   report({ name: '1,000 links in one text, longest task', value: median(tasks), unit: 'ms', most: 50 });
 });
 
