@@ -112,4 +112,22 @@ describe('dialogs', () => {
     await press('Close');
     expect(onClose).toHaveBeenCalledTimes(2);
   });
+
+  it.each([
+    ['closes', { open: false }],
+    ['is taken away', null],
+  ])('gives the focus back when it %s', async (_, next) => {
+    const page = (props: { open: boolean } | null) => (
+      <>
+        <button type="button">Edit</button>
+        {props && <DialogChrome {...props} onClose={onClose} label="Note" />}
+      </>
+    );
+    const { rerender } = render(page({ open: false }));
+    button('Edit')?.focus();
+    await act(async () => rerender(page({ open: true })));
+    expect(document.activeElement).toBe(screen.getByRole('dialog'));
+    await act(async () => rerender(page(next)));
+    expect(document.activeElement?.textContent).toBe('Edit');
+  });
 });

@@ -1,5 +1,5 @@
 import { Dialog } from 'radix-ui';
-import { type ComponentProps, useEffect, useLayoutEffect, useRef } from 'react';
+import { type ComponentProps, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { classNames } from '../class-names.ts';
 import { usePresence } from '../transitions/presence.ts';
 import styles from './modal.module.css';
@@ -76,13 +76,13 @@ function useReturnedFocus(shown: boolean, onReturn: ((event: Event) => void) | u
     if (shown) origin.current = document.activeElement;
   }, [shown]);
 
-  const wasShown = useRef(false);
+  const returnFocus = useEffectEvent(() => {
+    const event = new Event('returnfocus', { cancelable: true });
+    onReturn?.(event);
+    if (!event.defaultPrevented && origin.current instanceof HTMLElement) origin.current.focus({ preventScroll: true });
+  });
   useEffect(() => {
-    if (wasShown.current && !shown) {
-      const event = new Event('returnfocus', { cancelable: true });
-      onReturn?.(event);
-      if (!event.defaultPrevented && origin.current instanceof HTMLElement) origin.current.focus({ preventScroll: true });
-    }
-    wasShown.current = shown;
-  }, [shown, onReturn]);
+    if (!shown) return;
+    return () => returnFocus();
+  }, [shown]);
 }
