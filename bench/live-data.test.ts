@@ -48,14 +48,12 @@ it('brings a burst of events to two full windows', async () => {
   );
   const reads = pages.map(watchReads);
   const start = Date.now();
-  for (let each = 0; each < EVENTS; each++) {
-    live.windows.shell.broadcast('events.onTodo', { header: { objectId: String(each) }, kind: { $case: 'updated', updated: {} } });
-  }
+  await live.service.control('todo-burst', { account: live.auth.getState().userinfo?.id, count: EVENTS });
   const ends = pages.map((page) =>
     until(() => page.evaluate(() => (window as unknown as { lastEventAt?: number }).lastEventAt), 'the last event'),
   );
   const last = Math.max(...(await Promise.all(ends)));
-  report({ name: '1,000 events to the last listener in two full windows', value: last - start, unit: 'ms', most: 1000 });
+  report({ name: '1,000 events from the service to the last listener in two full windows', value: last - start, unit: 'ms', most: 1000 });
   await pages[0]?.waitForTimeout(4000);
   report({ name: 'reads of a query because of 1,000 events', value: Math.max(...reads.map((most) => most())), unit: '', most: 2 });
 });

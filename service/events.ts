@@ -55,8 +55,12 @@ export function events({ broker, control, native, api, identity: { sessions } }:
     },
   });
 
-  api.onPrivate('POST /control/banner', ({ body: { account, ...banner } }) => {
-    const expiresAt = Math.ceil(Date.now() / 1000) + BANNER_SECONDS;
-    broker.emit(Number(account), 'push', 'banner', '', { expiresAt, ...banner });
-  });
+  api
+    .onPrivate('POST /control/banner', ({ body: { account, ...banner } }) => {
+      const expiresAt = Math.ceil(Date.now() / 1000) + BANNER_SECONDS;
+      broker.emit(Number(account), 'push', 'banner', '', { expiresAt, ...banner });
+    })
+    .onPrivate('POST /control/todo-burst', ({ body: { account, count } }) => {
+      for (let each = 0; each < Number(count); each++) broker.emit(Number(account), 'todo', 'updated', String(each));
+    });
 }

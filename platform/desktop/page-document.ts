@@ -14,6 +14,7 @@ export class PageDocument {
   readonly #session: DevToolsSession;
   readonly #contextId: number;
   readonly #endListeners: Listeners<[]>;
+  readonly #outbox: string[] = [];
   #ended = false;
 
   constructor(window: DesktopWindow, session: DevToolsSession, contextId: number, logger: Logger) {
@@ -36,13 +37,20 @@ export class PageDocument {
     return this.#endListeners.add(listener);
   }
 
+  /** What is sent in one turn of the event loop travels together: a burst of events would take far longer one by one. */
   send(message: ShellMessage): void {
+    if (this.#ended) return;
+    if (this.#outbox.push(JSON.stringify(message)) === 1) setImmediate(() => this.#deliver());
+  }
+
+  #deliver(): void {
+    const texts = this.#outbox.splice(0);
     if (this.#ended) return;
     this.#session
       .send('Runtime.callFunctionOn', {
         executionContextId: this.#contextId,
-        functionDeclaration: `(text) => ${RECEIVER}(text)`,
-        arguments: [{ value: JSON.stringify(message) }],
+        functionDeclaration: `(...texts) => texts.forEach((text) => ${RECEIVER}(text))`,
+        arguments: texts.map((value) => ({ value })),
         silent: true,
       })
       .catch(() => {}); // The document has just gone.

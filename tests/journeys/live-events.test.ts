@@ -113,8 +113,11 @@ it('shows banners in the main window while it has the focus, each once', async (
   });
   const send = (title: string, notificationId: string) => service.control('banner', { account: userId, title, notificationId });
   await main.bringToFront();
-  await until(() => main.evaluate(() => document.hasFocus()), 'the focus');
-  await main.waitForTimeout(1000);
+  await until(async () => {
+    await send('anything', '');
+    return countHeard(main);
+  }, 'the focus');
+  await main.waitForTimeout(500);
   await takeHeard(main);
   for (const title of ['one', 'again', 'two']) await send(title, title === 'two' ? '2' : '1');
   await expectHeard(main, 'one', 'two');
