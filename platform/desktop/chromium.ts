@@ -5,6 +5,7 @@ import type { Protocol } from 'devtools-protocol';
 import type { Logger } from '../../common/logger.ts';
 import { DevToolsPipe, type DevToolsSession } from './devtools.ts';
 import { APPLICATION_HOST } from './page/protocol.ts';
+import { prepareProfile } from './profile.ts';
 
 export interface ChromiumOptions {
   readonly executable: string;
@@ -21,9 +22,12 @@ const WINDOW_TIMEOUT_MS = 20_000;
 /** How much of Chromium's last words the log keeps when it ends unasked. */
 const LAST_WORDS_LENGTH = 2000;
 
-function switches({ directory, pagePort, switches }: ChromiumOptions): string[] {
+const profileOf = ({ directory }: ChromiumOptions) => join(directory, 'Chromium');
+
+function switches(options: ChromiumOptions): string[] {
+  const { pagePort, switches } = options;
   return [
-    `--user-data-dir=${join(directory, 'Chromium')}`,
+    `--user-data-dir=${profileOf(options)}`,
     `--host-resolver-rules=MAP ${APPLICATION_HOST}:80 127.0.0.1:${pagePort}`,
     '--no-first-run',
     '--no-default-browser-check',
@@ -58,6 +62,7 @@ export class Chromium {
 
   /** Starts Chromium with its first window, which waits on the empty page of that address. */
   static async launch(options: ChromiumOptions, address: string): Promise<{ chromium: Chromium; window: DevToolsSession }> {
+    prepareProfile(profileOf(options));
     const chromium = new Chromium(options, address);
     const window = chromium.#expectWindow(address);
     window.catch(() => {}); // The failure of the first command may tell first.

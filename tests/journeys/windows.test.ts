@@ -1,4 +1,6 @@
 import { execFileSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import type { Rectangle, WindowEvents } from '../../platform/desktop/api.ts';
 import type { PageWindow } from '../../platform/desktop/shell.ts';
@@ -172,6 +174,12 @@ it('has no browser inside', async () => {
     1,
     ['/~blank', true],
   ]);
+});
+
+it('remembers nothing that is typed into forms', () => {
+  // Chromium writes this file anew, and would drop a setting that it doesn't know.
+  const { autofill } = JSON.parse(readFileSync(join(test.home.userData, 'Chromium', 'Default', 'Preferences'), 'utf8'));
+  expect(autofill).toMatchObject({ profile_enabled: false, credit_card_enabled: false });
 });
 
 it('asks nobody for a permission, and grants none', async () => {
