@@ -57,7 +57,6 @@ it('lets notices wait while the user is in another window, unless they count wit
   const devTools = await page.context().newCDPSession(page);
   const emulateFocus = (enabled: boolean) => devTools.send('Emulation.setFocusEmulationEnabled', { enabled });
   await emulateFocus(false);
-  await press('Warning');
   const other = await chromium.launch({
     headless: false,
     executablePath: process.env.ZELU_TEST_CHROMIUM,
@@ -66,12 +65,22 @@ it('lets notices wait while the user is in another window, unless they count wit
   });
   await other.newPage();
   await until(async () => !(await page.evaluate(() => document.hasFocus())), 'another window with the focus');
+  // A real click would bring the window back.
+  const tell = (name: string) => button(name).dispatchEvent('click');
+  const toggle = () => page.getByRole('checkbox', { name: 'Count without the focus' }).dispatchEvent('click');
+
+  await tell('Warning');
   await page.waitForTimeout(4500);
   expect(await notice('muted').count()).toBe(1);
-  await page.getByRole('checkbox', { name: 'Count without the focus' }).dispatchEvent('click');
+  await toggle();
   await notice('muted').waitFor({ state: 'detached' });
-  await page.getByRole('checkbox', { name: 'Count without the focus' }).dispatchEvent('click');
+  await toggle();
+
+  await tell('Info');
+  await page.waitForTimeout(4500);
   await other.close();
+  expect(await notice('3 new results').count()).toBe(1);
+  await notice('3 new results').waitFor({ state: 'detached' });
   await emulateFocus(true);
 });
 
