@@ -9,7 +9,7 @@ import { withThemeMark } from './theme.ts';
 export type ZeluApi = Pick<ZeluPreloadState, 'app' | 'config' | 'capabilities'> & ZeluMethods;
 
 /** The namespaces whose methods do more than send. */
-const EXTENSIONS: { readonly [N in keyof Contract]?: (methods: never) => object } = {
+const EXTENSIONS: { readonly [N in keyof Contract]?: (methods: never, port: PagePort) => object } = {
   appearance: withThemeMark,
   audioDevices: withManagedLevelProbe,
 };
@@ -34,7 +34,7 @@ export function createZeluApi(port: PagePort, { app, config, capabilities }: Zel
     );
     if (methods.length === 0) return [];
     const extend = EXTENSIONS[namespace as keyof Contract] ?? ((plain) => plain);
-    return [[namespace, extend(Object.fromEntries(methods) as never)]];
+    return [[namespace, extend(Object.fromEntries(methods) as never, port)]];
   });
   return deepFreeze({ app, config, capabilities, ...Object.fromEntries(namespaces) }) as ZeluApi;
 }

@@ -15,6 +15,7 @@ import type {
 } from '../common/sign-in.ts';
 import type { ThemePreference } from '../common/theme.ts';
 import type { ListRoutinesResponse, RoutineEntry } from '../main/services/routine/messages.ts';
+import type { LevelProbeSample, LevelProbeStart, LevelProbeTarget } from './level-probe.ts';
 import { internal, later, type Mark, type PageMethod, push, type Row, request } from './rows.ts';
 
 /**
@@ -218,10 +219,10 @@ export const contract = {
     listInputDevices: later.request(),
     getSelected: later.request(),
     setSelected: later.request(),
-    startLevelProbe: later.request('uid', 'target'),
-    /** The bridge script keeps this one to itself and stops the probe when the last listener leaves. */
+    startLevelProbe: later.request<(uid?: string | null, target?: LevelProbeTarget) => LevelProbeStart>('uid', 'target'),
+    /** Will be `internal`: the bridge script asks this by itself when a page's last listener leaves. */
     stopLevelProbe: later.request<() => void>(),
-    onLevelProbe: later.push(),
+    onLevelProbe: later.push<LevelProbeSample>(),
   },
   dictation: {
     start: later.request(),

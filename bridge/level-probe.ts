@@ -1,4 +1,5 @@
 import type { Disposer } from '../common/disposers.ts';
+import type { PagePort } from '../common/page-port.ts';
 
 export type LevelProbeTarget = 'microphone' | 'system-audio';
 export type LevelProbeStart = { readonly ok: true } | { readonly ok: false; readonly reason: 'recording' | 'unsupported' };
@@ -17,12 +18,11 @@ export type LevelProbeSample =
 
 interface LevelProbe {
   startLevelProbe(uid?: string | null, target?: LevelProbeTarget): Promise<LevelProbeStart>;
-  stopLevelProbe(): Promise<void>;
   onLevelProbe(listener: (sample: LevelProbeSample) => void): Disposer;
 }
 
-/** Keeps `stopLevelProbe` from the page, and stops the probe itself when the page's last listener leaves. */
-export function withManagedLevelProbe({ startLevelProbe, stopLevelProbe, onLevelProbe, ...others }: LevelProbe) {
+/** Stops a running probe when the page's last listener leaves. */
+export function withManagedLevelProbe({ startLevelProbe, onLevelProbe, ...others }: LevelProbe, port: Pick<PagePort, 'request'>) {
   let isRunning = false;
   let listeners = 0;
   return {
@@ -46,7 +46,7 @@ export function withManagedLevelProbe({ startLevelProbe, stopLevelProbe, onLevel
         listeners--;
         if (listeners > 0 || !isRunning) return;
         isRunning = false;
-        stopLevelProbe().catch(() => {});
+        port.request('audioDevices.stopLevelProbe').catch(() => {});
       };
     },
   };

@@ -2,6 +2,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { encodeZeluPreloadState, type ZeluPreloadState } from '../common/preload-state.ts';
 import type { ThemePreference } from '../common/theme.ts';
+import { createZeluApi } from './api.ts';
 import { withManagedLevelProbe } from './level-probe.ts';
 import { withThemeMark } from './theme.ts';
 
@@ -78,28 +79,46 @@ it('shows the theme that was asked for last, whichever answer comes last', async
   expect(root.getAttribute('data-zelu-theme')).toBe('light');
 });
 
+it('offers what the main process answers, and sends arguments as the handlers read them', async () => {
+  const sent: unknown[] = [];
+  const port = { request: async (...request: unknown[]) => void sent.push(request), notice: () => {}, listen: () => () => {} };
+  const zelu = createZeluApi(port, state('linux', 'dark'));
+  expect(zelu.app.name).toBe('Zelu');
+  expect([Object.isFrozen(zelu), Object.isFrozen(zelu.appearance), 'stopLevelProbe' in (zelu.audioDevices ?? {})]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  await zelu.preferences.update({ launchAtLogin: true });
+  await zelu.devices.setEnabled(7, false);
+  expect(sent).toEqual([
+    ['preferences.update', { launchAtLogin: true }],
+    ['devices.setEnabled', { accountId: 7, enabled: false }],
+  ]);
+});
+
 it('stops a running level probe with its last listener', async () => {
-  const stopLevelProbe = vi.fn(async () => {});
+  const request = vi.fn(async () => {});
   const heard: ((sample: never) => void)[] = [];
-  const { startLevelProbe, onLevelProbe } = withManagedLevelProbe({
-    startLevelProbe: async () => ({ ok: true }),
-    stopLevelProbe,
-    onLevelProbe(listener) {
-      heard.push(listener);
-      return () => {};
-    },
-  });
+  const listen = (listener: (sample: never) => void) => {
+    heard.push(listener);
+    return () => {};
+  };
+  const { startLevelProbe, onLevelProbe } = withManagedLevelProbe(
+    { startLevelProbe: async () => ({ ok: true }), onLevelProbe: listen },
+    { request },
+  );
   const removers = [onLevelProbe(() => {}), onLevelProbe(() => {})];
   await startLevelProbe(null);
   removers[0]?.();
   removers[0]?.();
-  expect(stopLevelProbe).not.toHaveBeenCalled();
+  expect(request).not.toHaveBeenCalled();
   removers[1]?.();
-  expect(stopLevelProbe).toHaveBeenCalledOnce();
+  expect(request.mock.calls).toEqual([['audioDevices.stopLevelProbe']]);
 
   const remove = onLevelProbe(() => {});
   await startLevelProbe(null);
   heard.at(-1)?.({ kind: 'stopped', target: 'microphone' } as never);
   remove();
-  expect(stopLevelProbe).toHaveBeenCalledOnce();
+  expect(request.mock.calls).toEqual([['audioDevices.stopLevelProbe']]);
 });

@@ -56,6 +56,13 @@ export class AccountEvents {
     return this.#join(this.#states.add(listener));
   }
 
+  /** Ends all subscriptions, and the connection with them. */
+  close(): void {
+    this.#items.clear();
+    this.#states.clear();
+    this.#update();
+  }
+
   #join(leave: Disposer): Disposer {
     this.#update();
     return () => {

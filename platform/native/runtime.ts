@@ -43,6 +43,7 @@ export class ZeluRuntime implements Runtime {
   readonly #local = new ServiceHost((failure) => logger.error('A method of the runtime failed:', failure));
   readonly #line: GatewayLine;
   readonly #signedInLine: SignedInLine;
+  readonly #accountEvents: AccountEvents;
   readonly #events: EventStreams;
   readonly #api: readonly ApiClient[];
   #clientInfo = SetClientInfoRequest.create();
@@ -79,7 +80,8 @@ export class ZeluRuntime implements Runtime {
     });
     this.#api = [anonymousApi, api];
     this.#signedInLine = new SignedInLine(this.#line, session);
-    this.#events = new EventStreams(new AccountEvents(this.#signedInLine, session), session);
+    this.#accountEvents = new AccountEvents(this.#signedInLine, session);
+    this.#events = new EventStreams(this.#accountEvents, session);
 
     this.#local
       .add(Core, {
@@ -127,6 +129,7 @@ export class ZeluRuntime implements Runtime {
 
   shutdown(): void {
     this.#networkFailures.clear();
+    this.#accountEvents.close();
     this.#line.close();
   }
 
