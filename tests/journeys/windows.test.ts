@@ -157,9 +157,12 @@ it('has no browser inside', async () => {
     window.keys = [];
     addEventListener('keydown', (event) => keys.push(event.key + event.defaultPrevented)); 0`,
   );
-  for (const keys of ['ctrl+n', 'ctrl+t', 'ctrl+h', 'F12', 'alt+Home', 'alt+Left']) xdotool('key', keys);
-  await until(async () => (await run<string[]>(window, 'keys')).includes('ArrowLeftfalse'), 'the keys');
-  expect(await run(window, 'keys')).toContain('nfalse');
+  const presses = { 'ctrl+n': 'n', 'ctrl+t': 't', 'ctrl+h': 'h', F12: 'F12', 'alt+Home': 'Home', 'alt+Left': 'ArrowLeft' };
+  for (const [keys, name] of Object.entries(presses)) {
+    xdotool('key', keys);
+    // The page's own listener comes first, and finds that nobody has cancelled the key.
+    await until(async () => (await run<string[]>(window, 'keys')).includes(`${name}false`), keys);
+  }
 
   const { x, y } = await run<{ x: number; y: number }>(window, 'link.getBoundingClientRect().toJSON()');
   xdotool('mousemove', PLACE.x + x + 5, PLACE.y + 20 + y + 5, 'click', 2, 'click', 1, 'keydown', 'ctrl', 'click', 1, 'keyup', 'ctrl');
