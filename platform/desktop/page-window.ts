@@ -53,7 +53,7 @@ export class PageWindow implements DesktopWindow {
   #isLoading = true;
   #wasReady = false;
   #isDestroyed = false;
-  /** Chromium brings a window forward that stays open after all. Whoever keeps it open may want to hide it, which has to come later. */
+  /** Whoever keeps the window open may hide it instead, or close it later. Chromium takes that only once it has its answer. */
   #closingQuestion: Promise<unknown> | undefined;
   /** The window is to close without a question. */
   #isClosing = false;
@@ -289,15 +289,13 @@ export class PageWindow implements DesktopWindow {
 
   /** Gives an order to the real window, once there is one. */
   #order(order: (frame: Frame) => void): void {
-    void this.#ask(async () => {
-      await this.#closingQuestion;
-      if (this.#frame) order(this.#frame);
-    });
+    void this.#ask(() => this.#frame && order(this.#frame));
   }
 
   async #ask(request: (session: DevToolsSession) => unknown): Promise<void> {
     try {
       const { session } = await this.#real;
+      await this.#closingQuestion;
       if (!this.#isDestroyed) await request(session);
     } catch {} // The window has gone, or never came; the log tells why.
   }

@@ -102,6 +102,17 @@ it('goes on in the background when it is closed, comes back as it was, and quits
   expect(await settledPlace(await start())).toEqual(place);
 });
 
+it.each([
+  ['Ctrl+Q', 'ctrl+q', true],
+  ['closing, where Zelu is not to keep running', 'alt+F4', false],
+])('quits by %s', async (_, keys, keepRunningOnClose) => {
+  const page = await start();
+  await page.evaluate((patch) => window.zelu?.preferences.update(patch), { keepRunningOnClose });
+  xdotool('key', keys);
+  expect(await application.ended()).toBe(0);
+  await application.waitUntilGone();
+});
+
 it('comes back where the user has moved it, and stays there when nobody moves it again', async () => {
   await storeSession();
   const first = await start();
