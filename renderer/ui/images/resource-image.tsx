@@ -1,6 +1,7 @@
 import { type ComponentProps, createContext, type ReactNode, useContext, useEffect, useEffectEvent, useState } from 'react';
+import { classNames } from '../class-names.ts';
 import { isSafeImageSrc } from '../links/url-safety.ts';
-import './resource-image.css';
+import styles from './resource-image.module.css';
 
 /**
  * Pictures of outside origin. Those that the service stores can't be shown by their path, because their bytes need
@@ -42,7 +43,7 @@ export interface ResourceImageProps extends Omit<ComponentProps<'img'>, 'src' | 
   readonly onLoad?: (loaded: boolean) => void;
 }
 
-export function ResourceImage({ url, onLoad, loading = 'lazy', className = '', ...attributes }: ResourceImageProps) {
+export function ResourceImage({ url, onLoad, loading = 'lazy', className, ...attributes }: ResourceImageProps) {
   const address = url.trim();
   const resourceId = resourceIdFromUrl(address);
   const directSource = !address.startsWith(RESOURCE_PREFIX) && isSafeImageSrc(address) ? address : undefined;
@@ -84,7 +85,7 @@ export function ResourceImage({ url, onLoad, loading = 'lazy', className = '', .
     <img
       key={address}
       {...attributes}
-      className={`zelu-resource-image ${className}`}
+      className={classNames(styles.image, className)}
       loading={loading}
       src={directSource ?? (resource?.address === address ? resource.source : undefined)}
       data-loaded={seen === address ? '' : undefined}

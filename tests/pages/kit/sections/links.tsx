@@ -4,6 +4,7 @@ import { describeDeepLink, isZeluDeepLink, parseDeepLink } from '../../../../ren
 import { DEEP_LINK_ATTRIBUTE, openCardReference } from '../../../../renderer/ui/links/open-link.ts';
 import { isSafeHref } from '../../../../renderer/ui/links/url-safety.ts';
 import { Row } from '../row.tsx';
+import './links.css';
 
 /** Links as a model may write them, by the words they stand on. */
 const LINKS = {
@@ -63,14 +64,17 @@ export function Links() {
         ))}
         and more.
       </p>
-      <p>
-        {Array.from({ length: count }, (_, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: the links never change
-          <ForeignLink key={index} href={Object.values(LINKS)[index % 6] as string}>
-            link {index},{' '}
-          </ForeignLink>
-        ))}
-      </p>
+      {Array.from({ length: count / 50 }, (_, paragraph) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the links never change
+        <p key={paragraph} className="kit-long-text">
+          {Array.from({ length: 50 }, (_, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: as above
+            <ForeignLink key={index} href={Object.values(LINKS)[index % 6] as string}>
+              link {paragraph * 50 + index},{' '}
+            </ForeignLink>
+          ))}
+        </p>
+      ))}
     </>
   );
 }
