@@ -15,7 +15,8 @@ function runTests(root, chromium, words) {
     {
       cwd: root,
       stdio: 'inherit',
-      env: { ...process.env, ZELU_TEST_CHROMIUM: chromium },
+      // The build has set the mode of this process to "production", in which React can't be tested.
+      env: { ...process.env, NODE_ENV: 'test', ZELU_TEST_CHROMIUM: chromium },
     },
   );
   try {
