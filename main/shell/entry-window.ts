@@ -9,7 +9,7 @@ export const LOGIN_WINDOW_SIZE: Size = { width: 800, height: 600 };
 export const ONBOARDING_WINDOW_SIZE: Size = { width: 900, height: 640 };
 
 /** The longest wait for a window to do what it was asked. */
-export const WINDOW_TRANSITION_TIMEOUT_MS = 5000;
+const WINDOW_TRANSITION_TIMEOUT_MS = 5000;
 /** A window manager may refuse a size without a word, so nobody waits long for one. */
 const RESIZE_GRACE_MS = 250;
 

@@ -7,7 +7,7 @@ import type { BuildInfo } from '../../common/preload-state.ts';
 /** The folder that holds the built main process and the packaged files. */
 export const buildDirectory = import.meta.dirname;
 
-export const PACKAGED_APP_EDITION_FILE = 'app-edition.txt';
+const PACKAGED_APP_EDITION_FILE = 'app-edition.txt';
 
 export type AppEdition = 'dev' | 'production';
 

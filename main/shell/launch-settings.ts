@@ -4,7 +4,7 @@ import { isPackaged, readPackagedFile } from './identity.ts';
 
 type Env = Readonly<Record<string, string | undefined>>;
 
-export const PACKAGED_UPDATE_FEED_FILE = 'update-feed-url.txt';
+const PACKAGED_UPDATE_FEED_FILE = 'update-feed-url.txt';
 
 /** The main window then comes up without taking the focus. */
 export const shouldLaunchInactive = (env: Env = process.env) => env.ZELU_LAUNCH_INACTIVE === '1';

@@ -25,7 +25,7 @@ export interface ServerRuntimeConfig {
   readonly environmentOverrideActive: boolean;
 }
 
-export function isCustomServerOverride(value: unknown): value is CustomServerOverride {
+function isCustomServerOverride(value: unknown): value is CustomServerOverride {
   if (typeof value !== 'object' || value === null) return false;
   const { type, apiBaseUrl, agentApiBaseUrl } = value as Record<string, unknown>;
   return type === 'custom' && typeof apiBaseUrl === 'string' && typeof agentApiBaseUrl === 'string';
@@ -85,9 +85,7 @@ export function resolveWebViewBaseUrl(environment: ServerEnvironment, savedOverr
   return webBaseUrlOverride(env) ?? savedOverride ?? (environment === 'beta' ? BETA_WEB_BASE_URL : PRODUCTION_WEB_BASE_URL);
 }
 
-export function identifyEnvironment(
-  addresses: Pick<ServerRuntimeConfig, 'apiBaseUrl' | 'agentApiBaseUrl' | 'asrBaseUrl'>,
-): ServerEnvironment {
+function identifyEnvironment(addresses: Pick<ServerRuntimeConfig, 'apiBaseUrl' | 'agentApiBaseUrl' | 'asrBaseUrl'>): ServerEnvironment {
   const all = [addresses.apiBaseUrl, addresses.agentApiBaseUrl, addresses.asrBaseUrl];
   if (all.every((address) => address === PRODUCTION_API_BASE_URL)) return 'production';
   if (all.every((address) => address === BETA_API_BASE_URL)) return 'beta';

@@ -4,7 +4,7 @@ import type { DesktopWindow } from '../../platform/desktop/api.ts';
 
 const mainEntryStartedAt = performance.now();
 
-export const elapsedMilliseconds = (from: number, to: number): string => (to - from).toFixed(1);
+const elapsedMilliseconds = (from: number, to: number): string => (to - from).toFixed(1);
 
 /** Writes how long it took to get here. */
 export function markStartupPhase(phase: string): void {

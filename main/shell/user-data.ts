@@ -17,18 +17,13 @@ export function applicationDataDirectory(env: NodeJS.ProcessEnv = process.env): 
   return env.XDG_CONFIG_HOME || join(homedir(), '.config');
 }
 
-/** The directory's name in this edition. It may not be there yet, nor be the one that this run uses. */
-export function currentUserDataPath(appDataPath: string, edition: AppEdition): string {
-  return join(appDataPath, edition === 'dev' ? DEV_APP_STORAGE_ID : APP_STORAGE_ID);
-}
-
-/** The directory that this run uses. Whoever asks must hold the instance lock, since a migration may be due. */
+/** The directory that this run uses. The launcher holds the instance lock by now, since a migration may be due. */
 export function userDataPathForEdition(appDataPath: string, edition: AppEdition): string {
-  return edition === 'dev' ? currentUserDataPath(appDataPath, edition) : migratedUserDataPath(appDataPath);
+  return edition === 'dev' ? join(appDataPath, DEV_APP_STORAGE_ID) : migratedUserDataPath(appDataPath);
 }
 
 /** Copies the data over from the older directory once. When that fails, this run works in the older one. */
-export function migratedUserDataPath(appDataPath: string): string {
+function migratedUserDataPath(appDataPath: string): string {
   const current = join(appDataPath, APP_STORAGE_ID);
   const legacy = join(appDataPath, LEGACY_APP_STORAGE_ID);
   if (existsSync(current) || !existsSync(legacy)) return current;

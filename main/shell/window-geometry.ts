@@ -13,7 +13,7 @@ const SMALL_SCREEN_FILL = 0.9;
 /** Where the lower and the upper limit cross, the lower one wins. */
 const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
 
-export function fitToWorkArea({ width, height }: Size, area: Size): Size {
+function fitToWorkArea({ width, height }: Size, area: Size): Size {
   const fits = width <= area.width && height <= area.height;
   const scale = fits ? 1 : Math.min((area.width * SMALL_SCREEN_FILL) / width, (area.height * SMALL_SCREEN_FILL) / height);
   return {
@@ -22,7 +22,7 @@ export function fitToWorkArea({ width, height }: Size, area: Size): Size {
   };
 }
 
-export function keepTitleBarVisible(bounds: Rectangle, area: Rectangle): Rectangle {
+function keepTitleBarVisible(bounds: Rectangle, area: Rectangle): Rectangle {
   return {
     ...bounds,
     x: clamp(bounds.x, area.x, area.x + area.width - bounds.width),
