@@ -121,8 +121,11 @@ describe('with motion', () => {
     const push = () => page.getByRole('button', { name: 'Push' }).click();
     await push();
     await page.getByLabel('Notes of screen 2').fill('half a thought');
-    await layer(2).evaluate((element) => element.scrollTo(0, 240));
-    await page.waitForTimeout(100);
+    await layer(2).evaluate((element) => {
+      const scrolled = new Promise((resolve) => element.addEventListener('scroll', resolve, { once: true }));
+      element.scrollTo(0, 240);
+      return scrolled.then(() => {});
+    });
     await push();
     expect(await layer(3).evaluate((element) => element.scrollTop)).toBe(0);
     await expect.poll(() => layer(2).getAttribute('data-role')).toBe('hidden');
@@ -154,7 +157,7 @@ describe('with motion', () => {
       const pop = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Pop');
       const start = performance.now();
       pop?.click();
-      await new Promise(requestAnimationFrame);
+      await null;
       const leaving = document.querySelector('[data-role="leave"]') !== null;
       while (document.querySelector('[data-screen-key="2"]')) await new Promise((resolve) => setTimeout(resolve, 5));
       return { leaving, after: performance.now() - start };
@@ -168,8 +171,9 @@ describe('with motion', () => {
     const hint = trigger.locator('.zelu-tooltip-content');
     const waited = hint.evaluate(async (element) => {
       const frame = () => new Promise(requestAnimationFrame);
-      while (!element.parentElement?.matches(':hover')) await frame();
-      const start = performance.now();
+      const start = await new Promise<number>((resolve) =>
+        element.parentElement?.addEventListener('pointerenter', ({ timeStamp }) => resolve(timeStamp), { once: true }),
+      );
       while (getComputedStyle(element).opacity === '0') await frame();
       return performance.now() - start;
     });

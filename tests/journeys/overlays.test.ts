@@ -38,19 +38,25 @@ const focused = () => page.evaluate(() => document.activeElement?.getAttribute('
 it('keeps the notice of a failed action, with its button ready again', async () => {
   await press('Failure');
   const failure = notice('could not be saved');
-  await failure.getByRole('button', { name: 'Retry' }).click();
-  await until(async () => (await failure.getByRole('button', { name: 'Retry' }).isDisabled()) || undefined);
-  await failure.getByRole('button', { name: 'Retry' }).click();
+  const retry = failure.getByRole('button', { name: 'Retry' });
+  const isBusy = await retry.evaluate(async (element: HTMLButtonElement) => {
+    element.click();
+    await null;
+    return element.disabled;
+  });
+  expect(isBusy).toBe(true);
+  await retry.click();
   await failure.waitFor({ state: 'detached' });
 });
 
 it('turns a loading notice into its result at the same place', async () => {
   await press('Loading');
-  await press('Info');
-  const order = () => page.locator('[data-zelu-toast]').evaluateAll((all) => all.map((each) => each.textContent));
-  expect((await order())[1]).toMatch('Sending the recap');
-  await notice('Recap sent').waitFor();
-  expect((await order())[1]).toMatch('Recap sent');
+  await press('Without end');
+  const second = page.locator('[data-zelu-toast]').nth(1);
+  await second.getByText('Sending the recap').waitFor();
+  await press('Its result');
+  await second.getByText('Recap sent').waitFor();
+  await notice('needs access').getByRole('button', { name: 'Dismiss' }).click();
 });
 
 it('lets notices wait while the user is in another window, unless they count without the focus', async () => {
@@ -170,7 +176,7 @@ it('moves a menu along with its button', async () => {
   await press('More about Hiring sync');
   const menu = page.getByRole('menu');
   await menu.and(page.locator('[data-state=open]')).waitFor();
-  await page.waitForTimeout(200);
+  await menu.evaluate((panel) => Promise.all(panel.getAnimations().map(({ finished }) => finished)));
   const before = await menu.boundingBox();
   await page.locator('.kit-chats').evaluate((list) => list.scrollBy(0, 20));
   await until(async () => Math.round((before?.y ?? 0) - ((await menu.boundingBox())?.y ?? 0)) === 20, 'the menu to follow');

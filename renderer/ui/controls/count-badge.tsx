@@ -1,3 +1,4 @@
+import { useTranslation } from 'react-i18next';
 import { classNames } from '../class-names.ts';
 import styles from './count-badge.module.css';
 
@@ -9,9 +10,10 @@ export interface CountBadgeProps {
 }
 
 export function CountBadge({ count, tone = 'neutral', size = 'md', className }: CountBadgeProps) {
+  const { i18n } = useTranslation();
   return (
     <span className={classNames(styles.badge, className)} data-tone={tone} data-size={size}>
-      {count.toLocaleString()}
+      {count.toLocaleString(i18n.language)}
     </span>
   );
 }

@@ -46,7 +46,7 @@ export function SegmentedTabs<Id extends string>({
   className,
   onChange,
 }: SegmentedTabsProps<Id>) {
-  const { ref, edges, onScroll } = useHiddenEdges<HTMLDivElement>('x', tabs);
+  const { ref, edges, onScroll } = useHiddenEdges<HTMLDivElement>('x', scrollable && tabs);
   const isTabList = semantics === 'tablist';
   const isRoving = isTabList && rovingFocus;
 
@@ -56,7 +56,7 @@ export function SegmentedTabs<Id extends string>({
     if (target === undefined || !tab) return;
     event.preventDefault();
     onChange(tab.id);
-    focusButton(ref.current, target);
+    focusButton(event.currentTarget.parentElement, target);
   };
 
   const tabAttributes = (id: Id) => {
@@ -74,7 +74,7 @@ export function SegmentedTabs<Id extends string>({
   return (
     // biome-ignore lint/a11y/useAriaPropsSupportedByRole: Both roles take a name.
     <div
-      ref={ref}
+      ref={scrollable ? ref : undefined}
       role={semantics}
       aria-label={label}
       className={classNames(styles.tabs, size === 'sm' ? styles.small : undefined, className)}

@@ -1,7 +1,7 @@
 import ArrowUpRight from 'lucide-react/icons/arrow-up-right';
 import { Dialog } from 'radix-ui';
 import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
-import { i18n } from '../../../common/i18n/i18n.ts';
+import { useTranslation } from 'react-i18next';
 import { Button } from '../controls/button.tsx';
 import { Checkbox } from '../controls/checkbox.tsx';
 import { Input, Textarea } from '../controls/field.tsx';
@@ -188,11 +188,12 @@ interface AnswersProps {
 }
 
 function Answers({ request, cancelButton, isRunning = false, isMissing = false, onCancel, onConfirm }: AnswersProps) {
+  const { t } = useTranslation();
   const isDangerous = request.kind === 'confirm' && request.tone === 'danger';
   return (
     <div className={modalStyles.actions}>
       <Button ref={cancelButton} disabled={isRunning} onClick={onCancel}>
-        {request.cancelLabel ?? i18n.t('common.cancel')}
+        {request.cancelLabel ?? t('common.cancel')}
       </Button>
       <Button
         variant="primary"
@@ -202,7 +203,7 @@ function Answers({ request, cancelButton, isRunning = false, isMissing = false, 
         data-zelu-alert-confirm="true"
         onClick={onConfirm}
       >
-        {request.confirmLabel ?? i18n.t('common.ok')}
+        {request.confirmLabel ?? t('common.ok')}
       </Button>
     </div>
   );

@@ -1,7 +1,7 @@
 import X from 'lucide-react/icons/x';
 import { Dialog } from 'radix-ui';
 import type { ReactNode } from 'react';
-import { i18n } from '../../../common/i18n/i18n.ts';
+import { useTranslation } from 'react-i18next';
 import { classNames } from '../class-names.ts';
 import { IconButton, type IconButtonProps } from '../controls/icon-button.tsx';
 import { iconStroke } from '../controls/icon-stroke.ts';
@@ -56,6 +56,7 @@ export function DialogChrome({
   className,
   ...modal
 }: DialogChromeProps) {
+  const { t } = useTranslation();
   const hasClose = dismissible && (showClose ?? !footer);
   const focusFirst = (event: Event) => {
     onOpenAutoFocus?.(event);
@@ -86,7 +87,7 @@ export function DialogChrome({
       {hasClose && (
         <Dialog.Close asChild>
           <DialogCloseButton
-            label={i18n.t('common.closePlain')}
+            label={t('common.closePlain')}
             className={classNames(styles.cornerClose, closeHint && 'zelu-tooltip')}
             data-dialog-part="close"
             disabled={busy}

@@ -2,12 +2,13 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { type ComponentProps, StrictMode } from 'react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { setupI18n } from '../../../common/i18n/i18n.ts';
+import { i18n } from '../../../common/i18n/i18n.ts';
+import { startI18n } from '../../i18n/language.ts';
 import { ZeluAlertHost } from './alert-host.tsx';
 import { confirm, dismissAllAlerts, promptText, runAlertAction } from './alert-queue.ts';
 import { DialogChrome } from './dialog-chrome.tsx';
 
-setupI18n();
+startI18n();
 afterEach(() => {
   dismissAllAlerts();
   cleanup();
@@ -53,6 +54,14 @@ describe('questions', () => {
     expect([action.mock.calls, button('Cancel')?.disabled]).toEqual([[[true]], true]);
     await act(async () => fail(new Error('No browser')));
     await expect(answer).rejects.toThrow('No browser');
+  });
+
+  it('turns to a new language while it is open', async () => {
+    await showHost();
+    await act(async () => void confirm({ title: 'Open?' }));
+    await act(async () => i18n.changeLanguage('de').then(() => {}));
+    expect([button('Cancel'), button('Abbrechen')?.disabled]).toEqual([null, false]);
+    await act(async () => i18n.changeLanguage('en').then(() => {}));
   });
 
   it.each([

@@ -3,7 +3,7 @@ import CircleCheck from 'lucide-react/icons/circle-check';
 import CircleX from 'lucide-react/icons/circle-x';
 import Info from 'lucide-react/icons/info';
 import { type CSSProperties, type KeyboardEvent, type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { i18n } from '../../../common/i18n/i18n.ts';
+import { useTranslation } from 'react-i18next';
 import { createLogger } from '../../../common/logger.ts';
 import { animateValue, snapValue } from '../animate-value.ts';
 import { Button } from '../controls/button.tsx';
@@ -52,6 +52,7 @@ export function ToastItem({
   onSizeRemove,
   onLeft,
 }: ToastItemProps) {
+  const { t } = useTranslation();
   const { key, content } = toast;
   const { title, description, tone, isLoading, action, closable, onActivate } = content;
   const element = useRef<HTMLDivElement>(null);
@@ -137,7 +138,7 @@ export function ToastItem({
               {action.label}
             </Button>
           )}
-          {closable && <CloseButton label={i18n.t('common.dismiss')} tabIndex={tabIndex} onClick={() => toastQueue.close(key)} />}
+          {closable && <CloseButton label={t('common.dismiss')} tabIndex={tabIndex} onClick={() => toastQueue.close(key)} />}
         </div>
       )}
     </div>

@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { setupI18n } from '../../../common/i18n/i18n.ts';
+import { startI18n } from '../../i18n/language.ts';
 import { notify } from './notify.ts';
 import { toastQueue } from './toast-queue.ts';
 import { ZeluToaster } from './toaster.tsx';
 
-setupI18n();
+startI18n();
 
 beforeEach(() => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});

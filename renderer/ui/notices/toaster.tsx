@@ -1,6 +1,6 @@
 import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { i18n } from '../../../common/i18n/i18n.ts';
+import { useTranslation } from 'react-i18next';
 import { useStore } from '../../store.ts';
 import { type RenderedToast, useRenderedToasts } from './rendered-toasts.ts';
 import { ToastItem, type ToastSize } from './toast-item.tsx';
@@ -32,6 +32,7 @@ interface ToastRegionProps {
 }
 
 function ToastRegion({ rendered, onLeft, countsWithoutFocus }: ToastRegionProps) {
+  const { t } = useTranslation();
   const [hovered, setHovered] = useState(false);
   const [focused, setFocused] = useState(false);
   const [collapsed, setCollapsed] = useState(false);
@@ -74,7 +75,7 @@ function ToastRegion({ rendered, onLeft, countsWithoutFocus }: ToastRegionProps)
     <section
       ref={region}
       className={styles.region}
-      aria-label={i18n.t('toast.regionLabel')}
+      aria-label={t('toast.regionLabel')}
       data-expanded={expanded || undefined}
       onPointerEnter={() => engage(setHovered, true)}
       onPointerLeave={() => engage(setHovered, false)}

@@ -2,7 +2,7 @@ import Ellipsis from 'lucide-react/icons/ellipsis';
 import MessageCircle from 'lucide-react/icons/message-circle';
 import Pencil from 'lucide-react/icons/pencil';
 import { createContext, type ReactNode, useContext } from 'react';
-import { i18n } from '../../../common/i18n/i18n.ts';
+import { useTranslation } from 'react-i18next';
 import { IconButton } from '../controls/icon-button.tsx';
 import { iconStroke } from '../controls/icon-stroke.ts';
 import { ToolbarButton } from '../controls/toolbar-button.tsx';
@@ -33,6 +33,7 @@ export interface DetailPageActionsProps {
 
 /** The toolbar of a page that shows one thing. */
 export function DetailPageActions({ edit, share, askZelu, menu = [], children }: DetailPageActionsProps) {
+  const { t } = useTranslation();
   const askZeluActive = useContext(AskZeluActive);
   const contextMenu = useContextMenu();
   if (!children && !edit && !share && !askZelu && menu.length === 0) return null;
@@ -43,18 +44,18 @@ export function DetailPageActions({ edit, share, askZelu, menu = [], children }:
           {children}
           {edit && (
             <ToolbarButton icon={Pencil} data-detail-page-action="edit" {...edit}>
-              {i18n.t('common.edit')}
+              {t('common.edit')}
             </ToolbarButton>
           )}
           {share}
           {askZelu && (
             <ToolbarButton icon={MessageCircle} data-detail-page-action="ask-zelu" aria-expanded={askZeluActive} {...askZelu}>
-              {i18n.t('common.askZelu')}
+              {t('common.askZelu')}
             </ToolbarButton>
           )}
           {menu.length > 0 && (
             <IconButton
-              label={i18n.t('common.more')}
+              label={t('common.more')}
               variant="ghost"
               size="sm"
               data-toolbar="true"

@@ -2,14 +2,14 @@
 import { act, cleanup, render, renderHook } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { setupI18n } from '../../../common/i18n/i18n.ts';
+import { startI18n } from '../../i18n/language.ts';
 import { ScreenStack } from '../transitions/screen-stack.tsx';
 import { DetailPageActions } from './detail-page-actions.tsx';
 import { FilePreviewReadyProvider, useFilePreviewReady } from './file-preview-ready.tsx';
 import { WorkspacePanelActions, WorkspacePanelActionsHostProvider } from './panel-actions.tsx';
 import { useWorkspaceRoutePop } from './workspace-back.tsx';
 
-setupI18n();
+startI18n();
 afterEach(cleanup);
 
 function setUpPanel() {

@@ -1,6 +1,6 @@
 import { type ComponentType, StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
-import { setupI18n } from '../../../common/i18n/i18n.ts';
+import { startI18n } from '../../../renderer/i18n/language.ts';
 import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
 import './kit.css';
 import * as sections from './sections/index.ts';
@@ -33,7 +33,7 @@ function KitPage() {
   );
 }
 
-setupI18n();
+startI18n();
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');
 createRoot(root).render(

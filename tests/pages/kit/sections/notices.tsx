@@ -7,12 +7,6 @@ import { Row } from '../row.tsx';
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
-async function send() {
-  notify.loading('Sending the recap', { id: 'send' });
-  await wait(1500);
-  notify.success('Recap sent', { id: 'send', description: 'Ana and 2 others will get it' });
-}
-
 function failToSave() {
   let tries = 0;
   const save = async () => {
@@ -32,7 +26,8 @@ const NOTICES = {
   Success: () => notify.success('Recap saved', { description: 'Hiring sync · 2 files', action: { label: 'Open', onClick: () => {} } }),
   Warning: () => notify.warning('Your microphone is muted'),
   Failure: failToSave,
-  Loading: send,
+  Loading: () => notify.loading('Sending the recap', { id: 'send' }),
+  'Its result': () => notify.success('Recap sent', { id: 'send', description: 'Ana and 2 others will get it' }),
   'Whole notice': () => notify.info('Ana shared a routine', { description: 'Press to see it', onActivate: () => notify.success('Opened') }),
   Long: () => notify.info(`${'A long text that says much, and says it at length. '.repeat(6)}`, { closable: false }),
   'Without end': () => notify.warning('Zelu needs access to your calendar', { duration: 0 }),
