@@ -1,36 +1,18 @@
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { TestApplication, TestHome } from '../support/application.ts';
-import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { expect, it } from 'vitest';
+import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
 const ENGLISH = 'Continue with email';
 const GERMAN = 'Weiter mit E-Mail';
 
-let desktop: TestDesktop;
-let home: TestHome;
-let application: TestApplication | undefined;
-
-beforeAll(async () => {
-  desktop = await startDesktop();
-});
-afterAll(() => desktop.close());
-beforeEach(() => {
-  home = new TestHome();
-});
-afterEach(async () => {
-  await application?.stop();
-  application = undefined;
-  home.remove();
-});
+const journey = prepareJourneys();
 
 /** Starts Zelu with two windows, after ending the one that runs. */
 async function restart(systemLanguage: string): Promise<[Page, Page]> {
-  await application?.stop();
-  const started = new TestApplication({ desktop, home, env: { LANG: systemLanguage, ZELU_DEV_PAGE: '/' } });
-  application = started;
+  const application = await journey.restart({ LANG: systemLanguage, ZELU_DEV_PAGE: '/' });
   const [first, second] = await until(async () => {
-    const pages = await started.pages();
+    const pages = await application.pages();
     return pages.length > 1 && pages;
   }, 'two windows');
   return [first as Page, second as Page];

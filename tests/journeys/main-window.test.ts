@@ -3,48 +3,23 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { signIn, startClient } from '../support/account.ts';
-import { TestApplication, TestHome } from '../support/application.ts';
-import { startDesktop, type TestDesktop } from '../support/desktop.ts';
-import { TestService } from '../support/service.ts';
+import { expect, it } from 'vitest';
+import { storeSession } from '../support/account.ts';
+import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
-let desktop: TestDesktop;
-let home: TestHome;
-let service: TestService;
-let application: TestApplication;
-
-beforeAll(async () => {
-  desktop = await startDesktop();
-});
-afterAll(() => desktop.close());
-beforeEach(async () => {
-  home = new TestHome();
-  service = await TestService.start(home);
-});
-afterEach(async () => {
-  await application.stop();
-  await service.stop();
-  home.remove();
-});
+const journey = prepareJourneys({ withService: true });
 
 async function start(): Promise<Page> {
-  application = new TestApplication({ desktop, home, env: service.env });
+  const application = await journey.restart();
   const page = await application.page();
   await application.waitForOutput('first main window shown');
   await until(() => String(xdotool('getwindowfocus')) === String(xdotool('search', '--onlyvisible', '--class', 'Zelu')), 'the focus');
   return page;
 }
 
-/** Signs in as an earlier run would have, so that the workspace opens at once. */
-async function storeSession(): Promise<void> {
-  const { client, shutdown } = await startClient(service, home.userData);
-  await signIn(client, service);
-  shutdown();
-}
-
-const xdotool = (...words: (string | number)[]) => execFileSync('xdotool', words.map(String), { env: { ...process.env, ...desktop.env } });
+const xdotool = (...words: (string | number)[]) =>
+  execFileSync('xdotool', words.map(String), { env: { ...process.env, ...journey.desktop.env } });
 
 /** Moves or, with the right button, resizes the window under the pointer, as the window manager offers with the Alt key. */
 function drag(from: [number, number], by: [number, number], button: 1 | 3 = 1): void {
@@ -54,7 +29,7 @@ function drag(from: [number, number], by: [number, number], button: 1 | 3 = 1): 
 
 /** Whether the window manager shows a window of Zelu. */
 const isOnScreen = () =>
-  spawnSync('xdotool', ['search', '--onlyvisible', '--class', 'Zelu'], { env: { ...process.env, ...desktop.env } }).status === 0;
+  spawnSync('xdotool', ['search', '--onlyvisible', '--class', 'Zelu'], { env: { ...process.env, ...journey.desktop.env } }).status === 0;
 
 const sizeOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
 const placeOf = (page: Page) => page.evaluate(() => [screenX, screenY, innerWidth, innerHeight]);
@@ -82,23 +57,23 @@ it('opens in the middle at the size of the sign-in, which nobody can change', as
 });
 
 it('goes on in the background when it is closed, comes back as it was, and quits from the tray', async () => {
-  await storeSession();
+  await storeSession(journey.service, journey.home);
   const page = await start();
   drag([700, 500], [60, 5]);
   const place = await settledPlace(page);
   await page.evaluate(() => Object.assign(window, { note: 'typed' }));
   xdotool('key', 'alt+F4');
   await until(() => !isOnScreen(), 'the hidden window');
-  expect(application.launcher.exitCode).toBeNull();
+  expect(journey.application.launcher.exitCode).toBeNull();
 
-  expect(await desktop.bus.trayMenu()).toEqual(['Open Zelu', '', 'Quit Zelu']);
-  await desktop.bus.clickTray('Open Zelu');
+  expect(await journey.desktop.bus.trayMenu()).toEqual(['Open Zelu', '', 'Quit Zelu']);
+  await journey.desktop.bus.clickTray('Open Zelu');
   await until(isOnScreen, 'the window');
   expect([await settledPlace(page), await page.evaluate('note')]).toEqual([place, 'typed']);
 
-  await desktop.bus.clickTray('Quit Zelu');
-  expect(await application.ended()).toBe(0);
-  await application.waitUntilGone();
+  await journey.desktop.bus.clickTray('Quit Zelu');
+  expect(await journey.application.ended()).toBe(0);
+  await journey.application.waitUntilGone();
   expect(await settledPlace(await start())).toEqual(place);
 });
 
@@ -109,22 +84,22 @@ it.each([
   const page = await start();
   await page.evaluate((patch) => window.zelu?.preferences.update(patch), { keepRunningOnClose });
   xdotool('key', keys);
-  expect(await application.ended()).toBe(0);
-  await application.waitUntilGone();
+  expect(await journey.application.ended()).toBe(0);
+  await journey.application.waitUntilGone();
 });
 
 it('comes back where the user has moved it, and stays there when nobody moves it again', async () => {
-  await storeSession();
+  await storeSession(journey.service, journey.home);
   const first = await start();
   expect(await sizeOf(first)).toEqual([1280, 840]);
   drag([700, 500], [60, 5]);
   const place = await settledPlace(first);
-  await application.stop();
-  const saved = readFileSync(join(home.userData, 'zelu-window-state.json'), 'utf8');
+  await journey.application.stop();
+  const saved = readFileSync(join(journey.home.userData, 'zelu-window-state.json'), 'utf8');
   for (let each = 0; each < 2; each++) {
     expect(await placeOf(await start())).toEqual(place);
-    await application.stop();
-    expect(readFileSync(join(home.userData, 'zelu-window-state.json'), 'utf8')).toBe(saved);
+    await journey.application.stop();
+    expect(readFileSync(join(journey.home.userData, 'zelu-window-state.json'), 'utf8')).toBe(saved);
   }
 });
 
@@ -133,8 +108,9 @@ it('comes forward when Zelu is started again, hidden or not, and opens no second
   await page.evaluate(() => Object.assign(window, { note: 'typed' }));
   xdotool('key', 'alt+F4');
   await until(() => !isOnScreen(), 'the hidden window');
+  const { application } = journey;
   for (const words of [[], ['zelu://chat?text=secret']]) {
-    const second = new TestApplication({ desktop, home, env: service.env, arguments: words });
+    const second = journey.start({}, words);
     expect([await second.ended(), second.output]).toEqual([0, '']);
     await until(isOnScreen, 'the window');
   }
@@ -159,6 +135,6 @@ it('stays one window with one page, whatever a browser would do', async () => {
   expect(await page.evaluate((address) => window.open(address) === null, other)).toBe(true);
   await page.evaluate((address) => location.assign(address), other);
   await sleep(1000);
-  expect(await application.pages()).toEqual([page]);
+  expect(await journey.application.pages()).toEqual([page]);
   expect(await page.evaluate('note')).toBe('typed');
 });

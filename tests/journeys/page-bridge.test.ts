@@ -1,28 +1,13 @@
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { TestApplication, TestHome } from '../support/application.ts';
-import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { expect, it } from 'vitest';
+import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
-let desktop: TestDesktop;
-let home: TestHome;
-let application: TestApplication;
-
-beforeAll(async () => {
-  desktop = await startDesktop();
-});
-afterAll(() => desktop.close());
-beforeEach(() => {
-  home = new TestHome();
-});
-afterEach(async () => {
-  await application.stop();
-  home.remove();
-});
+const journey = prepareJourneys();
 
 /** Starts Zelu with a second page window beside the main one. */
 async function startWithTwoWindows(): Promise<{ main: Page; other: Page }> {
-  application = new TestApplication({ desktop, home, env: { ZELU_DEV_PAGE: '/?floating=1' } });
+  const application = await journey.restart({ ZELU_DEV_PAGE: '/?floating=1' });
   const pages = await until(async () => {
     const open = await application.pages();
     return open.length === 2 && open;
@@ -38,7 +23,6 @@ it('brings a new theme to every window, and to the first painted frame of the ne
   expect(await main.evaluate(() => window.zelu?.appearance.setTheme('dark'))).toBe('dark');
   await expect.poll(() => Promise.all([main, other].map(themeOf))).toEqual(['dark', 'dark']);
   expect(await main.evaluate(() => window.zelu?.appearance.setTheme('night' as 'dark'))).toBe('dark');
-  await application.stop();
 
   const { main: next } = await startWithTwoWindows();
   await next.addInitScript(() => {
@@ -58,10 +42,10 @@ it('tells every window of changed preferences, and closes by them', async () => 
   const changed = await main.evaluate(() => window.zelu?.preferences.update({ keepRunningOnClose: false }));
   expect(changed).toMatchObject({ keepRunningOnClose: false, captureMicrophoneEnabled: true });
   await expect.poll(() => other.evaluate(() => (window as unknown as { heard: unknown[] }).heard)).toEqual([false]);
-  await application.waitForOutput('first main window shown');
+  await journey.application.waitForOutput('first main window shown');
   // The page may be gone before it hears the answer.
   main.evaluate(() => window.zelu?.window.close()).catch(() => {});
-  expect(await application.ended()).toBe(0);
+  expect(await journey.application.ended()).toBe(0);
 });
 
 it('answers from the first moment on, refuses with the handler’s own words, and lets nobody change it', async () => {
@@ -73,7 +57,7 @@ it('answers from the first moment on, refuses with the handler’s own words, an
   });
   expect(refused).toEqual(['invalid_keep_awake_state', false]);
   await main.evaluate(() => window.zelu?.window.whenReady());
-  expect(application.output).not.toContain('Nothing answers');
+  expect(journey.application.output).not.toContain('Nothing answers');
 
   const changes = await main.evaluate(() => {
     const attempt = (change: () => void) => {

@@ -2,56 +2,27 @@ import { execFileSync } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
-import { answerProvider, readCode, signIn, startClient } from '../support/account.ts';
-import { projectRoot, TestApplication, TestHome } from '../support/application.ts';
-import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { expect, it } from 'vitest';
+import { answerProvider, readCode, storeSession } from '../support/account.ts';
+import { projectRoot } from '../support/application.ts';
+import { prepareJourneys } from '../support/journey.ts';
 import { TestService } from '../support/service.ts';
 import { until } from '../support/wait.ts';
 
 const EMAIL = 'ada@example.com';
 
-let desktop: TestDesktop;
-let home: TestHome;
-let service: TestService;
-let application: TestApplication;
+const journey = prepareJourneys({ withService: true });
 
-beforeAll(async () => {
-  desktop = await startDesktop();
-});
-afterAll(() => desktop.close());
-beforeEach(async () => {
-  home = new TestHome();
-  service = await TestService.start(home);
-});
-afterEach(async () => {
-  await application.stop();
-  await service.stop();
-  home.remove();
-});
-
-function start(): Promise<Page> {
-  const env = {
-    ...service.env,
+/** Starts Zelu, after ending the one that runs. Its browser only notes the addresses. */
+async function start(): Promise<Page> {
+  const application = await journey.restart({
     ZELU_BROWSER: join(projectRoot, 'tests', 'support', 'browser.sh'),
-    ZELU_TEST_ADDRESSES: join(home.directory, 'addresses'),
-  };
-  application = new TestApplication({ desktop, home, env });
+    ZELU_TEST_ADDRESSES: join(journey.home.directory, 'addresses'),
+  });
   return application.page();
 }
 
-async function restart(): Promise<Page> {
-  await application.stop();
-  return start();
-}
-
-/** Signs in as an earlier run would have. */
-async function storeSession(): Promise<void> {
-  const { client, shutdown } = await startClient(service, home.userData);
-  await signIn(client, service, EMAIL);
-  shutdown();
-}
-
+const rememberUser = () => storeSession(journey.service, journey.home, EMAIL);
 const sizeOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
 const button = (page: Page, name: string) => page.getByRole('button', { name });
 const waitForSignIn = (page: Page) => button(page, 'Continue with email').waitFor();
@@ -62,7 +33,7 @@ async function askForCode(page: Page): Promise<string> {
   await page.getByPlaceholder('name@example.com').fill(` ${EMAIL} `);
   await page.keyboard.press('Enter');
   await page.getByText('Check your email').waitFor();
-  return readCode(service, EMAIL);
+  return readCode(journey.service, EMAIL);
 }
 
 /** Pastes as the user does, at the box that has the focus. */
@@ -84,7 +55,7 @@ it('signs in with a pasted code, knows the user at the next start, and signs out
   await waitForUser(page);
   expect(await sizeOf(page)).toEqual([1280, 840]);
 
-  page = await restart();
+  page = await start();
   await waitForUser(page);
   await page.addInitScript(() => {
     new MutationObserver(() => {
@@ -99,18 +70,18 @@ it('signs in with a pasted code, knows the user at the next start, and signs out
   await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
   await waitForSignIn(page);
   await expect.poll(() => sizeOf(page)).toEqual([800, 600]);
-  await waitForSignIn(await restart());
+  await waitForSignIn(await start());
 });
 
 /** The address that Zelu opened in the user's browser at the given time, counted from 1. */
 const openedAddress = (time: number) =>
-  until(() => readFileSync(join(home.directory, 'addresses'), 'utf8').trim().split('\n')[time - 1], `opened address ${time}`);
+  until(() => readFileSync(join(journey.home.directory, 'addresses'), 'utf8').trim().split('\n')[time - 1], `opened address ${time}`);
 
 it.each(['Google', 'Apple'])('signs in with %s, and starts over without a word when the user gives up', async (provider) => {
   const page = await start();
   const choose = button(page, `Continue with ${provider}`);
   await choose.click();
-  await answerProvider(service, await openedAddress(1), 'Deny');
+  await answerProvider(journey.service, await openedAddress(1), 'Deny');
   await choose.and(page.locator(':focus')).waitFor();
 
   await choose.click();
@@ -123,7 +94,7 @@ it.each(['Google', 'Apple'])('signs in with %s, and starts over without a word w
   await choose.click();
   // The window has the focus again and again meanwhile, and asks for the session each time.
   await page.evaluate(() => window.zelu?.auth.revalidate());
-  await answerProvider(service, await openedAddress(3), 'Allow');
+  await answerProvider(journey.service, await openedAddress(3), 'Allow');
   await page.getByRole('heading', { name: 'Grace Hopper' }).waitFor();
 });
 
@@ -131,7 +102,7 @@ it('refuses a wrong code and empties its boxes', async () => {
   const page = await start();
   const code = await askForCode(page);
   await page.keyboard.type(code === '111111' ? '222222' : '111111');
-  await page.getByText('That code is incorrect or has expired.').waitFor();
+  await page.getByRole('alert').getByText('That code is incorrect or has expired.').waitFor();
   const boxes = page.getByRole('textbox');
   expect(await boxes.evaluateAll((all) => all.map((box) => (box as HTMLInputElement).value).join(''))).toBe('');
   await page.keyboard.type(code);
@@ -141,25 +112,25 @@ it('refuses a wrong code and empties its boxes', async () => {
 it('waits behind the splash while the profile can not be read', async () => {
   const page = await start();
   const code = await askForCode(page);
-  await service.control('switch', { refuse: { route: 'GET /user/info', code: 50000, status: 500 } });
+  await journey.service.control('switch', { refuse: { route: 'GET /user/info', code: 50000, status: 500 } });
   await page.keyboard.type(code);
   await waitForUser(page);
 });
 
 it('knows the user without the service, and goes on when it is there again', async () => {
-  await storeSession();
+  await rememberUser();
   await waitForUser(await start());
-  await service.kill();
-  const page = await restart();
+  await journey.service.kill();
+  const page = await start();
   await waitForUser(page);
-  service = await TestService.start(home, service.secret);
+  journey.service = await TestService.start(journey.home, journey.service.secret);
   expect(await until(() => page.evaluate(() => window.zelu?.auth.refreshAccessToken()), 'a token', 30_000)).toMatch(/\./);
 });
 
 it('keeps the session when it can not be ended', async () => {
-  await storeSession();
+  await rememberUser();
   const page = await start();
-  const directory = join(home.userData, 'SDKStorage');
+  const directory = join(journey.home.userData, 'SDKStorage');
   const credentials = join(directory, readdirSync(directory)[0] as string, 'credentials.json');
   execFileSync('chattr', ['+i', credentials]);
   try {
@@ -170,7 +141,7 @@ it('keeps the session when it can not be ended', async () => {
     execFileSync('chattr', ['-i', credentials]);
   }
   await waitForUser(page);
-  await waitForUser(await restart());
+  await waitForUser(await start());
 });
 
 it('opens its own terms at once, asks before any other site, and runs no code from links', async () => {

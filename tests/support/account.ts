@@ -7,6 +7,7 @@ import { LoginEmailError } from '../../main/services/auth/messages.ts';
 import { configureCore } from '../../main/services/core/configure.ts';
 import { getOrCreateDeviceId } from '../../main/shell/device-id.ts';
 import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
+import type { TestHome } from './application.ts';
 import type { TestService } from './service.ts';
 import { until } from './wait.ts';
 
@@ -47,6 +48,13 @@ export async function signIn({ auth }: ZeluClient, service: Controlled, email = 
   const answer = await auth.loginEmail({ email, code: await readCode(service, email), nickname: '' });
   expect(answer).toMatchObject({ error: LoginEmailError.LOGIN_EMAIL_ERROR_OK, message: '' });
   return answer.isNewUser;
+}
+
+/** Leaves a session for the next start, as an earlier run would have. */
+export async function storeSession(service: TestService, { userData }: TestHome, email?: string): Promise<void> {
+  const { client, shutdown } = await startClient(service, userData);
+  await signIn(client, service, email);
+  shutdown();
 }
 
 /** Says on the page of Google or Apple who signs in, or presses "Deny", in a browser of its own. */
