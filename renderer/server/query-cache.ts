@@ -47,6 +47,8 @@ export interface MountedQuery {
 
 interface Read {
   readonly startedAt: number;
+  /** How many changes on the servers were known when it began. */
+  readonly changes: number;
   readonly result: Promise<unknown>;
   failed: boolean;
 }
@@ -68,6 +70,8 @@ export function isZeluApiError(error: unknown): boolean {
 
 export class QueryCache {
   readonly #entries = new Map<string, Entry>();
+  /** Counts the changes on the servers that the page has heard of. */
+  #changes = 0;
   #initial: QueryState = { data: undefined, error: undefined, isLoading: true, isValidating: false, epoch: 0 };
 
   stateOf(id: string): QueryState {
@@ -97,7 +101,7 @@ export class QueryCache {
     const entry = this.#entry(id);
     clearTimeout(entry.retryTimer);
     const result = (async () => fetch())();
-    const read: Read = { startedAt: Date.now(), result, failed: false };
+    const read: Read = { startedAt: performance.now(), changes: this.#changes, result, failed: false };
     entry.read = read;
     this.#set(entry, { isValidating: true, isLoading: entry.state.data === undefined });
     result.then(
@@ -115,8 +119,14 @@ export class QueryCache {
   /** Joins a read that has just begun or is still under way, or starts one. */
   readShared(id: string, fetch: () => unknown): Promise<unknown> {
     const { read, state } = this.#entry(id);
-    const isCurrent = read && !read.failed && (state.isValidating || Date.now() - read.startedAt < SHARED_MS);
-    return isCurrent ? read.result : this.read(id, fetch);
+    const isCurrent = read && !read.failed && read.changes === this.#changes;
+    const isShared = isCurrent && (state.isValidating || performance.now() - read.startedAt < SHARED_MS);
+    return isShared ? read.result : this.read(id, fetch);
+  }
+
+  /** Something has changed on the servers. Queries out of sight don't hear what, so nobody joins an earlier read any more. */
+  noteChange(): void {
+    this.#changes++;
   }
 
   /** Puts data in place without a read. What a read under way brings is older, and is dropped. */
@@ -148,7 +158,7 @@ export class QueryCache {
 
   /** The user has come back to the window. */
   readFocused(): void {
-    const now = Date.now();
+    const now = performance.now();
     for (const [id, entry] of this.#entries) {
       const query = [...entry.mounted].find((query) => query.settings().revalidateOnFocus !== false);
       if (!query || now - entry.focusedAt < FOCUS_MS) continue;
@@ -160,7 +170,7 @@ export class QueryCache {
   #entry(id: string): Entry {
     let entry = this.#entries.get(id);
     if (!entry) {
-      entry = { state: this.#initial, mounted: new Set(), retries: 0, focusedAt: 0 };
+      entry = { state: this.#initial, mounted: new Set(), retries: 0, focusedAt: -FOCUS_MS };
       this.#entries.set(id, entry);
     }
     return entry;
@@ -195,3 +205,6 @@ export class QueryCache {
     }, wait);
   }
 }
+
+/** The one cache of this page. */
+export const queryCache = new QueryCache();

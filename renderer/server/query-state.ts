@@ -1,9 +1,7 @@
 import { useCallback, useLayoutEffect, useReducer, useRef, useSyncExternalStore } from 'react';
-import { type CacheSettings, QueryCache, type QueryState } from './query-cache.ts';
+import { type CacheSettings, type QueryState, queryCache } from './query-cache.ts';
 
-/** The one cache of this page, and how a component follows an entry of it. */
-
-export const queryCache = new QueryCache();
+/** When the page's cache is read anew or cleared as a whole, and how a component follows an entry of it. */
 
 window.addEventListener('focus', () => queryCache.readFocused());
 document.addEventListener('visibilitychange', () => {

@@ -214,6 +214,19 @@ it('reads again for events: at once, and once more for all that follow within 2 
   expect(reads()).toBe(3);
 });
 
+it('reads a query that comes back on screen anew only when something has changed meanwhile', async () => {
+  const operation = vi.fn(async () => 1);
+  const visit = async () => {
+    const { unmount } = renderHook(() => useZeluQuery(operation));
+    await pass(100);
+    unmount();
+    return operation.mock.calls.length;
+  };
+  expect([await visit(), await visit()]).toEqual([1, 1]);
+  await notifyZeluQueryInvalidations(new Set(['todo:list']));
+  expect(await visit()).toBe(2);
+});
+
 it('goes by the newest options when an event comes', async () => {
   const operation = vi.fn(async () => 1);
   const { rerender } = renderHook(

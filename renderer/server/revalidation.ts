@@ -1,4 +1,5 @@
 import type { Disposer } from '../../common/disposers.ts';
+import { queryCache } from './query-cache.ts';
 
 /**
  * Reads queries again when a server event says that their data has changed. An event names what it touched by keys,
@@ -28,8 +29,14 @@ interface Registration {
 /** One key is read at most this often because of events: at once, and once more for all that follow. */
 const REVALIDATION_COALESCE_MS = 2000;
 
+interface Pace {
+  lastReadAt: number;
+  /** The read that is planned. */
+  timer?: ReturnType<typeof setTimeout>;
+}
+
 const registrations = new Set<Registration>();
-const pacing = new Map<string, { lastReadAt: number; timer?: ReturnType<typeof setTimeout> }>();
+const pacing = new Map<string, Pace>();
 
 export function registerRevalidation(registration: Registration): Disposer {
   registrations.add(registration);
@@ -46,18 +53,23 @@ export function notifyZeluQueryReconnected(): Promise<unknown> {
 }
 
 function revalidateWhere(wants: (registration: Registration) => boolean): Promise<unknown> {
-  const ids = new Set([...registrations].filter(wants).map(({ id }) => id));
-  return Promise.all([...ids].map(scheduleRevalidation));
+  queryCache.noteChange();
+  const ids = new Set<string>();
+  for (const registration of registrations) {
+    // In a burst of events most queries have their read planned already, and needn't be asked.
+    if (pacing.get(registration.id)?.timer === undefined && wants(registration)) ids.add(registration.id);
+  }
+  return Promise.all([...ids].flatMap((id) => scheduleRevalidation(id) ?? []));
 }
 
+/** Reads the query now, or plans its next read. */
 function scheduleRevalidation(id: string): Promise<unknown> | undefined {
-  const pace = pacing.get(id) ?? { lastReadAt: 0 };
+  const pace: Pace = pacing.get(id) ?? { lastReadAt: -REVALIDATION_COALESCE_MS };
   pacing.set(id, pace);
-  if (pace.timer !== undefined) return undefined;
-  const rest = pace.lastReadAt + REVALIDATION_COALESCE_MS - Date.now();
+  const rest = pace.lastReadAt + REVALIDATION_COALESCE_MS - performance.now();
   const revalidate = () => {
     pace.timer = undefined;
-    pace.lastReadAt = Date.now();
+    pace.lastReadAt = performance.now();
     return revalidateNow(id);
   };
   if (rest <= 0) return revalidate();
