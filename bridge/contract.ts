@@ -307,7 +307,7 @@ export const contract = {
     updateGoal: later.request(),
     fetchDetail: later.request(),
     fetchDetailV2: later.request(),
-    markViewed: later.request('routineId', 'output'),
+    markViewed: later.request('registrationId', 'watermark'),
     fetchArtifacts: later.request(),
     fetchNote: later.request(),
     updateNote: later.request(),

@@ -1,3 +1,4 @@
+import type { ZeluMethods } from '../../bridge/contract.ts';
 import type { ModuleEvent } from '../../common/agent-events.ts';
 import type { Disposer } from '../../common/disposers.ts';
 
@@ -29,10 +30,8 @@ export type ZeluEventHub = { readonly [M in (typeof MODULE_METHODS)[number]]: Su
   readonly dispose: Disposer;
 };
 
-/** The namespace `events` of `window.zelu`. What nothing answers yet is missing there. */
-export type EventsBridge = { readonly [M in (typeof MODULE_METHODS)[number]]?: Subscribe<[ModuleEvent]> } & {
-  readonly onSignal?: Subscribe<['disconnect' | 'reconnected']>;
-};
+/** The namespace `events` of `window.zelu`. A page without it hears nothing. */
+export type EventsBridge = Partial<ZeluMethods['events']>;
 
 /** A set of listeners: the same function is in it once, however often it was added. */
 class Channel<T extends unknown[]> {

@@ -22,6 +22,12 @@ afterAll(async () => {
 
 const list = (page: Page, name: string) => page.getByRole('region', { name });
 const count = (requests: readonly string[], wanted: string) => requests.filter((request) => request === wanted).length;
+/** When the page has asked for its to-dos, in seconds by its own clock. */
+const readTimes = (page: Page) =>
+  page.evaluate(() => {
+    const reads = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('/agent/todo-list'));
+    return reads.map(({ startTime }) => startTime / 1000);
+  });
 
 it('shows in every window what changes in one', async () => {
   await first.getByLabel('New to-do').fill('Buy milk');
@@ -37,8 +43,8 @@ it('shows in every window what changes in one', async () => {
 it('reads a list at most twice for ten changes from outside', async () => {
   await first.waitForTimeout(2500);
   const requests = await live.watchRequests();
-  for (let each = 1; each <= 10; each++) await phone.tasks.createTodo({ content: `Call ${each}` });
-  for (const page of [first, second]) await list(page, 'To-dos').getByText('Call 10').waitFor();
+  await Promise.all(Array.from({ length: 10 }, (_, each) => phone.tasks.createTodo({ content: `Call ${each}` })));
+  for (const page of [first, second]) await list(page, 'To-dos').getByText('Call').nth(9).waitFor();
   await first.waitForTimeout(2500);
   expect(count(await requests(), 'POST /agent/todo-list 200')).toBeLessThanOrEqual(4);
 });
@@ -79,11 +85,10 @@ it('renews the token once for forty requests', async () => {
 
 it('shows a refusal at once, and asks no more', async () => {
   await live.service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
-  const requests = await live.watchRequests();
   const page = await live.open();
   await list(page, 'To-dos').getByText('refused by the control interface').waitFor();
   await page.waitForTimeout(3000);
-  expect(count(await requests(), 'POST /agent/todo-list 200')).toBe(1);
+  expect(await readTimes(page)).toHaveLength(1);
   await page.close();
 });
 
@@ -91,10 +96,15 @@ it('keeps what is shown while the service is gone, and fills new windows when it
   await live.service.stop();
   const late = await live.open();
   live.windows.shell.windows.at(-1)?.minimize();
-  const tries: number[] = [];
-  late.on('request', (request) => request.url().endsWith('/agent/todo-list') && tries.push(Date.now()));
-  await until(() => tries.length >= 5, 'five tries', 30_000);
-  const waits = tries.slice(1).map((time, index) => Math.round((time - (tries[index] ?? 0)) / 1000));
+  const tries = await until(
+    async () => {
+      const times = await readTimes(late);
+      return times.length >= 5 && times;
+    },
+    'five tries',
+    30_000,
+  );
+  const waits = tries.slice(1, 5).map((time, index) => Math.floor(time - (tries[index] ?? 0)));
   expect(waits).toEqual([1, 2, 4, 5]);
   expect(await list(late, 'To-dos').getAttribute('data-state')).toBe('loading');
   expect(await list(first, 'To-dos').getAttribute('data-state')).toBe('ready');

@@ -80,14 +80,22 @@ async function expectHeard(page: Page, ...expected: unknown[]): Promise<void> {
 const inBoth = (...expected: unknown[]) => Promise.all([main, other].map((page) => expectHeard(page, ...expected)));
 const createTodo = async () => ['created', (await agent.tasks.createTodo({ content: 'Buy milk' })).id_str];
 
+/** Forgets what was heard, once all that was sent has arrived. */
+async function forgetHeard(): Promise<void> {
+  const [, last] = await createTodo();
+  for (const page of [main, other]) {
+    await until(() => page.evaluate(`heard.some((event) => event?.[1] === '${last}')`), 'the last event');
+    await takeHeard(page);
+  }
+}
+
 it('shows a change from elsewhere in every window, once and at once', async () => {
   // The connection may still be on its way.
   await until(async () => {
     await createTodo();
     return countHeard(main);
   }, 'the first event');
-  await other.waitForTimeout(500);
-  await Promise.all([main, other].map(takeHeard));
+  await forgetHeard();
   await inBoth(await createTodo());
 });
 
@@ -117,8 +125,7 @@ it('shows banners in the main window while it has the focus, each once', async (
     await send('anything', '');
     return countHeard(main);
   }, 'the focus');
-  await main.waitForTimeout(500);
-  await takeHeard(main);
+  await forgetHeard();
   for (const title of ['one', 'again', 'two']) await send(title, title === 'two' ? '2' : '1');
   await expectHeard(main, 'one', 'two');
   await other.bringToFront();
