@@ -58,6 +58,8 @@ class World {
     this.report();
     return {};
   };
+  /** Set it to hold back what the native service says of the session. */
+  token: Promise<unknown> = Promise.resolve();
   readonly refresh = vi.fn(async (_: { accessToken: string }) => ({ error: 5, accessToken: '', message: '' }));
   readonly restored: RestoreSessionRequest[] = [];
   #emit: (event: StreamEvent<AuthState>) => void = () => {};
@@ -82,7 +84,10 @@ class World {
         this.restored.push(request);
         return {};
       },
-      getAccessToken: async () => ({ error: this.user ? 1 : 2, accessToken: this.user ? `token-${this.user.id}` : '' }),
+      getAccessToken: async () => {
+        await this.token;
+        return { error: this.user ? 1 : 2, accessToken: this.user ? `token-${this.user.id}` : '' };
+      },
       refreshAccessToken: this.refresh,
       loginEmail: async ({ code }: { code: string }) => LoginEmailResponse.create(await this.login(code)),
       loginGoogle: async () => LoginGoogleResponse.create(await this.login('')),
@@ -182,6 +187,21 @@ it('never shows the user of other servers on this session', async () => {
   world.signIn(GRACE);
   await vi.waitFor(() => expect(views).toEqual(['validating: Ada', 'validating', 'signed in: Grace']));
   expect(cached()).toBe('Grace');
+});
+
+it('reads the profile also when the session has changed while it was looked at', async () => {
+  cache(ADA);
+  const world = new World();
+  const token = gate();
+  world.token = token.passed;
+  const { manager, views } = world.start();
+  const revalidation = manager.revalidate();
+  await vi.waitFor(() => expect(views).toEqual(['validating: Ada']));
+  world.signIn(GRACE);
+  await vi.waitFor(() => expect(views.at(-1)).toBe('validating'));
+  token.open(undefined);
+  await revalidation;
+  await vi.waitFor(() => expect(views.at(-1)).toBe('signed in: Grace'), 3000);
 });
 
 it.each<[string, object, boolean]>([
@@ -286,6 +306,21 @@ it('takes back only the edit that failed, and drops a profile that was asked for
   old.open(ADA);
   await revalidation;
   expect([view(manager.getState()), cached()]).toEqual(['signed in: Countess', 'Countess']);
+});
+
+it('shows the user as signed in after an edit that failed during the start', async () => {
+  cache(ADA);
+  const world = new World();
+  const { manager, views } = world.start();
+  await vi.waitFor(() => expect(views).toEqual(['validating: Ada']));
+  const answer = gate();
+  world.edit = () => answer.passed.then(offline);
+  const edit = manager.edit({ nickname: 'Never' });
+  world.signIn(ADA);
+  await manager.revalidate();
+  answer.open(undefined);
+  expect(await edit).toMatchObject({ ok: false, reason: 'network' });
+  expect(view(manager.getState())).toBe('signed in: Ada');
 });
 
 it('names the refused token, else the last one that it gave out', async () => {

@@ -228,7 +228,8 @@ export class AuthManager {
         void this.revalidate();
       } else {
         this.#reports.server('[auth] Failed to edit user info.', failure);
-        if (isCurrent()) this.#state.set(before);
+        // The user's profile may have been confirmed while the edit was under way.
+        if (isCurrent()) this.#state.set(this.#state.user ? offlineSession(this.#state.user) : before);
       }
       return serverFailure(failure);
     }
@@ -239,14 +240,18 @@ export class AuthManager {
       this.#logger.warn('[auth] Cannot revalidate auth state because sign-in is not configured.');
       return this.getState();
     }
+    await this.#compareSession();
+    this.#retryMissingProfile();
+    return this.getState();
+  }
+
+  async #compareSession(): Promise<void> {
     const { isCurrent } = this.#state;
     const answer = await this.#tokens.read();
-    if (!isCurrent()) return this.getState();
+    if (!isCurrent()) return;
     if (answer?.error === GetAccessTokenError.GET_ACCESS_TOKEN_ERROR_SIGNED_OUT) await this.#end();
     else if (answer) await this.#readProfile(isCurrent);
     else if (this.#state.session.phase !== 'signed-out') this.#state.set(offlineSession(this.#state.user));
-    this.#retryMissingProfile();
-    return this.getState();
   }
 
   async #readProfile(isCurrent: () => boolean): Promise<void> {
@@ -300,9 +305,10 @@ export class AuthManager {
   async #restoreAtLaunch(): Promise<void> {
     if (!this.#auth) return;
     try {
+      const { isCurrent } = this.#state;
       const user = await this.#cachedUser.read();
       const credential = await this.#legacyFile.read(this.#authOrigin);
-      if (user || credential) this.#state.set({ phase: 'validating', userinfo: user });
+      if (isCurrent() && (user || credential)) this.#state.set({ phase: 'validating', userinfo: user });
       this.#hasImported = credential !== null;
       await this.#auth.restoreSession(credential ? { imported: { ...credential, userId: user?.id ?? 0 } } : {});
     } catch (failure) {
