@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { fireEvent, render, screen } from '@testing-library/react';
-import { useState } from 'react';
+import { type FormEvent, useState } from 'react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { CodeInput } from './code-input.tsx';
 
@@ -57,6 +57,17 @@ it('removes digits from the end, first in the full last box', () => {
   expect([code(), focused()]).toEqual(['12345_', 5]);
   press('Backspace');
   expect([code(), focused()]).toEqual(['1234__', 4]);
+});
+
+it('sends its form with Enter', () => {
+  const onSubmit = vi.fn((event: FormEvent) => event.preventDefault());
+  render(
+    <form onSubmit={onSubmit}>
+      <Harness first="12" />
+    </form>,
+  );
+  press('Enter');
+  expect(onSubmit).toHaveBeenCalledOnce();
 });
 
 it('lets only the box at the cursor have the focus', () => {

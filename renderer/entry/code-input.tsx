@@ -46,8 +46,10 @@ export function CodeInput({ value, disabled, invalid, active, onChange, onComple
     if (digits) commit(digits.length > 1 ? digits : replaceAt(value, place, digits));
   };
 
-  const press = (event: KeyboardEvent, place: number) => {
+  const press = (event: KeyboardEvent<HTMLInputElement>, place: number) => {
     if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') event.preventDefault();
+    // A form of many fields without a submit button doesn't hear of Enter by itself.
+    if (event.key === 'Enter') event.currentTarget.form?.requestSubmit();
     if (event.key !== 'Backspace') return;
     event.preventDefault();
     const removed = place < value.length ? place : place - 1;
