@@ -32,34 +32,37 @@ async function sendEmailCode(api: ApiClient, email: string): Promise<SendEmailCo
   return { error: outcome.code === ERROR_INVALID_FIELD ? INVALID : REJECTED, retryAfterSeconds: 0, message };
 }
 
-const EMAIL_REFUSALS: Readonly<Record<number, number>> = {
-  [ERROR_INVALID_FIELD]: LoginEmailError.LOGIN_EMAIL_ERROR_INVALID_INPUT,
-  [AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE]: LoginEmailError.LOGIN_EMAIL_ERROR_INCORRECT_CODE,
-  [AUTH_ERROR_EXPIRED_CODE]: LoginEmailError.LOGIN_EMAIL_ERROR_EXPIRED_CODE,
-};
-
-function emailAnswer(outcome: SignInOutcome) {
-  if (outcome.kind === 'answered') return { error: LoginEmailError.LOGIN_EMAIL_ERROR_OK, message: '', ...outcome.data };
-  const errors = {
-    refused: LoginEmailError.LOGIN_EMAIL_ERROR_REJECTED,
-    superseded: LoginEmailError.LOGIN_EMAIL_ERROR_REJECTED,
-    unavailable: LoginEmailError.LOGIN_EMAIL_ERROR_UNAVAILABLE,
-    'not-stored': LoginEmailError.LOGIN_EMAIL_ERROR_PERSIST_FAILED,
-  };
-  const refusal = outcome.kind === 'refused' ? EMAIL_REFUSALS[outcome.code] : undefined;
-  return { error: refusal ?? errors[outcome.kind], message: outcome.message, isNewUser: false };
+/** How the outcomes of a sign-in are called in its answer; first those that the server's own codes tell apart. */
+interface LoginErrors extends Readonly<Record<SignInOutcome['kind'], number>> {
+  readonly codes: Readonly<Record<number, number>>;
 }
 
-function providerAnswer(outcome: SignInOutcome) {
-  if (outcome.kind === 'answered') return { error: LoginError.LOGIN_ERROR_OK, message: '', ...outcome.data };
-  const errors = {
-    refused: LoginError.LOGIN_ERROR_REJECTED,
-    superseded: LoginError.LOGIN_ERROR_REJECTED,
-    unavailable: LoginError.LOGIN_ERROR_UNAVAILABLE,
-    'not-stored': LoginError.LOGIN_ERROR_PERSIST_FAILED,
-  };
-  const isInvalid = outcome.kind === 'refused' && outcome.code === ERROR_INVALID_FIELD;
-  return { error: isInvalid ? LoginError.LOGIN_ERROR_INVALID_INPUT : errors[outcome.kind], message: outcome.message, isNewUser: false };
+const EMAIL_LOGIN: LoginErrors = {
+  codes: {
+    [ERROR_INVALID_FIELD]: LoginEmailError.LOGIN_EMAIL_ERROR_INVALID_INPUT,
+    [AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE]: LoginEmailError.LOGIN_EMAIL_ERROR_INCORRECT_CODE,
+    [AUTH_ERROR_EXPIRED_CODE]: LoginEmailError.LOGIN_EMAIL_ERROR_EXPIRED_CODE,
+  },
+  answered: LoginEmailError.LOGIN_EMAIL_ERROR_OK,
+  refused: LoginEmailError.LOGIN_EMAIL_ERROR_REJECTED,
+  superseded: LoginEmailError.LOGIN_EMAIL_ERROR_REJECTED,
+  unavailable: LoginEmailError.LOGIN_EMAIL_ERROR_UNAVAILABLE,
+  'not-stored': LoginEmailError.LOGIN_EMAIL_ERROR_PERSIST_FAILED,
+};
+
+const PROVIDER_LOGIN: LoginErrors = {
+  codes: { [ERROR_INVALID_FIELD]: LoginError.LOGIN_ERROR_INVALID_INPUT },
+  answered: LoginError.LOGIN_ERROR_OK,
+  refused: LoginError.LOGIN_ERROR_REJECTED,
+  superseded: LoginError.LOGIN_ERROR_REJECTED,
+  unavailable: LoginError.LOGIN_ERROR_UNAVAILABLE,
+  'not-stored': LoginError.LOGIN_ERROR_PERSIST_FAILED,
+};
+
+function loginAnswer(outcome: SignInOutcome, errors: LoginErrors) {
+  if (outcome.kind === 'answered') return { error: errors.answered, message: '', ...outcome.data };
+  const named = outcome.kind === 'refused' ? errors.codes[outcome.code] : undefined;
+  return { error: named ?? errors[outcome.kind], message: outcome.message, isNewUser: false };
 }
 
 /** The steps of Google's browser sign-in are the server's. While it can't be reached, a poll may simply be repeated. */
@@ -74,15 +77,19 @@ function googleStep<Q, A extends { error: number }>(line: GatewayLine, { id, req
 export function authMethods(session: Session, api: ApiClient, line: GatewayLine, telemetry: Telemetry): Implementation<typeof Auth, void> {
   return {
     sendEmailCode: ({ email }) => sendEmailCode(api, email),
-    loginEmail: async (request) => emailAnswer(await session.signIn(({ auth }, options) => auth.loginEmail(request, options))),
+    loginEmail: async (request) => loginAnswer(await session.signIn(({ auth }, options) => auth.loginEmail(request, options)), EMAIL_LOGIN),
     loginGoogle: async ({ idToken, googleGrantId }) =>
-      providerAnswer(
+      loginAnswer(
         await session.signIn(({ auth }, options) => auth.loginGoogle({ id_token: idToken, google_grant_id: googleGrantId }, options)),
+        PROVIDER_LOGIN,
       ),
     loginApple: async ({ idToken, userInfo }) => {
       const { name, email } = userInfo ?? {};
       const user = userInfo && { email, name: name && { first_name: name.firstName, last_name: name.lastName } };
-      return providerAnswer(await session.signIn(({ auth }, options) => auth.loginApple({ id_token: idToken, user }, options)));
+      return loginAnswer(
+        await session.signIn(({ auth }, options) => auth.loginApple({ id_token: idToken, user }, options)),
+        PROVIDER_LOGIN,
+      );
     },
     // The answer acknowledges; the outcome comes on the stream.
     restoreSession: ({ imported }) => {
