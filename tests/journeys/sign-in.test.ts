@@ -1,5 +1,4 @@
-import { execFileSync } from 'node:child_process';
-import { readdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
@@ -132,14 +131,16 @@ it('keeps the session when it can not be ended', async () => {
   const page = await start();
   const directory = join(journey.home.userData, 'SDKStorage');
   const credentials = join(directory, readdirSync(directory)[0] as string, 'credentials.json');
-  execFileSync('chattr', ['+i', credentials]);
-  try {
-    await button(page, 'Log out').click();
-    await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
-    await page.getByText('Could not log out.').waitFor();
-  } finally {
-    execFileSync('chattr', ['-i', credentials]);
-  }
+  // Once there is a token, the start writes the file no more.
+  await page.evaluate(() => window.zelu?.auth.getAccessToken());
+  // A folder in the file's place can't be removed like a file.
+  renameSync(credentials, `${credentials}.kept`);
+  mkdirSync(join(credentials, 'in the way'), { recursive: true });
+  await button(page, 'Log out').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
+  await page.getByText('Could not log out.').waitFor();
+  rmSync(credentials, { recursive: true });
+  renameSync(`${credentials}.kept`, credentials);
   await waitForUser(page);
   await waitForUser(await start());
 });
