@@ -8,7 +8,7 @@ const SCRIPT = `
   const form = document.querySelector('form');
   async function decide(person) {
     const body = JSON.stringify({ attempt: new URLSearchParams(location.search).get('attempt'), ...person });
-    const response = await fetch('decide', { method: 'POST', body });
+    const response = await fetch('decide', { method: 'POST', body }).catch(() => ({ ok: false }));
     document.querySelector('main').innerHTML = response.ok
       ? '<h1>Done</h1><p>You can close this window and go back to Zelu.</p>'
       : '<h1>This sign-in has ended</h1><p>Start it again in Zelu.</p>';
@@ -27,7 +27,7 @@ export function identityPage(provider: Provider | undefined) {
     `Sign in with ${NAMES[provider]}`,
     `<h1>Sign in with ${NAMES[provider]}</h1><p>Zelu would like to know who you are.</p>
 <form><label>Name <input name="name" autocomplete="name" autofocus></label>
-<label>Email address <input name="email" type="email" autocomplete="email" required></label>
+<label>Email address <input name="email" type="email" autocomplete="email" required pattern=".+@.+[.].+" title="name@example.com"></label>
 <footer><button type="button">Deny</button><button type="submit">Allow</button></footer></form>
 <script>${SCRIPT}</script>`,
   );
