@@ -56,6 +56,8 @@ export class PageView {
       if (frameId === frameTree.frame.id && disposition === 'currentTab') isNavigating = true;
     });
     session.on('Page.frameStartedNavigating', ({ frameId }) => (isNavigating ||= frameId === frameTree.frame.id));
+    // The new document is there, or the old one stays. From then on, only who closes the window can cause the question.
+    session.on('Page.frameNavigated', ({ frame }) => (isNavigating &&= frame.id !== frameTree.frame.id));
     session.on('Page.frameStoppedLoading', ({ frameId }) => (isNavigating &&= frameId !== frameTree.frame.id));
     const answer = (accept: boolean) => session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
     session.on('Page.javascriptDialogOpening', ({ type }) => {

@@ -1,5 +1,7 @@
 import { execFileSync } from 'node:child_process';
+import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
+import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import type { Rectangle, WindowEvents } from '../../platform/desktop/api.ts';
@@ -148,6 +150,27 @@ it('asks before it closes, also for a page that nobody has touched, and never fo
   mayClose = true;
   xdotool('key', 'alt+F4');
   await until(() => window.isDestroyed, 'the end of the window');
+});
+
+it('asks also while the page is still loading', async () => {
+  const silentServer = createServer().listen(0, '127.0.0.1');
+  await once(silentServer, 'listening');
+  const image = `http://127.0.0.1:${(silentServer.address() as AddressInfo).port}/`;
+  const loading = test.open({
+    bridgeScript: `addEventListener('DOMContentLoaded', () => document.body.append(Object.assign(new Image(), { src: '${image}' })));`,
+  });
+  let questions = 0;
+  loading.on('close', (event) => {
+    questions++;
+    event.preventDefault();
+  });
+  await until(() => run(loading, 'document.images.length'), 'the endless image');
+  loading.show();
+  await until(() => loading.isFocused, 'the focus');
+  xdotool('key', 'alt+F4');
+  await until(() => questions === 1, 'the question');
+  expect(await run(loading, 'document.readyState')).toBe('interactive');
+  silentServer.close();
 });
 
 it('has no browser inside', async () => {
