@@ -19,8 +19,9 @@ const state = (platform: string, theme: string) =>
     capabilities: { platform, capabilities: [] },
   }) as unknown as ZeluPreloadState;
 
-async function runScript(platform: string, theme: string, address = '/'): Promise<void> {
+async function runScript(platform: string, theme: string, address = '/', scheme = theme): Promise<void> {
   history.replaceState(null, '', address);
+  vi.stubGlobal('matchMedia', (query: string) => ({ matches: query === `(prefers-color-scheme: ${scheme})` }));
   vi.stubGlobal('processArguments', [encodeZeluPreloadState(state(platform, theme))]);
   vi.stubGlobal('pagePort', { listen: (channel: string, listener: (value: unknown) => void) => listeners.set(channel, listener) });
   vi.resetModules();
@@ -46,6 +47,16 @@ it('marks the document with the theme, now and whenever it changes', async () =>
   expect(mark()).toEqual([null, '']);
   push('appearance.onChanged', '深色');
   expect(mark()).toEqual(['dark', 'dark']);
+});
+
+it.each([
+  ['dark', 'dark', 'dark'],
+  ['dark', 'light', null],
+  ['light', 'dark', null],
+  ['system', 'dark', null],
+])('starts in the present colours: window created in %s, now %s', async (theme, scheme, mark) => {
+  await runScript('linux', theme, '/', scheme);
+  expect(root.getAttribute('data-zelu-theme')).toBe(mark);
 });
 
 it.each([

@@ -14,7 +14,11 @@ if (!state) throw new Error('[Zelu preload] failed to decode --zelu-preload-stat
 if (state.app.platform === 'darwin') pagePort.listen('window.onFullScreenChanged', markFullScreen);
 
 applyStartupSplashVisibility();
-applyDocumentThemePreference(state.appearance.theme);
+// When a page is loaded again, the theme may have changed since its window was created. The colour scheme has not:
+// it follows the present theme, and so does a document without a mark.
+const { theme: firstTheme } = state.appearance;
+const isOutdated = firstTheme !== 'system' && !matchMedia(`(prefers-color-scheme: ${firstTheme})`).matches;
+applyDocumentThemePreference(isOutdated ? 'system' : firstTheme);
 pagePort.listen('appearance.onChanged', (value: unknown) => {
   const theme = toThemePreference(value);
   if (theme) applyDocumentThemePreference(theme);

@@ -74,7 +74,6 @@ export interface DesktopWindow {
   readonly isMinimized: boolean;
   readonly isMaximized: boolean;
   readonly isFullScreen: boolean;
-  readonly isLoading: boolean;
   readonly bounds: Rectangle;
   /** The bounds outside the maximised, minimised and full-screen states. */
   readonly normalBounds: Rectangle;

@@ -50,7 +50,6 @@ export class PageWindow implements DesktopWindow {
   #limits: SizeLimits;
   #isMaximizable = true;
   #isFullScreenable = true;
-  #isLoading = true;
   #wasReady = false;
   #isDestroyed = false;
   /** Whoever keeps the window open may hide it instead, or close it later. Chromium takes that only once it has its answer. */
@@ -100,9 +99,6 @@ export class PageWindow implements DesktopWindow {
   }
   get isFullScreen(): boolean {
     return this.#state.isFullScreen;
-  }
-  get isLoading(): boolean {
-    return this.#isLoading;
   }
   get bounds(): Rectangle {
     return this.#state.bounds;
@@ -263,7 +259,6 @@ export class PageWindow implements DesktopWindow {
     if (message.type === 'quit') return this.#host.quit();
     if (message.type === 'toggle-full-screen') return this.setFullScreen(!this.isFullScreen);
     if (message.type !== 'loaded') return this.#host.receive(document, message);
-    this.#isLoading = false;
     if (!this.#wasReady) {
       this.#wasReady = true;
       // Nobody is to go back to the empty page from which the window began.

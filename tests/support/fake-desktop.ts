@@ -138,7 +138,6 @@ export class FakeWindow implements DesktopWindow {
   isMinimized = false;
   isMaximized = false;
   isFullScreen = false;
-  isLoading = true;
   isResizable = true;
   isMaximizable = true;
   isFullScreenable = true;
