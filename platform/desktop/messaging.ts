@@ -1,5 +1,6 @@
 import { packValue, unpackValue } from '../../common/clone.ts';
 import type { Disposer } from '../../common/disposers.ts';
+import type { Logger } from '../../common/logger.ts';
 import type { ByteRoad } from './byte-road.ts';
 import type { ChannelMessage } from './page/protocol.ts';
 import type { PageDocument } from './page-document.ts';
@@ -9,10 +10,12 @@ export type RequestHandler = (payload: never, sender: PageDocument) => unknown;
 /** Answers the requests of all pages and pushes to them. */
 export class Messaging {
   readonly #bytes: ByteRoad;
+  readonly #logger: Logger;
   readonly #handlers = new Map<string, RequestHandler>();
 
-  constructor(bytes: ByteRoad) {
+  constructor(bytes: ByteRoad, logger: Logger) {
     this.#bytes = bytes;
+    this.#logger = logger;
   }
 
   /** Registers the one handler of a channel, for requests and notices alike. What it throws reaches the page as a refusal. */
@@ -31,7 +34,14 @@ export class Messaging {
 
   async receive(document: PageDocument, message: ChannelMessage): Promise<void> {
     const handler = this.#handlers.get(message.channel);
-    if (message.type === 'notice') return void handler?.(unpackValue(message.payload) as never, document);
+    if (message.type === 'notice') {
+      try {
+        await handler?.(unpackValue(message.payload) as never, document);
+      } catch (failure) {
+        this.#logger.warn(`The notice "${message.channel}" failed:`, failure);
+      }
+      return;
+    }
     const { id } = message;
     try {
       if (!handler) throw new Error(`Nothing answers "${message.channel}"`);

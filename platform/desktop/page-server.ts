@@ -32,7 +32,10 @@ export class PageServer {
 
   constructor(directory: string) {
     this.#directory = directory;
-    this.#server = createServer((request, response) => void this.#answer(request, response));
+    this.#server = createServer((request, response) => {
+      // An address that can't even be read must not end the application.
+      this.#answer(request, response).catch(() => response.destroy());
+    });
   }
 
   /** Starts on a free port and answers it. */

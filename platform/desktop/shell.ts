@@ -62,7 +62,7 @@ export class DesktopShell implements Desktop {
   constructor(options: DesktopShellOptions) {
     this.#external = new ExternalAddresses(options.chromium);
     this.#server = new PageServer(join(options.buildDirectory, 'pages'));
-    this.#messaging = new Messaging(this.#server.bytes);
+    this.#messaging = new Messaging(this.#server.bytes, logger);
     const script = (name: string) => readFileSync(join(options.buildDirectory, 'shell', name), 'utf8');
     this.#host = {
       logger,
@@ -186,11 +186,12 @@ export class DesktopShell implements Desktop {
   }
 
   async close(): Promise<void> {
+    // Who starts the application again from now on waits for its end, and gets a new one.
+    this.#secondStarts.close();
     await Promise.all([this.#browser.close(), this.#external.close()]);
     this.#server.close();
     this.#x?.close();
     this.#services.close();
-    this.#secondStarts.close();
   }
 
   async #connectToX(): Promise<void> {

@@ -1,0 +1,51 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { connect } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { text } from 'node:stream/consumers';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { PageServer } from './page-server.ts';
+
+const directory = mkdtempSync(join(tmpdir(), 'zelu-pages-'));
+const server = new PageServer(join(directory, 'pages'));
+let port: number;
+
+beforeAll(async () => {
+  mkdirSync(join(directory, 'pages'));
+  writeFileSync(join(directory, 'pages', 'index.html'), 'the page');
+  writeFileSync(join(directory, 'secret.txt'), 'a secret');
+  port = await server.listen();
+});
+afterAll(() => {
+  server.close();
+  rmSync(directory, { recursive: true });
+});
+
+/** Sends a request as it stands, which no HTTP client would do with all of these addresses. */
+async function get(address: string, ...headers: string[]): Promise<{ status: number; body: string | undefined }> {
+  const socket = connect(port, '127.0.0.1');
+  socket.write([`GET ${address} HTTP/1.1`, 'Connection: close', ...headers, '', ''].join('\r\n'));
+  const answer = await text(socket);
+  return { status: Number(answer.split(' ')[1] ?? 0), body: answer.split('\r\n\r\n')[1] };
+}
+
+const HOST = 'Host: app.zelu.localhost';
+
+it.each([
+  ['its page', '/', [HOST], 200],
+  ['its page to a page of its own', '/', [HOST, 'Origin: http://app.zelu.localhost'], 200],
+  ['nothing to another page', '/', [HOST, 'Origin: http://evil.example'], 403],
+  ['nothing under another name', '/', ['Host: 127.0.0.1'], 403],
+  ['nothing outside its folder', '/../secret.txt', [HOST], 404],
+  ['nothing outside its folder, however that is written', '/%2e%2e%2fsecret.txt', [HOST], 404],
+  ['nothing at an address that can not be read', '//[', [HOST], 0],
+])('gives %s', async (_, address, headers, status) => {
+  expect((await get(address, ...headers)).status).toBe(status);
+});
+
+it('hands large bytes out once, and only for their own address', async () => {
+  const { token } = server.bytes.offer(new TextEncoder().encode('large'));
+  expect((await get('/~bytes/guess', HOST)).status).toBe(404);
+  expect((await get(`/~bytes/${token}`, HOST)).body).toBe('large');
+  expect((await get(`/~bytes/${token}`, HOST)).status).toBe(404);
+});
