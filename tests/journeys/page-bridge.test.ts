@@ -29,7 +29,8 @@ it('brings a new theme to every window, and to the first painted frame of the ne
     requestAnimationFrame(() => Object.assign(window, { firstTheme: document.documentElement.getAttribute('data-zelu-theme') }));
   });
   await next.reload();
-  expect(await next.evaluate(() => (window as unknown as { firstTheme: string }).firstTheme)).toBe('dark');
+  const firstTheme = () => next.evaluate(() => (window as unknown as { firstTheme?: string }).firstTheme);
+  expect(await until(firstTheme, 'the first frame')).toBe('dark');
 });
 
 it('tells every window of changed preferences, and closes by them', async () => {
