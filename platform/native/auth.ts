@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import { type Call, Status } from '../../common/service.ts';
 import type { Implementation } from '../../common/service-host.ts';
@@ -10,7 +11,7 @@ import {
   SendEmailCodeError,
   type SendEmailCodeResponse,
 } from '../../main/services/auth/messages.ts';
-import type { ApiClient } from './api-client.ts';
+import { type ApiClient, TIMEOUT_MS } from './api-client.ts';
 import type { GatewayLine } from './gateway-line.ts';
 import type { Session, SignInOutcome } from './session.ts';
 import type { Telemetry } from './telemetry.ts';
@@ -68,7 +69,10 @@ function loginAnswer(outcome: SignInOutcome, errors: LoginErrors) {
 /** The steps of Google's browser sign-in are the server's. While it can't be reached, a poll may simply be repeated. */
 function googleStep<Q, A extends { error: number }>(line: GatewayLine, { id, request, answer }: Call<Q, A>) {
   return async (message: Q): Promise<A> => {
-    const { status, payload } = await line.call(Auth.serviceId, id, request.encode(message).finish());
+    const { status, payload } = await Promise.race([
+      line.call(Auth.serviceId, id, request.encode(message).finish()),
+      setTimeout(TIMEOUT_MS, { status: Status.UNREACHABLE, payload: undefined }, { ref: false }),
+    ]);
     if (status === Status.OK && payload) return answer.decode(payload);
     return answer.create({ error: GoogleDesktopLoginError.GOOGLE_DESKTOP_LOGIN_ERROR_UNAVAILABLE } as Partial<A>);
   };
