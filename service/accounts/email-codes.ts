@@ -37,7 +37,7 @@ export class EmailCodes {
     this.#now = () => Math.floor(now() / 1000);
   }
 
-  /** Makes the address's new code. The last one must be as old as the interval says. */
+  /** Makes the address's new code. One that nobody has signed in with must be as old as the interval says. */
   create(email: string, intervalSeconds = CODE_INTERVAL_SECONDS): string {
     const time = this.#now();
     const wait = (this.#find(email)?.sent_at ?? Number.NEGATIVE_INFINITY) + intervalSeconds - time;
@@ -55,10 +55,12 @@ export class EmailCodes {
     const row = this.#find(email);
     if (!row || row.tries >= MAX_TRIES) throw new ApiFailure(AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE, 'the code is wrong');
     if (row.sent_at + LIFETIME_SECONDS <= this.#now()) throw new ApiFailure(AUTH_ERROR_EXPIRED_CODE, 'the code has expired');
-    const isRight = row.digest === this.#digest(email, code);
-    // A spent code stays until it expires, since it still holds the next one back.
-    this.#store.prepare('UPDATE email_code SET tries = ? WHERE email = ?').run(isRight ? MAX_TRIES : row.tries + 1, email);
-    if (!isRight) throw new ApiFailure(AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE, 'the code is wrong');
+    if (row.digest !== this.#digest(email, code)) {
+      this.#store.prepare('UPDATE email_code SET tries = tries + 1 WHERE email = ?').run(email);
+      throw new ApiFailure(AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE, 'the code is wrong');
+    }
+    // Who signs out again at once needs another one, and has shown that the letters arrive where they are wanted.
+    this.#store.prepare('DELETE FROM email_code WHERE email = ?').run(email);
   }
 
   #find(email: string): Row | undefined {

@@ -39,13 +39,14 @@ function signIn(email = 'ada@example.com') {
   return { account, session, refreshToken, accessToken };
 }
 
-it('accepts a code for ten minutes and once, and makes the next one after a minute', () => {
+it('accepts a code for ten minutes and once, and makes the next one after a minute or a sign-in', () => {
   const { codes } = identity;
   const first = codes.create('ada@example.com');
   expect(code(() => codes.create('ada@example.com'))).toBe(10009);
   expect(code(() => codes.spend('grace@example.com', first))).toBe(10005);
   codes.spend('ada@example.com', first);
   expect(code(() => codes.spend('ada@example.com', first))).toBe(10005);
+  codes.create('ada@example.com');
   pass(60);
   const second = codes.create('ada@example.com');
   pass(600);
