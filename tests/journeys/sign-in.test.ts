@@ -90,10 +90,15 @@ it.each(['Google', 'Apple'])('signs in with %s, and starts over without a word w
   await choose.and(page.locator(':focus')).waitFor();
   expect(await page.getByRole('alert').count()).toBe(0);
 
+  // A reload takes along the only button that could end the sign-in.
+  await choose.click();
+  await openedAddress(3);
+  await page.reload();
+
   await choose.click();
   // The window has the focus again and again meanwhile, and asks for the session each time.
   await page.evaluate(() => window.zelu?.auth.revalidate());
-  await answerProvider(journey.service, await openedAddress(3), 'Allow');
+  await answerProvider(journey.service, await openedAddress(4), 'Allow');
   await page.getByRole('heading', { name: 'Grace Hopper' }).waitFor();
 });
 
