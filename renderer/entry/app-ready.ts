@@ -5,7 +5,7 @@ const FONT_READY_TIMEOUT_MS = 3000;
 export const delay = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Settles when the document's fonts are there, at the latest after three seconds, and never fails. */
-export async function fontsReady(): Promise<void> {
+async function fontsReady(): Promise<void> {
   const { fonts } = document as Partial<Document>;
   if (fonts?.ready) await Promise.race([fonts.ready.catch(() => {}), delay(FONT_READY_TIMEOUT_MS)]);
 }

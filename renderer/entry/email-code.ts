@@ -18,7 +18,7 @@ export function cooldownFromMessage(message: string): number | undefined {
   return match ? Number(match[1] ?? match[2]) : undefined;
 }
 
-export class AuthRequestTimeoutError extends Error {
+class AuthRequestTimeoutError extends Error {
   constructor() {
     super('Auth request timed out');
     this.name = 'AuthRequestTimeoutError';

@@ -14,7 +14,7 @@ export function settle(duration: number, t: number): number {
 }
 
 /** When the spring is within a thousandth of its end. */
-export const settledAfter = (duration: number) => (duration * 9.24) / (2 * Math.PI);
+const settledAfter = (duration: number) => (duration * 9.24) / (2 * Math.PI);
 
 const GLYPH_SECONDS = settledAfter(REVEAL.presenceDuration);
 

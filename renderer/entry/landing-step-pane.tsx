@@ -69,7 +69,7 @@ export function LandingStepPane({ busy, providerError, googleButtonRef, appleBut
   );
 }
 
-export function ErrorSlot({ message }: { message: string | null }) {
+function ErrorSlot({ message }: { message: string | null }) {
   return message ? (
     <p role="alert" className={styles.error}>
       {message}

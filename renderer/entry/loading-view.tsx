@@ -36,7 +36,7 @@ export function LoadingView({ active, showLogo = true }: { active: boolean; show
 }
 
 /** The word mark with a soft band of light that moves across it. */
-export function ZeluLogoSplash(attributes: ComponentProps<'svg'>) {
+function ZeluLogoSplash(attributes: ComponentProps<'svg'>) {
   const id = useId().replaceAll(':', '');
   const mask = `zelu-logo-mask-${id}`;
   const shine = `zelu-logo-shine-${id}`;

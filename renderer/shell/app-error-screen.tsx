@@ -15,7 +15,7 @@ interface Row {
 
 const PLATFORM_NAMES: Readonly<Record<string, string>> = { darwin: 'macOS', win32: 'Windows', linux: 'Linux' };
 
-export const platformDisplayName = (platform: string): string => PLATFORM_NAMES[platform] ?? platform;
+const platformDisplayName = (platform: string): string => PLATFORM_NAMES[platform] ?? platform;
 
 export interface AppErrorScreenProps {
   crashBoundaryId: string;
@@ -74,7 +74,7 @@ function Environment({ app, system, runtime }: EnvironmentInfo) {
   );
 }
 
-export function EnvironmentSection({ title, rows }: { title: string; rows: readonly Row[] }) {
+function EnvironmentSection({ title, rows }: { title: string; rows: readonly Row[] }) {
   return (
     <section className={styles.section}>
       <h2>{title}</h2>
@@ -90,7 +90,7 @@ export function EnvironmentSection({ title, rows }: { title: string; rows: reado
   );
 }
 
-export function ExportStatusLine({ logExport }: { logExport: LogExportState }) {
+function ExportStatusLine({ logExport }: { logExport: LogExportState }) {
   const { t } = useTranslation();
   switch (logExport.phase) {
     case 'idle':

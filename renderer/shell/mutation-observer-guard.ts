@@ -3,7 +3,7 @@
  * This guard disconnects such an observer and says who made it.
  */
 
-export const MUTATION_OBSERVER_RUNAWAY_EVENT = 'zelu:mutation-observer-runaway';
+const MUTATION_OBSERVER_RUNAWAY_EVENT = 'zelu:mutation-observer-runaway';
 const RUNAWAY_WINDOW_MS = 1000;
 const RUNAWAY_CALLBACK_LIMIT = 500;
 const GUARDED_MARKER = '__zeluLoopGuarded';

@@ -5,7 +5,7 @@ import { createBridgeTokenProvider } from '../../common/server/token-provider.ts
 
 /** Tells this page's server client where the servers are, who asks, and where tokens come from. */
 
-export const RENDERER_DEVICE_ID_KEY = 'zelu.renderer-device-id.v1';
+const RENDERER_DEVICE_ID_KEY = 'zelu.renderer-device-id.v1';
 
 let isConfigured = false;
 
@@ -25,7 +25,7 @@ export function configureRendererServerSdk(): void {
   });
 }
 
-export function createRendererClientInfo(): ClientInfo {
+function createRendererClientInfo(): ClientInfo {
   const app = window.zelu?.app;
   return {
     device_id: rendererDeviceId(),
@@ -39,7 +39,7 @@ export function createRendererClientInfo(): ClientInfo {
 }
 
 /** The installation's identifier, or one of this page's own where the main process gave none. */
-export function rendererDeviceId(): string {
+function rendererDeviceId(): string {
   const given = window.zelu?.config.deviceId.trim();
   if (given) return given;
   const fresh = crypto.randomUUID();

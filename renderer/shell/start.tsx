@@ -13,7 +13,7 @@ import { syncRendererThemePreference } from './theme.ts';
 const STATIC_SPLASH_ID = 'zelu-static-startup-splash';
 
 /** The floating pill loads the same document with "?floating=1". */
-export const isFloatingWindowSearch = (search: string): boolean => new URLSearchParams(search).get('floating') === '1';
+const isFloatingWindowSearch = (search: string): boolean => new URLSearchParams(search).get('floating') === '1';
 
 /** Prepares the page and draws it. The document's own splash stays when that fails. */
 export function mountRenderer(): void {

@@ -2,7 +2,7 @@ import { type ThemePreference, toThemePreference } from '../../common/theme.ts';
 
 const THEME_ATTRIBUTE = 'data-zelu-theme';
 
-export function applyRendererThemePreference(theme: ThemePreference): void {
+function applyRendererThemePreference(theme: ThemePreference): void {
   const root = document.documentElement;
   if (theme === 'system') {
     root.removeAttribute(THEME_ATTRIBUTE);

@@ -53,8 +53,6 @@ export interface Person {
   readonly language?: string;
 }
 
-export type ProfileChange = UserEditRequest;
-
 export const normalizeEmail = (email: string) => email.trim().toLowerCase();
 export const isEmail = (text: string) => text.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
 
@@ -124,7 +122,7 @@ export class Accounts {
   }
 
   /** Changes what the request names; null brings a field's first value back. */
-  edit(account: number, { avatar, language, nickname, onboarding_ask, permissions, privacy }: ProfileChange): UserProfile {
+  edit(account: number, { avatar, language, nickname, onboarding_ask, permissions, privacy }: UserEditRequest): UserProfile {
     const { email } = this.#row(account);
     const flag = (value: boolean | null | undefined) => (value === undefined ? undefined : Number(value ?? true));
     const consent = privacy?.content_review;

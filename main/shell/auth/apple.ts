@@ -4,8 +4,8 @@ import { createRequestSignal } from '../../../common/server/http-client.ts';
 import { BrowserSignInError, type Delay, MAX_ATTEMPT_MS, type OpenPage, POLL_INTERVAL_MS } from './browser.ts';
 
 /** The one site on which Apple's users say who they are. */
-export const APPLE_AUTHORIZATION_ORIGIN = 'https://apple.zelu.localhost';
-export const APPLE_AUTHORIZATION_PATH = '/auth/authorize';
+const APPLE_AUTHORIZATION_ORIGIN = 'https://apple.zelu.localhost';
+const APPLE_AUTHORIZATION_PATH = '/auth/authorize';
 const PATHS = {
   start: 'user/login_apple/desktop/start',
   poll: 'user/login_apple/desktop/poll',

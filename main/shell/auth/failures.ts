@@ -15,8 +15,8 @@ import {
 const failure = (reason: SignInFailure['reason'], message: string): SignInFailure => ({ ok: false, reason, message });
 
 export const NETWORK_FAILURE = failure('network', 'Network error. Check your connection and try again.');
-export const GATEWAY_FAILURE = failure('gateway', 'The server refused the request.');
-export const PERSIST_FAILURE = failure(
+const GATEWAY_FAILURE = failure('gateway', 'The server refused the request.');
+const PERSIST_FAILURE = failure(
   'credential-storage-unavailable',
   "Local credential storage is unavailable, so sign-in can't be completed.",
 );

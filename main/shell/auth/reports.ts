@@ -4,7 +4,7 @@ import { ANALYTICS_EVENTS, captureMainEvent, captureMainException } from '../../
 
 type ConnectivityErrorKind = 'aborted' | 'timeout' | 'fetch_failed' | 'terminated';
 
-export function connectivityErrorKind(error: unknown): ConnectivityErrorKind | undefined {
+function connectivityErrorKind(error: unknown): ConnectivityErrorKind | undefined {
   if (!(error instanceof Error)) return undefined;
   if (error.name === 'AbortError') return 'aborted';
   if (error.name === 'TimeoutError') return 'timeout';

@@ -17,7 +17,7 @@ export type AuthSession =
 
 export const SIGNED_OUT: AuthSession = { phase: 'signed-out' };
 
-export const sessionUser = (session: AuthSession): AuthUserInfo | null => ('userinfo' in session ? session.userinfo : null);
+const sessionUser = (session: AuthSession): AuthUserInfo | null => ('userinfo' in session ? session.userinfo : null);
 
 /** What is known of a session while nobody can be asked. A known user stays signed in. */
 export const offlineSession = (userinfo: AuthUserInfo | null): AuthSession =>

@@ -33,7 +33,7 @@ export interface HorizonLook {
   readonly lean: number;
 }
 
-export const ENTRY_HORIZON: HorizonLook = {
+const ENTRY_HORIZON: HorizonLook = {
   start: 0.25,
   depth: 1.05,
   softness: 0.25,

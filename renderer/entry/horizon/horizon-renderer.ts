@@ -8,7 +8,7 @@ const MAX_PIXEL_RATIO = 2;
 const pixelRatio = () => Math.min(window.devicePixelRatio || 1, MAX_PIXEL_RATIO);
 
 /** Calls `onImage` as soon as the image can be drawn. */
-export function whenImageReady(image: HTMLImageElement, onImage: () => void): () => void {
+function whenImageReady(image: HTMLImageElement, onImage: () => void): () => void {
   if (image.complete && image.naturalWidth > 0) {
     onImage();
     return () => {};
