@@ -14,7 +14,7 @@ export async function startLocalService(buildDirectory) {
   const { api, agent, secret, stop } = await startService(buildDirectory, serviceData).catch(({ message }) => {
     throw new SetupError(message);
   });
-  console.log(`Letters of the local service: ${api}control/mail?secret=${secret}`);
+  console.log(`The letters with your sign-in codes: ${api}control/mail?secret=${secret}`);
   return { stop, env: { ZELU_API_BASE_URL: api, ZELU_AGENT_API_BASE_URL: agent, ZELU_SERVICE_SECRET: secret } };
 }
 

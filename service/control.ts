@@ -1,4 +1,5 @@
-import { type AnsweredRequest, ApiFailure, type ApiServer } from './http.ts';
+import { type AnsweredRequest, ApiFailure, type ApiServer, type Page } from './http.ts';
+import { sitePage } from './site-page.ts';
 
 export interface Letter {
   readonly to: string;
@@ -33,7 +34,7 @@ export class Control {
     server
       .onPrivate('GET /control/requests', () => this.#requests)
       .onPrivate('GET /control/outbox', () => this.#letters)
-      .onPrivate('GET /control/mail', () => ({ html: this.#outboxPage() }))
+      .onPrivate('GET /control/mail', () => this.#outboxPage())
       .onPrivate('POST /control/switch', ({ body }) => {
         for (const [name, value] of Object.entries(body)) this.#switches.set(name, value);
       });
@@ -69,14 +70,11 @@ export class Control {
     return this.#switches.get(name) as T | undefined;
   }
 
-  #outboxPage(): string {
-    const rows = this.#letters.map(
+  #outboxPage(): Page {
+    const letters = this.#letters.map(
       ({ to, subject, text, time }) =>
-        `<article><h2>${escapeHtml(subject)}</h2><small>${escapeHtml(to)} · ${new Date(time).toLocaleTimeString('en')}</small><p>${escapeHtml(text)}</p></article>`,
+        `<h1>${escapeHtml(subject)}</h1><p>${escapeHtml(to)} · ${new Date(time).toLocaleTimeString('en')}<br>${escapeHtml(text)}</p>`,
     );
-    return `<!doctype html><meta charset="utf-8"><title>Outbox</title><style>
-      body { font: 15px/1.5 system-ui; max-width: 40em; margin: 3em auto; color: #211e1b; background: #f9f7f5 }
-      article { background: #fff; border-radius: 12px; padding: 1em 1.4em; margin: 1em 0 } h2 { font-size: 16px; margin: 0 } small { color: #5f5954 }
-    </style><h1>Outbox</h1>${rows.join('') || '<p>No letters yet.</p>'}`;
+    return sitePage('Outbox', letters.join('') || '<h1>Outbox</h1><p>No letters yet. Reload this page when one is on its way.</p>');
   }
 }
