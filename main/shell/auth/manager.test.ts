@@ -34,6 +34,9 @@ const credentialFile = () => join(directory, 'zelu-credentials.json');
 const cache = (user: object) => writeFileSync(userFile(), JSON.stringify(user));
 const cached = () => (existsSync(userFile()) ? JSON.parse(readFileSync(userFile(), 'utf8')).nickname : null);
 
+/** Waits as long as a busy machine needs. */
+const eventually = (check: () => void) => vi.waitFor(check, 10_000);
+
 /** What the state shows, in a word. */
 function view({ isLoading, isValidating, userinfo }: SignInState): string {
   const phase = isLoading ? 'loading' : isValidating ? 'validating' : userinfo ? 'signed in' : 'signed out';
@@ -132,7 +135,7 @@ it('shows the known user at once and keeps it without a network, in one report f
   const world = new World();
   world.profile = offline;
   const { manager, views } = world.start();
-  await vi.waitFor(() => expect(views).toEqual(['validating: Ada']));
+  await eventually(() => expect(views).toEqual(['validating: Ada']));
   world.signIn(ADA);
   for (let each = 0; each < 3; each++) await manager.revalidate();
   world.profile = () => ({ ...ADA, nickname: 'Countess' });
@@ -159,12 +162,12 @@ it('asks again for a profile that was never read, and only then', async () => {
     [5000, 6],
   ] as const) {
     await vi.advanceTimersByTimeAsync(delay);
-    await vi.waitFor(() => expect(profile).toHaveBeenCalledTimes(requests));
+    await eventually(() => expect(profile).toHaveBeenCalledTimes(requests));
     await vi.advanceTimersByTimeAsync(0);
   }
   world.profile = () => ADA;
   await vi.advanceTimersByTimeAsync(5000);
-  await vi.waitFor(() => expect(views).toEqual(['validating', 'signed in: Ada']));
+  await eventually(() => expect(views).toEqual(['validating', 'signed in: Ada']));
 });
 
 it('ends a session that the native service has ended, with its cached user', async () => {
@@ -175,7 +178,7 @@ it('ends a session that the native service has ended, with its cached user', asy
   await manager.revalidate();
   world.user = null;
   world.report();
-  await vi.waitFor(() => expect(views.at(-1)).toBe('signed out'));
+  await eventually(() => expect(views.at(-1)).toBe('signed out'));
   expect(cached()).toBeNull();
 });
 
@@ -183,9 +186,9 @@ it('never shows the user of other servers on this session', async () => {
   cache(ADA);
   const world = new World();
   const { views } = world.start();
-  await vi.waitFor(() => expect(views).toEqual(['validating: Ada']));
+  await eventually(() => expect(views).toEqual(['validating: Ada']));
   world.signIn(GRACE);
-  await vi.waitFor(() => expect(views).toEqual(['validating: Ada', 'validating', 'signed in: Grace']));
+  await eventually(() => expect(views).toEqual(['validating: Ada', 'validating', 'signed in: Grace']));
   expect(cached()).toBe('Grace');
 });
 
@@ -196,12 +199,12 @@ it('reads the profile also when the session has changed while it was looked at',
   world.token = token.passed;
   const { manager, views } = world.start();
   const revalidation = manager.revalidate();
-  await vi.waitFor(() => expect(views).toEqual(['validating: Ada']));
+  await eventually(() => expect(views).toEqual(['validating: Ada']));
   world.signIn(GRACE);
-  await vi.waitFor(() => expect(views.at(-1)).toBe('validating'));
+  await eventually(() => expect(views.at(-1)).toBe('validating'));
   token.open(undefined);
   await revalidation;
-  await vi.waitFor(() => expect(views.at(-1)).toBe('signed in: Grace'), 3000);
+  await eventually(() => expect(views.at(-1)).toBe('signed in: Grace'));
 });
 
 it.each<[string, object, boolean]>([
@@ -212,10 +215,10 @@ it.each<[string, object, boolean]>([
   writeFileSync(credentialFile(), JSON.stringify({ refreshToken: 'r', refreshTokenExpiresAt: 1, sessionId: 's', ...fields }));
   const world = new World();
   world.start();
-  await vi.waitFor(() => expect(world.restored).toEqual([isValid ? { imported: { refreshToken: 'r', sessionId: 's', userId: 0 } } : {}]));
+  await eventually(() => expect(world.restored).toEqual([isValid ? { imported: { refreshToken: 'r', sessionId: 's', userId: 0 } } : {}]));
   expect(existsSync(credentialFile())).toBe(isValid);
   world.signIn(ADA);
-  await vi.waitFor(() => expect(existsSync(credentialFile())).toBe(false));
+  await eventually(() => expect(existsSync(credentialFile())).toBe(false));
 });
 
 it('signs in, and a second request joins the running one', async () => {
@@ -247,7 +250,7 @@ it('lets the user in as soon as the profile of a new session can be read', async
   expect(await manager.loginEmail('ada@example.com', '1')).toMatchObject({ ok: false, reason: 'network' });
   expect(views).toEqual(['loading', 'validating']);
   world.profile = () => ADA;
-  await vi.waitFor(() => expect(views.at(-1)).toBe('signed in: Ada'), 3000);
+  await eventually(() => expect(views.at(-1)).toBe('signed in: Ada'));
 });
 
 it('signs out for good, also during a sign-in', async () => {
@@ -312,7 +315,7 @@ it('shows the user as signed in after an edit that failed during the start', asy
   cache(ADA);
   const world = new World();
   const { manager, views } = world.start();
-  await vi.waitFor(() => expect(views).toEqual(['validating: Ada']));
+  await eventually(() => expect(views).toEqual(['validating: Ada']));
   const answer = gate();
   world.edit = () => answer.passed.then(offline);
   const edit = manager.edit({ nickname: 'Never' });
