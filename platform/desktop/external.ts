@@ -47,7 +47,9 @@ export class ExternalAddresses {
   async #openBrowser(address: string): Promise<ChildProcess> {
     const profile = await mkdtemp(join(tmpdir(), 'zelu-browser-'));
     const root = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
-    const words = [`--user-data-dir=${profile}`, '--no-first-run', '--no-default-browser-check', ...root, `--app=${address}`];
+    // These sites are single cards, which would be lost in a window of the usual size.
+    const look = ['--window-size=560,640', `--app=${address}`];
+    const words = [`--user-data-dir=${profile}`, '--no-first-run', '--no-default-browser-check', ...root, ...look];
     // It ends with this process, because its DevTools pipe closes then.
     const browser = spawn(this.#chromium, ['--remote-debugging-pipe', ...words], {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
