@@ -39,7 +39,7 @@ export function useEntryWindow(request: EntryWindowRequest): Omit<State, 'key'> 
   const [attempt, setAttempt] = useState(0);
   const [wasPresented, setWasPresented] = useState(false);
   const [state, setState] = useState<State>({ key, ready: false, showLogo: true, resizeFailed: false });
-  // The logo shows until the window is first presented; later changes of size happen behind a plain splash.
+  // What was known of another size never shows. The logo does until the window is first presented.
   if (state.key !== key) setState({ key, ready: false, showLogo: state.showLogo && !wasPresented, resizeFailed: false });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the request, and an attempt runs once with the state it began with
@@ -89,6 +89,5 @@ export function useEntryWindow(request: EntryWindowRequest): Omit<State, 'key'> 
     };
   }, [key, attempt]);
 
-  const { ready, showLogo, resizeFailed } = state;
-  return state.key === key ? { ready, showLogo, resizeFailed } : { ready: false, showLogo, resizeFailed: false };
+  return state;
 }
