@@ -104,13 +104,14 @@ it('keeps notices within reach of pointer and screen readers while a dialog is o
 it('asks one question after the other in the same dialog, each with the focus on Cancel', async () => {
   await press('Two at once');
   const element = await dialog().elementHandle();
-  expect(await focused()).toBe('Cancel');
+  await expect.poll(focused).toBe('Cancel');
   await press('OK');
   await dialog().getByText('Second question?').waitFor();
-  expect([await element?.isVisible(), await focused()]).toEqual([true, 'Cancel']);
+  await expect.poll(focused).toBe('Cancel');
+  expect(await element?.isVisible()).toBe(true);
   await page.keyboard.press('Escape');
   await until(async () => (await answers())?.includes('true, false'));
-  expect(await focused()).toBe('Two at once');
+  await expect.poll(focused).toBe('Two at once');
 });
 
 it('asks above an open dialog, which stays', async () => {
@@ -127,6 +128,7 @@ it('asks above an open dialog, which stays', async () => {
 
 it('takes no blanks in a prompt, and no Enter that ends a composition', async () => {
   await press('Prompt');
+  await expect.poll(focused).toBe('Rename this chat');
   await page.keyboard.type('   ');
   await page.keyboard.press('Enter');
   expect(await button('OK').isDisabled()).toBe(true);
@@ -201,6 +203,15 @@ it('gives menus and sub-menus to the keyboard, and the focus back', async () => 
     await until(async () => (await focused()) === row, `${row} after ${key}`);
   }
   await page.getByText('Commands: Lisbon launch was chosen').waitFor();
+});
+
+it('lets the user type at once into what a menu row has put in its place', async () => {
+  await button('More about Weekly planning').press('Enter');
+  await page.getByRole('menuitem', { name: 'Rename' }).press('Enter');
+  await expect.poll(focused).toBe('New name');
+  await page.keyboard.press('Escape');
+  await page.getByRole('menu').waitFor({ state: 'detached' });
+  await expect.poll(focused).toBe('More about Weekly planning');
 });
 
 it('shows pictures once they are there, reports the others, and keeps no object URL', async () => {

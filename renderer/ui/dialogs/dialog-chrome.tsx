@@ -6,6 +6,7 @@ import { classNames } from '../class-names.ts';
 import { IconButton, type IconButtonProps } from '../controls/icon-button.tsx';
 import { iconStroke } from '../controls/icon-stroke.ts';
 import { Tooltip } from '../controls/tooltip.tsx';
+import { firstTabbable } from '../first-tabbable.ts';
 import styles from './dialog-chrome.module.css';
 import modalStyles from './modal.module.css';
 import { Modal, type ModalProps } from './modal.tsx';
@@ -37,9 +38,6 @@ export interface DialogChromeProps extends Omit<ModalProps, 'title' | 'dismissib
   footer?: ReactNode;
 }
 
-const FIRST_TABBABLE =
-  'button:not(:disabled), [href], input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]:not([tabindex="-1"])';
-
 /** The frame of every dialog but questions. */
 export function DialogChrome({
   title,
@@ -63,7 +61,7 @@ export function DialogChrome({
     const panel = event.currentTarget;
     if (event.defaultPrevented || !(panel instanceof HTMLElement)) return;
     // The corner button is the last that a key meant for the dialog should press.
-    if (panel.querySelector(FIRST_TABBABLE)?.hasAttribute('data-dialog-close')) {
+    if (firstTabbable(panel)?.hasAttribute('data-dialog-close')) {
       event.preventDefault();
       panel.focus();
     }

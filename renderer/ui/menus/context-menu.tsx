@@ -3,6 +3,7 @@ import { DropdownMenu as Menu } from 'radix-ui';
 import { type ComponentType, memo, type ReactNode, useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { durationMs } from '../../../common/motion.ts';
 import { classNames } from '../class-names.ts';
+import { firstTabbable } from '../first-tabbable.ts';
 import { prefersReducedMotion } from '../reduced-motion.ts';
 import styles from './menu.module.css';
 import { DropdownMenuRow, subMenuMark } from './menu-row.tsx';
@@ -151,7 +152,9 @@ const MenuLayer = memo(function MenuLayer({ menu, leaving, onClose }: MenuLayerP
             {content ? (
               // The menu would take the keys of a text field for its own.
               // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps events in
-              <div onKeyDown={(event) => event.stopPropagation()}>{content}</div>
+              <div ref={takeFocus} onKeyDown={(event) => event.stopPropagation()}>
+                {content}
+              </div>
             ) : (
               <ContextRows items={menu.items} onShowContent={setContent} />
             )}
@@ -161,6 +164,11 @@ const MenuLayer = memo(function MenuLayer({ menu, leaving, onClose }: MenuLayerP
     </Menu.Root>
   );
 });
+
+/** The chosen row had the focus and is gone: without this, nothing in the menu would hear the next keys. */
+function takeFocus(content: HTMLElement | null): void {
+  if (content) (firstTabbable(content) ?? content.parentElement)?.focus();
+}
 
 /** Keeps the anchor on a button that moves, such as one in a scrolling list. */
 function useFollowedTrigger(anchor: { current: HTMLElement | null }, trigger: HTMLElement | null): void {
