@@ -17,15 +17,12 @@ export interface Presence {
 
 const LEAVE_CAP_GRACE_MS = 60;
 
-export function presenceUnmountDelayMs(motion: MotionCase, reducedMotion: boolean): number {
+function unmountDelayMs(motion: MotionCase, reducedMotion: boolean): number {
   const duration = reducedMotion ? 0 : durationMs(motion);
   return duration && duration + LEAVE_CAP_GRACE_MS;
 }
 
-/** What ends inside the layer says nothing about the layer. */
-export const shouldFinalizeLeave = (open: boolean, fromLayerItself: boolean): boolean => !open && fromLayerItself;
-
-export function presenceState(open: boolean, visible: boolean): PresenceState {
+function presenceState(open: boolean, visible: boolean): PresenceState {
   if (!open) return 'leaving';
   return visible ? 'visible' : 'entering';
 }
@@ -40,7 +37,7 @@ export function usePresence(open: boolean, motion: MotionCase): Presence {
       return;
     }
     setShown(false);
-    const cap = setTimeout(() => setMounted(false), presenceUnmountDelayMs(motion, prefersReducedMotion()));
+    const cap = setTimeout(() => setMounted(false), unmountDelayMs(motion, prefersReducedMotion()));
     return () => clearTimeout(cap);
   }, [open, motion]);
 
@@ -55,7 +52,8 @@ export function usePresence(open: boolean, motion: MotionCase): Presence {
     mounted,
     state: presenceState(open, shown),
     onTransitionEnd: ({ target, currentTarget }) => {
-      if (shouldFinalizeLeave(open, target === currentTarget)) setMounted(false);
+      // What ends inside the layer says nothing about the layer.
+      if (!open && target === currentTarget) setMounted(false);
     },
   };
 }
