@@ -205,6 +205,16 @@ it('gives menus and sub-menus to the keyboard, and the focus back', async () => 
   await page.getByText('Commands: Lisbon launch was chosen').waitFor();
 });
 
+it('closes a menu by the button that has opened it', async () => {
+  for (const name of ['Actions', 'Account']) {
+    await press(name);
+    await page.getByRole('menu').waitFor();
+    await press(name);
+    await page.getByRole('menu').waitFor({ state: 'detached' });
+    expect(await button(name).getAttribute('data-state')).toBe('closed');
+  }
+});
+
 it('lets the user type at once into what a menu row has put in its place', async () => {
   await button('More about Weekly planning').press('Enter');
   await page.getByRole('menuitem', { name: 'Rename' }).press('Enter');
