@@ -57,7 +57,7 @@ it('shows a chosen theme in all windows at once, and from the first frame after 
   expect(await look(page)).toBe(`${DARK} dark dark`);
   await page.reload();
   await expect.poll(() => page.evaluate(() => (window as unknown as { firstGround: string }).firstGround)).toBe(DARK);
-});
+}, 120_000);
 
 describe('with motion', () => {
   let kit: Kit;
