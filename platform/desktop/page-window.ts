@@ -54,8 +54,6 @@ export class PageWindow implements DesktopWindow {
   #isDestroyed = false;
   /** Whoever keeps the window open may hide it instead, or close it later. Chromium takes that only once it has its answer. */
   #closingQuestion: Promise<unknown> | undefined;
-  /** The window is to close without a question. */
-  #isClosing = false;
 
   constructor(options: WindowOptions, host: WindowHost) {
     this.#host = host;
@@ -207,9 +205,10 @@ export class PageWindow implements DesktopWindow {
   }
 
   destroy(): void {
-    void this.#ask((session) => {
-      this.#isClosing = true;
-      return session.send('Page.close');
+    void this.#ask(async (session) => {
+      const { targetInfo } = await session.send('Target.getTargetInfo');
+      // Unlike "Page.close", this asks no page. A question so soon after the last one would get lost.
+      await session.send('Target.closeTarget', { targetId: targetInfo.targetId });
     });
   }
 
@@ -248,7 +247,7 @@ export class PageWindow implements DesktopWindow {
       logger,
       onMessage: (document, message) => this.#receive(document, message),
       onClosing: (answer) => {
-        this.#closingQuestion = (async () => answer(this.#isClosing || (await this.#mayClose())))();
+        this.#closingQuestion = (async () => answer(await this.#mayClose()))();
       },
     });
     await this.#view.load(options);
