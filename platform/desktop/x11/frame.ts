@@ -156,7 +156,7 @@ export class XFrame implements Frame {
   }
 
   setLimits(limits: SizeLimits): void {
-    this.#orders.run(() => this.#properties.setLimits(limits, this.#state.bounds));
+    this.#run(() => this.#properties.setLimits(limits, this.#state.bounds));
   }
 
   setHidden(hidden: boolean): void {
@@ -175,11 +175,11 @@ export class XFrame implements Frame {
   }
 
   showInactive(): void {
-    this.#orders.run(async () => {
+    this.#run(async () => {
       this.#focusBefore ??= await this.#activeWindow();
     });
     this.setHidden(false);
-    this.#orders.run(() => this.#returnFocus());
+    this.#run(() => this.#returnFocus());
   }
 
   setMinimized(minimized: boolean): void {
@@ -203,11 +203,9 @@ export class XFrame implements Frame {
     );
   }
 
+  /** Asks for the focus also while the window has it: the window manager may be about to give it back. */
   focus(): void {
-    this.#order(
-      () => this.#connection.tellManager(this.#window, '_NET_ACTIVE_WINDOW', FROM_PAGER, 0, 0, 0, 0),
-      (state) => state.isFocused,
-    );
+    this.#run(() => this.#activate(this.#window));
   }
 
   dispose(): void {
@@ -250,7 +248,11 @@ export class XFrame implements Frame {
   #returnFocus(): void {
     const window = this.#focusBefore;
     this.#focusBefore = undefined;
-    if (window && window !== this.#window) this.#connection.tellManager(window, '_NET_ACTIVE_WINDOW', FROM_PAGER, 0, 0, 0, 0);
+    if (window && window !== this.#window) this.#activate(window);
+  }
+
+  #activate(window: number): void {
+    this.#connection.tellManager(window, '_NET_ACTIVE_WINDOW', FROM_PAGER, 0, 0, 0, 0);
   }
 
   #minimize(minimized: boolean): void {
@@ -265,24 +267,27 @@ export class XFrame implements Frame {
 
   /** Gives one order after another, each once the window manager has obeyed the last one or had time to. */
   #order(send: () => void | Promise<void>, hasHappened: (state: FrameState) => boolean): void {
-    this.#orders
-      .run(async () => {
-        await this.refresh();
-        if (hasHappened(this.#state)) return;
-        const obeyed = new Promise<void>((resolve) => {
-          const done = () => {
-            stop();
-            clearTimeout(timer);
-            resolve();
-          };
-          const stop = this.onChange((state) => hasHappened(state) && done());
-          const timer = setTimeout(done, OBEDIENCE_MS);
-        });
-        await send();
-        await obeyed;
-        this.#settle();
-      })
-      .catch((failure) => this.#logger.debug('A window could not be changed:', failure));
+    this.#run(async () => {
+      await this.refresh();
+      if (hasHappened(this.#state)) return;
+      const obeyed = new Promise<void>((resolve) => {
+        const done = () => {
+          stop();
+          clearTimeout(timer);
+          resolve();
+        };
+        const stop = this.onChange((state) => hasHappened(state) && done());
+        const timer = setTimeout(done, OBEDIENCE_MS);
+      });
+      await send();
+      await obeyed;
+      this.#settle();
+    });
+  }
+
+  /** Runs once all earlier orders have been given. A window that has gone meanwhile refuses, and nobody has to know. */
+  #run(operation: () => void | Promise<void>): void {
+    this.#orders.run(operation).catch((failure) => this.#logger.debug('A window could not be changed:', failure));
   }
 
   /** Reads the present state. Requests that come while one is being read share the next reading. */
@@ -328,9 +333,10 @@ export class XFrame implements Frame {
       isMaximized: has('_NET_WM_STATE_MAXIMIZED_VERT') && has('_NET_WM_STATE_MAXIMIZED_HORZ'),
       isFullScreen: has('_NET_WM_STATE_FULLSCREEN'),
     };
-    if (!isSame(before.bounds, this.#state.bounds) || before.normalBounds === NOWHERE) {
+    if (!isSame(before.bounds, this.#state.bounds)) {
       clearTimeout(this.#settling);
-      this.#settling = setTimeout(() => this.#settle(), SETTLED_MS).unref();
+      // On a busy machine, the news that explains the bounds may still wait to be read.
+      this.#settling = setTimeout(() => void this.refresh(), SETTLED_MS).unref();
     }
     this.#changes.emit(this.#state);
   }
