@@ -36,12 +36,14 @@ const rawText = {
   },
 };
 
-/** Names the present state of all sources. */
-function sourceStamp() {
+/** Names the present state of files and folders of the project. */
+export function stampOf(paths) {
   const hash = createHash('sha256');
-  for (const source of SOURCES) for (const file of files(join(root, source))) hash.update(`${file}\n`);
-  return hash.update(git('rev-parse', 'HEAD') ?? '').digest('hex');
+  for (const path of paths) for (const file of files(join(root, path))) hash.update(`${file}\n`);
+  return hash.digest('hex');
 }
+
+const sourceStamp = () => `${stampOf(SOURCES)} ${git('rev-parse', 'HEAD')}`;
 
 const stampFile = join(buildDirectory, 'stamp');
 

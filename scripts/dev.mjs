@@ -1,6 +1,5 @@
 import { once } from 'node:events';
-import { watch } from 'node:fs';
-import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { mainOfOnlyInstance } from './instance.mjs';
 import { startApplication, startLocalService } from './launch.mjs';
 import { setUp } from './setup.mjs';
@@ -16,44 +15,44 @@ const isTestPage = ['kit', 'data'].includes(firstWord);
 const pages = isTestPage ? `tests/pages/${firstWord}` : 'renderer';
 const words = isTestPage ? otherWords : process.argv.slice(2);
 
-const PAGE_FOLDERS = ['renderer', 'bridge', 'tests/pages'];
-const OTHER_FOLDERS = ['common', 'main', 'platform', 'service'];
+/** A reload brings what has changed here; the rest is loaded when the application starts. */
+const PAGE_FOLDERS = ['renderer', 'tests/pages'];
+const OTHER_FOLDERS = ['bridge', 'common', 'main', 'platform', 'service'];
+const LOOK_INTERVAL_MS = 300;
 
 await mainOfOnlyInstance('dev', async () => {
   const { chromium } = setUp();
-  const { build, buildDirectory, root } = await import('./build.mjs');
-  await build({ packaged: false, pages });
-
-  let changed = '';
-  let notify = () => {};
-  const change = (kind) => {
-    if (changed !== 'other') changed = kind;
-    setTimeout(notify, 100);
-  };
-  for (const folder of PAGE_FOLDERS) watch(join(root, folder), { recursive: true }, () => change('pages'));
-  for (const folder of OTHER_FOLDERS) watch(join(root, folder), { recursive: true }, () => change('other'));
+  const { build, buildDirectory, stampOf } = await import('./build.mjs');
+  // Node's own watching loses a file on Linux once an editor has replaced it.
+  const look = () => ({ pages: stampOf(PAGE_FOLDERS), others: stampOf(OTHER_FOLDERS) });
   process.on('SIGINT', () => {});
 
+  let built = look();
+  await build({ packaged: false, pages });
   for (;;) {
+    const started = built;
     const service = await startLocalService(buildDirectory);
     const application = startApplication(buildDirectory, words, { ...service.env, ZELU_CHROMIUM: chromium });
-    const ended = once(application, 'exit').then(([code]) => ({ code }));
-    let end;
-    do {
-      end = await Promise.race([ended, new Promise((resolve) => (notify = resolve))]);
-      if (end) break;
-      const kind = changed;
-      changed = '';
-      const built = await build({ packaged: false, pages }).then(
-        () => true,
-        (failure) => console.error(failure.message),
-      );
-      if (built && kind === 'pages') application.send({ type: 'reload' });
-      if (built && kind === 'other') break;
-    } while (!end);
-    if (!end) application.kill('SIGTERM');
-    await ended;
+    const ended = once(application, 'exit');
+    let isRestarting = false;
+    while (application.connected && !isRestarting) {
+      await Promise.race([ended, sleep(LOOK_INTERVAL_MS)]);
+      const present = look();
+      if (present.pages === built.pages && present.others === built.others) continue;
+      built = present;
+      try {
+        await build({ packaged: false, pages });
+      } catch ({ message }) {
+        console.error(message);
+        continue;
+      }
+      if (!application.connected) break;
+      isRestarting = built.others !== started.others;
+      if (!isRestarting) application.send({ type: 'reload' });
+    }
+    if (isRestarting) application.kill('SIGTERM');
+    const [code] = await ended;
     await service.stop();
-    if (end) return end.code ?? 1;
+    if (!isRestarting) return code ?? 1;
   }
 });
