@@ -166,9 +166,9 @@ async function startServices(application: Awaited<ReturnType<typeof openApplicat
   followLanguage(() => updateClientInfo(client.core, deviceId));
 }
 
-/** A signal quits in order and without asking, and so does the end of the launcher. */
+/** A signal, as from a terminal that is closed, quits in order and without asking, and so does the end of the launcher. */
 function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
-  for (const signal of ['SIGINT', 'SIGTERM', 'disconnect']) process.on(signal, () => void lifecycle.quitNow());
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(signal, () => void lifecycle.quitNow());
   // The development build reloads its windows when the pages have changed.
   process.on('message', ({ type }: { type: string }) => {
     if (type === 'reload') for (const window of desktop.windows) window.reload();

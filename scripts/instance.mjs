@@ -27,13 +27,15 @@ let lock;
 async function takeLock(file) {
   const { default: Database } = await import('better-sqlite3');
   mkdirSync(dirname(file), { recursive: true });
-  const database = new Database(file, { timeout: 0 });
+  let database;
   try {
+    database = new Database(file, { timeout: 0 });
     database.exec('BEGIN EXCLUSIVE');
   } catch (failure) {
-    database.close();
+    database?.close();
     if (failure.code === 'SQLITE_BUSY') return false;
-    throw failure;
+    if (failure.code !== 'ERR_DLOPEN_FAILED') throw failure;
+    throw new SetupError('The npm packages were installed for another version of Node. Install them for this one with: npm ci');
   }
   lock = database;
   return true;
@@ -71,7 +73,7 @@ export function mainOfOnlyInstance(edition, command) {
 
     const words = process.argv.slice(2);
     const directory = words.find((word) => word.startsWith(DIRECTORY_SWITCH))?.slice(DIRECTORY_SWITCH.length);
-    const name = directory ? resolve(directory) : join(XDG_DATA_HOME ?? join(homedir(), '.local', 'share'), `zelu-${edition}`);
+    const name = directory ? resolve(directory) : join(XDG_DATA_HOME || join(homedir(), '.local', 'share'), `zelu-${edition}`);
     const socketPath = socketPathOf(name);
     for (const end = Date.now() + PATIENCE_MS; !(await takeLock(`${name}.lock`)); await sleep(50)) {
       if (await handOver(socketPath, words)) return 0;

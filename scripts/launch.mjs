@@ -5,7 +5,7 @@ import { startService } from './service.mjs';
 import { SetupError } from './setup.mjs';
 
 /** The local service's data: `ZELU_SERVICE_DATA`, or a folder of its own among the user's application data. */
-const serviceData = process.env.ZELU_SERVICE_DATA ?? join(process.env.XDG_DATA_HOME ?? join(homedir(), '.local', 'share'), 'zelu-service');
+const serviceData = process.env.ZELU_SERVICE_DATA ?? join(process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'zelu-service');
 
 /** Starts the local service and tells how the application finds it. Whoever names both servers needs none. */
 export async function startLocalService(buildDirectory) {
