@@ -6,6 +6,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { drag } from '../support/mouse.ts';
 import { until } from '../support/wait.ts';
 
 const journey = prepareJourneys({ withService: true });
@@ -14,18 +15,13 @@ async function start(): Promise<Page> {
   const application = await journey.restart();
   const page = await application.page();
   await application.waitForOutput('first main window shown');
-  await until(() => String(xdotool('getwindowfocus')) === String(xdotool('search', '--onlyvisible', '--class', 'Zelu')), 'the focus');
+  // A page gets no key before it has painted and has the focus.
+  await until(() => page.evaluate(() => document.hasFocus() && performance.getEntriesByType('paint').length > 0), 'the focus');
   return page;
 }
 
 const xdotool = (...words: (string | number)[]) =>
   execFileSync('xdotool', words.map(String), { env: { ...process.env, ...journey.desktop.env } });
-
-/** Moves or, with the right button, resizes the window under the pointer, as the window manager offers with the Alt key. */
-function drag(from: [number, number], by: [number, number], button: 1 | 3 = 1): void {
-  const move = ['sleep', 0.1, 'mousemove_relative', '--', by[0] / 2, by[1] / 2];
-  xdotool('mousemove', ...from, 'keydown', 'alt', 'mousedown', button, ...move, ...move, 'sleep', 0.1, 'mouseup', button, 'keyup', 'alt');
-}
 
 /** Whether the window manager shows a window of Zelu. */
 const isOnScreen = () =>
@@ -34,13 +30,17 @@ const isOnScreen = () =>
 const sizeOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
 const placeOf = (page: Page) => page.evaluate(() => [screenX, screenY, innerWidth, innerHeight]);
 
-/** Where the window stands once it has stopped moving. */
-const settledPlace = (page: Page) =>
-  until(async () => {
-    const place = await placeOf(page);
-    await sleep(300);
-    return String(await placeOf(page)) === String(place) && place;
-  });
+const isAt = (page: Page, place: readonly number[]) =>
+  until(async () => String(await placeOf(page)) === String(place), `the place ${place}`);
+
+/** Moves the window a little, and answers where it stands then. */
+async function move(page: Page): Promise<number[]> {
+  const [x = 0, y = 0, ...size] = await placeOf(page);
+  const place = [x + 60, y + 5, ...size];
+  await drag(journey.desktop, [700, 500], [60, 5]);
+  await isAt(page, place);
+  return place;
+}
 
 it('opens in the middle at the size of the sign-in, which nobody can change', async () => {
   const page = await start();
@@ -49,7 +49,7 @@ it('opens in the middle at the size of the sign-in, which nobody can change', as
   expect([width, height]).toEqual([800, 600]);
   // The window manager's frame moves the page a little.
   expect(Math.hypot(x + width / 2 - 720, y + height / 2 - 450)).toBeLessThan(25);
-  drag([700, 500], [120, 90], 3);
+  await drag(journey.desktop, [700, 500], [120, 90], { button: 3, isFixed: true });
   xdotool('key', 'super+Up');
   await page.evaluate(() => window.zelu?.window.toggleShellWindowMaximized());
   await sleep(500);
@@ -59,8 +59,7 @@ it('opens in the middle at the size of the sign-in, which nobody can change', as
 it('goes on in the background when it is closed, comes back as it was, and quits from the tray', async () => {
   await storeSession(journey.service, journey.home);
   const page = await start();
-  drag([700, 500], [60, 5]);
-  const place = await settledPlace(page);
+  const place = await move(page);
   await page.evaluate(() => Object.assign(window, { note: 'typed' }));
   xdotool('key', 'alt+F4');
   await until(() => !isOnScreen(), 'the hidden window');
@@ -69,12 +68,13 @@ it('goes on in the background when it is closed, comes back as it was, and quits
   expect(await journey.desktop.bus.trayMenu()).toEqual(['Open Zelu', '', 'Quit Zelu']);
   await journey.desktop.bus.clickTray('Open Zelu');
   await until(isOnScreen, 'the window');
-  expect([await settledPlace(page), await page.evaluate('note')]).toEqual([place, 'typed']);
+  await isAt(page, place);
+  expect(await page.evaluate('note')).toBe('typed');
 
   await journey.desktop.bus.clickTray('Quit Zelu');
   expect(await journey.application.ended()).toBe(0);
   await journey.application.waitUntilGone();
-  expect(await settledPlace(await start())).toEqual(place);
+  await isAt(await start(), place);
 });
 
 it.each([
@@ -92,14 +92,15 @@ it('comes back where the user has moved it, and stays there when nobody moves it
   await storeSession(journey.service, journey.home);
   const first = await start();
   expect(await sizeOf(first)).toEqual([1280, 840]);
-  drag([700, 500], [60, 5]);
-  const place = await settledPlace(first);
+  const place = await move(first);
+  const file = join(journey.home.userData, 'zelu-window-state.json');
+  xdotool('key', 'alt+F4');
+  const saved = await until(() => readFileSync(file, 'utf8'), 'the saved place');
   await journey.application.stop();
-  const saved = readFileSync(join(journey.home.userData, 'zelu-window-state.json'), 'utf8');
   for (let each = 0; each < 2; each++) {
-    expect(await placeOf(await start())).toEqual(place);
+    await isAt(await start(), place);
     await journey.application.stop();
-    expect(readFileSync(join(journey.home.userData, 'zelu-window-state.json'), 'utf8')).toBe(saved);
+    expect(readFileSync(file, 'utf8')).toBe(saved);
   }
 });
 

@@ -3,9 +3,11 @@ import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import type { Rectangle, WindowEvents } from '../../platform/desktop/api.ts';
 import type { PageWindow } from '../../platform/desktop/shell.ts';
+import { drag } from '../support/mouse.ts';
 import { run, TestShell } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 
@@ -30,28 +32,15 @@ const happens = (event: keyof WindowEvents) => new Promise<void>((resolve) => wi
 const xdotool = (...words: (string | number)[]) =>
   execFileSync('xdotool', words.map(String), { env: { ...process.env, ...test.desktop.env } });
 
-/** Drags with a mouse button from one point to another. With Alt, the right one resizes from anywhere in the window. */
-function drag([x, y]: [number, number], [right, down]: [number, number], button: 1 | 3 = 1): void {
-  const step = ['sleep', 0.1, 'mousemove_relative', '--', right / 2, down / 2];
-  xdotool(
-    'mousemove',
-    x,
-    y,
-    'sleep',
-    0.1,
-    'keydown',
-    'alt',
-    'mousedown',
-    button,
-    ...step,
-    ...step,
-    'sleep',
-    0.1,
-    'mouseup',
-    button,
-    'keyup',
-    'alt',
-  );
+/** Until the page itself has the focus, Chromium takes the keys for its own. */
+const pageHasFocus = () => until(() => run(window, 'document.hasFocus()'), 'the focus of the page');
+
+/** What a property of the newest window says. */
+function property(name: string): string {
+  const ids = String(xdotool('search', '--class', 'Zelu'))
+    .trim()
+    .split('\n');
+  return String(execFileSync('xprop', ['-id', String(ids.at(-1)), name], { env: { ...process.env, ...test.desktop.env } }));
 }
 
 it('returns to its place, its page alive, from every other state', async () => {
@@ -76,7 +65,7 @@ it('returns to its place, its page alive, from every other state', async () => {
 });
 
 it('tells where the user has dragged it', async () => {
-  drag([PLACE.x + 300, PLACE.y + 10], [50, 70]);
+  await drag(test.desktop, [PLACE.x + 300, PLACE.y + 10], [50, 70]);
   await until(() => window.bounds.x === PLACE.x + 50 && window.bounds.y === PLACE.y + 70, 'the new place');
   await until(() => window.normalBounds.x === PLACE.x + 50, 'the new normal place');
 });
@@ -89,34 +78,28 @@ it('keeps a fixed size against mouse and maximising, and lets go of it', async (
   window.setMaximumSize(size);
   await until(() => window.bounds.width === 800, 'the fixed size');
   const corner: [number, number] = [PLACE.x + 780, PLACE.y + 600];
-  drag(corner, [90, 70], 3);
+  await drag(test.desktop, corner, [90, 70], { button: 3, isFixed: true });
   window.maximize();
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await sleep(600);
   expect([window.bounds, window.isMaximized]).toEqual([{ ...PLACE, ...size }, false]);
 
   window.setMaximumSize({ width: 0, height: 0 });
   window.setMinimumSize({ width: 680, height: 500 });
   window.setResizable(true);
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  drag(corner, [-400, -50], 3);
+  await until(() => property('WM_NORMAL_HINTS').includes('minimum size: 680 by 500'), 'the new limits');
+  await drag(test.desktop, corner, [-400, -50], { button: 3 });
   await until(() => window.bounds.width === 680 && window.bounds.height === 550, 'the smallest width');
 });
 
 it('tells a hidden page that it is hidden, and lists no task for it', async () => {
-  const [id] = String(xdotool('search', '--class', 'Zelu'))
-    .trim()
-    .split('\n')
-    .slice(-1);
-  const states = () =>
-    String(execFileSync('xprop', ['-id', id as string, '_NET_WM_STATE'], { env: { ...process.env, ...test.desktop.env } }));
   window.hide();
   await until(() => !window.isVisible, 'the hidden window');
   expect([window.isMinimized, await run(window, 'document.visibilityState')]).toEqual([false, 'hidden']);
-  expect(states()).toContain('SKIP_TASKBAR');
+  expect(property('_NET_WM_STATE')).toContain('SKIP_TASKBAR');
   window.show();
   await until(() => window.isVisible && window.isFocused, 'the window');
   await until(async () => (await run(window, 'document.visibilityState')) === 'visible', 'the visible page');
-  expect(states()).not.toContain('SKIP_TASKBAR');
+  expect(property('_NET_WM_STATE')).not.toContain('SKIP_TASKBAR');
 });
 
 it('appears without taking the focus', async () => {
@@ -180,6 +163,9 @@ it('has no browser inside', async () => {
     window.keys = [];
     addEventListener('keydown', (event) => keys.push(event.key + event.defaultPrevented)); 0`,
   );
+  await pageHasFocus();
+  // Before its first paint, a page gets no keys either.
+  await until(() => run(window, 'performance.getEntriesByType("paint").length'), 'the first paint');
   const presses = { 'ctrl+n': 'n', 'ctrl+t': 't', 'ctrl+h': 'h', F12: 'F12', 'alt+Home': 'Home', 'alt+Left': 'ArrowLeft' };
   for (const [keys, name] of Object.entries(presses)) {
     xdotool('key', keys);
@@ -191,7 +177,7 @@ it('has no browser inside', async () => {
   xdotool('mousemove', PLACE.x + x + 5, PLACE.y + 20 + y + 5, 'click', 2, 'click', 1, 'keydown', 'ctrl', 'click', 1, 'keyup', 'ctrl');
   const opened = await run(window, '[open("/other"), typeof open]', true);
   await run(window, 'document.querySelector("button").click(); location.href = "http://example.com/"; location.assign("/other"); 0', true);
-  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await sleep(1000);
   const windows = String(xdotool('search', '--onlyvisible', '--class', 'Zelu'))
     .trim()
     .split('\n');
@@ -231,15 +217,18 @@ it('shows the colours that the user wants, in every window', async () => {
 });
 
 it('fills the screen with F11 only where the window may', async () => {
+  await pageHasFocus();
   const entered = happens('enter-full-screen');
   xdotool('key', 'F11');
   await entered;
   const left = happens('leave-full-screen');
   xdotool('key', 'F11');
   await left;
+  // While Chromium believes that it fills the screen, it obeys the key itself.
+  await until(() => run(window, '!matchMedia("(display-mode: fullscreen)").matches'), 'the end of the full screen');
   window.setFullScreenable(false);
   xdotool('key', 'F11');
-  await new Promise((resolve) => setTimeout(resolve, 500));
+  await sleep(500);
   expect(window.isFullScreen).toBe(false);
 });
 

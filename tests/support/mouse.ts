@@ -1,0 +1,32 @@
+import { execFileSync } from 'node:child_process';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { TestDesktop } from './desktop.ts';
+import { until } from './wait.ts';
+
+type Pair = readonly [x: number, y: number];
+
+interface DragOptions {
+  /** With the right button, the window is resized. */
+  readonly button?: 1 | 3;
+  /** The window isn't to follow. */
+  readonly isFixed?: boolean;
+}
+
+/** Drags the active window as the window manager offers it with the Alt key: from anywhere in the window. */
+export async function drag({ env }: TestDesktop, [x, y]: Pair, [right, down]: Pair, { button = 1, isFixed }: DragOptions = {}) {
+  const xdotool = (...words: (string | number)[]) =>
+    String(execFileSync('xdotool', words.map(String), { env: { ...process.env, ...env } }));
+  const bounds = () => xdotool('getactivewindow', 'getwindowgeometry');
+  const before = bounds();
+  xdotool('mousemove', x, y, 'keydown', 'alt', 'mousedown', button, 'mousemove_relative', '--', right, down);
+  try {
+    if (isFixed) return await sleep(300);
+    await until(() => {
+      // A busy window manager may begin to follow only now.
+      xdotool('mousemove_relative', '--', -1, 0, 'mousemove_relative', 1, 0);
+      return bounds() !== before;
+    }, 'a window that follows the mouse');
+  } finally {
+    xdotool('mouseup', button, 'keyup', 'alt');
+  }
+}
