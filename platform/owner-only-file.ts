@@ -3,8 +3,8 @@ import { renameSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile, rename, rm, writeFile } from 'node:fs/promises';
 
 /**
- * The files of the main process and the native runtime: only their owner may read them, from their creation on, and they are
- * always replaced as a whole, so that a reader or a crash finds the old or the new contents.
+ * The files of the main process, the native runtime and the local service: only their owner may read them, from their
+ * creation on, and they are always replaced as a whole, so that a reader or a crash finds the old or the new contents.
  */
 
 const OWNER_ONLY = 0o600;

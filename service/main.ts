@@ -1,10 +1,11 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { TOKEN_REFUSED } from '../common/gateway.ts';
 import { createLogger } from '../common/logger.ts';
 import { isUnauthorizedError } from '../common/server/errors.ts';
 import { ServiceHost } from '../common/service-host.ts';
+import { writeOwnerOnlyFileAtomicSync } from '../platform/owner-only-file.ts';
 import { openIdentity } from './accounts/identity.ts';
 import { Broker } from './broker.ts';
 import { Control } from './control.ts';
@@ -71,7 +72,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   const portsFile = join(directory, 'ports.json');
   const known = readPorts(portsFile);
   const ports = { api: await listen(api, known.api), agent: await listen(agent, known.agent) };
-  writeFileSync(portsFile, JSON.stringify(ports), { mode: 0o600 });
+  writeOwnerOnlyFileAtomicSync(portsFile, JSON.stringify(ports));
 
   const stop = () => {
     gateway.close();

@@ -19,6 +19,8 @@ export interface ChromiumOptions {
 }
 
 const WINDOW_TIMEOUT_MS = 20_000;
+/** A Chromium that has not ended by then hangs, and must not keep the application from quitting. */
+const CLOSING_TIMEOUT_MS = 10_000;
 /** How much of Chromium's last words the log keeps when it ends unasked. */
 const LAST_WORDS_LENGTH = 2000;
 
@@ -131,8 +133,10 @@ export class Chromium {
 
   async close(): Promise<void> {
     this.#isEnding = true;
+    const timer = setTimeout(() => this.#process.kill('SIGKILL'), CLOSING_TIMEOUT_MS);
     await this.browser.send('Browser.close').catch(() => {});
     await this.ended;
+    clearTimeout(timer);
   }
 
   #expectWindow(address: string): Promise<DevToolsSession> {
