@@ -97,11 +97,15 @@ export async function build({ quiet = true, packaged = true, pages = 'renderer' 
 
   const bundle = async (input, file, output, options = {}) => {
     const built = await rolldown({ input: join(root, input), transform: { define }, logLevel: 'warn', ...options });
-    await built.write({ file: join(buildDirectory, file), codeSplitting: false, ...output });
+    await built.write({ dir: buildDirectory, entryFileNames: file, ...output });
     await built.close();
   };
-  const forNode = [{ format: 'esm' }, { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'usocket'] }];
-  const forPages = [{ format: 'iife', name: 'shell', minify: true }, { platform: 'browser' }];
+  // What is imported on demand stays a file of its own, so that the start needn't read it.
+  const forNode = [
+    { format: 'esm', chunkFileNames: 'chunks/[name]-[hash].js' },
+    { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'usocket'] },
+  ];
+  const forPages = [{ format: 'iife', name: 'shell', minify: true, codeSplitting: false }, { platform: 'browser' }];
   await Promise.all([
     bundle('main/main.ts', 'main.js', ...forNode),
     bundle('service/main.ts', 'service.js', ...forNode),
