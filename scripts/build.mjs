@@ -100,10 +100,10 @@ export async function build({ quiet = true, packaged = true, pages = 'renderer' 
     await built.write({ dir: buildDirectory, entryFileNames: file, ...output });
     await built.close();
   };
-  // What is imported on demand stays a file of its own, so that the start needn't read it.
+  // What is imported on demand stays a file of its own, and so do the many parts of x11, so that the start needn't read them.
   const forNode = [
     { format: 'esm', chunkFileNames: 'chunks/[name]-[hash].js' },
-    { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'usocket'] },
+    { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'usocket', 'x11'] },
   ];
   const forPages = [{ format: 'iife', name: 'shell', minify: true, codeSplitting: false }, { platform: 'browser' }];
   await Promise.all([
