@@ -1,6 +1,6 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readFileSync, rmSync } from 'node:fs';
+import { copyFileSync, cpSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
@@ -64,8 +64,9 @@ async function timeUntil(shown: (page: Page) => Promise<number | undefined>, sta
 
 const env = () => ({ ...process.env, ...desktop.env, ...service.env, ZELU_CHROMIUM: chromiumScript });
 
-const startZelu = () =>
-  spawn(process.execPath, ['build/main.js', `--user-data-dir=${home.userData}`], { cwd: projectRoot, stdio: 'ignore', env: env() });
+/** Starts Zelu as it was built in the given folder. */
+const startZelu = (root = projectRoot) =>
+  spawn(process.execPath, ['build/main.js', `--user-data-dir=${home.userData}`], { cwd: root, stdio: 'ignore', env: env() });
 
 /** A Chromium window with nothing but a word in it. */
 function startEmptyWindow(profile: string): ChildProcess {
@@ -75,33 +76,61 @@ function startEmptyWindow(profile: string): ChildProcess {
   return spawn(chromiumScript, words, { stdio: 'ignore', env: env() });
 }
 
-/** Compares Zelu's start with that of an empty window, in turns, so that a busy machine slows both. */
-async function measure(shown: (page: Page) => Promise<number | undefined>): Promise<{ time: number; ratio: number }> {
+type Measured = () => Promise<number>;
+
+const timeOfZelu =
+  (shown: (page: Page) => Promise<number | undefined>, root?: string): Measured =>
+  () =>
+    timeUntil(shown, () => startZelu(root), join(home.userData, 'Chromium'));
+
+const timeOfEmptyWindow: Measured = () => {
   const profile = join(home.directory, 'empty');
+  return timeUntil(firstPaint, () => startEmptyWindow(profile), profile);
+};
+
+/** Compares two starts in turns, so that a busy machine slows both. */
+async function compare(measured: Measured, reference: Measured): Promise<{ time: number; ratio: number }> {
   const times: number[] = [];
   const ratios: number[] = [];
-  for (let each = 0; each < 6; each++) {
-    const emptyTime = await timeUntil(firstPaint, () => startEmptyWindow(profile), profile);
-    const time = await timeUntil(shown, startZelu, join(home.userData, 'Chromium'));
-    // The first round fills both profiles.
+  for (let each = 0; each < 8; each++) {
+    const referenceTime = await reference();
+    const time = await measured();
+    // The first round fills the profiles.
     if (each === 0) continue;
     times.push(time);
-    ratios.push(time / emptyTime);
+    ratios.push(time / referenceTime);
   }
   return { time: median(times), ratio: median(ratios) };
 }
 
+/** Builds a copy of the project in which every language has all texts. */
+function buildWithFullTables(): string {
+  const copy = join(home.directory, 'full-tables');
+  const left = ['.git', 'build', 'node_modules'].map((name) => join(projectRoot, name));
+  cpSync(projectRoot, copy, { recursive: true, filter: (path) => !left.includes(path) });
+  symlinkSync(join(projectRoot, 'node_modules'), join(copy, 'node_modules'));
+  const tables = join(copy, 'common', 'i18n', 'tables');
+  for (const name of readdirSync(tables)) if (name !== 'en.json') copyFileSync(join(tables, 'en.json'), join(tables, name));
+  execFileSync(process.execPath, ['scripts/build.mjs'], { cwd: copy, stdio: 'ignore' });
+  return copy;
+}
+
 it('paints its first page', async () => {
-  const { time, ratio } = await measure(firstPaint);
+  const { time, ratio } = await compare(timeOfZelu(firstPaint), timeOfEmptyWindow);
   report({ name: 'start to first painted page', value: time, unit: 'ms' });
   report({ name: 'the same, against an empty window', value: ratio, unit: 'times', most: 1.6 });
+});
+
+it('starts no slower with eleven full languages', async () => {
+  const { ratio } = await compare(timeOfZelu(firstPaint, buildWithFullTables()), timeOfZelu(firstPaint));
+  report({ name: 'start with eleven full languages, against English alone', value: ratio, unit: 'times', most: 1.05 });
 });
 
 it('shows a user who is still signed in', async () => {
   const { client, shutdown } = await startClient(service, home.userData);
   await signIn(client, service);
   shutdown();
-  const { time, ratio } = await measure(largestPaint);
+  const { time, ratio } = await compare(timeOfZelu(largestPaint), timeOfEmptyWindow);
   report({ name: 'start to the signed-in page', value: time, unit: 'ms' });
   report({ name: 'start to the signed-in page, against an empty window', value: ratio, unit: 'times', most: 2.5 });
 });
