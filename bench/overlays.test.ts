@@ -1,23 +1,13 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { TestHome } from '../tests/support/application.ts';
-import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
 import { Kit } from '../tests/support/kit.ts';
 import { longestTask, median, report, usedMemory } from './support.ts';
 
-let desktop: TestDesktop;
-let home: TestHome;
 let kit: Kit;
 
 beforeAll(async () => {
-  desktop = await startDesktop();
-  home = new TestHome();
-  kit = await Kit.open({ desktop, home });
+  kit = await Kit.start();
 });
-afterAll(async () => {
-  await kit.close();
-  await desktop.close();
-  home.remove();
-});
+afterAll(() => kit.close());
 
 it('judges and draws many links in one text', async () => {
   // Without the rest of the kit, parts of which are always moving.

@@ -1,24 +1,14 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
-import { TestHome } from '../tests/support/application.ts';
-import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
 import { Kit } from '../tests/support/kit.ts';
 import { median, report } from './support.ts';
 
-let desktop: TestDesktop;
-let home: TestHome;
 let kit: Kit;
 
 beforeAll(async () => {
-  desktop = await startDesktop();
-  home = new TestHome();
-  kit = await Kit.open({ desktop, home });
+  kit = await Kit.start();
 });
-afterAll(async () => {
-  await kit.close();
-  await desktop.close();
-  home.remove();
-});
+afterAll(() => kit.close());
 
 /** Presses a button of the screen stack and answers the milliseconds until the page has been laid out anew. */
 const press = (page: Page, name: 'Push' | 'Pop') =>

@@ -2,6 +2,7 @@ import type { EventSignal, ModuleEvent, NotificationBanner } from '../common/age
 import type { BridgeResult } from '../common/bridge-result.ts';
 import type { DevicesState } from '../common/devices-state.ts';
 import type { EnvironmentInfo, LogExportAnswer } from '../common/diagnostics.ts';
+import type { EntryWindowSize } from '../common/entry-window.ts';
 import type { UiLanguageCode } from '../common/i18n/languages.ts';
 import type { ZeluPreferences, ZeluPreferencesPatch } from '../common/preferences.ts';
 import type { RoutineStatusChange } from '../common/routine-records.ts';
@@ -27,7 +28,6 @@ import { internal, later, type Mark, type PageMethod, push, type Row, request } 
  * mark away and says what the method takes and answers: `request<(enabled: boolean) => boolean>()`.
  */
 
-type EntryWindowSize = { readonly width: number; readonly height: number } | null;
 type Unsubscribe = (subscriptionId: string) => BridgeResult;
 
 export const contract = {
@@ -73,8 +73,8 @@ export const contract = {
     /** Answers whether the window is maximised now. */
     toggleShellWindowMaximized: request<() => boolean>(),
     /** The size of the sign-in or the onboarding; null is the size of the workspace. */
-    needsEntryWindowResize: request<(size: EntryWindowSize) => boolean>(),
-    setEntryWindowSize: request<(size: EntryWindowSize) => void>(),
+    needsEntryWindowResize: request<(size: EntryWindowSize | null) => boolean>(),
+    setEntryWindowSize: request<(size: EntryWindowSize | null) => void>(),
     /** The window has entered or left full screen; comes also after each load of the page. */
     onFullScreenChanged: internal.push<boolean>(),
   },

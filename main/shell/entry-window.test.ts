@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
 import { FakeDesktop, type FakeWindow } from '../../tests/support/fake-desktop.ts';
-import { EntryWindowController, LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE, parseEntryWindowSize } from './entry-window.ts';
+import { EntryWindowController, parseEntryWindowSize } from './entry-window.ts';
 import { MainWindowPlacement } from './window-placement.ts';
 
 let window: FakeWindow;

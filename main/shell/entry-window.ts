@@ -4,10 +4,6 @@ import type { DesktopWindow, Rectangle, Size } from '../../platform/desktop/api.
 import { sameBounds } from './window-geometry.ts';
 import type { MainWindowPlacement } from './window-placement.ts';
 
-/** The sizes that the window keeps while the page shows the sign-in or the onboarding. */
-export const LOGIN_WINDOW_SIZE: Size = { width: 800, height: 600 };
-export const ONBOARDING_WINDOW_SIZE: Size = { width: 900, height: 640 };
-
 /** The longest wait for a window to do what it was asked. */
 const WINDOW_TRANSITION_TIMEOUT_MS = 5000;
 /** A window manager may refuse a size without a word, so nobody waits long for one. */

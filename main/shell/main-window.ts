@@ -1,8 +1,9 @@
+import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
 import type { ZeluPreferences } from '../../common/preferences.ts';
 import { encodeZeluPreloadState, type ZeluPreloadState } from '../../common/preload-state.ts';
 import type { Desktop, DesktopWindow, Size } from '../../platform/desktop/api.ts';
 import { platform } from '../../platform/desktop/system.ts';
-import { EntryWindowController, LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from './entry-window.ts';
+import { EntryWindowController } from './entry-window.ts';
 import { windowIconPath } from './icons.ts';
 import { shouldLaunchInactive } from './launch-settings.ts';
 import type { Lifecycle } from './lifecycle.ts';

@@ -2,8 +2,9 @@
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { useLayoutEffect } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { LOGIN_WINDOW_SIZE } from '../../common/entry-window.ts';
 import { notify } from '../ui/notices/notify.ts';
-import { type EntryWindowRequest, LOGIN_WINDOW_SIZE, useEntryWindow } from './entry-window.ts';
+import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 
 vi.mock('react-i18next', () => ({ useTranslation: () => ({ t: (key: string) => key }) }));
 

@@ -1,22 +1,15 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
+import type { EntryWindowSize } from '../../common/entry-window.ts';
 import { durationMs } from '../../common/motion.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import { delay } from '../entry/app-ready.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { prefersReducedMotion } from '../ui/reduced-motion.ts';
 
-export interface EntryWindowSize {
-  readonly width: number;
-  readonly height: number;
-}
-
 /** A fixed size for an entry face, "workspace" for the window's own bounds, or "pending" while nobody knows. */
 export type EntryWindowRequest = EntryWindowSize | 'workspace' | 'pending';
-
-export const LOGIN_WINDOW_SIZE: EntryWindowSize = { width: 800, height: 600 };
-export const ONBOARDING_WINDOW_SIZE: EntryWindowSize = { width: 900, height: 640 };
 
 interface State {
   readonly key: string;

@@ -1,4 +1,5 @@
 import { Activity } from 'react';
+import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
 import { useAppReady } from '../entry/app-ready.ts';
 import { LoadingView } from '../entry/loading-view.tsx';
 import { LoginView } from '../entry/login-view.tsx';
@@ -6,7 +7,7 @@ import { useOnboardingFlow } from '../entry/onboarding-flow.ts';
 import { useAuthState } from '../server/auth-state.tsx';
 import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';
-import { type EntryWindowRequest, LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE, useEntryWindow } from './entry-window.ts';
+import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 import { useSignOutCleanup } from './sign-out-cleanup.ts';
 import { SignedInPage } from './signed-in-page.tsx';
 

@@ -1,28 +1,18 @@
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
-import { TestHome } from '../support/application.ts';
-import { startDesktop, type TestDesktop } from '../support/desktop.ts';
 import { Kit } from '../support/kit.ts';
 import { until } from '../support/wait.ts';
 
 /** Notices, dialogs, menus and pictures on the kit page, in a real window. */
 
-let desktop: TestDesktop;
-let home: TestHome;
 let kit: Kit;
 let page: Page;
 
 beforeAll(async () => {
-  desktop = await startDesktop();
-  home = new TestHome();
-  kit = await Kit.open({ desktop, home });
+  kit = await Kit.start();
   page = kit.page;
 });
-afterAll(async () => {
-  await kit.close();
-  await desktop.close();
-  home.remove();
-});
+afterAll(() => kit.close());
 afterEach(async ({ task }) => {
   // What a failed journey left open would cover the next.
   if (task.result?.state === 'fail') for (let layer = 0; layer < 3; layer++) await page.keyboard.press('Escape');
@@ -67,7 +57,7 @@ it('lets notices wait while the user is in another window, unless they count wit
     headless: false,
     executablePath: process.env.ZELU_TEST_CHROMIUM,
     args: ['--no-sandbox'],
-    env: { ...process.env, ...desktop.env } as Record<string, string>,
+    env: process.env as Record<string, string>,
   });
   await other.newPage();
   await until(async () => !(await page.evaluate(() => document.hasFocus())), 'another window with the focus');

@@ -5,8 +5,8 @@ import { PageRequests } from '../../main/bridge/requests.ts';
 import { registerAppearanceIpc } from '../../main/shell/appearance.ts';
 import { DesktopShell } from '../../platform/desktop/shell.ts';
 import { buildPages } from '../../scripts/build.mjs';
-import { connectToWindows, loadedPages, projectRoot, type TestHome } from './application.ts';
-import type { TestDesktop } from './desktop.ts';
+import { connectToWindows, loadedPages, projectRoot, TestHome } from './application.ts';
+import { startDesktop, type TestDesktop } from './desktop.ts';
 import { pageState } from './page-state.ts';
 import { until } from './wait.ts';
 
@@ -23,6 +23,7 @@ export class Kit {
   readonly pages: readonly Page[];
   readonly #shell: DesktopShell;
   readonly #browser: Browser;
+  #release: () => Promise<void> = async () => {};
 
   static async open({ desktop, home, windows = 1, switches = [] }: KitOptions): Promise<Kit> {
     const build = join(projectRoot, 'build');
@@ -47,6 +48,18 @@ export class Kit {
     return new Kit(shell, browser, pages);
   }
 
+  /** Opens it on a screen and in a home of its own, which go with it. */
+  static async start(): Promise<Kit> {
+    const desktop = await startDesktop();
+    const home = new TestHome();
+    const kit = await Kit.open({ desktop, home });
+    kit.#release = async () => {
+      await desktop.close();
+      home.remove();
+    };
+    return kit;
+  }
+
   private constructor(shell: DesktopShell, browser: Browser, pages: readonly Page[]) {
     this.#shell = shell;
     this.#browser = browser;
@@ -60,5 +73,6 @@ export class Kit {
   async close(): Promise<void> {
     await this.#browser.close();
     await this.#shell.close();
+    await this.#release();
   }
 }

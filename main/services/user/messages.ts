@@ -1,25 +1,10 @@
-import { bool, enumeration, int32, int64, message, type Of, optional, plain, repeated, string } from '../../../common/messages.ts';
+import { bool, int32, int64, message, type Of, optional, plain, repeated, string } from '../../../common/messages.ts';
+import { EditProfileError, RefreshProfileError } from '../../../common/native-enumerations.ts';
 import { call, service, stream } from '../../../common/service.ts';
 import type { ProxyOf } from '../../native/service-proxy.ts';
 import { Outcome } from '../outcome.ts';
 
-export const RefreshProfileError = enumeration({
-  REFRESH_PROFILE_ERROR_UNSPECIFIED: 0,
-  REFRESH_PROFILE_ERROR_OK: 1,
-  REFRESH_PROFILE_ERROR_SIGNED_OUT: 2,
-  REFRESH_PROFILE_ERROR_REJECTED: 3,
-  REFRESH_PROFILE_ERROR_UNAVAILABLE: 4,
-  REFRESH_PROFILE_ERROR_SUPERSEDED: 5,
-});
-
-export const EditProfileError = enumeration({
-  EDIT_PROFILE_ERROR_UNSPECIFIED: 0,
-  EDIT_PROFILE_ERROR_OK: 1,
-  EDIT_PROFILE_ERROR_SIGNED_OUT: 2,
-  EDIT_PROFILE_ERROR_INVALID_INPUT: 3,
-  EDIT_PROFILE_ERROR_REJECTED: 4,
-  EDIT_PROFILE_ERROR_UNAVAILABLE: 5,
-});
+export { EditProfileError, RefreshProfileError };
 
 export const ContentReviewConsent = message('ContentReviewConsent', {
   enabled: plain(1, bool),
