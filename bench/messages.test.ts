@@ -1,6 +1,6 @@
 import { it } from 'vitest';
 import { double, message, optional, plain, repeated, string } from '../common/messages.ts';
-import { SetClientInfoRequest } from '../main/services/core/messages.ts';
+import { SetClientInfoRequest } from '../common/services/core.ts';
 import { report } from './support.ts';
 
 const Entry = message('Entry', {

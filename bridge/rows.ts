@@ -1,3 +1,5 @@
+import type { BridgeResult } from '../common/bridge-result.ts';
+
 /** The rows of the contract table, and what a page sees of them. */
 
 /** A method as a page calls it, except that a request answers by a promise. */
@@ -55,6 +57,9 @@ const rows = <M extends Mark>(mark: M) => ({
 export const { request, notice, push } = rows('offered');
 export const later = rows('later');
 export const internal = rows('internal');
+
+/** How a page ends a stream that it has named. */
+export type Unsubscribe = (subscriptionId: string) => BridgeResult;
 
 export type PageMethod<R> =
   R extends Request<Mark, infer F>

@@ -8,6 +8,13 @@ export const BETA_API_BASE_URL = 'https://api.beta.zelu.example/';
 export const PRODUCTION_WEB_BASE_URL = 'https://www.zelu.example/';
 export const BETA_WEB_BASE_URL = 'https://www.beta.zelu.example/';
 
+/** The names under which this computer's own parts are reached. The system resolves them to the computer itself. */
+export const APPLICATION_HOST = 'app.zelu.localhost';
+/** The product's own web site, whose pages the application may open without asking. */
+export const PRODUCT_WEB_HOST = 'www.zelu.localhost';
+export const GOOGLE_SIGN_IN_HOST = 'accounts.zelu.localhost';
+export const APPLE_SIGN_IN_HOST = 'apple.zelu.localhost';
+
 /** Where pages and main process send what they tell about the use of the product. */
 export const ANALYTICS_API_HOST = 'https://analytics.zelu.example';
 

@@ -1,3 +1,4 @@
+import type { Disposer } from './disposers.ts';
 import type { Message, Of } from './messages.ts';
 
 /**
@@ -73,3 +74,29 @@ export interface Runtime {
   subscribe(serviceId: number, methodId: number, payload: Uint8Array, callback: RuntimeCallback): unknown;
   cancel(handle: unknown): void;
 }
+
+export type ServiceFailureKind = 'encodingFailed' | 'decodingFailed' | 'noSuchMethod' | 'unavailable';
+
+/** The one failure of the channel and of every service proxy. */
+export class ServiceChannelError extends Error {
+  readonly kind: ServiceFailureKind;
+
+  constructor(kind: ServiceFailureKind, message: string, cause?: unknown) {
+    super(message, cause === undefined ? undefined : { cause });
+    this.name = 'ServiceChannelError';
+    this.kind = kind;
+  }
+}
+
+/** What a subscriber of a stream receives. */
+export type StreamEvent<T> =
+  | { readonly type: 'message'; readonly value: T }
+  | { readonly type: 'completed' }
+  | { readonly type: 'failed'; readonly error: ServiceChannelError };
+
+/** What callers see of a service. One method per service method: calls answer a promise, streams a disposer. */
+export type ProxyOf<S extends Service> = {
+  readonly [K in keyof S['methods']]: S['methods'][K]['form'] extends 'call'
+    ? (request: RequestOf<S, K>) => Promise<AnswerOf<S, K>>
+    : (request: RequestOf<S, K>, callback: (event: StreamEvent<AnswerOf<S, K>>) => void) => Disposer;
+};

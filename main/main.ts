@@ -6,15 +6,13 @@ import { createLogger } from '../common/logger.ts';
 import { encodeZeluPreloadState } from '../common/preload-state.ts';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
-import { startAgentEvents } from './bridge/agent-events.ts';
 import { PageRequests } from './bridge/requests.ts';
-import { registerRoutineIpc } from './bridge/routines.ts';
+import { startAgentEvents } from './events/start.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
+import { configureCore, registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { startNativeRuntime } from './native/start.ts';
-import { configureCore, registerSdkApplicationState, updateClientInfo } from './services/core/configure.ts';
+import { registerRoutineIpc } from './routines/requests.ts';
 import { registerAppearanceIpc } from './shell/appearance.ts';
-import { AuthManager } from './shell/auth/manager.ts';
-import { registerAuthIpc, revalidateAuthOnWindowFocus } from './shell/auth/requests.ts';
 import { createDesktopClientInfoProvider } from './shell/client-info.ts';
 import { pageHeaders } from './shell/content-security-policy.ts';
 import { getOrCreateDeviceId } from './shell/device-id.ts';
@@ -34,6 +32,8 @@ import { installTray } from './shell/tray.ts';
 import { applicationDataDirectory, mayRestoreSession, userDataPathForEdition } from './shell/user-data.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
 import { MainWindowPlacement } from './shell/window-placement.ts';
+import { AuthManager } from './sign-in/manager.ts';
+import { registerAuthIpc, revalidateAuthOnWindowFocus } from './sign-in/requests.ts';
 
 /**
  * Zelu's main process: the order in which its features start. A feature has one line here, and the same

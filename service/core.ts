@@ -1,5 +1,5 @@
-import { Core } from '../main/services/core/messages.ts';
-import type { ServiceContext } from './features.ts';
+import { Core } from '../common/services/core.ts';
+import type { ServiceContext } from './context.ts';
 import { migrate } from './store.ts';
 
 const MIGRATIONS = ['CREATE TABLE installation (device_id TEXT PRIMARY KEY, client_info TEXT NOT NULL, seen_at INTEGER NOT NULL) STRICT'];

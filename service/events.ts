@@ -1,7 +1,7 @@
 import { EventFeed, FeedItem, FeedItemKind } from '../common/event-feed.ts';
-import { AgentEvent, PushEvent } from '../main/services/events/messages.ts';
+import { AgentEvent, PushEvent } from '../common/services/events/events.ts';
 import type { BrokerEvent } from './broker.ts';
-import type { ServiceContext } from './features.ts';
+import type { ServiceContext } from './context.ts';
 
 const {
   FEED_ITEM_KIND_OPENED: OPENED,

@@ -1,7 +1,7 @@
 import { Listeners } from '../common/listeners.ts';
 import { PushProject } from '../common/push-project.ts';
-import type { PushBanner } from '../main/services/events/messages.ts';
-import type { ServiceContext } from './features.ts';
+import type { PushBanner } from '../common/services/events/events.ts';
+import type { ServiceContext } from './context.ts';
 import { requiredText } from './input.ts';
 import { migrate } from './store.ts';
 

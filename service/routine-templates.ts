@@ -1,4 +1,4 @@
-import { RoutineTemplate } from '../main/services/routine/messages.ts';
+import { RoutineTemplate } from '../common/services/routine.ts';
 
 /** The routines that the makers offer. A template without a trigger runs while the user listens. */
 export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = [

@@ -6,9 +6,9 @@ import {
   RoutineEntry,
   RoutineError,
   UpdateRoutineStatusResponse,
-} from '../main/services/routine/messages.ts';
+} from '../common/services/routine.ts';
 import type { Broker } from './broker.ts';
-import type { ServiceContext } from './features.ts';
+import type { ServiceContext } from './context.ts';
 import { ROUTINE_TEMPLATES } from './routine-templates.ts';
 import { migrate, type Store } from './store.ts';
 

@@ -1,6 +1,6 @@
 import type { Todo } from '../common/server/api/tasks.ts';
 import type { Broker } from './broker.ts';
-import type { ServiceContext } from './features.ts';
+import type { ServiceContext } from './context.ts';
 import { ApiFailure } from './http.ts';
 import { type Body, optionalField, requiredText } from './input.ts';
 import { migrate, type Store } from './store.ts';

@@ -1,4 +1,5 @@
-import type { ServiceContext } from './features.ts';
+import { PRODUCT_WEB_HOST } from '../common/addresses.ts';
+import type { ServiceContext } from './context.ts';
 import { sitePage } from './site-page.ts';
 
 const POLICIES = {
@@ -9,6 +10,6 @@ const POLICIES = {
 /** The product's own web site, as far as the application links to it. */
 export function webSite({ api }: ServiceContext): void {
   for (const [path, [title = '', text]] of Object.entries(POLICIES)) {
-    api.on(`GET www.zelu.localhost/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
+    api.on(`GET ${PRODUCT_WEB_HOST}/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
   }
 }

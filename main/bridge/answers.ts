@@ -1,6 +1,6 @@
 import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
 import { describeError } from '../../common/describe-error.ts';
-import type { PageDocument } from '../../platform/desktop/shell.ts';
+import type { PageDocument } from '../../platform/desktop/api.ts';
 import { captureMainException } from '../diagnostics/analytics.ts';
 import { InvalidPayload } from './payload.ts';
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { Listeners } from '../../common/listeners.ts';
-import { ServiceChannelError, type StreamEvent } from '../native/service-channel.ts';
+import { ServiceChannelError, type StreamEvent } from '../../common/service.ts';
 import { PageStreams } from './page-streams.ts';
 
 /** A loaded document that notes what it is told. */

@@ -1,9 +1,8 @@
 import { type BridgeResult, failure, type StreamPush } from '../../common/bridge-result.ts';
 import { describeError } from '../../common/describe-error.ts';
-import { Disposers } from '../../common/disposers.ts';
-import type { DesktopWindow } from '../../platform/desktop/api.ts';
-import type { PageDocument } from '../../platform/desktop/shell.ts';
-import type { Disposer, StreamEvent } from '../native/service-channel.ts';
+import { type Disposer, Disposers } from '../../common/disposers.ts';
+import type { StreamEvent } from '../../common/service.ts';
+import type { DesktopWindow, PageDocument } from '../../platform/desktop/api.ts';
 import { checked, unavailable } from './answers.ts';
 import { isRecord, toSubscriptionId, valid } from './payload.ts';
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { failure } from '../../common/bridge-result.ts';
-import type { PageDocument } from '../../platform/desktop/shell.ts';
+import type { PageDocument } from '../../platform/desktop/api.ts';
 import { checked, guarded } from './answers.ts';
 import { InvalidPayload } from './payload.ts';
 import { PageRequests } from './requests.ts';

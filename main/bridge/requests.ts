@@ -1,6 +1,7 @@
 import { type Channel, contract, type RowOf } from '../../bridge/contract.ts';
 import type { Mark, Push, Request, Row } from '../../bridge/rows.ts';
-import type { DesktopShell, PageDocument } from '../../platform/desktop/shell.ts';
+import type { PageDocument } from '../../platform/desktop/api.ts';
+import type { DesktopShell } from '../../platform/desktop/shell.ts';
 
 type RequestChannel = Channel<'request' | 'notice'>;
 type Answer<R> = R extends Request<Mark, infer F> ? ReturnType<F> | Promise<Awaited<ReturnType<F>>> : unknown;

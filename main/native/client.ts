@@ -1,16 +1,16 @@
-import type { Runtime } from '../../common/service.ts';
-import { Auth } from '../services/auth/messages.ts';
-import { Chat } from '../services/chat/messages.ts';
-import { Core } from '../services/core/messages.ts';
-import { Devices } from '../services/devices/messages.ts';
-import { Events } from '../services/events/messages.ts';
-import { FileSync } from '../services/file-sync/messages.ts';
-import * as Messages from '../services/messages.ts';
-import { Routine } from '../services/routine/messages.ts';
-import { Telemetry } from '../services/telemetry/messages.ts';
-import { User } from '../services/user/messages.ts';
+import type { ProxyOf, Runtime } from '../../common/service.ts';
+import { Auth } from '../../common/services/auth.ts';
+import { Chat } from '../../common/services/chat.ts';
+import { Core } from '../../common/services/core.ts';
+import { Devices } from '../../common/services/devices.ts';
+import { Events } from '../../common/services/events/events.ts';
+import { FileSync } from '../../common/services/file-sync.ts';
+import * as Messages from '../../common/services/messages.ts';
+import { Routine } from '../../common/services/routine.ts';
+import { Telemetry } from '../../common/services/telemetry.ts';
+import { User } from '../../common/services/user.ts';
 import { NativeServiceChannel } from './service-channel.ts';
-import { createProxy, type ProxyOf } from './service-proxy.ts';
+import { createProxy } from './service-proxy.ts';
 
 export { Messages };
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import type { Runtime, RuntimeCallback } from '../../common/service.ts';
-import { ApplicationState, Core, type NetworkFailure, NetworkFailure as NetworkFailureMessage } from '../services/core/messages.ts';
-import { NativeServiceChannel, type StreamEvent } from './service-channel.ts';
+import type { Runtime, RuntimeCallback, StreamEvent } from '../../common/service.ts';
+import { ApplicationState, Core, type NetworkFailure, NetworkFailure as NetworkFailureMessage } from '../../common/services/core.ts';
+import { NativeServiceChannel } from './service-channel.ts';
 import { createProxy } from './service-proxy.ts';
 
 class FakeRuntime implements Runtime {

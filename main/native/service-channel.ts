@@ -1,25 +1,12 @@
-import { type CallResult, type Runtime, type RuntimeCallback, Status } from '../../common/service.ts';
-
-export type ServiceFailureKind = 'encodingFailed' | 'decodingFailed' | 'noSuchMethod' | 'unavailable';
-
-/** The one failure of the channel and of every service proxy. */
-export class ServiceChannelError extends Error {
-  readonly kind: ServiceFailureKind;
-
-  constructor(kind: ServiceFailureKind, message: string, cause?: unknown) {
-    super(message, cause === undefined ? undefined : { cause });
-    this.name = 'ServiceChannelError';
-    this.kind = kind;
-  }
-}
-
-/** What a subscriber of a stream receives. */
-export type StreamEvent<T> =
-  | { readonly type: 'message'; readonly value: T }
-  | { readonly type: 'completed' }
-  | { readonly type: 'failed'; readonly error: ServiceChannelError };
-
-export type Disposer = () => void;
+import type { Disposer } from '../../common/disposers.ts';
+import {
+  type CallResult,
+  type Runtime,
+  type RuntimeCallback,
+  ServiceChannelError,
+  Status,
+  type StreamEvent,
+} from '../../common/service.ts';
 
 function statusFailure(status: number): ServiceChannelError {
   switch (status) {

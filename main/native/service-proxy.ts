@@ -1,13 +1,7 @@
+import type { Disposer } from '../../common/disposers.ts';
 import type { Message } from '../../common/messages.ts';
-import type { AnswerOf, RequestOf, Service } from '../../common/service.ts';
-import { type Disposer, type NativeServiceChannel, ServiceChannelError, type StreamEvent } from './service-channel.ts';
-
-/** One method per service method: calls answer a promise, streams a disposer. */
-export type ProxyOf<S extends Service> = {
-  readonly [K in keyof S['methods']]: S['methods'][K]['form'] extends 'call'
-    ? (request: RequestOf<S, K>) => Promise<AnswerOf<S, K>>
-    : (request: RequestOf<S, K>, callback: (event: StreamEvent<AnswerOf<S, K>>) => void) => Disposer;
-};
+import { type ProxyOf, type Service, ServiceChannelError, type StreamEvent } from '../../common/service.ts';
+import type { NativeServiceChannel } from './service-channel.ts';
 
 export function createProxy<S extends Service>(channel: NativeServiceChannel, { serviceId, methods }: S): ProxyOf<S> {
   const proxy: Record<string, unknown> = {};

@@ -1,6 +1,7 @@
+import type { Disposer } from '../../common/disposers.ts';
 import { Generation } from '../../common/generation.ts';
 import { Retry } from '../../common/retry.ts';
-import type { Disposer, ServiceChannelError, StreamEvent } from './service-channel.ts';
+import type { ServiceChannelError, StreamEvent } from '../../common/service.ts';
 
 /** A stream that held for so long had recovered, so its next end counts as the first one. */
 const STEADY_MS = 60_000;

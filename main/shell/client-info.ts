@@ -1,9 +1,9 @@
 import { hostname } from 'node:os';
 import type { ClientInfo } from '../../common/client-info.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
+import { SetClientInfoRequest } from '../../common/services/core.ts';
 import { systemLocale } from '../../platform/desktop/locale.ts';
 import { platform, systemVersion } from '../../platform/desktop/system.ts';
-import { SetClientInfoRequest } from '../services/core/messages.ts';
 import { appVersion } from './identity.ts';
 
 /** What the servers learn about this installation: with direct requests, and through the native runtime. */

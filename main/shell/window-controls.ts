@@ -1,4 +1,4 @@
-import type { PageDocument } from '../../platform/desktop/shell.ts';
+import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import { parseEntryWindowSize } from './entry-window.ts';
 import type { MainWindow } from './main-window.ts';

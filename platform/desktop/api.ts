@@ -1,6 +1,5 @@
 import type { Disposer } from '../../common/disposers.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { PageDocument } from './page-document.ts';
 
 /**
  * The desktop as the main process uses it. Getters answer at once from what the window system last told;
@@ -62,6 +61,15 @@ export interface WindowEvents {
   /** Somebody wants to close the window. `preventDefault` keeps it open. */
   close: [event: { preventDefault(): void }];
   closed: [];
+}
+
+/** One loaded document: a reload, a navigation, a crash and closing the window end it. */
+export interface PageDocument {
+  readonly id: number;
+  readonly window: DesktopWindow;
+  readonly ended: boolean;
+  /** Calls the listener once when the document ends, at once when it has. */
+  onEnd(listener: () => void): Disposer;
 }
 
 export interface DesktopWindow {

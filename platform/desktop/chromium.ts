@@ -2,9 +2,9 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
+import { APPLICATION_HOST } from '../../common/addresses.ts';
 import type { Logger } from '../../common/logger.ts';
 import { DevToolsPipe, type DevToolsSession } from './devtools.ts';
-import { APPLICATION_HOST } from './page/protocol.ts';
 import { prepareProfile } from './profile.ts';
 
 export interface ChromiumOptions {

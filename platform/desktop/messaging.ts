@@ -1,9 +1,10 @@
 import { packValue, unpackValue } from '../../common/clone.ts';
 import type { Disposer } from '../../common/disposers.ts';
 import type { Logger } from '../../common/logger.ts';
+import type { PageDocument } from './api.ts';
 import type { ByteRoad } from './byte-road.ts';
 import type { ChannelMessage } from './page/protocol.ts';
-import type { PageDocument } from './page-document.ts';
+import type { LoadedDocument } from './page-document.ts';
 
 export type RequestHandler = (payload: never, sender: PageDocument) => unknown;
 
@@ -26,13 +27,13 @@ export class Messaging {
   }
 
   /** Pushes one value to some documents, encoding it once. */
-  push(documents: Iterable<PageDocument>, channel: string, value?: unknown): void {
+  push(documents: Iterable<LoadedDocument>, channel: string, value?: unknown): void {
     const large: Uint8Array[] = [];
     const payload = packValue(value, (bytes) => large.push(bytes) - 1);
     for (const document of documents) document.send({ type: 'push', channel, payload, tokens: this.#offer(document, large) });
   }
 
-  async receive(document: PageDocument, message: ChannelMessage): Promise<void> {
+  async receive(document: LoadedDocument, message: ChannelMessage): Promise<void> {
     const handler = this.#handlers.get(message.channel);
     if (message.type === 'notice') {
       try {
@@ -55,7 +56,7 @@ export class Messaging {
     }
   }
 
-  #offer(document: PageDocument, large: readonly Uint8Array[]): string[] {
+  #offer(document: LoadedDocument, large: readonly Uint8Array[]): string[] {
     return large.map((bytes) => {
       const { token, withdraw } = this.#bytes.offer(bytes);
       document.onEnd(withdraw);
@@ -63,7 +64,7 @@ export class Messaging {
     });
   }
 
-  async #collect(document: PageDocument, id: number, sizes: readonly number[]): Promise<Uint8Array[]> {
+  async #collect(document: LoadedDocument, id: number, sizes: readonly number[]): Promise<Uint8Array[]> {
     const expected = sizes.map((size) => this.#bytes.expect(size));
     const stops = expected.map(({ withdraw }) => document.onEnd(withdraw));
     document.send({ type: 'collect', id, tokens: expected.map(({ token }) => token) });

@@ -1,14 +1,14 @@
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
-import type { DesktopWindow } from './api.ts';
+import type { DesktopWindow, PageDocument } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { RECEIVER, type ShellMessage } from './page/protocol.ts';
 
 let nextId = 1;
 
-/** One loaded document: a reload, a navigation, a crash and closing the window end it. */
-export class PageDocument {
+/** A document with the road to its page. */
+export class LoadedDocument implements PageDocument {
   readonly id = nextId++;
   readonly window: DesktopWindow;
   readonly #session: DevToolsSession;
@@ -28,7 +28,6 @@ export class PageDocument {
     return this.#ended;
   }
 
-  /** Calls the listener once when the document ends, at once when it has. */
   onEnd(listener: () => void): Disposer {
     if (this.#ended) {
       listener();

@@ -3,8 +3,9 @@ import { stat } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
+import { APPLICATION_HOST } from '../../common/addresses.ts';
 import { ByteRoad } from './byte-road.ts';
-import { APPLICATION_HOST, APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
+import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 
 const CONTENT_TYPES: Readonly<Record<string, string>> = {
   '.css': 'text/css; charset=utf-8',

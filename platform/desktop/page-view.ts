@@ -3,7 +3,7 @@ import type { Logger } from '../../common/logger.ts';
 import type { DesktopWindow, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { APPLICATION_ORIGIN, BINDING, type PageMessage, SHELL_WORLD } from './page/protocol.ts';
-import { PageDocument } from './page-document.ts';
+import { LoadedDocument } from './page-document.ts';
 
 /** The shell's own scripts of every page. */
 export interface ShellScripts {
@@ -17,7 +17,7 @@ export interface PageViewOptions {
   readonly session: DevToolsSession;
   readonly scripts: ShellScripts;
   readonly logger: Logger;
-  readonly onMessage: (document: PageDocument, message: PageMessage) => void;
+  readonly onMessage: (document: LoadedDocument, message: PageMessage) => void;
   /** Somebody closes the window; the answer true lets it go. */
   readonly onClosing: (answer: (accept: boolean) => Promise<unknown>) => void;
 }
@@ -25,14 +25,14 @@ export interface PageViewOptions {
 /** What a window shows: its page, and the document that is loaded at the moment. */
 export class PageView {
   readonly #options: PageViewOptions;
-  #document: PageDocument | undefined;
+  #document: LoadedDocument | undefined;
   #contextId = 0;
 
   constructor(options: PageViewOptions) {
     this.#options = options;
   }
 
-  get document(): PageDocument | undefined {
+  get document(): LoadedDocument | undefined {
     return this.#document;
   }
 
@@ -95,7 +95,7 @@ export class PageView {
     this.end();
     const { window, session, logger } = this.#options;
     this.#contextId = context.id;
-    this.#document = new PageDocument(window, session, context.id, logger);
+    this.#document = new LoadedDocument(window, session, context.id, logger);
     // Chromium asks before it closes a page only if the user has done something there.
     session.send('Runtime.evaluate', { expression: '0', contextId: context.id, userGesture: true }).catch(() => {});
   }

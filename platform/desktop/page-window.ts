@@ -5,7 +5,7 @@ import type { DevToolsSession } from './devtools.ts';
 import { EventListeners } from './events.ts';
 import type { Frame, FrameState, SizeLimits } from './frame.ts';
 import type { ChannelMessage, PageMessage } from './page/protocol.ts';
-import type { PageDocument } from './page-document.ts';
+import type { LoadedDocument } from './page-document.ts';
 import { PageView, type ShellScripts } from './page-view.ts';
 
 /** What the shell gives to each of its windows. */
@@ -14,10 +14,10 @@ export interface WindowHost {
   readonly logger: Logger;
   /** Opens the real window, with an empty page in it; a veiled one counts as hidden until it is shown. */
   open(bounds: Rectangle, isVeiled: boolean): Promise<{ session: DevToolsSession; frame: Frame }>;
-  receive(document: PageDocument, message: ChannelMessage): void;
+  receive(document: LoadedDocument, message: ChannelMessage): void;
   /** The user wants the whole application to end. */
   quit(): void;
-  push(document: PageDocument, channel: string, value: unknown): void;
+  push(document: LoadedDocument, channel: string, value: unknown): void;
 }
 
 const NO_SIZE: Size = { width: 0, height: 0 };
@@ -77,7 +77,7 @@ export class PageWindow implements DesktopWindow {
     });
   }
 
-  get document(): PageDocument | undefined {
+  get document(): LoadedDocument | undefined {
     return this.#view?.document;
   }
   get isDestroyed(): boolean {
@@ -254,7 +254,7 @@ export class PageWindow implements DesktopWindow {
     return session;
   }
 
-  #receive(document: PageDocument, message: PageMessage): void {
+  #receive(document: LoadedDocument, message: PageMessage): void {
     if (message.type === 'quit') return this.#host.quit();
     if (message.type === 'toggle-full-screen') return this.setFullScreen(!this.isFullScreen);
     if (message.type !== 'loaded') return this.#host.receive(document, message);

@@ -18,7 +18,6 @@ import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
 import { XDesktop } from './x11/desktop.ts';
 
-export { PageDocument } from './page-document.ts';
 export { PageWindow } from './page-window.ts';
 export { platform } from './system.ts';
 

@@ -4,7 +4,7 @@ import { Generation } from '../../common/generation.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { Retry } from '../../common/retry.ts';
-import { AgentEventsConnectionPhase, AgentEventsConnectionState } from '../../main/services/events/messages.ts';
+import { AgentEventsConnectionPhase, AgentEventsConnectionState } from '../../common/services/events/events.ts';
 import type { Session } from './session.ts';
 import type { SignedInLine } from './signed-in-line.ts';
 

@@ -2,7 +2,6 @@ import { setTimeout } from 'node:timers/promises';
 import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import { type Call, Status } from '../../common/service.ts';
 import type { Implementation } from '../../common/service-host.ts';
-import { AUTH_ERROR_EXPIRED_CODE, AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE, AUTH_ERROR_TOO_FREQUENT } from '../../common/sign-in.ts';
 import {
   Auth,
   GoogleDesktopLoginError,
@@ -10,7 +9,8 @@ import {
   LoginError,
   SendEmailCodeError,
   type SendEmailCodeResponse,
-} from '../../main/services/auth/messages.ts';
+} from '../../common/services/auth.ts';
+import { AUTH_ERROR_EXPIRED_CODE, AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE, AUTH_ERROR_TOO_FREQUENT } from '../../common/sign-in.ts';
 import { type ApiClient, TIMEOUT_MS } from './api-client.ts';
 import type { GatewayLine } from './gateway-line.ts';
 import type { Session, SignInOutcome } from './session.ts';

@@ -7,7 +7,7 @@ import {
   Events,
   SubscribeAgentEventsRequest,
   SubscribeSessionPushRequest,
-} from '../../main/services/events/messages.ts';
+} from '../../common/services/events/events.ts';
 import type { AccountEvents } from './account-events.ts';
 import type { Session } from './session.ts';
 

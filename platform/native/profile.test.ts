@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { Listeners } from '../../common/listeners.ts';
-import { AuthState } from '../../main/services/auth/messages.ts';
-import { EditProfileError, EditProfileRequest, RefreshProfileError, type UserProfileSnapshot } from '../../main/services/user/messages.ts';
+import { AuthState } from '../../common/services/auth.ts';
+import { EditProfileError, EditProfileRequest, RefreshProfileError, type UserProfileSnapshot } from '../../common/services/user.ts';
 import { ApiClient } from './api-client.ts';
 import { Profile } from './profile.ts';
 import type { Session } from './session.ts';

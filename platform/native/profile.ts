@@ -3,7 +3,7 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type * as Server from '../../common/server/api/user.ts';
 import type { Implementation } from '../../common/service-host.ts';
-import { Outcome as NativeOutcome } from '../../main/services/outcome.ts';
+import { Outcome as NativeOutcome } from '../../common/services/outcome.ts';
 import {
   DeviceSession,
   EditProfileError,
@@ -16,7 +16,7 @@ import {
   UserProfile,
   UserProfileSnapshot,
   UserServerResult,
-} from '../../main/services/user/messages.ts';
+} from '../../common/services/user.ts';
 import type { ApiClient, Outcome } from './api-client.ts';
 import type { Session } from './session.ts';
 

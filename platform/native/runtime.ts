@@ -3,21 +3,21 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
-import { Auth } from '../../main/services/auth/messages.ts';
-import { Chat } from '../../main/services/chat/messages.ts';
+import { Auth } from '../../common/services/auth.ts';
+import { Chat } from '../../common/services/chat.ts';
 import {
   Core,
   type NetworkFailure,
   SetClientInfoRequest,
   SetEnvironmentError,
   type SetEnvironmentRequest,
-} from '../../main/services/core/messages.ts';
-import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../main/services/devices/messages.ts';
-import { Events } from '../../main/services/events/messages.ts';
-import { FileSync, FileSyncResponse } from '../../main/services/file-sync/messages.ts';
-import { Outcome } from '../../main/services/outcome.ts';
-import { Telemetry as TelemetryService } from '../../main/services/telemetry/messages.ts';
-import { User } from '../../main/services/user/messages.ts';
+} from '../../common/services/core.ts';
+import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../common/services/devices.ts';
+import { Events } from '../../common/services/events/events.ts';
+import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
+import { Outcome } from '../../common/services/outcome.ts';
+import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
+import { User } from '../../common/services/user.ts';
 import { AccountEvents } from './account-events.ts';
 import { ApiClient } from './api-client.ts';
 import { authMethods } from './auth.ts';

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { OpenedSession } from '../../common/server/api/auth.ts';
-import { AuthPhase, GetAccessTokenError, RefreshAccessTokenError } from '../../main/services/auth/messages.ts';
+import { AuthPhase, GetAccessTokenError, RefreshAccessTokenError } from '../../common/services/auth.ts';
 import { ApiClient } from './api-client.ts';
 import { CredentialFile } from './credentials.ts';
 import { Session } from './session.ts';

@@ -7,7 +7,6 @@ import type { OpenedSession, RefreshedSession } from '../../common/server/api/au
 import { ERR_TOKEN_INVALID } from '../../common/server/errors.ts';
 import type { RequestOptions } from '../../common/server/http-client.ts';
 import type { ZeluServerSdk } from '../../common/server/sdk.ts';
-import { SingleFlight } from '../../common/single-flight.ts';
 import {
   AuthPhase,
   AuthState,
@@ -16,7 +15,8 @@ import {
   type ImportedCredentials,
   RefreshAccessTokenError,
   RefreshAccessTokenResponse,
-} from '../../main/services/auth/messages.ts';
+} from '../../common/services/auth.ts';
+import { SingleFlight } from '../../common/single-flight.ts';
 import type { ApiClient, Outcome } from './api-client.ts';
 import type { CredentialFile, Credentials } from './credentials.ts';
 

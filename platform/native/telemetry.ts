@@ -1,4 +1,4 @@
-import { TelemetryEvent, type TelemetryValue } from '../../main/services/telemetry/messages.ts';
+import { TelemetryEvent, type TelemetryValue } from '../../common/services/telemetry.ts';
 
 const MAX_WAITING = 256;
 

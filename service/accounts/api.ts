@@ -1,3 +1,4 @@
+import { APPLE_SIGN_IN_HOST, GOOGLE_SIGN_IN_HOST } from '../../common/addresses.ts';
 import type { OpenedSession, RefreshedSession } from '../../common/server/api/auth.ts';
 import type { UserEditRequest } from '../../common/server/api/user.ts';
 import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
@@ -7,8 +8,8 @@ import {
   GoogleDesktopLoginError,
   GoogleDesktopLoginStatus,
   PollGoogleDesktopLoginResponse,
-} from '../../main/services/auth/messages.ts';
-import type { ServiceContext } from '../features.ts';
+} from '../../common/services/auth.ts';
+import type { ServiceContext } from '../context.ts';
 import { ApiFailure, type ApiRequest } from '../http.ts';
 import { type Body, optionalField, requiredText } from '../input.ts';
 import { isEmail, type LoginMethod, normalizeEmail, type Person } from './accounts.ts';
@@ -20,7 +21,7 @@ import type { DeviceInfo } from './sessions.ts';
 /** Signing in and out, the signed-in account, and the pages of the providers. */
 
 /** The sites on which the providers ask their users. The application's shell opens them at this service. */
-const SITES: Readonly<Record<Provider, string>> = { google: 'accounts.zelu.localhost', apple: 'apple.zelu.localhost' };
+const SITES: Readonly<Record<Provider, string>> = { google: GOOGLE_SIGN_IN_HOST, apple: APPLE_SIGN_IN_HOST };
 
 const IDENTITY_REFUSED = 10007;
 

@@ -1,7 +1,6 @@
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import type { ZeluClient } from '../../main/native/client.ts';
 import {
   AuthPhase,
   type AuthState,
@@ -11,12 +10,13 @@ import {
   LoginEmailError,
   LoginError,
   RefreshAccessTokenError,
-} from '../../main/services/auth/messages.ts';
-import { Outcome } from '../../main/services/outcome.ts';
-import { EditProfileError, RefreshProfileError, type UserProfileSnapshot } from '../../main/services/user/messages.ts';
-import { AuthManager } from '../../main/shell/auth/manager.ts';
+} from '../../common/services/auth.ts';
+import { Outcome } from '../../common/services/outcome.ts';
+import { EditProfileError, RefreshProfileError, type UserProfileSnapshot } from '../../common/services/user.ts';
+import type { ZeluClient } from '../../main/native/client.ts';
 import { createDesktopClientInfoProvider } from '../../main/shell/client-info.ts';
 import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
+import { AuthManager } from '../../main/sign-in/manager.ts';
 import { createNetwork } from '../../platform/native/network.ts';
 import { answerProvider, readCode, signIn, startClient } from '../support/account.ts';
 import { TestHome } from '../support/application.ts';

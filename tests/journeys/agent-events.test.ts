@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../common/gateway.ts';
+import { AuthPhase } from '../../common/services/auth.ts';
+import { AgentEventModule, AgentEventsConnectionPhase, type AgentEventsConnectionState } from '../../common/services/events/events.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
-import { AuthPhase } from '../../main/services/auth/messages.ts';
-import { AgentEventModule, AgentEventsConnectionPhase, type AgentEventsConnectionState } from '../../main/services/events/messages.ts';
 import { signIn, startClient } from '../support/account.ts';
 import { TestHome } from '../support/application.ts';
 import { TestService } from '../support/service.ts';

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { DesktopShell, PageDocument, PageWindow } from '../../platform/desktop/shell.ts';
+import type { PageDocument } from '../../platform/desktop/api.ts';
+import type { DesktopShell, PageWindow } from '../../platform/desktop/shell.ts';
 import { run, TestShell } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { NetworkFailure } from '../../common/services/core.ts';
 import { createZeluClient } from '../../main/native/client.ts';
-import type { NetworkFailure } from '../../main/services/core/messages.ts';
 import { createNetwork } from '../../platform/native/network.ts';
 import { ZeluRuntime } from '../../platform/native/runtime.ts';
 import { TestHome } from '../support/application.ts';

@@ -1,10 +1,10 @@
 import { mkdirSync } from 'node:fs';
 import { chromium } from 'playwright-core';
 import { expect } from 'vitest';
+import { LoginEmailError } from '../../common/services/auth.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
+import { configureCore } from '../../main/native/configure-core.ts';
 import { startNativeRuntime } from '../../main/native/start.ts';
-import { LoginEmailError } from '../../main/services/auth/messages.ts';
-import { configureCore } from '../../main/services/core/configure.ts';
 import { getOrCreateDeviceId } from '../../main/shell/device-id.ts';
 import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
 import type { TestHome } from './application.ts';

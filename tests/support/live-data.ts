@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core';
 import type { TasksApi } from '../../common/server/api/tasks.ts';
 import { createZeluServerSdk } from '../../common/server/sdk.ts';
-import { registerAgentEventHub } from '../../main/bridge/agent-event-hub.ts';
-import { registerRoutineIpc } from '../../main/bridge/routines.ts';
+import { registerAgentEventHub } from '../../main/events/agent-event-hub.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
-import { AuthManager } from '../../main/shell/auth/manager.ts';
-import { registerAuthIpc } from '../../main/shell/auth/requests.ts';
+import { registerRoutineIpc } from '../../main/routines/requests.ts';
 import { createDesktopClientInfoProvider } from '../../main/shell/client-info.ts';
 import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
+import { AuthManager } from '../../main/sign-in/manager.ts';
+import { registerAuthIpc } from '../../main/sign-in/requests.ts';
 import { createNetwork } from '../../platform/native/network.ts';
 import type { AnsweredRequest } from '../../service/http.ts';
 import { signIn, startClient } from './account.ts';

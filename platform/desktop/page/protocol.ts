@@ -1,10 +1,11 @@
+import { APPLICATION_HOST } from '../../../common/addresses.ts';
+
 /**
  * What a page and the main process say to each other. The page speaks through a binding that only the shell's own
  * script world sees, the main process by calling a function of that world; both send JSON texts of these messages.
  * `payload` is a packed value; its large byte arrays travel over the byte road.
  */
 
-export const APPLICATION_HOST = 'app.zelu.localhost';
 export const APPLICATION_ORIGIN = `http://${APPLICATION_HOST}`;
 export const BYTE_ROAD_PATH = '/~bytes/';
 /** An empty page, on which a window waits until its scripts are in place. */

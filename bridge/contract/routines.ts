@@ -1,0 +1,23 @@
+import type { BridgeResult } from '../../common/bridge-result.ts';
+import type { RoutineStatusChange } from '../../common/routine-records.ts';
+import type { ListRoutinesResponse, RoutineEntry } from '../../common/services/routine.ts';
+import { later, request } from '../rows.ts';
+
+export const routines = {
+  routine: {
+    list: request<() => BridgeResult<{ list: ListRoutinesResponse }>>(),
+    fetchLibrary: later.request(),
+    /** Repeat a request whose outcome is unknown with the same `enableRequestId`: it makes one routine only. */
+    enableTemplate:
+      request<(request: { templateId: string; enableRequestId: string }) => BridgeResult<{ routineId: string; status: string }>>(),
+    updateStatus: request<(request: { id: string; status: RoutineStatusChange }) => BridgeResult<{ routine: RoutineEntry }>>(),
+    updateSettings: later.request(),
+    updateGoal: later.request(),
+    fetchDetail: later.request(),
+    fetchDetailV2: later.request(),
+    markViewed: later.request('registrationId', 'watermark'),
+    fetchArtifacts: later.request(),
+    fetchNote: later.request(),
+    updateNote: later.request(),
+  },
+};

@@ -1,0 +1,67 @@
+import type { EntryWindowSize } from '../../common/entry-window.ts';
+import type { UiLanguageCode } from '../../common/i18n/languages.ts';
+import type { ZeluPreferences, ZeluPreferencesPatch } from '../../common/preferences.ts';
+import type { ThemePreference } from '../../common/theme.ts';
+import { internal, later, push, request } from '../rows.ts';
+
+export const shell = {
+  appearance: {
+    getTheme: request<() => ThemePreference>(),
+    /** Answers the theme in force afterwards. */
+    setTheme: request<(theme: ThemePreference) => ThemePreference>(),
+    onChanged: push<ThemePreference>(),
+  },
+  keepAwake: {
+    getEnabled: request<() => boolean>(),
+    /** Answers the state in force afterwards. */
+    setEnabled: request<(enabled: boolean) => boolean>(),
+    onChanged: push<boolean>(),
+  },
+  preferences: {
+    get: request<() => ZeluPreferences>(),
+    /** Takes the keys to change, answers all preferences. */
+    update: request<(patch: ZeluPreferencesPatch) => ZeluPreferences>(),
+    onChanged: push<ZeluPreferences>(),
+  },
+  i18n: {
+    /** The language of menus, tray and native dialogs. */
+    getLanguage: request<() => { language: UiLanguageCode }>(),
+    /** Answers the language in force afterwards. */
+    setLanguage: request<(language: UiLanguageCode) => { language: UiLanguageCode }>(),
+  },
+  window: {
+    /** Answers when the application's start-up has ended. */
+    whenReady: request<() => void>(),
+    /** The user closes the main window while this device listens. */
+    onCloseRequested: push(),
+    /** Closes the window past that question. */
+    confirmClose: request<() => void>(),
+    close: request<() => void>(),
+    /** Answers whether the window is maximised now. */
+    toggleShellWindowMaximized: request<() => boolean>(),
+    /** The size of the sign-in or the onboarding; null is the size of the workspace. */
+    needsEntryWindowResize: request<(size: EntryWindowSize | null) => boolean>(),
+    setEntryWindowSize: request<(size: EntryWindowSize | null) => void>(),
+    /** The window has entered or left full screen; comes also after each load of the page. */
+    onFullScreenChanged: internal.push<boolean>(),
+  },
+  menu: {
+    onNewChat: later.push(),
+    onOpenSettings: later.push(),
+    onSearch: later.push(),
+    onToggleSidebar: later.push(),
+    /** Whether a text field has the focus, for the items of the edit menu. */
+    setTextEditingFocus: later.notice<(focused: boolean) => void>(),
+  },
+  deepLink: {
+    /** A link from the operating system waits; `consumePending` hands it over. */
+    onOpen: later.push(),
+    consumePending: later.request(),
+  },
+  external: { openUrl: request<(url: string) => { ok: boolean }>() },
+  clipboard: {
+    writeText: later.request<(text: string) => void>(),
+    readRichTextClipboardImages: later.request(),
+    readCopiedFiles: later.request(),
+  },
+};

@@ -1,0 +1,40 @@
+import type { DevicesState } from '../../common/devices-state.ts';
+import type {
+  EditUserInfoAnswer,
+  EditUserInfoInput,
+  EmailCodeAnswer,
+  LogoutOthersAnswer,
+  SignInAnswer,
+  SignInState,
+} from '../../common/sign-in.ts';
+import { later, push, request } from '../rows.ts';
+
+export const signIn = {
+  auth: {
+    getState: request<() => SignInState>(),
+    onStateChanged: push<SignInState>(),
+    revalidate: request<() => SignInState>(),
+    getAccessToken: request<() => string | null>(),
+    /** Name the token that was refused: then many refusals of it cost one refresh. */
+    refreshAccessToken: request<(refusedToken?: string) => string | null>(),
+    sendEmailCode: request<(request: { email: string }) => EmailCodeAnswer>(),
+    loginEmail: request<(request: { email: string; code: string }) => SignInAnswer>(),
+    loginGoogle: request<() => SignInAnswer>(),
+    loginApple: request<() => SignInAnswer>(),
+    cancelGoogleLogin: request<() => void>(),
+    cancelAppleLogin: request<() => void>(),
+    logout: request<() => SignInState>(),
+    logoutOtherDevices: request<() => LogoutOthersAnswer>(),
+    edit: request<(change: EditUserInfoInput) => EditUserInfoAnswer>(),
+  },
+  devices: {
+    getState: request<() => DevicesState>(),
+    refresh: request<() => DevicesState>(),
+    setEnabled: request<(accountId: number, enabled: boolean) => DevicesState>('accountId', 'enabled'),
+    onChanged: later.push(),
+  },
+  userPrivacy: {
+    refresh: later.request(),
+    setContentReview: later.request('accountId', 'enabled', 'copyLanguage'),
+  },
+};

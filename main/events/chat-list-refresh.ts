@@ -1,0 +1,16 @@
+import { describeError } from '../../common/describe-error.ts';
+import type { Disposer } from '../../common/disposers.ts';
+import type { ChatProxy } from '../../common/services/chat.ts';
+import type { AgentEventHub } from './agent-event-hub.ts';
+
+/** A routine's chat shows the routine's card, so the chat list is read anew when a card changes. */
+export function registerRoutineChatListRefresh(
+  hub: Pick<AgentEventHub, 'subscribe'>,
+  chat: ChatProxy,
+  logger: Pick<Console, 'warn'> = console,
+): Disposer {
+  return hub.subscribe('sidekick', ({ kind }) => {
+    if (kind?.$case !== 'cardUi') return;
+    chat.refreshChatList({}).catch((error) => logger.warn('[routine-chat-list-refresh] refresh failed', { error: describeError(error) }));
+  });
+}

@@ -1,0 +1,57 @@
+import { expect, it, vi } from 'vitest';
+import {
+  EnableRoutineTemplateResponse,
+  ListRoutinesResponse,
+  RoutineEntry,
+  UpdateRoutineStatusResponse,
+} from '../../common/services/routine.ts';
+import type { PageDocument } from '../../platform/desktop/api.ts';
+import type { RequestRegistry } from '../bridge/requests.ts';
+import type { ZeluClient } from '../native/client.ts';
+import { registerRoutineIpc } from './requests.ts';
+
+function setUp(answers: Partial<Record<keyof ZeluClient['routine'], unknown>>) {
+  const routine = Object.fromEntries(Object.entries(answers).map(([name, answer]) => [name, vi.fn(async () => answer)]));
+  const handlers = new Map<string, (payload: unknown, sender: PageDocument) => unknown>();
+  const requests = { handle: (channel: string, handler: never) => void handlers.set(channel, handler) } as RequestRegistry;
+  registerRoutineIpc(requests, { routine: routine as unknown as ZeluClient['routine'] });
+  return { routine, ask: async (method: string, payload?: unknown) => handlers.get(`routine.${method}`)?.(payload, {} as PageDocument) };
+}
+
+it.each([
+  ['enableTemplate', { templateId: 't', enableRequestId: ' ' }],
+  ['updateStatus', { id: 'r', status: 'draft' }],
+  ['updateStatus', { id: '  ', status: 'paused' }],
+  ['updateStatus', null],
+])('refuses %s of %o without asking the service', async (method, payload) => {
+  expect(await setUp({}).ask(method, payload)).toMatchObject({ ok: false, reason: 'invalid' });
+});
+
+it.each([
+  [0, 'unavailable'],
+  [2, 'invalid'],
+  [3, 'rejected'],
+  [4, 'unavailable'],
+  [99, 'unavailable'],
+])('tells the outcome %i as "%s"', async (error, reason) => {
+  const { ask } = setUp({ listRoutines: ListRoutinesResponse.create({ error }) });
+  expect(await ask('list')).toMatchObject({ ok: false, reason });
+});
+
+it('hands on what the service answers', async () => {
+  const list = ListRoutinesResponse.create({ error: 1, routines: [RoutineEntry.create({ id: 'r' })] });
+  const { ask, routine } = setUp({
+    listRoutines: list,
+    enableRoutineTemplate: EnableRoutineTemplateResponse.create({ error: 1, routineId: 'r', status: 'active' }),
+    updateRoutineStatus: UpdateRoutineStatusResponse.create({ error: 1 }),
+  });
+  expect(await ask('list')).toEqual({ ok: true, list });
+  expect(await ask('enableTemplate', { templateId: ' t', enableRequestId: 'e', more: 1 })).toEqual({
+    ok: true,
+    routineId: 'r',
+    status: 'active',
+  });
+  expect(routine.enableRoutineTemplate).toHaveBeenCalledWith({ templateId: ' t', enableRequestId: 'e' });
+  // A change must answer the changed routine.
+  expect(await ask('updateStatus', { id: 'r', status: 'paused' })).toMatchObject({ ok: false, reason: 'rejected' });
+});

@@ -1,0 +1,67 @@
+import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
+import type { RoutineStatusChange } from '../../common/routine-records.ts';
+import { RoutineError, RoutineReadPolicy } from '../../common/services/routine.ts';
+import { checked, guarded } from '../bridge/answers.ts';
+import { isRecord, valid } from '../bridge/payload.ts';
+import type { RequestRegistry } from '../bridge/requests.ts';
+import type { ZeluClient } from '../native/client.ts';
+
+/** The pages' routine requests, each one call of the routine service. */
+
+const isNonBlankText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
+const isStatusChange = (value: unknown): value is RoutineStatusChange => ['active', 'paused', 'closed'].includes(value as string);
+
+function toEnableTemplateRequest(payload: unknown) {
+  const { templateId, enableRequestId } = valid(isRecord, payload);
+  return { templateId: valid(isNonBlankText, templateId), enableRequestId: valid(isNonBlankText, enableRequestId) };
+}
+
+function toUpdateStatusRequest(payload: unknown) {
+  const { id, status } = valid(isRecord, payload);
+  return { id: valid(isNonBlankText, id), status: valid(isStatusChange, status) };
+}
+
+const REASONS: Readonly<Record<number, string>> = {
+  [RoutineError.ROUTINE_ERROR_INVALID_INPUT]: 'invalid',
+  [RoutineError.ROUTINE_ERROR_REJECTED]: 'rejected',
+};
+
+/** The failure in a service's answer. An outcome that isn't known is none that succeeded. */
+function refusalIn({ error }: { readonly error: number }): BridgeFailure | undefined {
+  if (error === RoutineError.ROUTINE_ERROR_OK) return undefined;
+  return failure(REASONS[error] ?? 'unavailable', `the routine service answered ${RoutineError[error] ?? error}`);
+}
+
+export function registerRoutineIpc(requests: RequestRegistry, { routine }: Pick<ZeluClient, 'routine'>): void {
+  requests.handle(
+    'routine.list',
+    guarded('routine-list', async () => {
+      const list = await routine.listRoutines({ policy: RoutineReadPolicy.ROUTINE_READ_POLICY_NETWORK });
+      return refusalIn(list) ?? { ok: true, list };
+    }),
+  );
+  requests.handle(
+    'routine.enableTemplate',
+    checked(
+      toEnableTemplateRequest,
+      'invalid routine template request',
+      guarded('routine-enable-template', async (request) => {
+        const answer = await routine.enableRoutineTemplate(request);
+        return refusalIn(answer) ?? { ok: true, routineId: answer.routineId, status: answer.status };
+      }),
+    ),
+  );
+  requests.handle(
+    'routine.updateStatus',
+    checked(
+      toUpdateStatusRequest,
+      'invalid routine status request',
+      guarded('routine-update-status', async (request) => {
+        const answer = await routine.updateRoutineStatus(request);
+        const refusal = refusalIn(answer);
+        if (refusal) return refusal;
+        return answer.routine ? { ok: true, routine: answer.routine } : failure('rejected', 'the routine service answered no routine');
+      }),
+    ),
+  );
+}

@@ -1,0 +1,87 @@
+import { type AuthProxy, GetAccessTokenError, type GetAccessTokenResponse, RefreshAccessTokenError } from '../../common/services/auth.ts';
+import type { AuthReports } from './reports.ts';
+import type { SessionState } from './session-state.ts';
+import { resolveAuthAnalyticsIdentity } from './user-info.ts';
+
+export interface AccessTokensOptions {
+  readonly auth: AuthProxy | undefined;
+  readonly state: SessionState;
+  readonly reports: AuthReports;
+  /** Until the launch restore was asked for, the native service says "signed out" whatever it holds. */
+  readonly whenRestored: () => Promise<void>;
+}
+
+/** The tokens for requests to the servers. The native service holds them and is asked each time, so that none outlives its session. */
+export class AccessTokens {
+  readonly #options: AccessTokensOptions;
+  /** The one that was given out last. */
+  #last: string | null = null;
+
+  constructor(options: AccessTokensOptions) {
+    this.#options = options;
+  }
+
+  get last(): string | null {
+    return this.#last;
+  }
+
+  forget(): void {
+    this.#last = null;
+  }
+
+  /** What the native service says; nothing when it can't be asked. */
+  async read(): Promise<GetAccessTokenResponse | undefined> {
+    const { auth, reports, whenRestored } = this.#options;
+    await whenRestored();
+    try {
+      return await auth?.getAccessToken({});
+    } catch (failure) {
+      reports.local('[auth] Failed to read the access token.', failure);
+      return undefined;
+    }
+  }
+
+  async get(): Promise<string | null> {
+    const answer = await this.read();
+    const { GET_ACCESS_TOKEN_ERROR_OK: OK, GET_ACCESS_TOKEN_ERROR_UNAVAILABLE: UNAVAILABLE } = GetAccessTokenError;
+    return answer?.error === OK || answer?.error === UNAVAILABLE ? this.#handOut(answer.accessToken) : null;
+  }
+
+  /** Answers a fresh token in place of the refused one, or of the last one. */
+  async refresh(refusedToken?: string): Promise<string | null> {
+    const { auth, reports, whenRestored } = this.#options;
+    if (!auth) return null;
+    await whenRestored();
+    const accessToken = refusedToken || this.#last || (await this.read())?.accessToken || '';
+    try {
+      const answer = await auth.refreshAccessToken({ accessToken });
+      switch (answer.error) {
+        case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_OK:
+          reports.restored();
+          return this.#handOut(answer.accessToken);
+        case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_UNAVAILABLE:
+          reports.lost('fetch_failed');
+          return null;
+        case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_PERSIST_FAILED:
+          reports.local('[auth] Refreshed tokens could not be persisted.', new Error(answer.message || 'persist failed'));
+          return null;
+        default:
+          // A refused session ends through the native service's own report.
+          return null;
+      }
+    } catch (failure) {
+      reports.local('[auth] Failed to refresh the access token.', failure);
+      return null;
+    }
+  }
+
+  #handOut(token: string): string | null {
+    if (!token) return null;
+    if (token !== this.#last) {
+      this.#last = token;
+      const { state } = this.#options;
+      if (state.user) state.setUser(resolveAuthAnalyticsIdentity(state.user, token));
+    }
+    return token;
+  }
+}

@@ -1,0 +1,66 @@
+import type { Disposer } from '../../common/disposers.ts';
+import type { SignInAnswer, SignInFailure } from '../../common/sign-in.ts';
+import type { DesktopWindow, PageDocument } from '../../platform/desktop/api.ts';
+import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
+import type { AuthManager } from './manager.ts';
+import { toEditUserInfoInput } from './user-info.ts';
+
+const CHANGING_SERVERS: SignInFailure = { ok: false, reason: 'superseded', message: 'Zelu is changing server configuration.' };
+
+/** The field where it is text. The native service judges an empty one like any other input. */
+function textField(payload: unknown, name: string): string {
+  const value = typeof payload === 'object' && payload !== null ? (payload as Record<string, unknown>)[name] : undefined;
+  return typeof value === 'string' ? value : '';
+}
+
+/** Lets pages sign in and out and ask for tokens, and tells all of them every change. `canStartLogin` is false while the servers change. */
+export function registerAuthIpc(
+  requests: RequestRegistry,
+  pages: PageBroadcast,
+  manager: AuthManager,
+  canStartLogin: () => boolean = () => true,
+): void {
+  manager.subscribe((state) => pages.broadcast('auth.onStateChanged', state));
+
+  const gated = async <T>(run: () => Promise<T>): Promise<T | SignInFailure> => (canStartLogin() ? run() : CHANGING_SERVERS);
+  /** A page that goes takes along the only button that could end the sign-in it has begun. */
+  const inBrowser = (login: () => Promise<SignInAnswer>, cancel: () => void) => (_: unknown, page: PageDocument) =>
+    gated(async () => {
+      if (manager.isInteractiveLoginActive()) return login();
+      const forget = page.onEnd(cancel);
+      return login().finally(forget);
+    });
+
+  requests.handle('auth.getState', () => manager.getState());
+  requests.handle('auth.revalidate', () => manager.revalidate());
+  requests.handle('auth.getAccessToken', () => manager.getAccessToken());
+  requests.handle('auth.refreshAccessToken', (refusedToken) =>
+    manager.refreshAccessToken(typeof refusedToken === 'string' ? refusedToken : undefined),
+  );
+  requests.handle('auth.sendEmailCode', (payload) => gated(() => manager.sendEmailCode(textField(payload, 'email'))));
+  requests.handle('auth.loginEmail', (payload) => gated(() => manager.loginEmail(textField(payload, 'email'), textField(payload, 'code'))));
+  requests.handle(
+    'auth.loginGoogle',
+    inBrowser(
+      () => manager.loginGoogle(),
+      () => manager.cancelGoogleLogin(),
+    ),
+  );
+  requests.handle(
+    'auth.loginApple',
+    inBrowser(
+      () => manager.loginApple(),
+      () => manager.cancelAppleLogin(),
+    ),
+  );
+  requests.handle('auth.cancelGoogleLogin', () => manager.cancelGoogleLogin());
+  requests.handle('auth.cancelAppleLogin', () => manager.cancelAppleLogin());
+  requests.handle('auth.logout', () => manager.logout());
+  requests.handle('auth.logoutOtherDevices', () => manager.logoutOtherDevices());
+  requests.handle('auth.edit', (payload) => manager.edit(toEditUserInfoInput(payload)));
+}
+
+/** Looks at the session whenever the user comes back to the window. */
+export function revalidateAuthOnWindowFocus(manager: AuthManager, window: Pick<DesktopWindow, 'on'>): Disposer {
+  return window.on('focus', () => void manager.revalidate());
+}

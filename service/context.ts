@@ -1,0 +1,23 @@
+import type { ServiceHost } from '../common/service-host.ts';
+import type { Identity } from './accounts/identity.ts';
+import type { Broker } from './broker.ts';
+import type { Control } from './control.ts';
+import type { Caller } from './gateway.ts';
+import type { ApiServer } from './http.ts';
+import type { Store } from './store.ts';
+
+/** What a feature is built on and adds its methods to. */
+export interface ServiceContext {
+  readonly store: Store;
+  readonly broker: Broker;
+  readonly identity: Identity;
+  readonly control: Control;
+  /** The API server: "/user", "/auth" and the like. */
+  readonly api: ApiServer;
+  /** The agent server: "/agent". */
+  readonly agent: ApiServer;
+  /** The native services. */
+  readonly native: ServiceHost<Caller>;
+  /** Whose access token it is. Refuses every token that isn't valid. */
+  readonly accountOf: (accessToken: string) => number;
+}
