@@ -6,21 +6,17 @@ import { createLogger } from '../common/logger.ts';
 import { encodeZeluPreloadState } from '../common/preload-state.ts';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
+import type { OpenedApplication } from './application.ts';
 import { PageRequests } from './bridge/requests.ts';
-import { startAgentEvents } from './events/start.ts';
+import { startFeatures } from './features.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
-import { configureCore, registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
+import { configureCore } from './native/configure-core.ts';
 import { startNativeRuntime } from './native/start.ts';
-import { registerRoutineIpc } from './routines/requests.ts';
 import { registerAppearanceIpc } from './shell/appearance.ts';
 import { createDesktopClientInfoProvider } from './shell/client-info.ts';
 import { pageHeaders } from './shell/content-security-policy.ts';
 import { getOrCreateDeviceId } from './shell/device-id.ts';
-import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
-import { registerExternalUrlIpc } from './shell/external-urls.ts';
 import { APP_DISPLAY_NAME, APP_EDITION, buildDirectory } from './shell/identity.ts';
-import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
-import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
 import { remoteDebuggingSwitches, updateFeedUrl } from './shell/launch-settings.ts';
 import { Lifecycle } from './shell/lifecycle.ts';
 import { firstEntrySize, MainWindow } from './shell/main-window.ts';
@@ -28,16 +24,14 @@ import { createPageStartState } from './shell/page-start-state.ts';
 import { PreferenceStore, registerPreferencesIpc } from './shell/preference-store.ts';
 import { resolveServerRuntimeConfig } from './shell/server-config.ts';
 import { markStartupPhase } from './shell/startup-timing.ts';
-import { installTray } from './shell/tray.ts';
 import { applicationDataDirectory, mayRestoreSession, userDataPathForEdition } from './shell/user-data.ts';
-import { registerWindowControls } from './shell/window-controls.ts';
 import { MainWindowPlacement } from './shell/window-placement.ts';
 import { AuthManager } from './sign-in/manager.ts';
 import { registerAuthIpc, revalidateAuthOnWindowFocus } from './sign-in/requests.ts';
 
 /**
- * Zelu's main process: the order in which its features start. A feature has one line here, and the same
- * line tells `lifecycle` how to release it. Quitting runs through those in the same order: `onQuit` while
+ * Zelu's main process: first the main window, then the native runtime and the sign-in, then everything in `features.ts`.
+ * Whatever starts tells `lifecycle` how to release it. Quitting runs through those in the same order: `onQuit` while
  * the windows are still there, `onFlush` for what must be waited for, `onEnd` after the last window.
  */
 
@@ -60,7 +54,7 @@ async function start(): Promise<void> {
 }
 
 /** Brings up the main window. What fails here ends the launch, and no window is left. */
-async function openApplication() {
+async function openApplication(): Promise<OpenedApplication & { readonly requests: PageRequests }> {
   process.umask(0o077);
   const { ZELU_CHROMIUM: chromium } = process.env;
   if (!chromium) throw new Error('Start Zelu with "npm start"');
@@ -107,33 +101,24 @@ async function openApplication() {
   // A development setting opens one more page, such as "/?floating=1".
   const { ZELU_DEV_PAGE: path } = process.env;
   if (path) desktop.openWindow({ path, bridgeScript, scriptArguments: [encodeZeluPreloadState(startState)] });
-  return { userDataDirectory, preferences, config, desktop, lifecycle, requests, followLanguage, deviceId, main };
+  const openLink = (link: string) => noteLinks([link]);
+  return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, openLink };
 }
 
-/** Starts everything that the main window can do without at first. */
-async function startServices(application: Awaited<ReturnType<typeof openApplication>>): Promise<void> {
-  const { userDataDirectory, preferences, config, desktop, lifecycle, requests, followLanguage, deviceId, main } = application;
-
+/** Brings up the native runtime and the sign-in, on which all features stand, and then the features. */
+async function startServices(opened: OpenedApplication): Promise<void> {
+  const { userDataDirectory, preferences, config, desktop, lifecycle, requests, deviceId, main } = opened;
   const { runtime, client, fetchWithSystemProxy } = startNativeRuntime({
     userDataDirectory,
     config,
     logLevel: preferences.get().sdkLogLevel,
   });
   lifecycle.onEnd(() => runtime.shutdown());
-  const signInConfigured = await configureCore(client.core, config, deviceId);
-  if (signInConfigured) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
-
-  // Requests that need neither a window nor a signed-in user.
-  registerWindowControls(requests, main);
-  registerExternalUrlIpc(requests, desktop);
-  lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop));
-  registerRoutineIpc(requests, client);
-
-  // The sign-in, and what follows the signed-in user.
+  const isConnected = await configureCore(client.core, config, deviceId);
   const auth = new AuthManager({
     userDataDirectory,
     config,
-    auth: signInConfigured ? client.auth : undefined,
+    auth: isConnected ? client.auth : undefined,
     fetch: fetchWithSystemProxy,
     clientInfo: createDesktopClientInfoProvider(deviceId),
     openPage: (url) => desktop.openExternal(url),
@@ -144,26 +129,8 @@ async function startServices(application: Awaited<ReturnType<typeof openApplicat
     auth.cancelGoogleLogin();
     auth.cancelAppleLogin();
   });
-  lifecycle.onQuit(
-    startAgentEvents({
-      requests,
-      desktop,
-      main,
-      auth,
-      config,
-      userDataDirectory,
-      deviceId,
-      client: signInConfigured ? client : undefined,
-      openLink: (link) => noteLinks([link]),
-    }),
-  );
-
-  registerDevicesIpc(requests, signInConfigured && localAgentSupported());
-  const tray = installTray(desktop, { openMainWindow: () => main.focus(), quit: () => lifecycle.quit() });
-  lifecycle.onQuit(() => tray.dispose());
-  installLaunchAtLoginSync(preferences);
-  followLanguage(() => tray.rebuildMenu());
-  followLanguage(() => updateClientInfo(client.core, deviceId));
+  const isComplete = await startFeatures({ ...opened, client, isConnected, fetchWithSystemProxy, auth }, logger);
+  if (!isComplete) main.quitsWhenClosed = true;
 }
 
 /** A signal, as from a terminal that is closed, quits in order and without asking, and so does the end of the launcher. */

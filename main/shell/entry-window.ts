@@ -1,7 +1,7 @@
 import { Disposers } from '../../common/disposers.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
 import type { DesktopWindow, Rectangle, Size } from '../../platform/desktop/api.ts';
-import { sameBounds } from './window-geometry.ts';
+import { sameBounds, sameSize } from '../../platform/desktop/rectangles.ts';
 import type { MainWindowPlacement } from './window-placement.ts';
 
 /** The longest wait for a window to do what it was asked. */
@@ -19,7 +19,6 @@ type NormalState = Pick<
 
 type TransitionEvent = 'enter-full-screen' | 'leave-full-screen' | 'maximize' | 'unmaximize' | 'move' | 'resize';
 
-const sameSize = (one: Size, other: Size) => one.width === other.width && one.height === other.height;
 const isWithin = (value: unknown, least: number, most: number) =>
   Number.isInteger(value) && Number(value) >= least && Number(value) <= most;
 

@@ -58,9 +58,6 @@ export function restoreWorkspaceBounds(
   return display ? keepTitleBarVisible({ x: bounds.x, y: bounds.y, ...size }, workArea) : centerInWorkArea(size, workArea);
 }
 
-export const sameBounds = (one: Rectangle, other: Rectangle) =>
-  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
-
 /** How far a point is from a rectangle; 0 inside it. */
 function distance({ x, y }: Point, area: Rectangle): number {
   return Math.hypot(x - clamp(x, area.x, area.x + area.width), y - clamp(y, area.y, area.y + area.height));

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { createLogger } from '../../common/logger.ts';
 import type { Desktop, DesktopWindow, Rectangle, Size } from '../../platform/desktop/api.ts';
+import { sameBounds } from '../../platform/desktop/rectangles.ts';
 import { readOwnerOnlyFile, writeOwnerOnlyFileAtomicSync } from '../../platform/owner-only-file.ts';
 import {
   centerInWorkArea,
@@ -9,7 +10,6 @@ import {
   displayNearest,
   restoreWorkspaceBounds,
   type SavedWindowPlacement,
-  sameBounds,
 } from './window-geometry.ts';
 
 const logger = createLogger('window');

@@ -1,3 +1,4 @@
+import { withTimeLimit } from '../../common/time.ts';
 /** The rules of signing in by a code that comes by e-mail. */
 
 export const CODE_LENGTH = 6;
@@ -27,8 +28,5 @@ class AuthRequestTimeoutError extends Error {
 
 /** The request's own outcome, or a failure when it takes too long. The request itself goes on. */
 export function withAuthRequestTimeout<T>(request: Promise<T>, timeoutMs = AUTH_REQUEST_TIMEOUT_MS): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new AuthRequestTimeoutError()), timeoutMs);
-    request.then(resolve, reject).finally(() => clearTimeout(timer));
-  });
+  return withTimeLimit(request, timeoutMs, () => new AuthRequestTimeoutError());
 }

@@ -1,6 +1,6 @@
 import type { RefObject } from 'react';
 import { useTranslation } from 'react-i18next';
-import { FIRST_PARTY_LINK_PROPS } from '../shell/external-links.ts';
+import { FIRST_PARTY_LINK_PROPS } from '../ui/links/external-links.ts';
 import { PRODUCT_NAME, ZeluLogo } from '../ui/zelu-logo.tsx';
 import { EntryInlineLink, EntryPrimaryButton } from './entry-controls.tsx';
 import { EntryRevealText } from './entry-reveal-text.tsx';

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AuthUserInfo, SignInState } from '../../common/sign-in.ts';
+import { sleep, withTimeLimit } from '../../common/time.ts';
 import {
   ANALYTICS_EVENTS,
   captureRendererException,
@@ -123,10 +124,7 @@ async function askAuthState(): Promise<SignInState> {
 }
 
 export function withAuthStateTimeout<T>(promise: Promise<T>, operation: 'revalidate' | 'getState'): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error(`Timed out waiting for auth ${operation}.`)), AUTH_STATE_BRIDGE_TIMEOUT_MS);
-    promise.then(resolve, reject).finally(() => clearTimeout(timer));
-  });
+  return withTimeLimit(promise, AUTH_STATE_BRIDGE_TIMEOUT_MS, () => new Error(`Timed out waiting for auth ${operation}.`));
 }
 
 // A change of account
@@ -136,7 +134,7 @@ export async function clearZeluQueryCacheForAccountSwitch(): Promise<void> {
   try {
     return await clearZeluQueryCache();
   } catch (first) {
-    await new Promise((resolve) => setTimeout(resolve, CACHE_CLEAR_RETRY_DELAY_MS));
+    await sleep(CACHE_CLEAR_RETRY_DELAY_MS);
     try {
       await clearZeluQueryCache();
     } catch (second) {

@@ -1,4 +1,5 @@
 import type { Disposer } from '../../common/disposers.ts';
+import { sleep } from '../../common/time.ts';
 import { queryCache } from './query-cache.ts';
 
 /**
@@ -85,8 +86,6 @@ function revalidateNow(id: string): Promise<unknown> | undefined {
 
 /** Waits before the reads that look for a change. */
 const appliedRevalidationDelaysMs = [0, 750, 2500];
-
-const sleep = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Reads until the data shows what was written, three times at most. Answers whether it does. */
 export async function revalidateUntilApplied<T>(revalidate: () => Promise<T | undefined>, applied: (data: T) => boolean): Promise<boolean> {

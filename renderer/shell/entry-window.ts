@@ -3,8 +3,8 @@ import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import type { EntryWindowSize } from '../../common/entry-window.ts';
 import { durationMs } from '../../common/motion.ts';
+import { sleep } from '../../common/time.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
-import { delay } from '../entry/app-ready.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { prefersReducedMotion } from '../ui/reduced-motion.ts';
 
@@ -49,7 +49,7 @@ export function useEntryWindow(request: EntryWindowRequest): Omit<State, 'key'> 
       if (needsResize && state.showLogo) {
         flushSync(() => update({ showLogo: false }));
         await twoFrames();
-        await delay(prefersReducedMotion() ? 0 : durationMs('splashLogo'));
+        await sleep(prefersReducedMotion() ? 0 : durationMs('splashLogo'));
       }
       await twoFrames();
       if (!isCurrent) return;

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
+import { classifyExternalLinkHref, FIRST_PARTY_LINK_ATTRIBUTE, openExternalUrl } from '../ui/links/external-links.ts';
 import { notify } from '../ui/notices/notify.ts';
-import { classifyExternalLinkHref, FIRST_PARTY_LINK_ATTRIBUTE, openExternalUrl } from './external-links.ts';
 
 const MIDDLE_BUTTON = 1;
 

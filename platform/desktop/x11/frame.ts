@@ -4,6 +4,7 @@ import type { Logger } from '../../../common/logger.ts';
 import { SerialQueue } from '../../../common/serial-queue.ts';
 import type { Point, Rectangle } from '../api.ts';
 import type { Frame, FrameState, SizeLimits } from '../frame.ts';
+import { sameBounds } from '../rectangles.ts';
 import { type AtomName, ask, type XConnection } from './connection.ts';
 import { type Extents, fromBounds, toBounds } from './geometry.ts';
 import { XKeptProperties } from './kept-properties.ts';
@@ -32,9 +33,6 @@ const VEILED_MS = 3000;
 const SENT = 0x80;
 
 const NOWHERE: Rectangle = { x: 0, y: 0, width: 0, height: 0 };
-
-const isSame = (one: Rectangle, other: Rectangle) =>
-  one.x === other.x && one.y === other.y && one.width === other.width && one.height === other.height;
 
 export interface XFrameOptions {
   readonly connection: XConnection;
@@ -151,7 +149,7 @@ export class XFrame implements Frame {
           height,
         );
       },
-      (state) => isSame(state.bounds, bounds),
+      (state) => sameBounds(state.bounds, bounds),
     );
   }
 
@@ -333,7 +331,7 @@ export class XFrame implements Frame {
       isMaximized: has('_NET_WM_STATE_MAXIMIZED_VERT') && has('_NET_WM_STATE_MAXIMIZED_HORZ'),
       isFullScreen: has('_NET_WM_STATE_FULLSCREEN'),
     };
-    if (!isSame(before.bounds, this.#state.bounds)) {
+    if (!sameBounds(before.bounds, this.#state.bounds)) {
       clearTimeout(this.#settling);
       // On a busy machine, the news that explains the bounds may still wait to be read.
       this.#settling = setTimeout(() => void this.refresh(), SETTLED_MS).unref();
@@ -352,7 +350,7 @@ export class XFrame implements Frame {
 
   #settle(): void {
     const { bounds, normalBounds, isMaximized, isFullScreen } = this.#state;
-    if (isMaximized || isFullScreen || isSame(bounds, normalBounds)) return;
+    if (isMaximized || isFullScreen || sameBounds(bounds, normalBounds)) return;
     this.#state = { ...this.#state, normalBounds: bounds };
     this.#changes.emit(this.#state);
   }

@@ -1,3 +1,4 @@
+import { withTimeLimit } from '../../../common/time.ts';
 import { Store } from '../../store.ts';
 
 /**
@@ -120,17 +121,6 @@ export function isZeluAlertActionTimeoutError(error: unknown): boolean {
 
 /** Gives up waiting after the time-out. The action itself runs on. */
 export async function runActionWithTimeout(action: () => unknown, timeoutMs = 0, timeoutMessage?: string): Promise<void> {
-  if (!(timeoutMs > 0)) {
-    await action();
-    return;
-  }
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const timeout = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new ZeluAlertActionTimeoutError(timeoutMessage)), timeoutMs);
-  });
-  try {
-    await Promise.race([Promise.resolve().then(action), timeout]);
-  } finally {
-    clearTimeout(timer);
-  }
+  const running = Promise.resolve().then(action);
+  await (timeoutMs > 0 ? withTimeLimit(running, timeoutMs, () => new ZeluAlertActionTimeoutError(timeoutMessage)) : running);
 }

@@ -1,4 +1,4 @@
-import { PRODUCT_WEB_HOST } from '../../common/addresses.ts';
+import { PRODUCT_WEB_HOST } from '../../../common/addresses.ts';
 
 /** What a click on a link in a page may do outside of it. */
 export type ExternalLinkDecision =

@@ -1,0 +1,37 @@
+import type { Desktop } from '../platform/desktop/api.ts';
+import type { PageBroadcast, RequestRegistry } from './bridge/requests.ts';
+import type { LanguageFollower } from './i18n/requests.ts';
+import type { ZeluClient } from './native/client.ts';
+import type { Lifecycle } from './shell/lifecycle.ts';
+import type { MainWindow } from './shell/main-window.ts';
+import type { PreferenceStore } from './shell/preference-store.ts';
+import type { ServerRuntimeConfig } from './shell/server-config.ts';
+import type { AuthManager } from './sign-in/manager.ts';
+
+/** What stands when the main window opens, before anything else has started. */
+export interface OpenedApplication {
+  readonly userDataDirectory: string;
+  readonly preferences: PreferenceStore;
+  readonly config: ServerRuntimeConfig;
+  readonly deviceId: string;
+  readonly desktop: Desktop & PageBroadcast;
+  readonly lifecycle: Lifecycle;
+  readonly requests: RequestRegistry;
+  readonly main: MainWindow;
+  /** Runs the function after each change of the language, and at once where it has changed already. */
+  readonly followLanguage: (follower: LanguageFollower) => void;
+  /** Takes a link into the application that came from outside. */
+  readonly openLink: (link: string) => void;
+}
+
+/** What a feature of the main process is built on. */
+export interface Application extends OpenedApplication {
+  readonly client: ZeluClient;
+  /** False when the native runtime has refused the servers: then nobody can sign in, and no event arrives. */
+  readonly isConnected: boolean;
+  readonly fetchWithSystemProxy: typeof fetch;
+  readonly auth: AuthManager;
+}
+
+/** Registers a feature's requests, and with `lifecycle` how it is released. */
+export type Feature = (application: Application) => unknown;

@@ -1,0 +1,52 @@
+import type { Application, Feature } from './application.ts';
+import { startAgentEvents } from './events/start.ts';
+import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
+import { registerRoutineIpc } from './routines/requests.ts';
+import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
+import { registerExternalUrlIpc } from './shell/external-urls.ts';
+import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
+import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
+import { installTray } from './shell/tray.ts';
+import { registerWindowControls } from './shell/window-controls.ts';
+
+/** A feature that takes longer to start is named in the log. */
+const SLOW_MS = 200;
+
+/** Everything that starts once the main window is open and the sign-in stands, in this order. One that fails keeps no other from starting. */
+const features: Readonly<Record<string, Feature>> = {
+  'window controls': ({ requests, main }) => registerWindowControls(requests, main),
+  'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
+  'keep awake': ({ requests, desktop, lifecycle }) => lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop)),
+  'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {
+    if (isConnected) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
+  },
+  routines: ({ requests, client }) => registerRoutineIpc(requests, client),
+  events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
+  devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
+  tray({ desktop, main, lifecycle, followLanguage }) {
+    const tray = installTray(desktop, { openMainWindow: () => main.focus(), quit: () => lifecycle.quit() });
+    lifecycle.onQuit(() => tray.dispose());
+    followLanguage(() => tray.rebuildMenu());
+  },
+  'start at login': ({ preferences }) => installLaunchAtLoginSync(preferences),
+  language: ({ followLanguage, client, deviceId }) => followLanguage(() => updateClientInfo(client.core, deviceId)),
+};
+
+/** Starts all features, and answers whether each of them has started. */
+export async function startFeatures(application: Application, logger: Pick<Console, 'warn' | 'error'>, all = features): Promise<boolean> {
+  const start = async ([name, feature]: [string, Feature]) => {
+    const begun = performance.now();
+    try {
+      await feature(application);
+      return true;
+    } catch (failure) {
+      logger.error(`"${name}" could not start:`, failure);
+      return false;
+    } finally {
+      const milliseconds = Math.round(performance.now() - begun);
+      if (milliseconds > SLOW_MS) logger.warn(`"${name}" took ${milliseconds} ms to start`);
+    }
+  };
+  const started = await Promise.all(Object.entries(all).map(start));
+  return started.every(Boolean);
+}
