@@ -9,9 +9,9 @@ let window: FakeWindow;
 let placement: MainWindowPlacement;
 let controller: EntryWindowController;
 
-beforeEach(() => {
+beforeEach(async () => {
   const desktop = new FakeDesktop();
-  placement = new MainWindowPlacement(desktop.api, '/nowhere', null);
+  placement = await MainWindowPlacement.load(desktop.api, '/nowhere');
   const bounds = placement.workspaceBounds();
   window = desktop.openWindow({ path: '/', bridgeScript: '', scriptArguments: [], bounds, minimumSize: { width: 680, height: 600 } });
   placement.attach(window, true);
