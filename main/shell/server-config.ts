@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto';
 import { BETA_API_BASE_URL, BETA_WEB_BASE_URL, PRODUCTION_API_BASE_URL, PRODUCTION_WEB_BASE_URL } from '../../common/addresses.ts';
+import { type Environment, environment as launchEnvironment } from '../../platform/environment.mjs';
 
 export interface CustomServerOverride {
   readonly type: 'custom';
@@ -10,7 +11,6 @@ export interface CustomServerOverride {
 /** The saved server choice; production is the absence of one. */
 export type ServerOverride = null | 'beta' | CustomServerOverride;
 export type ServerEnvironment = 'production' | 'beta' | 'custom';
-type Env = Readonly<Record<string, string | undefined>>;
 
 export interface ServerRuntimeConfig {
   readonly environment: ServerEnvironment;
@@ -60,7 +60,7 @@ export function normalizeWebViewBaseUrl(value: string): string {
   throw new Error('WebView URL must use HTTPS, or HTTP on loopback for development.');
 }
 
-function baseUrlOverride(env: Env, name: string): string | undefined {
+function baseUrlOverride(env: Environment, name: keyof Environment): string | undefined {
   const value = env[name]?.trim();
   if (!value) return undefined;
   try {
@@ -70,7 +70,7 @@ function baseUrlOverride(env: Env, name: string): string | undefined {
   }
 }
 
-function webBaseUrlOverride(env: Env): string | undefined {
+function webBaseUrlOverride(env: Environment): string | undefined {
   const value = baseUrlOverride(env, 'ZELU_WEB_BASE_URL');
   if (value === undefined) return undefined;
   try {
@@ -81,7 +81,11 @@ function webBaseUrlOverride(env: Env): string | undefined {
 }
 
 /** The address of web-view pages: the variable, the saved choice, or that of the environment. */
-export function resolveWebViewBaseUrl(environment: ServerEnvironment, savedOverride: string | null, env: Env = process.env): string {
+export function resolveWebViewBaseUrl(
+  environment: ServerEnvironment,
+  savedOverride: string | null,
+  env: Environment = launchEnvironment,
+): string {
   return webBaseUrlOverride(env) ?? savedOverride ?? (environment === 'beta' ? BETA_WEB_BASE_URL : PRODUCTION_WEB_BASE_URL);
 }
 
@@ -93,7 +97,7 @@ function identifyEnvironment(addresses: Pick<ServerRuntimeConfig, 'apiBaseUrl' |
 }
 
 /** Decides once per launch which servers are used. Throws when a variable can't be used. */
-export function resolveServerRuntimeConfig(serverOverride: ServerOverride, env: Env = process.env): ServerRuntimeConfig {
+export function resolveServerRuntimeConfig(serverOverride: ServerOverride, env: Environment = launchEnvironment): ServerRuntimeConfig {
   const override = normalizeServerOverride(serverOverride);
   const custom = isCustomServerOverride(override) ? override : undefined;
   const apiVariable = baseUrlOverride(env, 'ZELU_API_BASE_URL');
