@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import * as v from 'valibot';
+import { isEqual } from '../../common/equal.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
 import type { AuthUserInfo } from '../../common/sign-in.ts';
 import { JsonFile } from '../../platform/json-file.ts';
@@ -12,7 +13,7 @@ export class CachedUser {
   readonly #reports: AuthReports;
   readonly #changes = new SerialQueue();
   /** What the file is known to hold, so that an unchanged profile isn't written again. */
-  #written: string | undefined;
+  #written: AuthUserInfo | undefined;
 
   constructor(userDataDirectory: string, reports: AuthReports) {
     this.#file = new JsonFile(join(userDataDirectory, 'zelu-auth-user.json'), CachedUserInfo);
@@ -21,19 +22,18 @@ export class CachedUser {
 
   async read(): Promise<AuthUserInfo | null> {
     const user = await this.#file.read();
-    if (user) this.#written = JSON.stringify(user);
+    if (user) this.#written = user;
     return user ?? null;
   }
 
   /** Stores the user while `isCurrent` holds, and answers whether it still does. A failed write doesn't keep anybody out. */
   write(user: AuthUserInfo, isCurrent: () => boolean): Promise<boolean> {
     return this.#changes.run(async () => {
-      const contents = JSON.stringify(user);
       if (!isCurrent()) return false;
-      if (contents === this.#written) return true;
+      if (isEqual(user, this.#written)) return true;
       try {
         await this.#file.write(user);
-        this.#written = contents;
+        this.#written = user;
       } catch (failure) {
         this.#reports.local('[auth] Failed to persist user info.', failure);
       }

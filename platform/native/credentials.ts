@@ -15,10 +15,9 @@ const Credentials = v.pipe(
     accessToken: text,
   }),
   v.check(({ refreshToken, accessToken }) => refreshToken !== '' || accessToken !== ''),
-  v.readonly(),
 );
 /** A session as this device holds it. */
-export type Credentials = v.InferOutput<typeof Credentials>;
+export type Credentials = Readonly<v.InferOutput<typeof Credentials>>;
 
 /** The file that keeps the session over restarts. */
 export class CredentialFile extends JsonFile<Credentials> {
