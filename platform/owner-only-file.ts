@@ -39,7 +39,7 @@ export function writeOwnerOnlyFileAtomicSync(path: string, contents: string): vo
   }
 }
 
-/** Sweeps up what killed writes have left in the folder, with all that it may hold. For the start, before the first write. */
+/** Removes what killed writes have left in a folder. Only for the start, before anything is written there. */
 export function removeTemporaryFiles(directory: string): void {
   try {
     for (const name of readdirSync(directory)) if (TEMPORARY_NAME.test(name)) rmSync(join(directory, name), { force: true });

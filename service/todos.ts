@@ -112,7 +112,7 @@ export class Todos {
   }
 }
 
-const Page = object({ limit: optionalInteger, offset: optionalInteger });
+const Section = object({ limit: optionalInteger, offset: optionalInteger });
 
 const NewTodo = object({
   content: requiredText,
@@ -160,7 +160,7 @@ const MAX_PAGE = 500;
 export function todos({ store, broker, agent }: ServiceContext): void {
   const todos = new Todos(store, broker);
   agent
-    .on('POST /agent/todo-list', Page, ({ account, body: { limit = 100, offset = 0 } }) => ({
+    .on('POST /agent/todo-list', Section, ({ account, body: { limit = 100, offset = 0 } }) => ({
       todo_list: todos.list(account, Math.min(MAX_PAGE, Math.max(0, limit)), Math.max(0, offset)),
     }))
     .on('POST /agent/todo-create', NewTodo, ({ account, body }) =>

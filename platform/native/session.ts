@@ -62,7 +62,7 @@ export class Session {
   #isWanted = this.#generation.next();
   #credentials: Credentials | undefined;
   #tokenAnswer = answerToken(undefined);
-  /** Both belong to the present session: nobody waits for the refresh of an earlier one, or gets a token in place of its. */
+  /** Both belong to the present session: nobody waits for the refresh of an earlier one, and no token of that one is replaced. */
   #refreshes = new SingleFlight<RefreshAccessTokenResponse>();
   #givenTokens = new Set<string>();
   #restored: Promise<void> | undefined;
