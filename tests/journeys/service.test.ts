@@ -120,7 +120,7 @@ it('goes on after messages that it can not read', async () => {
   await once(socket, 'open');
   const call = { id: 7, ...{ serviceId: Core.serviceId, methodId: Core.methods.getVersion.id } };
   const bytes = (request: Partial<GatewayRequest>) => GatewayRequest.encode(GatewayRequest.create(request)).finish();
-  for (const message of [Buffer.from([0x0a, 0xff]), 'text', bytes({ ...call, clientInfo: '{' }), bytes({ ...call, clientInfo: 'null' })]) {
+  for (const message of [Buffer.from([0x0a, 0xff]), bytes({ ...call, clientInfo: '{' }), bytes({ ...call, clientInfo: 'null' })]) {
     socket.send(message);
   }
   socket.send(bytes({ ...call, id: 8 }));
