@@ -48,6 +48,8 @@ type EventOf<M extends ModuleName | 'push'> = M extends 'push'
   : Extract<ModuleCase, { $case: M }>[M & keyof Extract<ModuleCase, { $case: M }>];
 
 const SUMMARY_INTERVAL_MS = 60_000;
+/** What pages read within this time after the start is as new as the first connection. */
+const PROMPT_MS = 1000;
 
 /** What the log and the tests learn of the streams. Times are in milliseconds, null before the first. */
 const freshStatistics = () => ({
@@ -84,6 +86,8 @@ export class AgentEventHub {
   #statistics = freshStatistics();
   #weakNetwork = false;
   #lastSummaryAt = 0;
+  /** Since when somebody is signed in. */
+  #wantedSince: number | undefined;
   /** The connection that was last up; 0 before the first since the start. */
   #connected = 0;
   /** The connection whose loss the pages know of. */
@@ -125,6 +129,7 @@ export class AgentEventHub {
     if (this.#streams || !events) return;
     const streams = new Disposers();
     this.#streams = streams;
+    this.#wantedSince ??= performance.now();
     this.#reset('connecting');
     this.#info('starting SDK subscriptions');
     const onEnd = (stream: string) => (end: { readonly type: string; readonly error?: unknown }) =>
@@ -169,6 +174,7 @@ export class AgentEventHub {
   stop(): void {
     this.#retry.cancel();
     this.#retry.reset();
+    this.#wantedSince = undefined;
     if (!this.#streams) return;
     this.#info('stopped SDK subscriptions', this.#summary());
     this.#close();
@@ -232,7 +238,11 @@ export class AgentEventHub {
     this.#connected = generation;
     this.#statistics.openCount = Math.max(this.#statistics.openCount, generation);
     this.#statistics.status = 'connected';
-    if (isFirst) return;
+    if (isFirst) {
+      // Without a network at first, the pages have missed what happened until now.
+      if (performance.now() - (this.#wantedSince ?? 0) > PROMPT_MS) this.#signal('reconnected');
+      return;
+    }
     captureMainEvent(ANALYTICS_EVENTS.AGENT_STREAM_RECONNECTED, {
       previous_status: status === 'stopped' ? 'idle' : status,
       reconnect_attempt: Math.max(1, generation - 1),
