@@ -1,3 +1,4 @@
+import type { EventCase } from '../common/agent-events.ts';
 import type { Todo } from '../common/server/api/tasks.ts';
 import type { Broker } from './broker.ts';
 import type { ServiceContext } from './context.ts';
@@ -91,7 +92,7 @@ export class Todos {
     this.#broker.emit(account, 'todo', 'deleted', id);
   }
 
-  #changed($case: string, row: Row | undefined): Todo {
+  #changed($case: EventCase<'todo'>, row: Row | undefined): Todo {
     if (!row) throw new Error('The to-do was not written');
     const { id, account, type, content, deadline_at } = row;
     const fields = {

@@ -1,4 +1,4 @@
-import type { EventSignal, ModuleEvent } from '../../common/agent-events.ts';
+import { contentOf, type EventSignal, type ModuleEvents, type ModuleName } from '../../common/agent-events.ts';
 import { describeError } from '../../common/describe-error.ts';
 import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
@@ -41,11 +41,7 @@ const MODULES = {
   proactive: { id: AgentEventModule.AGENT_EVENT_MODULE_PROACTIVE, channel: 'events.onProactive' },
 } as const;
 
-type ModuleName = keyof typeof MODULES;
-type ModuleCase = NonNullable<AgentEvent['module']>;
-type EventOf<M extends ModuleName | 'push'> = M extends 'push'
-  ? PushEvent
-  : Extract<ModuleCase, { $case: M }>[M & keyof Extract<ModuleCase, { $case: M }>];
+type FollowedModule = keyof typeof MODULES;
 
 const SUMMARY_INTERVAL_MS = 60_000;
 /** What pages read within this time after the start is as new as the first connection. */
@@ -108,7 +104,7 @@ export class AgentEventHub {
   }
 
   /** Follows one module within the main process. */
-  subscribe<M extends ModuleName | 'push'>(module: M, listener: (event: EventOf<M>) => void): Disposer {
+  subscribe<M extends FollowedModule | 'push'>(module: M, listener: (event: ModuleEvents[M]) => void): Disposer {
     const listeners =
       this.#listeners.get(module) ??
       new Listeners<[never]>((failure) => this.#warn('main consumer failed', { module, error: describeError(failure) }));
@@ -199,10 +195,10 @@ export class AgentEventHub {
     if (!module) return this.#warn('ignored SDK event without module');
     const { $case: name } = module;
     if (!(name in MODULES)) return this.#warn('ignored unrequested SDK module', { module: name });
-    this.#dispatch(name as ModuleName, (module as Record<string, unknown>)[name] as ModuleEvent);
+    this.#dispatch(name as FollowedModule, contentOf(module));
   }
 
-  #dispatch(name: ModuleName | 'push', event: ModuleEvent): void {
+  #dispatch(name: FollowedModule | 'push', event: ModuleEvents[ModuleName]): void {
     const statistics = this.#statistics;
     const now = Date.now();
     statistics.lastActivityAt = now;
@@ -214,7 +210,7 @@ export class AgentEventHub {
 
     this.#listeners.get(name)?.emit(event as never);
     if (name !== 'push')
-      this.#push('renderer broadcast failed', { module: name }, () => this.#pages.broadcast(MODULES[name].channel, event));
+      this.#push('renderer broadcast failed', { module: name }, () => this.#pages.broadcast(MODULES[name].channel, event as never));
     if (now - this.#lastSummaryAt < SUMMARY_INTERVAL_MS) return;
     this.#lastSummaryAt = now;
     this.#info('event summary', this.#summary());
