@@ -22,8 +22,9 @@ const server = new ApiServer({
   .on('GET /files/list', () => ['a'])
   .on('GET /files/:id', ({ params }) => ({ bytes: Buffer.from(`contents of ${params.id}`), type: 'text/plain' }))
   .on('POST /events', () => ({
-    follow: (...given) => {
-      [send, end] = given;
+    follow: (sendEvent: SendEvent, endStream: () => void) => {
+      send = sendEvent;
+      end = endStream;
       return stop;
     },
   }));
