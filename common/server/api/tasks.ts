@@ -1,7 +1,11 @@
 import type { HttpClient, RequestOptions } from '../http-client.ts';
 
+/** What the assistant proposes stays a suggestion until the user takes it over. */
+export type TodoStage = 'suggestion' | 'formal';
+
 export interface Todo {
   readonly id_str: string;
+  readonly stage: TodoStage;
   readonly content: string;
   readonly flagged: boolean;
   readonly completed: boolean;
@@ -21,6 +25,8 @@ export interface TodoListRequest {
   readonly offset?: number;
   readonly limit?: number;
   readonly sort?: string;
+  /** Only those of one stage. */
+  readonly stage?: TodoStage;
 }
 
 export interface TodoCreateRequest {
@@ -29,6 +35,7 @@ export interface TodoCreateRequest {
   readonly deadline_at?: number;
   readonly recurrence?: TodoRecurrence;
   readonly todo_type?: string;
+  readonly stage?: TodoStage;
   readonly attachment_resource_id_strs?: readonly string[];
 }
 
