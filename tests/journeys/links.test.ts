@@ -1,17 +1,16 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
+import { prepareJourneys } from '../support/journey.ts';
 import { Kit } from '../support/kit.ts';
 
 /** Links of outside origin on the kit page, in a real window: none may run code, open a window or replace the page. */
 
-let kit: Kit;
+const journey = prepareJourneys({ isContinued: true });
 let page: Page;
 
 beforeAll(async () => {
-  kit = await Kit.start();
-  page = kit.page;
+  ({ page } = await Kit.open(journey));
 });
-afterAll(() => kit.close());
 
 it('leads from a card row to its task', async () => {
   await page.getByRole('button', { name: 'Card row of a task' }).click();

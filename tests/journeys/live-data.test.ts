@@ -1,23 +1,21 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
+import { prepareJourneys } from '../support/journey.ts';
 import { LiveData } from '../support/live-data.ts';
 import { until } from '../support/wait.ts';
 
 /** Two windows of one signed-in user, who sees everywhere what changes anywhere. */
 
+const journey = prepareJourneys({ withService: true, isContinued: true });
 let live: LiveData;
 let first: Page;
 let second: Page;
 let phone: Awaited<ReturnType<LiveData['signInElsewhere']>>;
 
 beforeAll(async () => {
-  live = await LiveData.start();
+  live = await LiveData.start(journey);
   phone = await live.signInElsewhere();
   [first, second] = [await live.open(), await live.open()];
-}, 120_000);
-afterAll(async () => {
-  phone.shutdown();
-  await live.close();
 });
 
 const list = (page: Page, name: string) => page.getByRole('region', { name });
@@ -50,18 +48,18 @@ it('reads a list at most twice for ten changes from outside', async () => {
 });
 
 it('catches up by itself when the line of the events is back', async () => {
-  await live.service.control('line', { isCut: true });
+  await journey.service.control('line', { isCut: true });
   await phone.tasks.createTodo({ content: 'Missed' });
   await first.waitForTimeout(1000);
   expect(await first.getByText('Missed').count()).toBe(0);
-  await live.service.control('line', {});
+  await journey.service.control('line', {});
   for (const page of [first, second]) await list(page, 'To-dos').getByText('Missed').waitFor();
 });
 
 it('renews an expired token without a sign on the page', async () => {
   await first.getByLabel('New to-do').fill('Water the plants');
   await first.waitForTimeout(2500);
-  await live.service.control('expire-access-tokens', {});
+  await journey.service.control('expire-access-tokens', {});
   const requests = await live.watchRequests();
   await first.getByRole('button', { name: 'Add' }).click();
   await first.getByRole('checkbox', { name: 'Water the plants' }).waitFor();
@@ -74,7 +72,7 @@ it('renews the token once for forty requests', async () => {
   await page.locator('i[data-count]').nth(39).waitFor({ state: 'attached' });
   // Younger reads would be shared.
   await page.waitForTimeout(2000);
-  await live.service.control('expire-access-tokens', {});
+  await journey.service.control('expire-access-tokens', {});
   const requests = await live.watchRequests();
   await page.evaluate(() => void window.dispatchEvent(new Event('focus')));
   await until(async () => count(await requests(), 'POST /agent/todo-list 200') >= 40, 'forty answers');
@@ -84,7 +82,7 @@ it('renews the token once for forty requests', async () => {
 });
 
 it('shows a refusal at once, and asks no more', async () => {
-  await live.service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
+  await journey.service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
   const page = await live.open();
   await list(page, 'To-dos').getByText('refused by the control interface').waitFor();
   await page.waitForTimeout(3000);
@@ -93,7 +91,7 @@ it('shows a refusal at once, and asks no more', async () => {
 });
 
 it('keeps what is shown while the service is gone, and fills new windows when it is back', async () => {
-  await live.service.stop();
+  await journey.service.stop();
   const late = await live.open();
   live.windows.shell.windows.at(-1)?.minimize();
   const tries = await until(
@@ -108,7 +106,7 @@ it('keeps what is shown while the service is gone, and fills new windows when it
   expect(waits).toEqual([1, 2, 4, 5]);
   expect(await list(late, 'To-dos').getAttribute('data-state')).toBe('loading');
   expect(await list(first, 'To-dos').getAttribute('data-state')).toBe('ready');
-  await live.restartService();
+  await journey.restartService();
   await list(late, 'To-dos').getByText('Water the plants').waitFor();
   await list(late, 'Templates').getByText('Weekly review').waitFor();
   await late.close();

@@ -1,18 +1,17 @@
 import { chromium, type Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { afterEach, beforeAll, expect, it } from 'vitest';
+import { prepareJourneys } from '../support/journey.ts';
 import { Kit } from '../support/kit.ts';
 import { until } from '../support/wait.ts';
 
 /** Notices, dialogs, menus and pictures on the kit page, in a real window. */
 
-let kit: Kit;
+const journey = prepareJourneys({ isContinued: true });
 let page: Page;
 
 beforeAll(async () => {
-  kit = await Kit.start();
-  page = kit.page;
+  ({ page } = await Kit.open(journey));
 });
-afterAll(() => kit.close());
 afterEach(async ({ task }) => {
   // What a failed journey left open would cover the next.
   if (task.result?.state === 'fail') for (let layer = 0; layer < 3; layer++) await page.keyboard.press('Escape');
