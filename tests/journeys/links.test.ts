@@ -38,19 +38,20 @@ it('opens no window and keeps the page, with whatever button and key a link is p
     for (const anchor of document.querySelectorAll('[data-zelu-deeplink]')) anchor.removeAttribute('data-zelu-deeplink');
   });
   const address = page.url();
-  const windows = () => page.context().pages().length;
-  const opened: string[] = [];
+  let pressed = '';
+  const opened = new Set<string>();
+  page.context().on('page', () => opened.add(pressed));
+  page.on('framenavigated', () => opened.add(pressed));
   for (const link of ['a web page', 'a relative page', 'a task']) {
     for (const button of ['left', 'middle', 'right'] as const) {
       for (const modifiers of [[], ['Control'], ['Shift'], ['Alt'], ['Meta'], ['Control', 'Shift']] as const) {
+        pressed = `${link}, ${button} ${modifiers.join('+')}`;
         await page.getByRole('link', { name: link }).click({ button, modifiers: [...modifiers] });
-        await page.waitForTimeout(50);
-        if (windows() > 1 || page.url() !== address) opened.push(`${link}, ${button} ${modifiers.join('+')}`);
-        expect(opened).toEqual([]);
       }
     }
   }
   await page.getByRole('button', { name: 'Research source' }).click();
   await page.waitForTimeout(500);
-  expect([windows(), page.url(), await page.evaluate(() => 'isSame' in window)]).toEqual([1, address, true]);
+  expect([...opened]).toEqual([]);
+  expect([page.context().pages().length, page.url(), await page.evaluate(() => 'isSame' in window)]).toEqual([1, address, true]);
 });

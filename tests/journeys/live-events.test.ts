@@ -125,7 +125,9 @@ it('tells of a slow line, and of nothing once another device has ended the sessi
   // Signing out takes the banner away, too.
   await Promise.all([expectHeard(main, 'disconnect', 'strong', null), expectHeard(other, 'disconnect', 'strong')]);
   await journey.service.control('line', {});
+  // The other device still hears what these windows must not.
+  const hears = new Promise((resolve) => device.events.subscribeTodo({ modules: [] }, resolve));
   await createTodo();
-  await main.waitForTimeout(500);
+  await hears;
   await inBoth();
 });

@@ -8,7 +8,7 @@ import { beforeAll, beforeEach, expect, it } from 'vitest';
 import type { Rectangle, WindowEvents } from '../../platform/desktop/api.ts';
 import type { DesktopShell, PageWindow } from '../../platform/desktop/shell.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { drag } from '../support/mouse.ts';
+import { drag, managerIsDone } from '../support/mouse.ts';
 import { openBlank, openShell, run } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 
@@ -81,7 +81,7 @@ it('keeps a fixed size against mouse and maximising, and lets go of it', async (
   const corner: [number, number] = [PLACE.x + 780, PLACE.y + 600];
   await drag(journey.desktop, corner, [90, 70], { button: 3, isFixed: true });
   window.maximize();
-  await sleep(600);
+  await managerIsDone(journey.desktop);
   expect([window.bounds, window.isMaximized]).toEqual([{ ...PLACE, ...size }, false]);
 
   window.setMaximumSize({ width: 0, height: 0 });
@@ -228,8 +228,10 @@ it('fills the screen with F11 only where the window may', async () => {
   // While Chromium believes that it fills the screen, it obeys the key itself.
   await until(() => run(window, '!matchMedia("(display-mode: fullscreen)").matches'), 'the end of the full screen');
   window.setFullScreenable(false);
+  await run(window, 'window.keys = []; addEventListener("keydown", ({ key }) => keys.push(key)); 0');
   xdotool('key', 'F11');
-  await sleep(500);
+  await until(async () => (await run<string[]>(window, 'keys')).length > 0, 'the key');
+  await managerIsDone(journey.desktop);
   expect(window.isFullScreen).toBe(false);
 });
 
