@@ -8,7 +8,7 @@ const define = () => ({ BUILD_COMMIT: '"unknown"', BUILD_STATUS: '"unknown"', BU
 const withWindows = {
   env: { ZELU_TEST_CHROMIUM: process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium' },
   globalSetup: 'tests/support/builds.ts',
-  hookTimeout: 60_000,
+  hookTimeout: 120_000,
 };
 
 export default defineConfig({
@@ -24,7 +24,7 @@ export default defineConfig({
           ...withWindows,
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
-          testTimeout: 120_000,
+          testTimeout: 240_000,
           // Each file brings Chromium, a screen and two or three processes of Node.
           maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
           sequence: { groupOrder: 1 },

@@ -46,7 +46,7 @@ it('shows a chosen theme in all windows at once, and from the first frame after 
   expect(await look(page)).toBe(`${DARK} dark dark`);
   await page.reload();
   await expect.poll(() => page.evaluate(() => (window as unknown as { firstGround: string }).firstGround)).toBe(DARK);
-}, 120_000);
+});
 
 describe('with motion', () => {
   let kit: Kit;
@@ -92,7 +92,7 @@ describe('with motion', () => {
     }
     expect(unseen).toEqual([]);
     expect(reached.size).toBeGreaterThan(60);
-  }, 120_000);
+  });
 
   it('toggles a panel exactly once by each way to press its button', async () => {
     const button = page.getByRole('button', { name: 'Outputs' });

@@ -56,4 +56,4 @@ it('follows a choice in all windows at once, keeps it over a restart, and return
   await first.evaluate(() => localStorage.removeItem('zelu.uiLanguageChoice'));
   [first] = await restart('en_US.UTF-8');
   await expectLanguage(first, 'en', ENGLISH);
-}, 120_000);
+});

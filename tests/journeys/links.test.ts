@@ -37,6 +37,8 @@ it('opens no window and keeps the page, with whatever button and key a link is p
     Object.assign(window, { isSame: true });
     for (const anchor of document.querySelectorAll('[data-zelu-deeplink]')) anchor.removeAttribute('data-zelu-deeplink');
   });
+  // Always moving parts of the kit would make each click wait for the next frame.
+  await page.addStyleTag({ content: '.kit-page > section:not(#Links) { display: none }' });
   const address = page.url();
   let pressed = '';
   const opened = new Set<string>();

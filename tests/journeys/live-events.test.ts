@@ -102,8 +102,9 @@ it('shows banners in the main window while it has the focus, each once', async (
     device.auth.authState({}, (event) => event.type === 'message' && event.value.userId && resolve(event.value));
   });
   const send = (title: string, notificationId: string) => journey.service.control('banner', { account: userId, title, notificationId });
-  await main.bringToFront();
   await until(async () => {
+    // A window that appears only now would take the focus away again.
+    await main.bringToFront();
     await send('anything', '');
     return countHeard(main);
   }, 'the focus');
@@ -126,8 +127,13 @@ it('tells of a slow line, and of nothing once another device has ended the sessi
   await Promise.all([expectHeard(main, 'disconnect', 'strong', null), expectHeard(other, 'disconnect', 'strong')]);
   await journey.service.control('line', {});
   // The other device still hears what these windows must not.
-  const hears = new Promise((resolve) => device.events.subscribeTodo({ modules: [] }, resolve));
-  await createTodo();
-  await hears;
+  let hears = false;
+  device.events.subscribeTodo({ modules: [] }, () => {
+    hears = true;
+  });
+  await until(async () => {
+    await createTodo();
+    return hears;
+  }, 'the event on the other device');
   await inBoth();
 });

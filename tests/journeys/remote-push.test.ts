@@ -51,20 +51,18 @@ it('notifies the user outside the main window, and comes forward with a click', 
   });
   const send = (title: string, deepLink = '') => journey.service.control('banner', { account, title, deepLink });
   const hasHeard = (title: string | null) => main.evaluate(`heard.includes(${JSON.stringify(title)})`);
-  const waitForFocus = () =>
-    until(async () => {
-      await send('For the page');
-      return hasHeard('For the page');
-    }, 'the main window');
+  const hasFocus = async () => {
+    await send('For the page');
+    return hasHeard('For the page');
+  };
 
-  await main.bringToFront();
-  await waitForFocus();
-  await other.bringToFront();
-  await until(() => hasHeard(null), 'the other window');
+  // A window that appears only now would take the focus away again.
+  await until(() => main.bringToFront().then(hasFocus), 'the main window');
+  await until(() => other.bringToFront().then(() => hasHeard(null)), 'the other window');
   await main.evaluate('heard.length = 0');
   await send('Your recap is ready', 'zelu://recap/1');
   await journey.desktop.bus.clickNotification('Your recap is ready');
-  await waitForFocus();
+  await until(hasFocus, 'the main window, which comes forward');
   expect(await hasHeard('Your recap is ready')).toBe(false);
   await journey.application.waitForOutput('A link was not opened');
 });
