@@ -1,6 +1,7 @@
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { createZeluServerSdk } from '../../common/server/sdk.ts';
 import {
   AuthPhase,
   type AuthState,
@@ -120,6 +121,31 @@ it('stays signed in while the service is away', async () => {
 
   await journey.restartService();
   expect((await second.client.user.refreshProfile({})).error).toBe(RefreshProfileError.REFRESH_PROFILE_ERROR_OK);
+});
+
+it('does nothing to the next account that was asked for by the user before', async () => {
+  const { client } = await device();
+  await signIn(client, journey.service, 'ada@example.com');
+  const { fetchWithSystemProxy } = createNetwork(journey.service.secret);
+  let whileUnderWay = async () => {
+    await client.auth.signOut({});
+    await signIn(client, journey.service, 'grace@example.com');
+  };
+  const { tasks } = createZeluServerSdk({
+    baseUrl: journey.service.agent,
+    fetch: async (url, init) => {
+      const happen = whileUnderWay;
+      whileUnderWay = async () => {};
+      await happen();
+      return fetchWithSystemProxy(url, init);
+    },
+    tokenProvider: {
+      getAccessToken: () => accessToken(client),
+      refreshAccessToken: async (refused = '') => (await client.auth.refreshAccessToken({ accessToken: refused })).accessToken,
+    },
+  });
+  await expect(tasks.createTodo({ content: 'Ada’s own' })).rejects.toMatchObject({ status: 401 });
+  expect(await tasks.listTodos()).toEqual([]);
 });
 
 describe('Google', () => {
