@@ -2,7 +2,9 @@ import { defineConfig } from 'vitest/config';
 
 /** What the build stamps into the code; each project takes its own copy apart. */
 const define = () => ({ BUILD_COMMIT: '"unknown"', BUILD_STATUS: '"unknown"', BUILD_TIME: '""' });
-const chromium = { ZELU_TEST_CHROMIUM: process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium' };
+const executable = process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium';
+/** Programs that Zelu starts don't see its own variables, so the script in Chromium's place needs one of another name. */
+const chromium = { ZELU_TEST_CHROMIUM: executable, JOURNEY_CHROMIUM: executable };
 
 export default defineConfig({
   test: {
