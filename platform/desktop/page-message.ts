@@ -13,5 +13,7 @@ export function readPageMessage(text: string): PageMessage | undefined {
 function hasShape({ type, id, channel, payload, sizes }: Record<string, unknown>): boolean {
   if (type !== 'request' && type !== 'notice') return typeof type === 'string';
   if (typeof channel !== 'string' || typeof payload !== 'string') return false;
-  return type === 'notice' || (typeof id === 'number' && Array.isArray(sizes) && sizes.every((size) => Number.isSafeInteger(size) && size >= 0));
+  return (
+    type === 'notice' || (typeof id === 'number' && Array.isArray(sizes) && sizes.every((size) => Number.isSafeInteger(size) && size >= 0))
+  );
 }

@@ -34,8 +34,10 @@ export function releaseProfile(directory: string): void {
 function isUsing(pid: number, directory: string): boolean {
   try {
     process.kill(pid, 0);
+    if (process.platform !== 'linux') return true;
     // The number may have gone to another program since.
-    return process.platform !== 'linux' || readFileSync(`/proc/${pid}/cmdline`, 'utf8').split('\0').includes(`--user-data-dir=${directory}`);
+    const words = readFileSync(`/proc/${pid}/cmdline`, 'utf8').split('\0');
+    return words.includes(`--user-data-dir=${directory}`);
   } catch {
     return false;
   }

@@ -1,6 +1,14 @@
 import { keepBrowserOut } from './browser-guard.ts';
 import { isQuitKey } from './browser-keys.ts';
-import { APPLICATION_ORIGIN, BINDING, type ChannelMessage, PAGE_MESSAGE_EVENT, type PageMessage, RECEIVER, SHELL_MESSAGE_EVENT } from './protocol.ts';
+import {
+  APPLICATION_ORIGIN,
+  BINDING,
+  type ChannelMessage,
+  PAGE_MESSAGE_EVENT,
+  type PageMessage,
+  RECEIVER,
+  SHELL_MESSAGE_EVENT,
+} from './protocol.ts';
 
 /**
  * Runs in the shell's own world of every page and passes texts between the page's port and the main process,
