@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { SdkLogLevel } from '../../common/preferences.ts';
+import { environment } from '../../platform/environment.mjs';
 import { createNetwork } from '../../platform/native/network.ts';
 import { ZeluRuntime } from '../../platform/native/runtime.ts';
 import type { ServerRuntimeConfig } from '../shell/server-config.ts';
@@ -26,7 +27,7 @@ export function startNativeRuntime({
   userDataDirectory,
   config,
   logLevel = 'info',
-  secret = process.env.ZELU_SERVICE_SECRET,
+  secret = environment.ZELU_SERVICE_SECRET,
 }: NativeRuntimeOptions): NativeRuntime {
   const { WebSocket, fetchWithSystemProxy } = createNetwork(secret);
   const directory = (name: string) => join(userDataDirectory, name, config.storageScopeId);

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { environment } from '../environment.mjs';
 import { commonSwitches } from './chromium-switches.ts';
 import { programEnvironment } from './program-environment.ts';
 
@@ -39,7 +40,7 @@ export class ExternalAddresses {
       return accepts(start(program, ...words, url.href));
     }
     const local = atLocalService(url);
-    const { ZELU_BROWSER: browser } = process.env;
+    const { ZELU_BROWSER: browser } = environment;
     return accepts(browser ? start(browser, local) : await this.#openBrowser(local));
   }
 
@@ -81,7 +82,7 @@ const start = (program: string, ...words: string[]) =>
 function atLocalService(url: URL): string {
   const local = new URL(url);
   local.protocol = 'http:';
-  local.port = new URL(process.env.ZELU_API_BASE_URL ?? '').port;
+  local.port = new URL(environment.ZELU_API_BASE_URL ?? '').port;
   return local.href;
 }
 

@@ -3,6 +3,7 @@ import { createServer, type Server } from 'node:net';
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
+import { environment } from '../environment.mjs';
 
 /** Longer than any command line of the system. */
 const LONGEST_MESSAGE = 4 * 2 ** 20;
@@ -20,7 +21,7 @@ export class SecondStarts {
 
   /** Begins to listen with the first listener; launchers wait until then. */
   add(listener: (words: readonly string[]) => void): Disposer {
-    this.#server ??= this.#listen(process.env.ZELU_INSTANCE_SOCKET);
+    this.#server ??= this.#listen(environment.ZELU_INSTANCE_SOCKET);
     return this.#listeners.add(listener);
   }
 
