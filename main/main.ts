@@ -7,6 +7,7 @@ import { encodeZeluPreloadState } from '../common/preload-state.ts';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
 import { environment } from '../platform/environment.mjs';
+import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
 import type { OpenedApplication } from './application.ts';
 import { PageRequests } from './bridge/requests.ts';
 import { startFeatures } from './features.ts';
@@ -61,6 +62,7 @@ async function openApplication(): Promise<OpenedApplication & { readonly request
   if (!chromium) throw new Error('Start Zelu with "npm start"');
   const userDataDirectory = switchValue('user-data-dir') ?? userDataPathForEdition(applicationDataDirectory(), APP_EDITION);
   mkdirSync(userDataDirectory, { recursive: true });
+  removeTemporaryFiles(userDataDirectory);
 
   const preferences = await PreferenceStore.load(userDataDirectory);
   const config = resolveServerRuntimeConfig(preferences.serverOverride);

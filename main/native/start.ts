@@ -3,6 +3,7 @@ import type { SdkLogLevel } from '../../common/preferences.ts';
 import { environment } from '../../platform/environment.mjs';
 import { createNetwork } from '../../platform/native/network.ts';
 import { ZeluRuntime } from '../../platform/native/runtime.ts';
+import { removeTemporaryFiles } from '../../platform/owner-only-file.ts';
 import type { ServerRuntimeConfig } from '../shell/server-config.ts';
 import { createZeluClient, type ZeluClient } from './client.ts';
 
@@ -31,6 +32,7 @@ export function startNativeRuntime({
 }: NativeRuntimeOptions): NativeRuntime {
   const { WebSocket, fetchWithSystemProxy } = createNetwork(secret);
   const directory = (name: string) => join(userDataDirectory, name, config.storageScopeId);
+  removeTemporaryFiles(directory('SDKStorage'));
   const runtime = new ZeluRuntime(
     directory('SDKStorage'),
     directory('SDKCache'),
