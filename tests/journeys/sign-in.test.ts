@@ -15,7 +15,7 @@ const journey = prepareJourneys({ withService: true });
 async function start(): Promise<Page> {
   const application = await journey.restart({
     ZELU_BROWSER: join(projectRoot, 'tests', 'support', 'browser.sh'),
-    ZELU_TEST_ADDRESSES: join(journey.home.directory, 'addresses'),
+    JOURNEY_ADDRESSES: join(journey.home.directory, 'addresses'),
   });
   return application.page();
 }
