@@ -1,5 +1,5 @@
 import type { DropdownMenu } from 'radix-ui';
-import { type ComponentProps, createContext, type MouseEvent, type SyntheticEvent, useRef, useState } from 'react';
+import { type ComponentProps, createContext, type FocusEvent, type MouseEvent, type SyntheticEvent, useRef, useState } from 'react';
 
 /** How every menu of the kit opens, keeps its distance from the window's edges and gives the focus back. */
 
@@ -51,9 +51,25 @@ const isPlainPress = (event: MouseEvent) => event.button === 0 && !event.ctrlKey
 /** The part of the page that a menu belongs to must not take the menu's clicks for its own. */
 const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();
 
+const FIRST_ROWS = ['[aria-checked="true"]', '[role^="menuitem"]'].map((row) => `${row}:not([data-disabled])`);
+
+/**
+ * A menu that was opened by keyboard stands on the chosen row, or else on the first. The primitive knows of no choice,
+ * and only of keys that were pressed while it was there.
+ */
+function enterByKeyboard(event: FocusEvent<HTMLElement>): void {
+  const panel = event.currentTarget;
+  if (event.target !== panel || !panel.matches(':focus-visible')) return;
+  const row = FIRST_ROWS.map((selector) => panel.querySelector<HTMLElement>(selector)).find((found) => found !== null);
+  if (!row) return;
+  event.preventDefault();
+  row.focus();
+}
+
 export const panelProps = {
   loop: true,
   collisionPadding: 12,
+  onFocus: enterByKeyboard,
   onClick: stopPropagation,
   onContextMenu: (event) => {
     event.preventDefault();
