@@ -14,6 +14,7 @@ interface MenuOptions {
 
 export function useMenu({ activation, disabled = false, onOpenChange }: MenuOptions) {
   const trigger = useRef<HTMLButtonElement>(null);
+  const openedByKey = useRef(false);
   const [open, setOpen] = useState(false);
   const change = (next: boolean) => {
     setOpen(next);
@@ -30,9 +31,20 @@ export function useMenu({ activation, disabled = false, onOpenChange }: MenuOpti
   };
   return {
     root: { modal: false, open, onOpenChange: change },
-    trigger: { ref: trigger, disabled, ...(activation === 'click' && toggleOnClick) },
+    trigger: {
+      ref: trigger,
+      disabled,
+      onKeyDownCapture: () => {
+        openedByKey.current = true;
+      },
+      onPointerDownCapture: () => {
+        openedByKey.current = false;
+      },
+      ...(activation === 'click' && toggleOnClick),
+    },
     panel: {
       ...panelProps,
+      onFocus: enterByKey(openedByKey),
       // Focus on the trigger is no reason to close: its own click does that.
       onFocusOutside: (event) => {
         if (trigger.current?.contains(event.target as Node)) event.preventDefault();
@@ -54,22 +66,22 @@ const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();
 const FIRST_ROWS = ['[aria-checked="true"]', '[role^="menuitem"]'].map((row) => `${row}:not([data-disabled])`);
 
 /**
- * A menu that was opened by keyboard stands on the chosen row, or else on the first. The primitive knows of no choice,
- * and only of keys that were pressed while it was there.
+ * Puts the first focus of a menu on the chosen row, or else on the first, if a key has opened it. The primitive knows
+ * of no choice, and only of keys that were pressed while it was there.
  */
-function enterByKeyboard(event: FocusEvent<HTMLElement>): void {
+export const enterByKey = (openedByKey: { current: boolean }) => (event: FocusEvent<HTMLElement>) => {
+  if (!openedByKey.current) return;
+  openedByKey.current = false;
   const panel = event.currentTarget;
-  if (event.target !== panel || !panel.matches(':focus-visible')) return;
   const row = FIRST_ROWS.map((selector) => panel.querySelector<HTMLElement>(selector)).find((found) => found !== null);
   if (!row) return;
   event.preventDefault();
-  row.focus();
-}
+  row.focus({ preventScroll: true });
+};
 
 export const panelProps = {
   loop: true,
   collisionPadding: 12,
-  onFocus: enterByKeyboard,
   onClick: stopPropagation,
   onContextMenu: (event) => {
     event.preventDefault();
