@@ -43,7 +43,8 @@ export function CodeStepPane(props: CodeStepPaneProps) {
           <div role="status">
             {checking && (
               <>
-                <Spinner size={14} /> {t('auth.code.checking')}
+                <Spinner size={14} />
+                {t('auth.code.checking')}
               </>
             )}
           </div>
