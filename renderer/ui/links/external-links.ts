@@ -45,9 +45,10 @@ export function classifyExternalLinkHref(href: string, { firstParty = false } = 
 }
 
 /** Leaves out a name and password before the host: they could pass for the host. */
-function displayAddress({ protocol, host, pathname, search, hash }: URL): DisplayedAddress {
+function displayAddress({ protocol, host, pathname, search, hash, href }: URL): DisplayedAddress {
   const rest = search + hash;
-  return host ? { scheme: `${protocol}//`, destination: host, rest: pathname + rest } : { scheme: protocol, destination: pathname, rest };
+  if (protocol === 'https:' || protocol === 'http:') return { scheme: `${protocol}//`, destination: host, rest: pathname + rest };
+  return { scheme: protocol, destination: href.slice(protocol.length, href.length - rest.length), rest };
 }
 
 /** Hands an address to the system's own program for it. */

@@ -77,6 +77,8 @@ export const enterByKey = (openedByKey: { current: boolean }) => (event: FocusEv
   if (!row) return;
   event.preventDefault();
   row.focus({ preventScroll: true });
+  // The menu gets its place and height only now.
+  requestAnimationFrame(() => row.scrollIntoView({ block: 'nearest' }));
 };
 
 export const panelProps = {
