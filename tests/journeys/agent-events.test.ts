@@ -1,7 +1,9 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../common/gateway.ts';
 import { AuthPhase } from '../../common/services/auth.ts';
 import { AgentEventModule, AgentEventsConnectionPhase, type AgentEventsConnectionState } from '../../common/services/events/events.ts';
+import { AgentEventHub } from '../../main/events/agent-event-hub.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { signIn, startClient } from '../support/account.ts';
 import { TestHome } from '../support/application.ts';
@@ -89,4 +91,21 @@ it('signs out when another device ends the session', async () => {
   await other.client.user.signOutDevice({ sessionId: ended?.sessionId ?? '' });
   await until(() => phases.at(-1) === AuthPhase.AUTH_PHASE_SIGNED_OUT, 'the end of the session');
   other.shutdown();
+});
+
+it('tells the pages that they have missed something when the first connection comes late', async () => {
+  await service.control('line', { isCut: true });
+  const signals: unknown[] = [];
+  const late = await startClient(service, `${home.userData}-late`);
+  await late.client.auth.restoreSession({});
+  await signIn(late.client, service);
+  const hub = new AgentEventHub({ events: late.client.events, pages: { broadcast: (_, value) => signals.push(value) } });
+  hub.start();
+  await sleep(1100);
+  expect(signals).toEqual([]);
+  await service.control('line', {});
+  await until(() => signals.length > 0, 'the signal');
+  expect(signals).toEqual(['reconnected']);
+  hub.stop();
+  late.shutdown();
 });
