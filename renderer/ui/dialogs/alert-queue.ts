@@ -1,5 +1,6 @@
+import type { ReactNode } from 'react';
 import { withTimeLimit } from '../../../common/time.ts';
-import { Store } from '../../store.ts';
+import { onAccountChange, Store } from '../../store.ts';
 
 /**
  * Questions to the user. They wait in one queue; `ZeluAlertHost` shows the oldest.
@@ -8,7 +9,7 @@ import { Store } from '../../store.ts';
 interface AlertTexts {
   readonly title: string;
   /** Keeps its line breaks. */
-  readonly description?: string;
+  readonly description?: ReactNode;
   readonly confirmLabel?: string;
   readonly cancelLabel?: string;
 }
@@ -86,6 +87,8 @@ export function dismissAllAlerts(): void {
   queue.set([]);
   for (const request of requests) cancelAlert(request);
 }
+
+onAccountChange(dismissAllAlerts);
 
 export function cancelAlert(request: AlertRequest): void {
   if (request.kind === 'prompt') request.resolve(null);
