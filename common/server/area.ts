@@ -16,10 +16,16 @@ interface Sent<A extends unknown[]> {
   readonly toBody: (...args: A) => object;
 }
 
-/** Makes the body of single arguments, which take their names on the wire. */
+/** Sends each argument under its name on the wire. */
+export const fields = <A extends unknown[]>(...names: { [Index in keyof Required<A>]: string }): Sent<A> => ({
+  count: names.length,
+  toBody: (...values) => Object.fromEntries(names.map((name, index) => [name, values[index]])),
+});
+
+/** Sends what this makes of so many arguments. */
 export const args = <A extends unknown[]>(count: Required<A>['length'], toBody: (...args: A) => object): Sent<A> => ({ count, toBody });
 
-export const nothing = args(0, () => ({}));
+export const nothing = fields<[]>();
 
 /** Sends the caller's record, over the defaults. */
 export const request = <Request extends object>(defaults: object = {}) => args(1, (fields: Request) => ({ ...defaults, ...fields }));

@@ -1,4 +1,4 @@
-import { area, args, get, optionalRequest, post, postForm, request } from '../area.ts';
+import { area, args, fields, get, optionalRequest, post, postForm, request } from '../area.ts';
 import { type FileArgument, formOf } from '../forms.ts';
 import type { Query } from '../url.ts';
 
@@ -11,8 +11,8 @@ export interface TranscribeRequest {
 const audioForm = ({ file, filename, audio_format }: TranscribeRequest) =>
   formOf(['file', file, filename || 'audio'], ['audio_format', audio_format]);
 
-const byTask = args(1, (task_id: string) => ({ task_id }));
-const byMinutes = args(1, (minutes_id: string) => ({ minutes_id }));
+const byTask = fields<[taskId: string]>('task_id');
+const byMinutes = fields<[minutesId: string]>('minutes_id');
 
 /** Speech recognition. One chunk at a time is the agent server's work, everything else the API server's. */
 export class AsrApi extends area({

@@ -1,4 +1,4 @@
-import { answer, area, args, get, nothing, post, request } from '../area.ts';
+import { answer, area, fields, get, nothing, post, request } from '../area.ts';
 
 /** What a sign-in opens. The refresh token stays the same for the life of the session. */
 export interface OpenedSession {
@@ -17,7 +17,7 @@ export interface AppleUser {
   readonly email?: string;
 }
 
-const byRefreshToken = args(1, (refresh_token: string) => ({ refresh_token }));
+const byRefreshToken = fields<[refreshToken: string]>('refresh_token');
 
 /** Signing in and out, and joining another device, on the API server. */
 export class AuthApi extends area({
@@ -42,12 +42,6 @@ export class AuthApi extends area({
   createPair: post('/auth/pair/create', request()),
   completePair: post('/auth/pair/complete', request()),
   requestPairCode: post('/auth/pair/request', request()),
-  verifyPairCode: post(
-    '/auth/pair/verify-code',
-    args(1, (pair_code: string) => ({ pair_code })),
-  ),
-  pairStatus: get(
-    '/auth/pair/status',
-    args(1, (request_id: string) => ({ request_id })),
-  ),
+  verifyPairCode: post('/auth/pair/verify-code', fields<[pairCode: string]>('pair_code')),
+  pairStatus: get('/auth/pair/status', fields<[requestId: string]>('request_id')),
 }) {}

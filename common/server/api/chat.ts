@@ -1,6 +1,6 @@
 import { toError } from '../../describe-error.ts';
 import { isRecord } from '../answers.ts';
-import { area, args, type JsonRecord, member, optionalRequest, post, postForm, request } from '../area.ts';
+import { area, args, fields, type JsonRecord, member, optionalRequest, post, postForm, request } from '../area.ts';
 import { consumeSse, isStaleStreamError, type ReadingOptions } from '../event-stream.ts';
 import { type FileArgument, formOf } from '../forms.ts';
 import type { RequestOptions } from '../http-client.ts';
@@ -96,10 +96,7 @@ export class ChatApi extends area({
     '/agent/chat-listening-active',
     args(1, (chat_id?: number | null) => ({ chat_id: chat_id ?? undefined })),
   ),
-  controlListening: post(
-    '/agent/chat-listening-control',
-    args(2, (chat_id: number, action: string) => ({ chat_id, action })),
-  ),
+  controlListening: post('/agent/chat-listening-control', fields<[chatId: number, action: string]>('chat_id', 'action')),
   stopListening: post(
     '/agent/chat-listening-control',
     args(2, (chat_id: number, { pending_backfill }: PendingBackfill = {}) => ({
@@ -108,14 +105,8 @@ export class ChatApi extends area({
       pending_backfill: pending_backfill || undefined,
     })),
   ),
-  listeningRecapBatch: post(
-    '/agent/chat-listening-recap',
-    args(1, (listening_chat_ids: readonly number[]) => ({ listening_chat_ids })),
-  ),
-  listeningRecapRefs: post(
-    '/agent/chat-listening-recap',
-    args(1, (recap_refs: readonly object[]) => ({ recap_refs })),
-  ),
+  listeningRecapBatch: post('/agent/chat-listening-recap', fields<[listeningChatIds: readonly number[]]>('listening_chat_ids')),
+  listeningRecapRefs: post('/agent/chat-listening-recap', fields<[recapRefs: readonly object[]]>('recap_refs')),
   listeningRecapRef: post(
     '/agent/chat-listening-recap',
     args(1, (ref: object) => ({ recap_refs: [ref] })),
@@ -129,17 +120,11 @@ export class ChatApi extends area({
   listeningRecapViewed: post('/agent/chat-listening-recap-viewed', request()),
   listeningTranscript: postForm('/agent/chat-listening-transcript', args(1, transcriptForm)),
   listeningUploadChunks: postForm('/agent/chat-listening-upload', args(1, uploadForm)),
-  recordingRecap: post(
-    '/agent/recording-recap',
-    args(1, (resource_id_str: string) => ({ resource_id_str })),
-  ),
+  recordingRecap: post('/agent/recording-recap', fields<[resourceIdStr: string]>('resource_id_str')),
   listeningArtifact: artifact,
   listeningArtifactSelection: artifact,
   listeningFishbone: post('/agent/chat-listening-fishbone-diagram', args(1, targetFields)),
-  listeningLivePoints: post(
-    '/agent/chat-listening-live-points',
-    args(1, (chat_id: number) => ({ chat_id })),
-  ),
+  listeningLivePoints: post('/agent/chat-listening-live-points', fields<[chatId: number]>('chat_id')),
   assignListeningSpeaker: post('/agent/people-card-assign', request()),
   unassignListeningSpeaker: post('/agent/people-card-unassign', request()),
   cardAction: post('/agent/card-form', request({ form: {} })),

@@ -1,7 +1,7 @@
-import { area, args, type JsonRecord, member, nothing, post } from '../area.ts';
+import { area, args, fields, type JsonRecord, member, nothing, post } from '../area.ts';
 
 const connectorList = member<readonly JsonRecord[]>('connector_list', []);
-const byName = args(1, (name: string) => ({ name }));
+const byName = fields<[name: string]>('name');
 
 /** Connections to other applications, on the agent server. */
 export class ConnectorsApi extends area({
@@ -13,14 +13,8 @@ export class ConnectorsApi extends area({
   detail: post('/agent/connectors/get', byName),
   /** Those that a new user is offered. */
   onboarding: post('/agent/connectors/onboarding', nothing, connectorList),
-  cardData: post(
-    '/agent/connectors/card-data',
-    args(1, (toolkit: string) => ({ toolkit })),
-  ),
-  connectWithApiKey: post(
-    '/agent/connectors/connect',
-    args(2, (name: string, api_key: string) => ({ name, api_key })),
-  ),
+  cardData: post('/agent/connectors/card-data', fields<[toolkit: string]>('toolkit')),
+  connectWithApiKey: post('/agent/connectors/connect', fields<[name: string, apiKey: string]>('name', 'api_key')),
   disconnect: post('/agent/connectors/disconnect', byName),
   startOAuth: post(
     '/agent/connectors/oauth/start',

@@ -48,7 +48,7 @@ const isCursor = (value: unknown): value is number => typeof value === 'number' 
 
 /** What happens to the signed-in account, on the agent server. */
 export class EventsApi extends area({}) {
-  /** Follows the events until `stop`, over as many connections as it takes. */
+  /** Follows the events until `stop`, over as many connections as it takes. A cursor belongs to one account: stop when it changes. */
   stream(options: EventStreamOptions = {}): EventSubscription {
     const { cursorStore, modules = [], replayLimit = 500, timeoutMs, headers } = options;
     const controller = new AbortController();
@@ -60,8 +60,8 @@ export class EventsApi extends area({}) {
     const report = (failure: unknown) => {
       try {
         options.onError?.(toError(failure));
-      } catch (failure) {
-        logger.error('A listener failed:', failure);
+      } catch (own) {
+        logger.error('A listener failed:', own);
       }
     };
 

@@ -1,4 +1,4 @@
-import { area, args, post, postForm, request } from '../area.ts';
+import { area, args, fields, post, postForm, request } from '../area.ts';
 import { type FileArgument, formOf } from '../forms.ts';
 
 export interface SupportReport {
@@ -23,9 +23,6 @@ const reportForm = ({ client_request_id, category, description, screen_route, sc
 export class FeedbackApi extends area({
   supportReport: postForm('/feedback/reports', args(1, reportForm)),
   content: post('/feedback/content', request()),
-  current: post(
-    '/feedback/content/current',
-    args(1, (targets: readonly object[]) => ({ targets })),
-  ),
+  current: post('/feedback/content/current', fields<[targets: readonly object[]]>('targets')),
   signal: post('/feedback/signals', request()),
 }) {}

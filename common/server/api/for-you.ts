@@ -1,4 +1,4 @@
-import { area, args, optionalRequest, post, request } from '../area.ts';
+import { area, args, fields, optionalRequest, post, request } from '../area.ts';
 
 /** A recap on the home page, with the recording that it is about. */
 export interface HomeRecap {
@@ -19,10 +19,7 @@ export class ForYouApi extends area({
     '/agent/chat-listening-artifact',
     args(1, (recap: HomeRecap) => ({ ...recordingFields(recap), expected_display_revision: recap.display_revision })),
   ),
-  homeRecapViewed: post(
-    '/agent/chat-listening-recap-viewed',
-    args(1, (recap: object) => ({ recap })),
-  ),
+  homeRecapViewed: post('/agent/chat-listening-recap-viewed', fields<[recap: object]>('recap')),
   homeRetryRecap: post('/agent/chat-listening-recap-retry', args(1, recordingFields)),
   homeFeed: post('/agent/for-you-home-feed', request()),
   homeFeedAction: post('/agent/for-you-home-feed-action', request()),
@@ -30,10 +27,7 @@ export class ForYouApi extends area({
   homeRoutineArtifacts: post('/agent/for-you-home-routine-artifacts', request()),
   homeDelivery: post('/agent/for-you-home-delivery', request()),
   homeCalendar: post('/agent/for-you-home-calendar', request()),
-  homeObservations: post(
-    '/agent/for-you-home-feed-observations',
-    args(1, (rows: readonly object[]) => ({ rows })),
-  ),
+  homeObservations: post('/agent/for-you-home-feed-observations', fields<[rows: readonly object[]]>('rows')),
   home: post('/agent/for-you-home', optionalRequest()),
   desktopHome: post('/agent/for-you-home-desktop', optionalRequest()),
   agendaDay: post('/agent/for-you-agenda-day', request()),
@@ -47,8 +41,5 @@ export class ForYouApi extends area({
   insightDetail: post('/agent/insight-detail', request()),
   insightList: post('/agent/insight-list', optionalRequest()),
   insightRun: post('/agent/insight-run', optionalRequest()),
-  insightRunStatus: post(
-    '/agent/insight-run-status',
-    args(1, (run_id: string | number) => ({ run_id })),
-  ),
+  insightRunStatus: post('/agent/insight-run-status', fields<[runId: string | number]>('run_id')),
 }) {}

@@ -1,4 +1,4 @@
-import { area, args, optionalRequest, post, request } from '../area.ts';
+import { area, args, fields, optionalRequest, post, request } from '../area.ts';
 
 /** What the assistant remembers: files, days, people, skills and the user, on the agent server. */
 export class MemoryApi extends area({
@@ -8,10 +8,7 @@ export class MemoryApi extends area({
   chronicle: post('/agent/memory-chronicle', optionalRequest({ filters: ['all'], sort: 'occurred_at_desc' })),
   fileList: post('/agent/memory-file-list', optionalRequest({ tab: 'recent', query: '', sort: 'updated_at_desc', limit: 50 })),
   fileDetail: post('/agent/memory-file-detail', request()),
-  fileDelete: post(
-    '/agent/memory-file-delete',
-    args(2, (file_id: string, client_context?: unknown) => ({ file_id, client_context })),
-  ),
+  fileDelete: post('/agent/memory-file-delete', fields<[fileId: string, clientContext?: unknown]>('file_id', 'client_context')),
   artifactVersions: post(
     '/agent/memory-artifact-versions',
     args(2, (artifact_id: string, request: object = {}) => ({ artifact_id, ...request })),
@@ -22,16 +19,10 @@ export class MemoryApi extends area({
     '/agent/memory-about-you-detail',
     args(1, (profile: string | object) => (typeof profile === 'string' ? { profile_id: profile } : profile)),
   ),
-  aboutYouWhy: post(
-    '/agent/memory-about-you-why',
-    args(1, (profile_id: string) => ({ profile_id })),
-  ),
+  aboutYouWhy: post('/agent/memory-about-you-why', fields<[profileId: string]>('profile_id')),
   peopleList: post('/agent/memory-people-list', optionalRequest({ query: '', include_candidate: true, limit: 50 })),
   speakerTargetsSearch: post('/agent/memory-speaker-targets-search', request({ limit: 20 })),
-  personDetail: post(
-    '/agent/memory-person-detail',
-    args(2, (person_id: string, include?: unknown) => ({ person_id, include })),
-  ),
+  personDetail: post('/agent/memory-person-detail', fields<[personId: string, include?: unknown]>('person_id', 'include')),
   personRelated: post('/agent/memory-person-related', request()),
   personConfirm: post('/agent/memory-person-confirm', request()),
   personReject: post('/agent/memory-person-reject', request()),
@@ -39,10 +30,7 @@ export class MemoryApi extends area({
   personMerge: post('/agent/memory-person-merge', request()),
   personDelete: post('/agent/memory-person-delete', request()),
   skillsList: post('/agent/memory-skills-list', optionalRequest()),
-  skillDetail: post(
-    '/agent/memory-skills-detail',
-    args(1, (skill_id: string) => ({ skill_id })),
-  ),
+  skillDetail: post('/agent/memory-skills-detail', fields<[skillId: string]>('skill_id')),
   skillAction: post('/agent/memory-skills-action', request()),
   skillCandidates: post('/agent/memory-skill-candidates-list', optionalRequest()),
   skillCandidateAction: post('/agent/memory-skill-candidates-action', request()),

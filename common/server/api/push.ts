@@ -1,4 +1,4 @@
-import { answer, area, args, optionalRequest, post, request } from '../area.ts';
+import { answer, area, fields, optionalRequest, post, request } from '../area.ts';
 
 export interface PushRegistration {
   readonly device_id: string;
@@ -10,9 +10,6 @@ export interface PushRegistration {
 /** Where the agent server sends the notifications of an account. */
 export class PushApi extends area({
   register: post('/agent/push-register', request<PushRegistration>(), answer<void>),
-  unregister: post(
-    '/agent/push-unregister',
-    args(1, (device_id: string) => ({ device_id })),
-  ),
+  unregister: post('/agent/push-unregister', fields<[deviceId: string]>('device_id')),
   test: post('/agent/push-test', optionalRequest()),
 }) {}

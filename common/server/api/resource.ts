@@ -1,4 +1,4 @@
-import { area, args, optionalRequest, post, postForm, request } from '../area.ts';
+import { area, args, fields, optionalRequest, post, postForm, request } from '../area.ts';
 import { type FileArgument, formOf } from '../forms.ts';
 import { pathSegment } from '../url.ts';
 
@@ -41,22 +41,16 @@ const listeningForm = (chatId: number, chunks: readonly ListeningChunk[]) =>
     ...chunks.map(({ blob, seq }) => ['files', blob, `listening_${chatId}_${seq}.m4a`] as const),
   );
 
-const byId = args(1, (id_str: string) => ({ id_str }));
-const byResource = args(1, (res_id_str: string) => ({ res_id_str }));
+const byId = fields<[idStr: string]>('id_str');
+const byResource = fields<[resIdStr: string]>('res_id_str');
 
 /** Stored files with their versions and drafts, on the agent server. */
 export class ResourceApi extends area({
   upload: postForm('/agent/resource-upload', args(1, uploadForm)),
   list: post('/agent/resource-list', optionalRequest()),
   detail: post('/agent/resource-detail', byId),
-  updateDesc: post(
-    '/agent/resource-update-desc',
-    args(2, (id_str: string, desc: string) => ({ id_str, desc })),
-  ),
-  updateSemanticName: post(
-    '/agent/resource-update-sem-name',
-    args(2, (id_str: string, sem_name: string) => ({ id_str, sem_name })),
-  ),
+  updateDesc: post('/agent/resource-update-desc', fields<[idStr: string, desc: string]>('id_str', 'desc')),
+  updateSemanticName: post('/agent/resource-update-sem-name', fields<[idStr: string, semName: string]>('id_str', 'sem_name')),
   delete: post('/agent/resource-delete', byId),
   uploadListeningBatch: postForm('/agent/chat-listening-upload', args(2, listeningForm)),
   versions: post(
@@ -64,10 +58,7 @@ export class ResourceApi extends area({
     args(2, (res_id_str: string, request: object = {}) => ({ res_id_str, ...request })),
   ),
   versionDiff: post('/agent/resource-version-diff', request({ context_lines: 3 })),
-  activateVersion: post(
-    '/agent/resource-activate-version',
-    args(2, (res_id_str: string, version: number) => ({ res_id_str, version })),
-  ),
+  activateVersion: post('/agent/resource-activate-version', fields<[resIdStr: string, version: number]>('res_id_str', 'version')),
   editStart: post(
     '/agent/resource-edit-start',
     args(2, (res_id_str: string, owner_chat_id_str: string | null = null) => ({ res_id_str, owner_chat_id_str })),
@@ -76,14 +67,8 @@ export class ResourceApi extends area({
   editDiscard: post('/agent/resource-edit-discard', byResource),
   draftStatus: post('/agent/resource-draft-status', byResource),
   draftDiff: post('/agent/resource-draft-diff', byResource),
-  draftRevertToTurn: post(
-    '/agent/resource-draft-revert-to-turn',
-    args(2, (res_id_str: string, turn_seq: number) => ({ res_id_str, turn_seq })),
-  ),
-  updateContent: post(
-    '/agent/resource-update-content',
-    args(2, (res_id_str: string, content: string) => ({ res_id_str, content })),
-  ),
+  draftRevertToTurn: post('/agent/resource-draft-revert-to-turn', fields<[resIdStr: string, turnSeq: number]>('res_id_str', 'turn_seq')),
+  updateContent: post('/agent/resource-update-content', fields<[resIdStr: string, content: string]>('res_id_str', 'content')),
 }) {
   /** The whole address, for callers outside the pages. */
   resourceUrl(idStr: string): string {

@@ -1,4 +1,4 @@
-import { area, args, type JsonRecord, member, nothing, post, request } from '../area.ts';
+import { area, fields, type JsonRecord, member, nothing, post, request } from '../area.ts';
 
 /** The user's routines, on the agent server. */
 export class SidekickApi extends area({
@@ -6,7 +6,7 @@ export class SidekickApi extends area({
   detail: post('/agent/sidekick-detail', request()),
   updateStatus: post(
     '/agent/sidekick-update-status',
-    args(2, (id: string | number, status: string | number) => ({ id, status })),
+    fields<[id: string | number, status: string | number]>('id', 'status'),
     member<JsonRecord>('proactive'),
   ),
 }) {}

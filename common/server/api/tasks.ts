@@ -1,4 +1,4 @@
-import { answer, area, args, type JsonRecord, member, optionalRequest, post, request } from '../area.ts';
+import { answer, area, args, fields, type JsonRecord, member, optionalRequest, post, request } from '../area.ts';
 import type { RequestOptions } from '../http-client.ts';
 
 /** What the assistant proposes stays a suggestion until the user takes it over. */
@@ -55,7 +55,7 @@ export interface TodoUpdateRequest {
 /** The verbs of a task's life. */
 export type TaskAction = 'accept' | 'cancel' | 'pause' | 'resume' | 'retry' | 'done' | 'failed';
 
-const byId = args(1, (id_str: string) => ({ id_str }));
+const byId = fields<[idStr: string]>('id_str');
 const withSummary = args(2, (id_str: string, summary = '') => ({ id_str, summary }));
 
 /** Tasks and to-dos, on the agent server. */
@@ -69,10 +69,7 @@ export class TasksApi extends area({
     '/agent/task-detail',
     args(1, (id_str: string) => ({ id_str, include_activity: true, include_resources: true, activity_limit: 200 })),
   ),
-  markRead: post(
-    '/agent/task-read',
-    args(1, (id_strs: readonly string[]) => ({ id_strs })),
-  ),
+  markRead: post('/agent/task-read', fields<[idStrs: readonly string[]]>('id_strs')),
   create: post('/agent/task-create', request({ refer_ids: {}, refer_context: {}, status: 'suggested', title: '' })),
   accept: post('/agent/task-accept', byId),
   cancel: post(
@@ -89,10 +86,7 @@ export class TasksApi extends area({
   ),
   failed: post('/agent/task-failed', withSummary),
   deleteTask: post('/agent/task-delete', byId),
-  followUp: post(
-    '/agent/task-follow-up',
-    args(2, (id_str: string, follow_up_id: string) => ({ id_str, follow_up_id })),
-  ),
+  followUp: post('/agent/task-follow-up', fields<[idStr: string, followUpId: string]>('id_str', 'follow_up_id')),
   cardForm: post('/agent/task-card-form', request()),
   respond: post('/agent/task-respond', byId),
   edit: post('/agent/task-edit', request()),

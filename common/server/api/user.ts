@@ -1,4 +1,4 @@
-import { answer, area, args, get, nothing, post, remove, request } from '../area.ts';
+import { answer, area, fields, get, nothing, post, remove, request } from '../area.ts';
 import type { RequestOptions } from '../http-client.ts';
 
 /** The signed-in account as the server words it. */
@@ -66,11 +66,7 @@ export class UserApi extends area({
   info: get('/user/info', nothing, answer<UserProfile>),
   edit: post('/user/edit', request<UserEditRequest>(), answer<UserProfile>),
   devices: get('/user/devices', nothing, answer<DeviceSessions>),
-  logoutDevice: post(
-    '/user/logout_device',
-    args(1, (session_id: string) => ({ session_id })),
-    answer<null>,
-  ),
+  logoutDevice: post('/user/logout_device', fields<[sessionId: string]>('session_id'), answer<null>),
   deleteAccount: remove('/user/account', nothing, answer<{ success: boolean }>),
 }) {
   /** Ends every other session of the account. The server tells the own one by the refresh token or else by the access token. */
