@@ -1,3 +1,6 @@
+import { answer, area, args, optionalRequest, post, postForm, request } from '../area.ts';
+import { type FileArgument, formOf } from '../forms.ts';
+
 /** How a term came into the dictionary; 0 stands for any source. */
 export const DictionarySource = { MANUAL: 1, AUTO: 2 } as const;
 
@@ -49,3 +52,15 @@ export interface DictionaryImported {
   readonly duplicates: number;
   readonly empty_rows: number;
 }
+
+/** The terms whose spelling transcription prefers, on the API server. */
+export class DictionaryApi extends area({
+  list: post('/dictionary/list', optionalRequest<DictionaryListRequest>(), answer<DictionaryList>),
+  save: post('/dictionary/save', request<DictionarySaveRequest>(), answer<DictionarySaved>),
+  delete: post('/dictionary/delete', request<{ readonly ids: readonly number[] }>(), answer<DictionaryDeleted>),
+  importCsv: postForm(
+    '/dictionary/import',
+    args(1, (file: FileArgument) => formOf(['file', file, 'dictionary.csv'])),
+    answer<DictionaryImported>,
+  ),
+}) {}
