@@ -1,6 +1,6 @@
 import Trash from 'lucide-react/icons/trash-2';
-import type { ChangeEvent, FormEvent } from 'react';
-import type { DictionaryEntry, DictionaryList } from '../../../common/server/api/dictionary.ts';
+import { type ChangeEvent, type FormEvent, useRef } from 'react';
+import type { DictionaryEntry, DictionaryImported, DictionaryList } from '../../../common/server/api/dictionary.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { useServerRoute } from '../../../renderer/server/auth-state.tsx';
 import { type QueryResponse, useZeluQuery, zeluQueryOptions } from '../../../renderer/server/query.ts';
@@ -26,34 +26,41 @@ export function Dictionary() {
 }
 
 /** Hands the text of a form's only field on. */
-const submitted = (save: (text: string) => unknown) => (event: FormEvent<HTMLFormElement>) => {
+const submitted = (save: (text: string, form: HTMLFormElement) => unknown) => (event: FormEvent<HTMLFormElement>) => {
   event.preventDefault();
-  save(String(new FormData(event.currentTarget).get('term')));
+  save(String(new FormData(event.currentTarget).get('term')), event.currentTarget);
 };
 
 function Writes({ query }: Props) {
   const save = useWrite(zeluServerSdk.dictionary.save, query);
-  const { write, answer, error } = useWrite(zeluServerSdk.dictionary.importCsv, query);
+  const { write, isWriting, answer, error } = useWrite(zeluServerSdk.dictionary.importCsv, query);
+  const add = async (term: string, form: HTMLFormElement) => {
+    if (await save.write({ term })) form.reset();
+  };
+  const picker = useRef<HTMLInputElement>(null);
   const pick = ({ target }: ChangeEvent<HTMLInputElement>) => {
     if (target.files?.[0]) void write(target.files[0]);
     target.value = '';
   };
-  const imported = answer && `${answer.added} added, ${answer.duplicates} known, ${answer.empty_rows} empty`;
+  const outcome = error ? String((error as Error).message) : answer && toText(answer);
   return (
     <>
-      <form onSubmit={submitted((term) => void save.write({ term }))}>
+      <form onSubmit={submitted(add)}>
         <Input name="term" placeholder="How is it spelled?" aria-label="New term" required />
         <Button type="submit" variant="primary" pending={save.isWriting}>
           Save
         </Button>
+        <Button pending={isWriting} onClick={() => picker.current?.click()}>
+          Import CSV
+        </Button>
+        <input ref={picker} type="file" accept=".csv,text/csv" hidden onChange={pick} />
       </form>
-      <label className="data-note">
-        Terms from a CSV file: <input type="file" accept=".csv,text/csv" onChange={pick} />
-      </label>
-      <p role="status">{error ? String((error as Error).message) : imported}</p>
+      {outcome && <p role="status">{outcome}</p>}
     </>
   );
 }
+
+const toText = ({ added, duplicates, empty_rows }: DictionaryImported) => `${added} added, ${duplicates} known, ${empty_rows} empty`;
 
 /** Enter saves an edited term. */
 function TermRow({ query, id, term }: DictionaryEntry & Props) {
@@ -62,7 +69,14 @@ function TermRow({ query, id, term }: DictionaryEntry & Props) {
   return (
     <>
       <form className="data-text" onSubmit={submitted((term) => void save.write({ id, term }))}>
-        <Input name="term" key={term} defaultValue={term} aria-label={`Spelling of ${term}`} tone={save.error ? 'error' : 'default'} />
+        <Input
+          name="term"
+          key={term}
+          defaultValue={term}
+          fieldSize="sm"
+          aria-label={`Spelling of ${term}`}
+          tone={save.error ? 'error' : 'default'}
+        />
       </form>
       <IconButton label={`Delete ${term}`} variant="ghost" size="sm" onClick={() => void remove.write({ ids: [id] })}>
         <Trash {...iconStroke(16)} aria-hidden />
