@@ -46,6 +46,8 @@ export interface WindowEvents {
   'ready-to-show': [];
   /** The page has finished loading; comes again after each reload. */
   'did-finish-load': [];
+  /** A page has painted its first content. */
+  'first-paint': [];
   focus: [];
   blur: [];
   show: [];

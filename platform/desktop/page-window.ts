@@ -250,6 +250,8 @@ export class PageWindow implements DesktopWindow {
         this.#closingQuestion = (async () => answer(await this.#mayClose()))();
       },
     });
+    session.on('Page.lifecycleEvent', ({ name }) => name === 'firstContentfulPaint' && this.#events.emit('first-paint'));
+    session.send('Page.setLifecycleEventsEnabled', { enabled: true }).catch(() => {}); // The window has just gone.
     await this.#view.load(options);
     return session;
   }

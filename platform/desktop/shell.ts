@@ -8,6 +8,7 @@ import type { ThemePreference } from '../../common/theme.ts';
 import type { Desktop, Display, Point, Rectangle, SystemNotification, Tray, WindowOptions } from './api.ts';
 import { Appearance } from './appearance.ts';
 import { Browser } from './browser.ts';
+import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
@@ -30,6 +31,12 @@ export interface DesktopShellOptions {
   readonly switches?: readonly string[];
 }
 
+/** A real window on its way, which nobody has placed yet. */
+interface EmptyWindow {
+  readonly session: Promise<DevToolsSession>;
+  readonly xWindow: Promise<number> | undefined;
+}
+
 const logger = createLogger('desktop');
 
 /** The longest wait for the X server to show a window that DevTools knows already. */
@@ -44,6 +51,7 @@ const ONLY_DISPLAY: Display = {
 /** The desktop as the main process sees it: windows that show pages, and messages between the pages and this process. */
 export class DesktopShell implements Desktop {
   readonly whenReady: Promise<void>;
+  readonly #connectedToX: Promise<void>;
   readonly #server: PageServer;
   readonly #messaging: Messaging;
   readonly #appearance = new Appearance(logger);
@@ -57,6 +65,7 @@ export class DesktopShell implements Desktop {
   readonly #browser: Browser;
   #x: XDesktop | undefined;
   #nextAddress = 0;
+  #prepared: EmptyWindow | undefined;
 
   constructor(options: DesktopShellOptions) {
     this.#external = new ExternalAddresses(options.chromium);
@@ -72,7 +81,8 @@ export class DesktopShell implements Desktop {
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
     const pagePort = this.#server.listen();
-    this.whenReady = Promise.all([this.#connectToX(), this.#services.connect()]).then(() => {});
+    this.#connectedToX = this.#connectToX();
+    this.whenReady = Promise.all([this.#connectedToX, this.#services.connect()]).then(() => {});
     this.#browser = new Browser(async () => ({
       executable: options.chromium,
       directory: options.userDataDirectory,
@@ -85,6 +95,13 @@ export class DesktopShell implements Desktop {
 
   get windows(): readonly PageWindow[] {
     return [...this.#windows];
+  }
+
+  /** Begins to open the first window while its page and its place are still being found out. Resolves when it is there. */
+  async prepareWindow(): Promise<void> {
+    await this.#connectedToX;
+    this.#prepared = this.#openEmptyWindow();
+    await this.#prepared.session.catch(() => {}); // Whoever takes the window hears of it.
   }
 
   openWindow(options: WindowOptions): PageWindow {
@@ -202,11 +219,20 @@ export class DesktopShell implements Desktop {
     });
   }
 
+  #openEmptyWindow(): EmptyWindow {
+    const number = this.#nextAddress++;
+    return {
+      xWindow: this.#x?.findWindow(`${BLANK_PATH.slice(1)}_${number}`),
+      session: this.#browser.open(`${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`),
+    };
+  }
+
   async #openFrame(bounds: Rectangle, isVeiled: boolean) {
     await this.whenReady;
-    const number = this.#nextAddress++;
-    const found = this.#x?.findWindow(`${BLANK_PATH.slice(1)}_${number}`, bounds, isVeiled);
-    const session = await this.#browser.open(`${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`);
+    const window = this.#prepared ?? this.#openEmptyWindow();
+    this.#prepared = undefined;
+    const found = window.xWindow?.then((id) => this.#x?.takeWindow(id, bounds, isVeiled));
+    const session = await window.session;
     const inTime = found && Promise.race([found, sleep(FRAME_PATIENCE_MS, undefined, { ref: false })]);
     const [frame] = await Promise.all([inTime, this.#appearance.adopt(session)]);
     if (inTime && !frame) logger.warn('The X server does not show a window that has opened, so DevTools alone moves it');

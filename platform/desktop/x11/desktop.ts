@@ -30,8 +30,11 @@ export class XDesktop {
   }
 
   /** Answers the window whose class has the word, once it has been created. */
-  async findWindow(word: string, bounds: Rectangle, isVeiled: boolean): Promise<Frame> {
-    const window = await this.#finder.find(word);
+  findWindow(word: string): Promise<number> {
+    return this.#finder.find(word);
+  }
+
+  takeWindow(window: number, bounds: Rectangle, isVeiled: boolean): Promise<Frame> {
     return XFrame.open({ connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, bounds, isVeiled });
   }
 

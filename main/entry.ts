@@ -1,0 +1,39 @@
+import { mkdirSync } from 'node:fs';
+import { systemLocale } from '../platform/desktop/locale.ts';
+import { DesktopShell } from '../platform/desktop/shell.ts';
+import { APP_DISPLAY_NAME, APP_EDITION, buildDirectory } from './shell/identity.ts';
+import { remoteDebuggingSwitches } from './shell/launch-settings.ts';
+import { mayOpen } from './shell/launcher.ts';
+import { markStart } from './shell/startup-timing.ts';
+import { applicationDataDirectory, userDataPathForEdition } from './shell/user-data.ts';
+
+/**
+ * The first code of the main process, and only what brings up Chromium, which takes the longest.
+ * Everything else is read while it starts.
+ */
+
+/** The value of a command-line switch such as "--user-data-dir=…". */
+function switchValue(name: string): string | undefined {
+  return process.argv.find((argument) => argument.startsWith(`--${name}=`))?.slice(name.length + 3);
+}
+
+async function open(): Promise<void> {
+  await mayOpen();
+  markStart('main process');
+  process.umask(0o077);
+  const { ZELU_CHROMIUM: chromium } = process.env;
+  if (!chromium) throw new Error('Start Zelu with "npm start"');
+  const userDataDirectory = switchValue('user-data-dir') ?? userDataPathForEdition(applicationDataDirectory(), APP_EDITION);
+  mkdirSync(userDataDirectory, { recursive: true });
+  // Task lists group windows by their class, so the two editions stay apart.
+  const switches = [`--accept-lang=${systemLocale()}`, `--class=${APP_DISPLAY_NAME}`, ...remoteDebuggingSwitches()];
+  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches });
+  void desktop.prepareWindow().then(() => markStart('Chromium'));
+  const { start } = await import('./main.ts');
+  await start(desktop, userDataDirectory);
+}
+
+open().catch(({ message }: Error) => {
+  console.error(message);
+  process.exit(1);
+});
