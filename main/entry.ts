@@ -23,6 +23,8 @@ async function open(): Promise<void> {
   process.umask(0o077);
   const { ZELU_CHROMIUM: chromium } = process.env;
   if (!chromium) throw new Error('Start Zelu with "npm start"');
+  const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+  if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) throw new Error('Zelu needs a screen, and DISPLAY names none');
   const userDataDirectory = switchValue('user-data-dir') ?? userDataPathForEdition(applicationDataDirectory(), APP_EDITION);
   mkdirSync(userDataDirectory, { recursive: true });
   // Task lists group windows by their class, so the two editions stay apart.

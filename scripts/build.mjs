@@ -1,14 +1,14 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { cpSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { addBuild, buildDirectory, replaceBuild, root } from './builds.mjs';
 import { themes } from './themes.mjs';
 
 /** Builds the application: main process, local service, page scripts and pages. */
 
-export { root };
+export { buildDirectory, root };
 
 const SOURCES = ['bridge', 'common', 'main', 'platform', 'renderer', 'resources', 'service', 'scripts', 'package-lock.json'];
 
@@ -40,11 +40,19 @@ const rawText = {
 /** Names the present state of files and folders of the project. */
 export function stampOf(paths) {
   const hash = createHash('sha256');
-  for (const path of paths) for (const file of files(join(root, path))) hash.update(`${file}\n`);
+  for (const path of paths) for (const file of files(resolve(root, path))) hash.update(`${file}\n`);
   return hash.digest('hex');
 }
 
-const sourceStamp = () => `${stampOf(SOURCES)} ${git('rev-parse', 'HEAD')}`;
+/** The file that each commit and each checkout adds to. Asking git itself would take longer than all the rest. */
+function headLog() {
+  const git = join(root, '.git');
+  const isFolder = statSync(git, { throwIfNoEntry: false })?.isDirectory() ?? true;
+  return join(isFolder ? git : readFileSync(git, 'utf8').replace('gitdir:', '').trim(), 'logs', 'HEAD');
+}
+
+/** A build tells the commit that it was made of, so each one needs its own. */
+const sourceStamp = () => stampOf([...SOURCES, headLog()]);
 
 export function isBuilt() {
   try {

@@ -1,7 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { createFolder } from './builds.mjs';
 import { mainOfOnlyInstance } from './instance.mjs';
-import { loadApplication, runApplication, startLocalService } from './launch.mjs';
+import { loadApplication, runApplication } from './launch.mjs';
+import { createLocalService } from './local-service.mjs';
 import { setUp } from './setup.mjs';
 
 /**
@@ -32,10 +33,9 @@ await mainOfOnlyInstance('dev', async () => {
   await buildForDevelopment(directory, pages);
   for (;;) {
     const started = built;
-    const times = { launcher: Date.now() };
-    const service = await startLocalService(directory, 'dev');
     const application = loadApplication(directory, words);
-    const ended = runApplication(application, { chromium, service, times });
+    const service = createLocalService(directory, 'dev');
+    const ended = runApplication(application, { chromium, service, times: { launcher: Date.now() } });
     let isRestarting = false;
     while (application.connected && !isRestarting) {
       await Promise.race([ended, sleep(LOOK_INTERVAL_MS)]);
@@ -53,7 +53,7 @@ await mainOfOnlyInstance('dev', async () => {
       if (!isRestarting) application.send({ type: 'reload' });
     }
     if (isRestarting) application.kill('SIGTERM');
-    const code = await ended.finally(() => service.stop());
+    const code = await ended;
     if (!isRestarting) return code;
   }
 });

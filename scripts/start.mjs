@@ -1,6 +1,7 @@
 import { holdBuild } from './builds.mjs';
 import { mainOfOnlyInstance } from './instance.mjs';
-import { loadApplication, runApplication, startLocalService } from './launch.mjs';
+import { loadApplication, runApplication } from './launch.mjs';
+import { createLocalService } from './local-service.mjs';
 import { setUp } from './setup.mjs';
 
 /**
@@ -30,12 +31,7 @@ await mainOfOnlyInstance('production', async () => {
   // A Ctrl+C reaches the application by itself; it quits in order, and so does this process.
   process.on('SIGINT', () => {});
   process.on('SIGTERM', () => application.kill('SIGTERM'));
-  const service = await startLocalService(directory, 'production');
-  try {
-    return await runApplication(application, { chromium, service, times });
-  } finally {
-    await service.stop();
-  }
+  return runApplication(application, { chromium, service: createLocalService(directory, 'production'), times });
 });
-// It is still there when another Zelu runs already, or when something has failed.
+// It still waits when another Zelu is running, or when something has failed.
 application?.kill('SIGKILL');

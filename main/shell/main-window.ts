@@ -59,6 +59,7 @@ export class MainWindow {
     });
     this.window = window;
     markFirstMainWindowCreated(window);
+    failWithoutWindow(window, lifecycle);
 
     // The placement comes before whatever may hide the window, so that every attempt to close it saves the place.
     placement.attach(window, entrySize === undefined);
@@ -119,4 +120,14 @@ export class MainWindow {
     paint();
     this.window.on('closed', desktop.onThemeUpdated(paint));
   }
+}
+
+/** Nobody would see why Zelu isn't there, and who has started it is to know that it failed. */
+function failWithoutWindow(window: DesktopWindow, lifecycle: Lifecycle): void {
+  const stop = window.on('closed', () => {
+    if (lifecycle.isQuitting) return;
+    console.error('Zelu could not open its window. The lines above say why.');
+    process.exitCode = 1;
+  });
+  for (const event of ['first-paint', 'ready-to-show'] as const) window.once(event, stop);
 }

@@ -31,12 +31,6 @@ export interface DesktopShellOptions {
   readonly switches?: readonly string[];
 }
 
-/** A real window on its way, which nobody has placed yet. */
-interface EmptyWindow {
-  readonly session: Promise<DevToolsSession>;
-  readonly xWindow: Promise<number> | undefined;
-}
-
 const logger = createLogger('desktop');
 
 /** The longest wait for the X server to show a window that DevTools knows already. */
@@ -47,6 +41,10 @@ const ONLY_DISPLAY: Display = {
   bounds: { x: 0, y: 0, width: 1280, height: 800 },
   workArea: { x: 0, y: 0, width: 1280, height: 800 },
 };
+
+/** The empty page from which a window begins, and the word in its window's class that comes of it. */
+const addressOf = (number: number) => `${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`;
+const wordOf = (number: number) => `${BLANK_PATH.slice(1)}_${number}`;
 
 /** The desktop as the main process sees it: windows that show pages, and messages between the pages and this process. */
 export class DesktopShell implements Desktop {
@@ -65,7 +63,7 @@ export class DesktopShell implements Desktop {
   readonly #browser: Browser;
   #x: XDesktop | undefined;
   #nextAddress = 0;
-  #prepared: EmptyWindow | undefined;
+  #prepared: Promise<DevToolsSession> | undefined;
 
   constructor(options: DesktopShellOptions) {
     this.#external = new ExternalAddresses(options.chromium);
@@ -100,8 +98,9 @@ export class DesktopShell implements Desktop {
   /** Begins to open the first window while its page and its place are still being found out. Resolves when it is there. */
   async prepareWindow(): Promise<void> {
     await this.#connectedToX;
-    this.#prepared = this.#openEmptyWindow();
-    await this.#prepared.session.catch(() => {}); // Whoever takes the window hears of it.
+    this.#x?.expectWindow(wordOf(this.#nextAddress));
+    this.#prepared = this.#browser.open(addressOf(this.#nextAddress));
+    await this.#prepared.catch(() => {}); // Whoever takes the window hears of it.
   }
 
   openWindow(options: WindowOptions): PageWindow {
@@ -219,20 +218,13 @@ export class DesktopShell implements Desktop {
     });
   }
 
-  #openEmptyWindow(): EmptyWindow {
-    const number = this.#nextAddress++;
-    return {
-      xWindow: this.#x?.findWindow(`${BLANK_PATH.slice(1)}_${number}`),
-      session: this.#browser.open(`${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`),
-    };
-  }
-
   async #openFrame(bounds: Rectangle, isVeiled: boolean) {
     await this.whenReady;
-    const window = this.#prepared ?? this.#openEmptyWindow();
+    const number = this.#nextAddress++;
+    const found = this.#x?.findWindow(wordOf(number), bounds, isVeiled);
+    const prepared = this.#prepared;
     this.#prepared = undefined;
-    const found = window.xWindow?.then((id) => this.#x?.takeWindow(id, bounds, isVeiled));
-    const session = await window.session;
+    const session = await (prepared ?? this.#browser.open(addressOf(number)));
     const inTime = found && Promise.race([found, sleep(FRAME_PATIENCE_MS, undefined, { ref: false })]);
     const [frame] = await Promise.all([inTime, this.#appearance.adopt(session)]);
     if (inTime && !frame) logger.warn('The X server does not show a window that has opened, so DevTools alone moves it');

@@ -29,12 +29,14 @@ export class XDesktop {
     this.#logger = logger;
   }
 
-  /** Answers the window whose class has the word, once it has been created. */
-  findWindow(word: string): Promise<number> {
-    return this.#finder.find(word);
+  /** Begins to look for a window before `findWindow` can say how it is to appear. */
+  expectWindow(word: string): void {
+    void this.#finder.find(word);
   }
 
-  takeWindow(window: number, bounds: Rectangle, isVeiled: boolean): Promise<Frame> {
+  /** Answers the window whose class has the word, once it has been created. */
+  async findWindow(word: string, bounds: Rectangle, isVeiled: boolean): Promise<Frame> {
+    const window = await this.#finder.find(word);
     return XFrame.open({ connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, bounds, isVeiled });
   }
 
