@@ -1,4 +1,6 @@
 import { mkdirSync } from 'node:fs';
+import nodeModule from 'node:module';
+import { join } from 'node:path';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
 import { APP_DISPLAY_NAME, APP_EDITION, buildDirectory } from './shell/identity.ts';
@@ -31,6 +33,9 @@ async function open(): Promise<void> {
   const switches = [`--accept-lang=${systemLocale()}`, `--class=${APP_DISPLAY_NAME}`, ...remoteDebuggingSwitches()];
   const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches });
   void desktop.prepareWindow().then(() => markStart('Chromium'));
+  // Newer versions of Node keep what they have compiled for the next start.
+  const { enableCompileCache } = nodeModule as typeof nodeModule & { enableCompileCache?: (directory: string) => void };
+  enableCompileCache?.(join(buildDirectory, 'compiled'));
   const { start } = await import('./main.ts');
   await start(desktop, userDataDirectory);
 }

@@ -14,6 +14,8 @@ export interface WindowHost {
   readonly logger: Logger;
   /** Opens the real window, with an empty page in it; a veiled one counts as hidden until it is shown. */
   open(bounds: Rectangle, isVeiled: boolean): Promise<{ session: DevToolsSession; frame: Frame }>;
+  /** Keeps pages from being answered until then. */
+  readonly holdPages: (until: Promise<unknown>) => void;
   receive(document: LoadedDocument, message: ChannelMessage): void;
   /** The user wants the whole application to end. */
   quit(): void;
@@ -232,7 +234,7 @@ export class PageWindow implements DesktopWindow {
   }
 
   async #open(options: WindowOptions): Promise<DevToolsSession> {
-    const { scripts, logger } = this.#host;
+    const { scripts, logger, holdPages } = this.#host;
     const { session, frame } = await this.#real;
     this.#sessionId = session.id;
     this.#frame = frame;
@@ -245,6 +247,7 @@ export class PageWindow implements DesktopWindow {
       session,
       scripts,
       logger,
+      holdPages,
       onMessage: (document, message) => this.#receive(document, message),
       onClosing: (answer) => {
         this.#closingQuestion = (async () => answer(await this.#mayClose()))();

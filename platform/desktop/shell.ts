@@ -74,6 +74,7 @@ export class DesktopShell implements Desktop {
       logger,
       scripts: { relay: script('relay.js'), port: script('port.js') },
       open: (bounds, isVeiled) => this.#openFrame(bounds, isVeiled),
+      holdPages: (until) => this.#server.hold(until),
       receive: (document, message) => void this.#messaging.receive(document, message),
       quit: () => this.#quitRequested.emit(),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
@@ -226,7 +227,8 @@ export class DesktopShell implements Desktop {
     this.#prepared = undefined;
     const session = await (prepared ?? this.#browser.open(addressOf(number)));
     const inTime = found && Promise.race([found, sleep(FRAME_PATIENCE_MS, undefined, { ref: false })]);
-    const [frame] = await Promise.all([inTime, this.#appearance.adopt(session)]);
+    void this.#appearance.adopt(session);
+    const frame = await inTime;
     if (inTime && !frame) logger.warn('The X server does not show a window that has opened, so DevTools alone moves it');
     return { session, frame: frame ?? (await DevToolsFrame.open(session, isVeiled, logger)) };
   }
