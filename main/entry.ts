@@ -3,6 +3,7 @@ import nodeModule from 'node:module';
 import { join } from 'node:path';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
+import { environment } from '../platform/environment.mjs';
 import { APP_DISPLAY_NAME, APP_EDITION, buildDirectory } from './shell/identity.ts';
 import { remoteDebuggingSwitches } from './shell/launch-settings.ts';
 import { mayOpen } from './shell/launcher.ts';
@@ -23,7 +24,7 @@ async function open(): Promise<void> {
   await mayOpen();
   markStart('main process');
   process.umask(0o077);
-  const { ZELU_CHROMIUM: chromium } = process.env;
+  const { ZELU_CHROMIUM: chromium } = environment;
   if (!chromium) throw new Error('Start Zelu with "npm start"');
   const { DISPLAY, WAYLAND_DISPLAY } = process.env;
   if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) throw new Error('Zelu needs a screen, and DISPLAY names none');

@@ -6,6 +6,8 @@ import { createLogger } from '../common/logger.ts';
 import { encodeZeluPreloadState } from '../common/preload-state.ts';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import type { DesktopShell } from '../platform/desktop/shell.ts';
+import { environment } from '../platform/environment.mjs';
+import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
 import type { OpenedApplication } from './application.ts';
 import { PageRequests } from './bridge/requests.ts';
 import { startFeatures } from './features.ts';
@@ -60,6 +62,7 @@ async function openApplication(
   desktop: DesktopShell,
   userDataDirectory: string,
 ): Promise<OpenedApplication & { readonly requests: PageRequests }> {
+  removeTemporaryFiles(userDataDirectory);
   const preferences = await PreferenceStore.load(userDataDirectory);
   const config = resolveServerRuntimeConfig(preferences.serverOverride);
   updateFeedUrl();
@@ -94,7 +97,7 @@ async function openApplication(
   });
   desktop.onQuitRequested(() => void lifecycle.quit());
   // A development setting opens one more page, such as "/?floating=1".
-  const { ZELU_DEV_PAGE: path } = process.env;
+  const { ZELU_DEV_PAGE: path } = environment;
   if (path) desktop.openWindow({ path, bridgeScript, scriptArguments: [encodeZeluPreloadState(startState)] });
   const openLink = (link: string) => noteLinks([link]);
   return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, openLink };

@@ -1,23 +1,22 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { DesktopShell, PageWindow } from '../../platform/desktop/shell.ts';
-import { run, TestShell } from '../support/shell.ts';
+import { prepareJourneys } from '../support/journey.ts';
+import { openBlank, openShell, run } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 
-let test: TestShell;
+const journey = prepareJourneys({ isContinued: true });
 let shell: DesktopShell;
 let first: PageWindow;
 let second: PageWindow;
 
 beforeAll(async () => {
-  test = await TestShell.start();
-  shell = test.shell;
+  shell = await openShell(journey);
   const bridgeScript = 'window.port = pagePort; window.words = processArguments;';
-  first = test.open({ bridgeScript, scriptArguments: ['first'] });
-  second = test.open({ bridgeScript, scriptArguments: ['second'] });
+  first = openBlank(shell, { bridgeScript, scriptArguments: ['first'] });
+  second = openBlank(shell, { bridgeScript, scriptArguments: ['second'] });
   await until(async () => (await run(first, 'words[0]')) === 'first' && (await run(second, 'words[0]')) === 'second', 'both pages');
 });
-afterAll(() => test.close());
 
 it('answers each window its own requests, values intact', async () => {
   const stop = shell.handle('test.who', (payload: unknown, sender: PageDocument) => ({ payload, first: sender.window === first }));
