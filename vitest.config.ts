@@ -4,9 +4,12 @@ import { defineConfig } from 'vitest/config';
 /** What the build stamps into the code; each project takes its own copy apart. */
 const define = () => ({ BUILD_COMMIT: '"unknown"', BUILD_STATUS: '"unknown"', BUILD_TIME: '""' });
 
+const chromium = process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium';
+
 /** The journeys and the measurements drive the built application in real windows. */
 const withWindows = {
-  env: { ZELU_TEST_CHROMIUM: process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium' },
+  // Programs that Zelu starts don't see its own variables, so the script in Chromium's place needs one of another name.
+  env: { ZELU_TEST_CHROMIUM: chromium, JOURNEY_CHROMIUM: chromium },
   globalSetup: 'tests/support/builds.ts',
   hookTimeout: 120_000,
 };

@@ -48,6 +48,8 @@ export interface WindowEvents {
   'did-finish-load': [];
   /** A page has painted its first content. */
   'first-paint': [];
+  /** The page's process has died. The window stays, with nothing of the application in it, until it is reloaded or closed. */
+  crashed: [];
   focus: [];
   blur: [];
   show: [];

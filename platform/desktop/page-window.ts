@@ -252,6 +252,7 @@ export class PageWindow implements DesktopWindow {
       onClosing: (answer) => {
         this.#closingQuestion = (async () => answer(await this.#mayClose()))();
       },
+      onCrash: () => this.#events.emit('crashed'),
     });
     session.on('Page.lifecycleEvent', ({ name }) => name === 'firstContentfulPaint' && this.#events.emit('first-paint'));
     session.send('Page.setLifecycleEventsEnabled', { enabled: true }).catch(() => {}); // The window has just gone.

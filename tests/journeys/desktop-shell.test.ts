@@ -42,6 +42,23 @@ it('rejects what nobody answers, what a handler refuses and what can not be sent
   stop();
 });
 
+it('goes on after messages that are none', async () => {
+  const stop = shell.handle('test.echo', (value: unknown) => value);
+  const messages = [
+    '',
+    'null',
+    '[]',
+    '{"type":"request"}',
+    '{"type":"notice","channel":{"toString":1},"payload":""}',
+    '{"type":"notice","channel":"test.echo","payload":"{"}',
+    '{"type":"request","id":1,"channel":"test.echo","payload":"1","sizes":[-1]}',
+    '{"type":"request","id":1,"channel":"test.echo","payload":"1","sizes":{"length":1}}',
+  ];
+  await run(first, `${JSON.stringify(messages)}.forEach((detail) => dispatchEvent(new CustomEvent('zelu:page-message', { detail })))`);
+  expect(await run(first, 'port.request("test.echo", "still here")')).toBe('still here');
+  stop();
+});
+
 it('pushes to one window or to all', async () => {
   for (const window of [first, second]) await run(window, 'window.heard = []; port.listen("test.news", (value) => heard.push(value)); 0');
   first.push('test.news', 'one');

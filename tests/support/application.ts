@@ -53,7 +53,7 @@ export class TestApplication {
   readonly launcher: ChildProcess;
   readonly #home: TestHome;
   /** Marks every process that this start has brought along. */
-  readonly #mark = `ZELU_TEST_RUN=${randomUUID()}`;
+  readonly #mark = `JOURNEY_RUN=${randomUUID()}`;
   #output = '';
   #browser: Browser | undefined;
 
