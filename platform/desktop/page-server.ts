@@ -54,8 +54,9 @@ export class PageServer {
     response.setHeader('X-Content-Type-Options', 'nosniff');
     if (this.bytes.handle(request, response)) return;
     const { pathname } = new URL(request.url ?? '/', APPLICATION_ORIGIN);
+    // Windows begin on the empty pages with a number, and get their scripts there.
+    if (!pathname.startsWith(`${BLANK_PATH}/`)) await this.#held;
     if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end(BLANK_PAGE);
-    await this.#held;
     await this.#sendFile(pathname === '/' ? '/index.html' : pathname, response);
   }
 
