@@ -3,7 +3,7 @@ import type { Logger } from '../../common/logger.ts';
 import type { DesktopWindow, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { EventListeners } from './events.ts';
-import type { Frame, FrameState, SizeLimits } from './frame.ts';
+import type { FirstLook, Frame, FrameState, SizeLimits } from './frame.ts';
 import type { ChannelMessage, PageMessage } from './page/protocol.ts';
 import type { LoadedDocument } from './page-document.ts';
 import { PageView, type ShellScripts } from './page-view.ts';
@@ -12,8 +12,8 @@ import { PageView, type ShellScripts } from './page-view.ts';
 export interface WindowHost {
   readonly scripts: ShellScripts;
   readonly logger: Logger;
-  /** Opens the real window, with an empty page in it; a veiled one counts as hidden until it is shown. */
-  open(bounds: Rectangle, isVeiled: boolean): Promise<{ session: DevToolsSession; frame: Frame }>;
+  /** Opens the real window, with an empty page in it. */
+  open(look: FirstLook): Promise<{ session: DevToolsSession; frame: Frame }>;
   receive(document: LoadedDocument, message: ChannelMessage): void;
   /** The user wants the whole application to end. */
   quit(): void;
@@ -69,7 +69,9 @@ export class PageWindow implements DesktopWindow {
       isFullScreen: false,
     };
     this.#limits = { minimum: options.minimumSize ?? NO_SIZE, maximum: NO_SIZE, isResizable: true };
-    this.#real = host.open(this.#state.bounds, options.show === false);
+    const { title, icon, backgroundColor } = options;
+    this.#real = host.open({ title, icon, backgroundColor, bounds, isHidden: options.show === false });
+    if (backgroundColor) this.setBackgroundColor(backgroundColor);
     this.opened = this.#open(options);
     this.opened.catch((failure) => {
       host.logger.error('A window could not be opened:', failure);
@@ -154,6 +156,7 @@ export class PageWindow implements DesktopWindow {
   }
 
   setBackgroundColor(color: string): void {
+    this.#order((frame) => frame.setBackgroundColor(color));
     void this.#ask((session) => session.send('Emulation.setDefaultBackgroundColorOverride', { color: parseColor(color) }));
   }
 
@@ -200,6 +203,10 @@ export class PageWindow implements DesktopWindow {
     void this.#ask((session) => session.send('Page.reload'));
   }
 
+  paste(): void {
+    void this.#ask((session) => session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: ['paste'] }));
+  }
+
   close(): void {
     void this.#mayClose().then((mayClose) => mayClose && this.destroy());
   }
@@ -237,7 +244,6 @@ export class PageWindow implements DesktopWindow {
     this.#sessionId = session.id;
     this.#frame = frame;
     frame.onChange((state) => this.#update(state));
-    if (options.icon) frame.setIcon(options.icon);
     frame.setLimits(this.#limits);
     frame.setBounds(this.#state.bounds);
     this.#view = new PageView({

@@ -25,14 +25,17 @@ function opensWindow(event: MouseEvent): boolean {
   );
 }
 
-/** The browser's own menu edits text; anywhere else it offers browser windows, for a link or a selected word. */
-const isTextField = (target: EventTarget | null) =>
-  target instanceof Element && target.closest('input, textarea, [contenteditable]:not([contenteditable="false"])') !== null;
+/** The browser's own menu sends the user's words to a web search and opens developer tools. */
+export function keepBrowserMenuOut(): void {
+  listenLast('contextmenu', (event) => event.preventDefault());
+}
 
 export function keepBrowserOut(): void {
+  keepBrowserMenuOut();
   listenLast('keydown', (event) => isBrowserKey(event) && event.preventDefault());
   for (const type of ['click', 'auxclick'] as const) listenLast(type, (event) => opensWindow(event) && event.preventDefault());
-  listenLast('contextmenu', (event) => !isTextField(event.target) && event.preventDefault());
+  // With Control held, the wheel would zoom. A scroll waits for this listener only at its beginning.
+  window.addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), { passive: false });
   // The application is one document. Only a reload may replace it.
   navigation.addEventListener('navigate', (event) => {
     const stays = event.destination.sameDocument || event.navigationType === 'reload' || event.downloadRequest !== null;

@@ -1,4 +1,4 @@
-import { keepBrowserOut } from './browser-guard.ts';
+import { keepBrowserMenuOut, keepBrowserOut } from './browser-guard.ts';
 import { isQuitKey } from './browser-keys.ts';
 import { BINDING, type ChannelMessage, PAGE_MESSAGE_EVENT, type PageMessage, RECEIVER, SHELL_MESSAGE_EVENT } from './protocol.ts';
 
@@ -24,4 +24,6 @@ if (window === window.top) {
 
   // Whoever closes the window is asked, and the main process answers.
   window.addEventListener('beforeunload', (event) => event.preventDefault());
+} else {
+  keepBrowserMenuOut();
 }
