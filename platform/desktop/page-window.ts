@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Disposer } from '../../common/disposers.ts';
 import type { Logger } from '../../common/logger.ts';
 import type { DesktopWindow, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
@@ -22,6 +23,9 @@ export interface WindowHost {
 
 const NO_SIZE: Size = { width: 0, height: 0 };
 const DEFAULT_BOUNDS: Rectangle = { x: 0, y: 0, width: 800, height: 600 };
+
+/** The longest wait for a hidden page to draw itself. */
+const DRAWING_PATIENCE_MS = 3000;
 
 /** The events that a change of each state brings: when it becomes true, and when it becomes false. */
 const STATE_EVENTS = [
@@ -268,9 +272,16 @@ export class PageWindow implements DesktopWindow {
       this.#wasReady = true;
       // Nobody is to go back to the empty page from which the window began.
       void this.#ask((session) => session.send('Page.resetNavigationHistory'));
-      this.#events.emit('ready-to-show');
+      void this.#drawn().then(() => this.#events.emit('ready-to-show'));
     }
     this.#events.emit('did-finish-load');
+  }
+
+  /** A hidden page draws nothing by itself. For a picture it does, so that its window appears with all that is in it. */
+  async #drawn(): Promise<void> {
+    if (this.isVisible) return;
+    const picture = this.#ask((session) => session.send('Page.captureScreenshot', { format: 'jpeg', quality: 1, optimizeForSpeed: true }));
+    await Promise.race([picture, sleep(DRAWING_PATIENCE_MS, undefined, { ref: false })]);
   }
 
   /** Tells that somebody wants to close the window, and answers whether nobody keeps it open. */

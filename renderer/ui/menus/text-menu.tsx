@@ -8,6 +8,8 @@ import { runTextCommand, type TextCommand, type TextCommands, textCommandsAt } f
 interface ShownMenu extends TextCommands {
   readonly x: number;
   readonly y: number;
+  /** That of the part of the page in which the text stands. */
+  readonly theme: string | undefined;
 }
 
 /**
@@ -26,7 +28,8 @@ export function TextMenu() {
       event.preventDefault();
       const isByKey = event.button !== 2;
       setActive(isByKey ? possibleOf(found)[0] : undefined);
-      setMenu({ ...found, x: event.clientX, y: event.clientY });
+      const theme = event.target.closest<HTMLElement>('[data-zelu-theme]')?.dataset.zeluTheme;
+      setMenu({ ...found, x: event.clientX, y: event.clientY, theme });
     };
     window.addEventListener('contextmenu', open);
     return () => window.removeEventListener('contextmenu', open);
@@ -79,6 +82,7 @@ function TextMenuPanel({ menu, active, onActivate, onClose }: TextMenuPanelProps
       className={styles.panel}
       style={place}
       data-state="open"
+      data-zelu-theme={menu.theme}
       onPointerDown={(event) => event.stopPropagation()}
       onMouseDown={(event) => event.preventDefault()}
       onContextMenu={(event) => {
