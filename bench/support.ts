@@ -1,5 +1,6 @@
 import { appendFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
+import { environment } from '../platform/environment.mjs';
 
 export interface Row {
   readonly name: string;
@@ -12,7 +13,7 @@ export interface Row {
 
 /** Notes one measurement for the table that `npm run bench` prints. */
 export function report(row: Row): void {
-  const file = process.env.ZELU_BENCH_ROWS;
+  const file = environment.ZELU_BENCH_ROWS;
   if (file) appendFileSync(file, `${JSON.stringify(row)}\n`);
   else console.log(row);
 }

@@ -1,30 +1,38 @@
+import * as v from 'valibot';
+import { fitting } from './fitting.ts';
+
 /** The user's preferences: their defaults, and what is accepted from a file or a page. */
 
-const SDK_LOG_LEVELS = ['info', 'debug', 'trace'] as const;
-export type SdkLogLevel = (typeof SDK_LOG_LEVELS)[number];
+const isUserId = (value: unknown) => Number.isSafeInteger(value) && (value as number) > 0;
+const toUserIds = (values: readonly unknown[]) => [...new Set(values.filter(isUserId))] as readonly number[];
 
 /** Accounts for which something has happened once. No account ever leaves such a list. */
-type UserIds = readonly number[];
+const userIds = v.pipe(
+  v.array(v.unknown()),
+  v.transform((values) => toUserIds(values)),
+);
 
-export interface ZeluPreferences {
-  readonly mobileDownloadDismissedUserIds: UserIds;
-  readonly listeningGuideCompletedUserIds: UserIds;
+const PREFERENCES = {
+  mobileDownloadDismissedUserIds: userIds,
+  listeningGuideCompletedUserIds: userIds,
   /** How much the native runtime logs; counts from the next start on. */
-  readonly sdkLogLevel: SdkLogLevel;
-  readonly meetingDetectionEnabled: boolean;
-  readonly meetingAutoStartEnabled: boolean;
-  readonly meetingSpeakerIdentificationEnabled: boolean;
+  sdkLogLevel: v.picklist(['info', 'debug', 'trace']),
+  meetingDetectionEnabled: v.boolean(),
+  meetingAutoStartEnabled: v.boolean(),
+  meetingSpeakerIdentificationEnabled: v.boolean(),
   /** One of the two capture sources is always on. */
-  readonly captureMicrophoneEnabled: boolean;
-  readonly captureSystemAudioEnabled: boolean;
-  readonly voiceProcessingEnabled: boolean;
-  readonly keepRunningOnClose: boolean;
-  readonly launchAtLogin: boolean;
-  readonly floatingWindowEnabled: boolean;
-  readonly onboardingPermissionsCompleted: boolean;
-}
+  captureMicrophoneEnabled: v.boolean(),
+  captureSystemAudioEnabled: v.boolean(),
+  voiceProcessingEnabled: v.boolean(),
+  keepRunningOnClose: v.boolean(),
+  launchAtLogin: v.boolean(),
+  floatingWindowEnabled: v.boolean(),
+  onboardingPermissionsCompleted: v.boolean(),
+};
 
+export type ZeluPreferences = { readonly [Name in keyof typeof PREFERENCES]: v.InferOutput<(typeof PREFERENCES)[Name]> };
 export type ZeluPreferencesPatch = Partial<ZeluPreferences>;
+export type SdkLogLevel = ZeluPreferences['sdkLogLevel'];
 
 export const DEFAULT_ZELU_PREFERENCES: ZeluPreferences = {
   mobileDownloadDismissedUserIds: [],
@@ -42,22 +50,8 @@ export const DEFAULT_ZELU_PREFERENCES: ZeluPreferences = {
   onboardingPermissionsCompleted: false,
 };
 
-const isUserId = (value: unknown) => Number.isSafeInteger(value) && (value as number) > 0;
-const toUserIds = (values: readonly unknown[]): UserIds => [...new Set(values.filter(isUserId))] as number[];
-
-function accept(key: string, value: unknown): unknown {
-  if (key === 'sdkLogLevel') return SDK_LOG_LEVELS.find((level) => level === value);
-  if (Array.isArray(DEFAULT_ZELU_PREFERENCES[key as keyof ZeluPreferences])) return Array.isArray(value) ? toUserIds(value) : undefined;
-  return typeof value === 'boolean' ? value : undefined;
-}
-
 /** The preferences in any value. What isn't one, or has a value that it can't have, is left out. */
-export function toZeluPreferencesPatch(value: unknown): ZeluPreferencesPatch {
-  if (typeof value !== 'object' || value === null) return {};
-  const stated = value as Readonly<Record<string, unknown>>;
-  const accepted = Object.keys(DEFAULT_ZELU_PREFERENCES).map((key) => [key, accept(key, stated[key])] as const);
-  return Object.fromEntries(accepted.filter(([, member]) => member !== undefined));
-}
+export const toZeluPreferencesPatch = (value: unknown): ZeluPreferencesPatch => fitting(PREFERENCES, value);
 
 /** The preferences with the patch's values. Its lists of accounts only add to those that are there. */
 export function patchPreferences(preferences: ZeluPreferences, patch: ZeluPreferencesPatch): ZeluPreferences {

@@ -3,7 +3,8 @@ import { bool, int64, message, type Of, optional, plain, string, uint32 } from '
 /** Of routines, what both the main process and the pages build. */
 
 /** What the user can make of a routine: run it, pause it, or delete it. */
-export type RoutineStatusChange = 'active' | 'paused' | 'closed';
+export const ROUTINE_STATUS_CHANGES = ['active', 'paused', 'closed'] as const;
+export type RoutineStatusChange = (typeof ROUTINE_STATUS_CHANGES)[number];
 
 /** Something that a routine works with. */
 export const RoutineEnvironmentItem = message('RoutineEnvironmentItem', {

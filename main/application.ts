@@ -1,6 +1,6 @@
 import type { Desktop } from '../platform/desktop/api.ts';
 import type { PageBroadcast, RequestRegistry } from './bridge/requests.ts';
-import type { LanguageFollower } from './i18n/requests.ts';
+import type { FollowLanguage } from './i18n/requests.ts';
 import type { ZeluClient } from './native/client.ts';
 import type { Lifecycle } from './shell/lifecycle.ts';
 import type { MainWindow } from './shell/main-window.ts';
@@ -18,8 +18,7 @@ export interface OpenedApplication {
   readonly lifecycle: Lifecycle;
   readonly requests: RequestRegistry;
   readonly main: MainWindow;
-  /** Runs the function after each change of the language, and at once where it has changed already. */
-  readonly followLanguage: (follower: LanguageFollower) => void;
+  readonly followLanguage: FollowLanguage;
   /** Takes a link into the application that came from outside. */
   readonly openLink: (link: string) => void;
 }

@@ -16,7 +16,8 @@ const SLOW_MS = 200;
 const features: Readonly<Record<string, Feature>> = {
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
-  'keep awake': ({ requests, desktop, lifecycle }) => lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop)),
+  'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>
+    lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop, followLanguage)),
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {
     if (isConnected) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
   },

@@ -6,6 +6,8 @@ import { createLogger } from '../common/logger.ts';
 import { encodeZeluPreloadState } from '../common/preload-state.ts';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
+import { environment } from '../platform/environment.mjs';
+import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
 import type { OpenedApplication } from './application.ts';
 import { PageRequests } from './bridge/requests.ts';
 import { startFeatures } from './features.ts';
@@ -56,10 +58,11 @@ async function start(): Promise<void> {
 /** Brings up the main window. What fails here ends the launch, and no window is left. */
 async function openApplication(): Promise<OpenedApplication & { readonly requests: PageRequests }> {
   process.umask(0o077);
-  const { ZELU_CHROMIUM: chromium } = process.env;
+  const { ZELU_CHROMIUM: chromium } = environment;
   if (!chromium) throw new Error('Start Zelu with "npm start"');
   const userDataDirectory = switchValue('user-data-dir') ?? userDataPathForEdition(applicationDataDirectory(), APP_EDITION);
   mkdirSync(userDataDirectory, { recursive: true });
+  removeTemporaryFiles(userDataDirectory);
 
   const preferences = await PreferenceStore.load(userDataDirectory);
   const config = resolveServerRuntimeConfig(preferences.serverOverride);
@@ -99,7 +102,7 @@ async function openApplication(): Promise<OpenedApplication & { readonly request
   });
   desktop.onQuitRequested(() => void lifecycle.quit());
   // A development setting opens one more page, such as "/?floating=1".
-  const { ZELU_DEV_PAGE: path } = process.env;
+  const { ZELU_DEV_PAGE: path } = environment;
   if (path) desktop.openWindow({ path, bridgeScript, scriptArguments: [encodeZeluPreloadState(startState)] });
   const openLink = (link: string) => noteLinks([link]);
   return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, openLink };

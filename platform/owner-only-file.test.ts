@@ -1,8 +1,9 @@
+import { randomUUID } from 'node:crypto';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { readOwnerOnlyFile, writeOwnerOnlyFileAtomic, writeOwnerOnlyFileAtomicSync } from './owner-only-file.ts';
+import { readOwnerOnlyFile, removeTemporaryFiles, writeOwnerOnlyFileAtomic, writeOwnerOnlyFileAtomicSync } from './owner-only-file.ts';
 
 let directory: string;
 beforeEach(() => {
@@ -29,6 +30,14 @@ describe.each([
     await expect(write(path, 'text')).rejects.toThrow();
     expect(readdirSync(directory)).toEqual(['taken']);
   });
+});
+
+it('sweeps up what killed writes have left, and nothing else', () => {
+  const names = ['note', `note.${randomUUID()}.tmp`, 'of somebody else.tmp', randomUUID()];
+  for (const name of names) writeFileSync(join(directory, name), '');
+  removeTemporaryFiles(directory);
+  expect(readdirSync(directory).sort()).toEqual(names.filter((_, index) => index !== 1).sort());
+  removeTemporaryFiles(join(directory, 'missing'));
 });
 
 it('reads nothing where there is no readable file', async () => {

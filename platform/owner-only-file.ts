@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { renameSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 
 /**
  * The files of the main process, the native runtime and the local service: only their owner may read them, from their
@@ -9,6 +10,7 @@ import { readFile, rename, rm, writeFile } from 'node:fs/promises';
 
 const OWNER_ONLY = 0o600;
 const temporaryPath = (path: string) => `${path}.${randomUUID()}.tmp`;
+const TEMPORARY_NAME = /\.[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}\.tmp$/;
 
 export async function writeOwnerOnlyFileAtomic(path: string, contents: string | Uint8Array): Promise<void> {
   const temporary = temporaryPath(path);
@@ -34,6 +36,15 @@ export function writeOwnerOnlyFileAtomicSync(path: string, contents: string): vo
       // The first failure tells more.
     }
     throw failure;
+  }
+}
+
+/** Removes what killed writes have left in a folder. Only for the start, before anything is written there. */
+export function removeTemporaryFiles(directory: string): void {
+  try {
+    for (const name of readdirSync(directory)) if (TEMPORARY_NAME.test(name)) rmSync(join(directory, name), { force: true });
+  } catch {
+    // No folder yet, or one that the first write will complain about.
   }
 }
 

@@ -2,6 +2,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
+import { environment } from '../platform/environment.mjs';
 
 /** Draws all icon files from `resources/icon.svg`. Run it after a change of the drawing; its results are committed. */
 
@@ -17,7 +18,7 @@ const glyph = drawing
   .replace('#ffffff', '#000000')
   .replace('0 0 64 64', '15 15 34 34');
 
-const browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium' });
+const browser = await chromium.launch({ executablePath: environment.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium' });
 
 async function png(svg, size) {
   const page = await browser.newPage({ viewport: { width: size, height: size } });

@@ -1,6 +1,6 @@
 import type { Disposer } from '../common/disposers.ts';
 import { Listeners } from '../common/listeners.ts';
-import { migrate, type Store } from './store.ts';
+import { migrate, prepareWrite, type Store } from './store.ts';
 
 /** Something that happened to an account's data, named as the agent events name it. */
 export interface BrokerEvent {
@@ -14,24 +14,46 @@ export interface BrokerEvent {
   readonly time: number;
 }
 
-/** Tells everybody who follows an account what changed. A write commits first, then emits, then answers. */
+/** Tells everybody who follows an account what changed. A write commits first, then its events are told, then it answers. */
 export class Broker {
   readonly #listeners = new Map<number, Listeners<[BrokerEvent]>>();
+  readonly #store: Store;
   readonly #advance: (account: number) => number;
   readonly #onFailure: (failure: unknown) => void;
+  /** The events of the write that runs, until it has committed. */
+  #uncommitted: BrokerEvent[] | undefined;
 
   constructor(store: Store, onFailure: (failure: unknown) => void) {
     migrate(store, 'broker', ['CREATE TABLE event_sequence (account INTEGER PRIMARY KEY, seq INTEGER NOT NULL) STRICT']);
-    const next = store.prepare<[number], { seq: number }>(
+    const next = prepareWrite<[number], { seq: number }>(
+      store,
       'INSERT INTO event_sequence VALUES (?, 1) ON CONFLICT (account) DO UPDATE SET seq = seq + 1 RETURNING seq',
     );
-    this.#advance = (account) => next.get(account)?.seq ?? 0;
+    this.#store = store;
+    this.#advance = (account) => next(account)?.seq ?? 0;
     this.#onFailure = onFailure;
+  }
+
+  /** Runs a write whose events are counted with it: both are stored, or neither. Nobody hears of a write that fails. */
+  commit<T>(write: () => T): T {
+    // Within another write, that one commits.
+    if (this.#uncommitted) return write();
+    const events: BrokerEvent[] = [];
+    this.#uncommitted = events;
+    let result: T;
+    try {
+      result = this.#store.transaction(write)();
+    } finally {
+      this.#uncommitted = undefined;
+    }
+    for (const event of events) this.#tell(event);
+    return result;
   }
 
   emit(account: number, module: string, $case: string, objectId: string, payload: Readonly<Record<string, unknown>> = {}): void {
     const event = { account, seq: this.#advance(account), module, case: $case, objectId, payload, time: Math.floor(Date.now() / 1000) };
-    this.#listeners.get(account)?.emit(event);
+    if (this.#uncommitted) this.#uncommitted.push(event);
+    else this.#tell(event);
   }
 
   subscribe(account: number, listener: (event: BrokerEvent) => void): Disposer {
@@ -42,5 +64,9 @@ export class Broker {
       remove();
       if (listeners.size === 0) this.#listeners.delete(account);
     };
+  }
+
+  #tell(event: BrokerEvent): void {
+    this.#listeners.get(event.account)?.emit(event);
   }
 }

@@ -61,6 +61,8 @@ export function events({ broker, control, native, api, identity: { sessions } }:
       broker.emit(Number(account), 'push', 'banner', '', { expiresAt, ...banner });
     })
     .onPrivate('POST /control/todo-burst', ({ body: { account, count } }) => {
-      for (let each = 0; each < Number(count); each++) broker.emit(Number(account), 'todo', 'updated', String(each));
+      broker.commit(() => {
+        for (let each = 0; each < Number(count); each++) broker.emit(Number(account), 'todo', 'updated', String(each));
+      });
     });
 }

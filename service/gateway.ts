@@ -1,14 +1,20 @@
 import type { IncomingMessage } from 'node:http';
+import { parse, record, string, unknown } from 'valibot';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { GATEWAY_PATH, GatewayAction, GatewayAnswer, GatewayAnswerKind, GatewayRequest } from '../common/gateway.ts';
+import { createLogger } from '../common/logger.ts';
 import type { ServiceHost } from '../common/service-host.ts';
 import type { ApiServer } from './http.ts';
+
+const logger = createLogger('service');
 
 /** Who asks, as the runtime says it with each request. */
 export interface Caller {
   readonly accessToken: string;
   readonly clientInfo: Readonly<Record<string, unknown>>;
 }
+
+const ClientInfo = record(string(), unknown());
 
 export interface LineCondition {
   /** No line opens, and none stays open. */
@@ -51,27 +57,24 @@ export class Gateway {
       else send();
     };
 
-    socket.on('message', async (data: Buffer) => {
+    const receive = async (data: Buffer) => {
       const { id, action, serviceId, methodId, payload, accessToken, clientInfo: news } = GatewayRequest.decode(data);
-      if (news) clientInfo = JSON.parse(news);
+      if (news) clientInfo = parse(ClientInfo, JSON.parse(news));
       const caller = { accessToken, clientInfo };
       if (action === GatewayAction.GATEWAY_ACTION_CALL) {
-        answer({
-          id,
-          kind: GatewayAnswerKind.GATEWAY_ANSWER_KIND_RESULT,
-          ...(await this.#host.call(serviceId, methodId, payload, caller)),
-        });
-      } else if (action === GatewayAction.GATEWAY_ACTION_SUBSCRIBE) {
-        streams.set(
-          id,
-          this.#host.subscribe(serviceId, methodId, payload, caller, (event) =>
-            answer({ id, kind: event.event, payload: event.payload, status: event.status }),
-          ),
-        );
-      } else {
-        streams.get(id)?.();
-        streams.delete(id);
+        const result = await this.#host.call(serviceId, methodId, payload, caller);
+        return answer({ id, kind: GatewayAnswerKind.GATEWAY_ANSWER_KIND_RESULT, ...result });
       }
+      streams.get(id)?.();
+      streams.delete(id);
+      if (action !== GatewayAction.GATEWAY_ACTION_SUBSCRIBE) return;
+      const end = this.#host.subscribe(serviceId, methodId, payload, caller, (event) =>
+        answer({ id, kind: event.event, payload: event.payload, status: event.status }),
+      );
+      streams.set(id, end);
+    };
+    socket.on('message', (data: Buffer) => {
+      receive(data).catch((failure: Error) => logger.warn(`A message that can't be read was refused: ${failure.message}`));
     });
     socket.on('error', () => {});
     socket.on('close', () => {

@@ -1,6 +1,8 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { type GenericSchema, type InferOutput, safeParse } from 'valibot';
 import { SECRET_HEADER } from '../common/gateway.ts';
+import { ERROR_INVALID_FIELD } from '../common/server/errors.ts';
 
 /** A refusal with the code that the client knows. */
 export class ApiFailure extends Error {
@@ -21,20 +23,24 @@ export const NOT_IMPLEMENTED = 50100;
 const INVALID_REQUEST = 40000;
 const SERVER_FAILURE = 50000;
 
-export interface ApiRequest {
+type Fields = Readonly<Record<string, unknown>>;
+
+export interface ApiRequest<Body = Fields> {
   readonly query: URLSearchParams;
-  readonly body: Readonly<Record<string, unknown>>;
+  readonly body: Body;
   readonly headers: IncomingMessage['headers'];
-  /** The bearer token, or empty. */
-  readonly accessToken: string;
+}
+
+/** Who asks, as a valid access token says it. */
+export interface SignedIn {
+  readonly account: number;
+  readonly session: string;
 }
 
 /** What a handler answers when it isn't a JSON record of data. */
 export interface Page {
   readonly html: string;
 }
-
-export type Handler = (request: ApiRequest) => unknown;
 
 /** A request with its outcome, for the log. It names no tokens and no contents. */
 export interface AnsweredRequest {
@@ -44,7 +50,8 @@ export interface AnsweredRequest {
   readonly time: number;
 }
 
-const MAX_BODY_BYTES = 64 * 1024 * 1024;
+/** More than any record of fields needs. A route that takes files names its own limit. */
+const MAX_BODY_BYTES = 1024 * 1024;
 
 /** What a browser wants to know before it lets a page of another origin ask. */
 const PREFLIGHT_ANSWER = {
@@ -58,18 +65,47 @@ export interface ApiServerOptions {
   readonly secret: string;
   /** The pages' origin, the only one that may ask without the secret. */
   readonly origin: string;
+  /** Whose access token it is. Refuses every token that isn't valid. */
+  readonly authenticate: (accessToken: string) => SignedIn;
   readonly onFailure: (failure: unknown) => void;
   /** Sees each request before its handler, and refuses it by throwing. */
   readonly onRequest?: (route: string) => void;
   readonly onAnswered?: (request: AnsweredRequest) => void;
 }
 
+/** Who may ask for a route: the signed-in user, programs that know the secret, or every browser. */
+type Access = 'user' | 'secret' | 'everybody';
+
+interface Route {
+  readonly access: Access;
+  readonly input?: GenericSchema;
+  readonly maxBytes: number;
+  readonly handler: (request: never) => unknown;
+}
+
+/** Adds the handler of a path such as "POST /user/edit", with the fields of its body where it has any. */
+interface AddRoute<Asker> {
+  (route: string, handler: (request: ApiRequest & Asker) => unknown): ApiServer;
+  <S extends GenericSchema>(
+    route: string,
+    input: S,
+    handler: (request: ApiRequest<InferOutput<S>> & Asker) => unknown,
+    maxBytes?: number,
+  ): ApiServer;
+}
+
 /** A loopback HTTP server whose answers have the form {code, message, data}. */
 export class ApiServer {
   readonly http: Server;
   readonly #options: ApiServerOptions;
-  readonly #handlers = new Map<string, Handler>();
-  readonly #private = new Set<string>();
+  readonly #routes = new Map<string, Route>();
+
+  /** For the signed-in user, from pages too: each request needs a valid access token. */
+  readonly on: AddRoute<SignedIn> = this.#adder('user');
+  /** For programs that know the secret. Pages can't reach it, nor can who only pretends to be one. */
+  readonly onPrivate: AddRoute<unknown> = this.#adder('secret');
+  /** For a web site that the service plays, such as "GET www.zelu.localhost/terms". Every browser may open it. */
+  readonly onSite: AddRoute<unknown> = this.#adder('everybody');
 
   constructor(options: ApiServerOptions) {
     this.#options = options;
@@ -79,19 +115,12 @@ export class ApiServer {
     });
   }
 
-  /**
-   * Adds the handler of a path such as "POST /user/info". A route with a host, such as "GET www.zelu.localhost/terms",
-   * belongs to a web site that the service plays, and every browser may open it.
-   */
-  on(route: string, handler: Handler): this {
-    this.#handlers.set(route, handler);
-    return this;
-  }
-
-  /** Adds a handler that pages can't reach, only programs that know the secret. */
-  onPrivate(route: string, handler: Handler): this {
-    this.#private.add(route);
-    return this.on(route, handler);
+  #adder(access: Access): AddRoute<never> {
+    return (name: string, first: GenericSchema | Route['handler'], second?: Route['handler'], maxBytes = MAX_BODY_BYTES) => {
+      const route = second ? { input: first as GenericSchema, handler: second } : { handler: first as Route['handler'] };
+      this.#routes.set(name, { access, maxBytes, ...route });
+      return this;
+    };
   }
 
   /** Whether a request comes from a program that knows the secret. A browser can only put it into the address. */
@@ -107,24 +136,22 @@ export class ApiServer {
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://service');
     const site = siteOf(request.headers);
-    const route = `${request.method} ${site}${pathname}`;
+    const name = `${request.method} ${site}${pathname}`;
+    const route = this.#routes.get(name);
     const fromPage = this.#isForHere(request.headers) && request.headers.origin === this.#options.origin;
     if (fromPage) {
       response.setHeader('Access-Control-Allow-Origin', this.#options.origin).setHeader('Access-Control-Expose-Headers', 'Retry-After');
       if (request.method === 'OPTIONS') return void response.writeHead(204, PREFLIGHT_ANSWER).end();
     }
-    if (!site && !this.isPrivate(request) && (!fromPage || this.#private.has(route))) return void response.writeHead(403).end();
+    if (!site && !this.isPrivate(request) && (!fromPage || route?.access === 'secret')) return void response.writeHead(403).end();
     const answer = (status: number, code: number, message: string, data: unknown) => {
       sendJson(response, status, { code, message, data });
-      this.#options.onAnswered?.({ route, status, code, time: Date.now() });
+      this.#options.onAnswered?.({ route: name, status, code, time: Date.now() });
     };
     try {
-      this.#options.onRequest?.(route);
-      const handler = this.#handlers.get(route);
-      if (!handler) throw new ApiFailure(NOT_IMPLEMENTED, 'not implemented', { status: 501 });
-      const { headers } = request;
-      const accessToken = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
-      const data = await handler({ query: searchParams, body: await readBody(request), headers, accessToken });
+      this.#options.onRequest?.(name);
+      if (!route) throw new ApiFailure(NOT_IMPLEMENTED, 'not implemented', { status: 501 });
+      const data = await this.#run(route, request, searchParams);
       if (isPage(data)) return void response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(data.html);
       answer(200, 0, '', data ?? null);
     } catch (failure) {
@@ -133,6 +160,15 @@ export class ApiServer {
         failure instanceof ApiFailure ? failure : new ApiFailure(SERVER_FAILURE, 'internal failure', { status: 500 });
       answer(status, code, message, data);
     }
+  }
+
+  /** Asks who it is before it reads anything that they sent. */
+  async #run({ access, input, maxBytes, handler }: Route, request: IncomingMessage, query: URLSearchParams): Promise<unknown> {
+    const { headers } = request;
+    const accessToken = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
+    const asker = access === 'user' ? this.#options.authenticate(accessToken) : {};
+    const fields = await readBody(request, maxBytes);
+    return handler({ ...asker, query, headers, body: input ? check(input, fields) : fields } as never);
   }
 }
 
@@ -148,18 +184,33 @@ function sendJson(response: ServerResponse, status: number, content: unknown): v
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(JSON.stringify(content));
 }
 
-async function readBody(request: IncomingMessage): Promise<Readonly<Record<string, unknown>>> {
+async function readBody(request: IncomingMessage, maxBytes: number): Promise<Fields> {
   const chunks: Buffer[] = [];
-  let size = 0;
-  for await (const chunk of request as AsyncIterable<Buffer>) {
-    size += chunk.length;
-    if (size > MAX_BODY_BYTES) throw new ApiFailure(INVALID_REQUEST, 'the request is too large', { status: 413 });
-    chunks.push(chunk);
+  let size = Number(request.headers['content-length'] ?? 0);
+  if (size <= maxBytes) {
+    size = 0;
+    // A request that is refused half-way must still get its answer.
+    for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
+      size += chunk.length;
+      if (size > maxBytes) break;
+      chunks.push(chunk);
+    }
+  }
+  if (size > maxBytes) {
+    request.resume();
+    throw new ApiFailure(INVALID_REQUEST, 'the request is too large', { status: 413 });
   }
   if (size === 0) return {};
   try {
     const body: unknown = JSON.parse(Buffer.concat(chunks).toString('utf8'));
-    if (typeof body === 'object' && body !== null) return body as Record<string, unknown>;
+    if (typeof body === 'object' && body !== null) return body as Fields;
   } catch {}
   throw new ApiFailure(INVALID_REQUEST, 'the request is no JSON object', { status: 400 });
+}
+
+function check(input: GenericSchema, fields: Fields): unknown {
+  const { issues, output } = safeParse(input, fields, { abortEarly: true });
+  if (!issues) return output;
+  const [{ message, path }] = issues;
+  throw new ApiFailure(ERROR_INVALID_FIELD, message.replace('%s', String(path?.at(-1)?.key)));
 }

@@ -1,27 +1,26 @@
-import { ERROR_INVALID_FIELD } from '../common/server/errors.ts';
-import { ApiFailure } from './http.ts';
+import * as v from 'valibot';
 
-/** Reads the fields of a request body. What a client sent wrongly is refused, never guessed at. */
+/**
+ * What the fields of a request body may be. A route names them in one `object({ … })`, which gives check and type.
+ * What a client sent wrongly is refused, never guessed at; "%s" stands for the field's name in the refusal.
+ */
 
-export type Body = Readonly<Record<string, unknown>>;
+export const text = v.string('"%s" is no text');
+export const integer = v.pipe(v.number('"%s" is no integer'), v.safeInteger('"%s" is no integer'));
+export const boolean = v.boolean('"%s" is no boolean');
 
-const CHECKS = {
-  text: (value: unknown): value is string => typeof value === 'string',
-  integer: (value: unknown): value is number => Number.isSafeInteger(value),
-  boolean: (value: unknown): value is boolean => typeof value === 'boolean',
-};
+/** A text without the space around it, of which something must be left. */
+export const requiredText = v.pipe(v.nullish(text, ''), v.trim(), v.nonEmpty('"%s" is missing'));
 
-type Field<K extends keyof typeof CHECKS> = (typeof CHECKS)[K] extends (value: unknown) => value is infer T ? T : never;
+/** Absent and null are the same: undefined. */
+export const optionalText = v.nullish(text, () => undefined);
+export const optionalInteger = v.nullish(integer, () => undefined);
+export const optionalBoolean = v.nullish(boolean, () => undefined);
 
-/** The field, or undefined where it is absent or null. */
-export function optionalField<K extends keyof typeof CHECKS>(body: Body, name: string, type: K): Field<K> | undefined {
-  const value = body[name] ?? undefined;
-  if (value !== undefined && !CHECKS[type](value)) throw new ApiFailure(ERROR_INVALID_FIELD, `"${name}" is no ${type}`);
-  return value as Field<K> | undefined;
-}
-
-export function requiredText(body: Body, name: string): string {
-  const text = optionalField(body, name, 'text')?.trim();
-  if (!text) throw new ApiFailure(ERROR_INVALID_FIELD, `"${name}" is missing`);
-  return text;
-}
+/** A record within the body. Anything else in its place counts as absent; null is a value of its own. */
+export const optionalRecord = <const E extends Parameters<typeof v.object>[0]>(entries: E) =>
+  v.pipe(
+    v.optional(v.unknown()),
+    v.transform((value) => (typeof value === 'object' ? value : undefined)),
+    v.nullish(v.object(entries)),
+  );

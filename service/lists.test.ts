@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { Broker } from './broker.ts';
 import { Routines } from './routines.ts';
-import { openStore, type Store } from './store.ts';
+import { openStore, prepareWrite, type Store } from './store.ts';
 import { Todos } from './todos.ts';
 
 let directory: string;
@@ -41,6 +41,22 @@ it('keeps each account’s to-dos by their deadline, and tells every change', ()
   expect(() => todos.update(1, '3', { completed: 1 })).toThrow('there is no such to-do');
   expect(() => todos.delete(2, '2')).toThrow('there is no such to-do');
   expect(events).toEqual(['todo 1 created', 'todo 2 created', 'todo 2 completed', 'todo 2 updated', 'todo 1 deleted']);
+});
+
+it('fails a write that can not be committed, and tells nobody of it', () => {
+  // Like a full disk, this lets the statement pass and its commit fail.
+  store.exec('CREATE TABLE person (id INTEGER PRIMARY KEY)');
+  store.exec('CREATE TABLE note (person INTEGER REFERENCES person DEFERRABLE INITIALLY DEFERRED)');
+  const write = prepareWrite<[number], unknown>(store, 'INSERT INTO note VALUES (?) RETURNING *');
+  expect(() => write(1)).toThrow('FOREIGN KEY');
+  const note = () => {
+    write(1);
+    broker.emit(1, 'todo', 'created', 'lost');
+  };
+  expect(() => broker.commit(note)).toThrow('FOREIGN KEY');
+  broker.subscribe(1, ({ seq }) => events.push(`number ${seq}`));
+  broker.commit(() => broker.emit(1, 'todo', 'created', 'kept'));
+  expect(events).toEqual(['todo kept created', 'number 1']);
 });
 
 it('makes one routine for a repeated request, and none for an unknown template', () => {

@@ -1,3 +1,4 @@
+import { object } from 'valibot';
 import { Listeners } from '../common/listeners.ts';
 import { PushProject } from '../common/push-project.ts';
 import type { PushBanner } from '../common/services/events/events.ts';
@@ -8,16 +9,15 @@ import { migrate } from './store.ts';
 const MIGRATIONS = ['CREATE TABLE push_registration (device_id TEXT PRIMARY KEY, account INTEGER NOT NULL, token TEXT NOT NULL) STRICT'];
 
 /** Sends the banners of an account to the devices that have registered for them, also when Zelu shows no window. */
-export function push({ store, broker, agent, api, native, accountOf }: ServiceContext): void {
+export function push({ store, broker, agent, api, native }: ServiceContext): void {
   migrate(store, 'push', MIGRATIONS);
   const registrations = new Listeners<[]>((failure) => {
     throw failure;
   });
   const findAccount = store.prepare<[string], { account: number }>('SELECT account FROM push_registration WHERE token = ?');
 
-  agent.on('POST /agent/push-register', ({ accessToken, body }) => {
-    const write = store.prepare('INSERT OR REPLACE INTO push_registration VALUES (?, ?, ?)');
-    write.run(requiredText(body, 'device_id'), accountOf(accessToken), requiredText(body, 'token'));
+  agent.on('POST /agent/push-register', object({ device_id: requiredText, token: requiredText }), ({ account, body }) => {
+    store.prepare('INSERT OR REPLACE INTO push_registration VALUES (?, ?, ?)').run(body.device_id, account, body.token);
     registrations.emit();
   });
   api.onPrivate('GET /control/push-registrations', () => store.prepare('SELECT * FROM push_registration').all());

@@ -10,7 +10,7 @@ import {
 import type { Broker } from './broker.ts';
 import type { ServiceContext } from './context.ts';
 import { ROUTINE_TEMPLATES } from './routine-templates.ts';
-import { migrate, type Store } from './store.ts';
+import { migrate, prepareWrite, type Store } from './store.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE routine (
@@ -83,22 +83,26 @@ export class Routines {
     if (made) return toEntry(made);
     const template = ROUTINE_TEMPLATES.find((template) => template.templateId === templateId);
     if (!template) return undefined;
-    const insert = this.#store.prepare<[object], Row>(
+    const insert = prepareWrite<[object], Row>(
+      this.#store,
       `INSERT INTO routine (account, template_id, enable_request_id, name, tagline, goal, icon, trigger_text, status, created_at, updated_at)
        VALUES (:account, :templateId, :enableRequestId, :name, :tagline, :goal, :icon, :triggerText, 'active', :time, :time) RETURNING *`,
     );
-    return this.#changed(account, '', insert.get({ ...template, account, enableRequestId, time: Date.now() }));
+    return this.#broker.commit(() => this.#changed(account, '', insert({ ...template, account, enableRequestId, time: Date.now() })));
   }
 
   setStatus(account: number, id: string, status: string): RoutineEntry | undefined {
     const find = this.#store.prepare<[number, string], Row>("SELECT * FROM routine WHERE account = ? AND id = ? AND status <> 'closed'");
     const old = find.get(account, id);
     if (!old || old.status === status) return old && toEntry(old);
-    const write = this.#store.prepare<[object], Row>(
+    const write = prepareWrite<[object], Row>(
+      this.#store,
       'UPDATE routine SET status = :status, updated_at = :time, paused_at = :pausedAt WHERE id = :id RETURNING *',
     );
     const time = Date.now();
-    return this.#changed(account, old.status, write.get({ id, status, time, pausedAt: status === 'paused' ? time : null }));
+    return this.#broker.commit(() =>
+      this.#changed(account, old.status, write({ id, status, time, pausedAt: status === 'paused' ? time : null })),
+    );
   }
 
   #changed(account: number, fromStatus: string, row: Row | undefined): RoutineEntry | undefined {

@@ -3,14 +3,25 @@ import Database from 'better-sqlite3';
 
 export type Store = Database.Database;
 
-/** Opens the one database of the service. What a transaction has committed survives a killed process. */
+export const DATABASE_FILE = 'service.db';
+
+/** Opens the one database of the service. What a transaction has committed survives a killed process and a power cut. */
 export function openStore(directory: string): Store {
-  const store = new Database(join(directory, 'service.db'));
+  const store = new Database(join(directory, DATABASE_FILE));
   store.pragma('journal_mode = WAL');
-  store.pragma('synchronous = NORMAL');
+  store.pragma('synchronous = FULL');
   store.pragma('foreign_keys = ON');
   store.exec('CREATE TABLE IF NOT EXISTS migration (feature TEXT PRIMARY KEY, number INTEGER NOT NULL) STRICT');
   return store;
+}
+
+/**
+ * Prepares a write that answers the row it has written ("… RETURNING"). All such writes go through here: the driver's
+ * `get` leaves the statement before its commit and says nothing when that fails, as it does on a full disk.
+ */
+export function prepareWrite<Parameters extends unknown[], Row>(store: Store, sql: string): (...values: Parameters) => Row | undefined {
+  const statement = store.prepare<Parameters, Row>(sql);
+  return (...values) => statement.all(...values)[0];
 }
 
 /**

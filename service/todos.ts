@@ -1,9 +1,10 @@
+import { type InferOutput, object, optional, unknown } from 'valibot';
 import type { Todo } from '../common/server/api/tasks.ts';
 import type { Broker } from './broker.ts';
 import type { ServiceContext } from './context.ts';
 import { ApiFailure } from './http.ts';
-import { type Body, optionalField, requiredText } from './input.ts';
-import { migrate, type Store } from './store.ts';
+import { optionalBoolean, optionalInteger, optionalText, requiredText } from './input.ts';
+import { migrate, prepareWrite, type Store } from './store.ts';
 
 const NOT_FOUND = 20003;
 
@@ -66,29 +67,33 @@ export class Todos {
   }
 
   create(account: number, fields: Pick<Row, 'content' | 'type' | 'flagged' | 'deadline_at' | 'recurrence'>): Todo {
-    const insert = this.#store.prepare<[object], Row>(
+    const insert = prepareWrite<[object], Row>(
+      this.#store,
       `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, created_at, updated_at)
        VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :time, :time) RETURNING *`,
     );
-    return this.#changed('created', insert.get({ ...fields, account, time: now() }));
+    return this.#broker.commit(() => this.#changed('created', insert({ ...fields, account, time: now() })));
   }
 
   update(account: number, id: string, change: Change): Todo {
     const old = this.#store.prepare<[string, number], Row>('SELECT * FROM todo WHERE id = ? AND account = ?').get(id, account);
     if (!old) throw new ApiFailure(NOT_FOUND, 'there is no such to-do');
-    const write = this.#store.prepare<[object], Row>(
+    const write = prepareWrite<[object], Row>(
+      this.#store,
       `UPDATE todo SET content = :content, flagged = :flagged, completed = :completed, deadline_at = :deadline_at,
        recurrence = :recurrence, updated_at = :updated_at WHERE id = :id RETURNING *`,
     );
     const row = { ...old, ...change, updated_at: now() };
     const $case = row.completed === old.completed ? 'updated' : row.completed ? 'completed' : 'uncompleted';
-    return this.#changed($case, write.get(row));
+    return this.#broker.commit(() => this.#changed($case, write(row)));
   }
 
   delete(account: number, id: string): void {
-    const { changes } = this.#store.prepare('DELETE FROM todo WHERE id = ? AND account = ?').run(id, account);
-    if (changes === 0) throw new ApiFailure(NOT_FOUND, 'there is no such to-do');
-    this.#broker.emit(account, 'todo', 'deleted', id);
+    this.#broker.commit(() => {
+      const { changes } = this.#store.prepare('DELETE FROM todo WHERE id = ? AND account = ?').run(id, account);
+      if (changes === 0) throw new ApiFailure(NOT_FOUND, 'there is no such to-do');
+      this.#broker.emit(account, 'todo', 'deleted', id);
+    });
   }
 
   #changed($case: string, row: Row | undefined): Todo {
@@ -107,40 +112,66 @@ export class Todos {
   }
 }
 
+const Section = object({ limit: optionalInteger, offset: optionalInteger });
+
+const NewTodo = object({
+  content: requiredText,
+  todo_type: optionalText,
+  flagged: optionalBoolean,
+  deadline_at: optionalInteger,
+  recurrence: optionalText,
+});
+
+const Edit = object({
+  id_str: requiredText,
+  content: optional(requiredText),
+  flagged: optionalBoolean,
+  completed: optionalBoolean,
+  deadline_at: optionalInteger,
+  clear_deadline: optional(unknown()),
+  recurrence: optionalText,
+  clear_recurrence: optional(unknown()),
+});
+
 const flag = (value: boolean | undefined) => (value === undefined ? undefined : Number(value));
 
 /** Only what the request names; `undefined` must not overwrite anything. */
-function toChange(body: Body): Change {
+function toChange({
+  content,
+  flagged,
+  completed,
+  deadline_at,
+  clear_deadline,
+  recurrence,
+  clear_recurrence,
+}: InferOutput<typeof Edit>): Change {
   const change: Change = {
-    content: 'content' in body ? requiredText(body, 'content') : undefined,
-    flagged: flag(optionalField(body, 'flagged', 'boolean')),
-    completed: flag(optionalField(body, 'completed', 'boolean')),
-    deadline_at: body.clear_deadline === true ? null : optionalField(body, 'deadline_at', 'integer'),
-    recurrence: body.clear_recurrence === true ? '' : optionalField(body, 'recurrence', 'text'),
+    content,
+    flagged: flag(flagged),
+    completed: flag(completed),
+    deadline_at: clear_deadline === true ? null : deadline_at,
+    recurrence: clear_recurrence === true ? '' : recurrence,
   };
   return Object.fromEntries(Object.entries(change).filter(([, value]) => value !== undefined));
 }
 
 const MAX_PAGE = 500;
 
-export function todos({ store, broker, agent, accountOf }: ServiceContext): void {
+export function todos({ store, broker, agent }: ServiceContext): void {
   const todos = new Todos(store, broker);
   agent
-    .on('POST /agent/todo-list', ({ accessToken, body }) => {
-      const limit = Math.min(MAX_PAGE, Math.max(0, optionalField(body, 'limit', 'integer') ?? 100));
-      return { todo_list: todos.list(accountOf(accessToken), limit, Math.max(0, optionalField(body, 'offset', 'integer') ?? 0)) };
-    })
-    .on('POST /agent/todo-create', ({ accessToken, body }) =>
-      todos.create(accountOf(accessToken), {
-        content: requiredText(body, 'content'),
-        type: optionalField(body, 'todo_type', 'text') ?? 'complete',
-        flagged: Number(optionalField(body, 'flagged', 'boolean') ?? false),
-        deadline_at: optionalField(body, 'deadline_at', 'integer') ?? null,
-        recurrence: optionalField(body, 'recurrence', 'text') ?? '',
+    .on('POST /agent/todo-list', Section, ({ account, body: { limit = 100, offset = 0 } }) => ({
+      todo_list: todos.list(account, Math.min(MAX_PAGE, Math.max(0, limit)), Math.max(0, offset)),
+    }))
+    .on('POST /agent/todo-create', NewTodo, ({ account, body }) =>
+      todos.create(account, {
+        content: body.content,
+        type: body.todo_type ?? 'complete',
+        flagged: Number(body.flagged ?? false),
+        deadline_at: body.deadline_at ?? null,
+        recurrence: body.recurrence ?? '',
       }),
     )
-    .on('POST /agent/todo-update', ({ accessToken, body }) =>
-      todos.update(accountOf(accessToken), requiredText(body, 'id_str'), toChange(body)),
-    )
-    .on('POST /agent/todo-delete', ({ accessToken, body }) => todos.delete(accountOf(accessToken), requiredText(body, 'id_str')));
+    .on('POST /agent/todo-update', Edit, ({ account, body }) => todos.update(account, body.id_str, toChange(body)))
+    .on('POST /agent/todo-delete', object({ id_str: requiredText }), ({ account, body }) => todos.delete(account, body.id_str));
 }

@@ -10,6 +10,6 @@ const POLICIES = {
 /** The product's own web site, as far as the application links to it. */
 export function webSite({ api }: ServiceContext): void {
   for (const [path, [title = '', text]] of Object.entries(POLICIES)) {
-    api.on(`GET ${PRODUCT_WEB_HOST}/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
+    api.onSite(`GET ${PRODUCT_WEB_HOST}/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
   }
 }

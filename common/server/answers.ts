@@ -14,7 +14,8 @@ interface Envelope {
   readonly data?: unknown;
 }
 
-const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
+/** Lists are none. */
+export const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const isEnvelope = (body: unknown): body is Envelope =>

@@ -1,27 +1,44 @@
+import * as v from 'valibot';
 import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
 import { describeError } from '../../common/describe-error.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import { captureMainException } from '../diagnostics/analytics.ts';
-import { InvalidPayload } from './payload.ts';
 
 /**
- * The two layers around the handler of a service request:
+ * The two layers around the handler of a request:
  *
- *     requests.handle('timeline.loadOlder', checked(toLoadOlderRequest, 'invalid timeline load-older request',
- *       guarded('timeline-load-older', async ({ chatId }) => { … })));
+ *     const LoadOlder = v.object({ chatId: decimalId, limit: optionalBoundedNonNegativeInteger(MAX_PAGE_SIZE) });
+ *
+ *     requests.handle('timeline.loadOlder', checked(LoadOlder, 'invalid timeline load-older request',
+ *       guarded('timeline-load-older', async ({ chatId, limit }) => { … })));
  */
 
-/** Reads the payload first. One that can't be used is answered without running anything. */
-export function checked<Q, S, A>(read: (payload: unknown) => Q, refusal: string | BridgeFailure, run: (request: Q, sender: S) => A) {
+type Run<Schema extends v.GenericSchema, S, A> = (request: v.InferOutput<Schema>, sender: S) => A;
+
+/**
+ * Hands on only what the schema makes of a payload. Any other is refused without running anything:
+ * a text or failure is the answer, and an error rejects the page's call.
+ */
+export function checked<Schema extends v.GenericSchema, S, A>(
+  schema: Schema,
+  refusal: Error,
+  run: Run<Schema, S, A>,
+): (payload: unknown, sender: S) => A;
+export function checked<Schema extends v.GenericSchema, S, A>(
+  schema: Schema,
+  refusal: string | BridgeFailure,
+  run: Run<Schema, S, A>,
+): (payload: unknown, sender: S) => A | BridgeFailure;
+export function checked<Schema extends v.GenericSchema, S, A>(
+  schema: Schema,
+  refusal: string | BridgeFailure | Error,
+  run: Run<Schema, S, A>,
+) {
   return (payload: unknown, sender: S): A | BridgeFailure => {
-    let request: Q;
-    try {
-      request = read(payload);
-    } catch (error) {
-      if (!(error instanceof InvalidPayload)) throw error;
-      return typeof refusal === 'string' ? failure('invalid', refusal) : refusal;
-    }
-    return run(request, sender);
+    const { success, output } = v.safeParse(schema, payload, { abortEarly: true });
+    if (success) return run(output, sender);
+    if (refusal instanceof Error) throw refusal;
+    return typeof refusal === 'string' ? failure('invalid', refusal) : refusal;
   };
 }
 

@@ -1,10 +1,11 @@
+import * as v from 'valibot';
 import { type BridgeResult, failure, type StreamPush } from '../../common/bridge-result.ts';
 import { describeError } from '../../common/describe-error.ts';
 import { type Disposer, Disposers } from '../../common/disposers.ts';
 import type { StreamEvent } from '../../common/service.ts';
 import type { DesktopWindow, PageDocument } from '../../platform/desktop/api.ts';
 import { checked, unavailable } from './answers.ts';
-import { isRecord, toSubscriptionId, valid } from './payload.ts';
+import { subscriptionId } from './payload.ts';
 
 /** The loaded document that a stream belongs to. */
 export type StreamOwner = Pick<PageDocument, 'id' | 'onEnd'> & { readonly window: Pick<DesktopWindow, 'push'> };
@@ -63,9 +64,9 @@ export class PageStreams<Batch> {
 
   /** Answers the page's unsubscribe request. Unknown names succeed: what was to end has ended. */
   readonly unsubscribe = checked(
-    (payload) => toSubscriptionId(valid(isRecord, payload).subscriptionId),
+    v.object({ subscriptionId }),
     'invalid subscriptionId',
-    (subscriptionId, owner: StreamOwner): BridgeResult => {
+    ({ subscriptionId }, owner: StreamOwner): BridgeResult => {
       const key = keyOf(owner, subscriptionId);
       const stream = this.#open.get(key);
       if (stream) this.#close(key, stream);

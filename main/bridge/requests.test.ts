@@ -1,8 +1,8 @@
+import * as v from 'valibot';
 import { expect, it } from 'vitest';
 import { failure } from '../../common/bridge-result.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import { checked, guarded } from './answers.ts';
-import { InvalidPayload } from './payload.ts';
 import { PageRequests } from './requests.ts';
 
 const sender = {} as PageDocument;
@@ -38,19 +38,17 @@ it('refuses what has no handler when start-up has ended', async () => {
 });
 
 it('answers bad payloads and thrown failures as records', async () => {
-  const read = (payload: unknown) => {
-    if (payload === 'bad') throw new InvalidPayload();
-    return payload;
-  };
-  const run = guarded('test', async (request: unknown) => {
+  const schema = v.picklist(['lost', 'good']);
+  const run = guarded('test', async (request: string) => {
     if (request === 'lost') throw new Error(' status 4 ');
     return { ok: true, request };
   });
-  const handler = checked(read, 'invalid test request', run);
+  const handler = checked(schema, 'invalid test request', run);
   expect(await Promise.all(['bad', 'lost', 'good'].map((payload) => handler(payload, sender)))).toEqual([
     failure('invalid', 'invalid test request'),
     failure('unavailable', 'status 4'),
     { ok: true, request: 'good' },
   ]);
-  expect(checked(read, failure('rejected', 'no'), run)('bad', sender)).toEqual(failure('rejected', 'no'));
+  expect(checked(schema, failure('rejected', 'no'), run)('bad', sender)).toEqual(failure('rejected', 'no'));
+  expect(() => checked(schema, new Error('no such request'), run)('bad', sender)).toThrow('no such request');
 });

@@ -1,13 +1,14 @@
-import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { writeOwnerOnlyFileAtomicSync } from '../../platform/owner-only-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '../../platform/json-file.ts';
 
-export interface PushState {
+const PushState = v.object({
   /** For whom the present push token was registered. */
-  readonly accountId: number | null;
+  accountId: v.fallback(v.nullable(v.number()), null),
   /** The token's deletion was begun and has not been finished. */
-  readonly resetPending: boolean;
-}
+  resetPending: v.fallback(v.boolean(), false),
+});
+export type PushState = Readonly<v.InferOutput<typeof PushState>>;
 
 export interface PushTokenStore {
   read(): PushState;
@@ -15,16 +16,9 @@ export interface PushTokenStore {
 }
 
 export function createPushTokenStore(userDataDirectory: string): PushTokenStore {
-  const file = join(userDataDirectory, 'zelu-push-state.json');
+  const file = new JsonFile(join(userDataDirectory, 'zelu-push-state.json'), PushState);
   return {
-    read() {
-      try {
-        const { accountId, resetPending } = JSON.parse(readFileSync(file, 'utf8')) as Partial<PushState>;
-        return { accountId: typeof accountId === 'number' ? accountId : null, resetPending: resetPending === true };
-      } catch {
-        return { accountId: null, resetPending: false };
-      }
-    },
-    write: ({ accountId, resetPending }) => writeOwnerOnlyFileAtomicSync(file, JSON.stringify({ accountId, resetPending })),
+    read: () => file.readSync() ?? { accountId: null, resetPending: false },
+    write: (state) => file.writeSync(state),
   };
 }

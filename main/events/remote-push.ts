@@ -4,6 +4,7 @@ import { createLogger } from '../../common/logger.ts';
 import { Retry } from '../../common/retry.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
 import type { DesktopWindow } from '../../platform/desktop/api.ts';
+import { environment } from '../../platform/environment.mjs';
 import type { AuthManager } from '../sign-in/manager.ts';
 import type { PushTokenStore } from './push-token-store.ts';
 
@@ -28,10 +29,10 @@ const nativeCall = <T>(run: (done: (failure: Error | null, result?: T) => void) 
 
 /** The push-messaging project. Whoever distributes Zelu sets these. */
 export const DESKTOP_FIREBASE_APP = {
-  googleAppId: process.env.ZELU_PUSH_GOOGLE_APP_ID ?? '',
-  gcmSenderId: process.env.ZELU_PUSH_GCM_SENDER_ID ?? '',
-  apiKey: process.env.ZELU_PUSH_API_KEY ?? '',
-  projectId: process.env.ZELU_PUSH_PROJECT_ID ?? '',
+  googleAppId: environment.ZELU_PUSH_GOOGLE_APP_ID ?? '',
+  gcmSenderId: environment.ZELU_PUSH_GCM_SENDER_ID ?? '',
+  apiKey: environment.ZELU_PUSH_API_KEY ?? '',
+  projectId: environment.ZELU_PUSH_PROJECT_ID ?? '',
 };
 
 export interface RemotePushHost {

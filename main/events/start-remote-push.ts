@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import type { Disposer } from '../../common/disposers.ts';
 import { platform } from '../../platform/desktop/system.ts';
+import { environment } from '../../platform/environment.mjs';
 import { createNetwork } from '../../platform/native/network.ts';
 import { registerForApns, ZeluPush } from '../../platform/native/push.ts';
 import type { Application } from '../application.ts';
@@ -14,7 +15,7 @@ import { apnsSandboxFromProfile, registerMacosPush, remotePushDeepLink } from '.
 export function startMacosPush({ desktop, main, auth, config, userDataDirectory, deviceId, openLink }: Application): Disposer {
   if (platform() !== 'darwin' || !isPackaged || APP_EDITION !== 'production') return () => {};
   const native = new ZeluPush({
-    WebSocket: createNetwork(process.env.ZELU_SERVICE_SECRET).WebSocket,
+    WebSocket: createNetwork(environment.ZELU_SERVICE_SECRET).WebSocket,
     agentBaseUrl: config.agentApiBaseUrl,
     tokenFile: join(userDataDirectory, 'SDKStorage', config.storageScopeId, 'push-token'),
     notify: (notification) => desktop.notify(notification),

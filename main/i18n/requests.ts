@@ -6,14 +6,15 @@ import type { RequestRegistry } from '../bridge/requests.ts';
 const logger = createLogger('i18n');
 
 /** Brings something that the main process shows or has told others, such as the menu, to the new language. */
-export type LanguageFollower = () => unknown;
+type LanguageFollower = () => unknown;
+/** Runs the follower after each change of the language, and at once where it has changed already. */
+export type FollowLanguage = (follower: LanguageFollower) => void;
 
 /**
  * Lets the pages read and change the language of the main process. The pages send theirs as soon as they load,
- * so this comes before the first window; the answered function takes what must follow a change once it exists,
- * and runs it at once when the language has changed by then.
+ * so this comes before the first window; the answered function takes what must follow a change once it exists.
  */
-export function registerI18nIpc(requests: RequestRegistry): (follower: LanguageFollower) => void {
+export function registerI18nIpc(requests: RequestRegistry): FollowLanguage {
   const followers: LanguageFollower[] = [];
   let changed = false;
 

@@ -1,7 +1,9 @@
 import { join } from 'node:path';
 import type { SdkLogLevel } from '../../common/preferences.ts';
+import { environment } from '../../platform/environment.mjs';
 import { createNetwork } from '../../platform/native/network.ts';
 import { ZeluRuntime } from '../../platform/native/runtime.ts';
+import { removeTemporaryFiles } from '../../platform/owner-only-file.ts';
 import type { ServerRuntimeConfig } from '../shell/server-config.ts';
 import { createZeluClient, type ZeluClient } from './client.ts';
 
@@ -26,10 +28,11 @@ export function startNativeRuntime({
   userDataDirectory,
   config,
   logLevel = 'info',
-  secret = process.env.ZELU_SERVICE_SECRET,
+  secret = environment.ZELU_SERVICE_SECRET,
 }: NativeRuntimeOptions): NativeRuntime {
   const { WebSocket, fetchWithSystemProxy } = createNetwork(secret);
   const directory = (name: string) => join(userDataDirectory, name, config.storageScopeId);
+  removeTemporaryFiles(directory('SDKStorage'));
   const runtime = new ZeluRuntime(
     directory('SDKStorage'),
     directory('SDKCache'),

@@ -1,25 +1,16 @@
+import * as v from 'valibot';
 import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
-import type { RoutineStatusChange } from '../../common/routine-records.ts';
+import { ROUTINE_STATUS_CHANGES } from '../../common/routine-records.ts';
 import { RoutineError, RoutineReadPolicy } from '../../common/services/routine.ts';
 import { checked, guarded } from '../bridge/answers.ts';
-import { isRecord, valid } from '../bridge/payload.ts';
+import { nonBlankString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
 
 /** The pages' routine requests, each one call of the routine service. */
 
-const isNonBlankText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
-const isStatusChange = (value: unknown): value is RoutineStatusChange => ['active', 'paused', 'closed'].includes(value as string);
-
-function toEnableTemplateRequest(payload: unknown) {
-  const { templateId, enableRequestId } = valid(isRecord, payload);
-  return { templateId: valid(isNonBlankText, templateId), enableRequestId: valid(isNonBlankText, enableRequestId) };
-}
-
-function toUpdateStatusRequest(payload: unknown) {
-  const { id, status } = valid(isRecord, payload);
-  return { id: valid(isNonBlankText, id), status: valid(isStatusChange, status) };
-}
+const EnableTemplate = v.object({ templateId: nonBlankString, enableRequestId: nonBlankString });
+const UpdateStatus = v.object({ id: nonBlankString, status: v.picklist(ROUTINE_STATUS_CHANGES) });
 
 const REASONS: Readonly<Record<number, string>> = {
   [RoutineError.ROUTINE_ERROR_INVALID_INPUT]: 'invalid',
@@ -43,7 +34,7 @@ export function registerRoutineIpc(requests: RequestRegistry, { routine }: Pick<
   requests.handle(
     'routine.enableTemplate',
     checked(
-      toEnableTemplateRequest,
+      EnableTemplate,
       'invalid routine template request',
       guarded('routine-enable-template', async (request) => {
         const answer = await routine.enableRoutineTemplate(request);
@@ -54,7 +45,7 @@ export function registerRoutineIpc(requests: RequestRegistry, { routine }: Pick<
   requests.handle(
     'routine.updateStatus',
     checked(
-      toUpdateStatusRequest,
+      UpdateStatus,
       'invalid routine status request',
       guarded('routine-update-status', async (request) => {
         const answer = await routine.updateRoutineStatus(request);

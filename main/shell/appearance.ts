@@ -1,21 +1,14 @@
 import { join } from 'node:path';
+import * as v from 'valibot';
 import { Generation } from '../../common/generation.ts';
-import { SerialQueue } from '../../common/serial-queue.ts';
-import { type ThemePreference, toThemePreference } from '../../common/theme.ts';
+import { toThemePreference } from '../../common/theme.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
-import { readOwnerOnlyFile, writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
+import { JsonFile } from '../../platform/json-file.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
 
-const DEFAULT_THEME: ThemePreference = 'system';
-
-async function readStoredThemePreference(path: string): Promise<ThemePreference> {
-  try {
-    const stored = JSON.parse((await readOwnerOnlyFile(path)) ?? 'null');
-    return toThemePreference(stored?.theme) ?? DEFAULT_THEME;
-  } catch {
-    return DEFAULT_THEME;
-  }
-}
+const Appearance = v.object({
+  theme: v.pipe(v.unknown(), v.transform(toThemePreference), v.picklist(['system', 'light', 'dark'])),
+});
 
 /**
  * Applies the stored theme and lets the pages read and change it. The desktop's theme source is the one truth
@@ -26,10 +19,9 @@ export async function registerAppearanceIpc(
   desktop: Pick<Desktop, 'themeSource'> & PageBroadcast,
   userDataDirectory: string,
 ): Promise<void> {
-  const path = join(userDataDirectory, 'zelu-appearance.json');
+  const file = new JsonFile(join(userDataDirectory, 'zelu-appearance.json'), Appearance);
   const changes = new Generation();
-  const writes = new SerialQueue();
-  desktop.themeSource = await readStoredThemePreference(path);
+  desktop.themeSource = (await file.read())?.theme ?? 'system';
 
   requests.handle('appearance.getTheme', () => desktop.themeSource);
   requests.handle('appearance.setTheme', async (value) => {
@@ -37,7 +29,7 @@ export async function registerAppearanceIpc(
     if (theme === null || theme === desktop.themeSource) return desktop.themeSource;
     const isLatest = changes.next();
     desktop.themeSource = theme;
-    await writes.run(() => writeOwnerOnlyFileAtomic(path, JSON.stringify({ theme })));
+    await file.write({ theme });
     if (isLatest()) desktop.broadcast('appearance.onChanged', theme);
     return desktop.themeSource;
   });

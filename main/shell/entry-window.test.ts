@@ -1,16 +1,17 @@
+import * as v from 'valibot';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
 import { FakeDesktop, type FakeWindow } from '../../tests/support/fake-desktop.ts';
-import { EntryWindowController, parseEntryWindowSize } from './entry-window.ts';
+import { EntryWindowController, EntryWindowSize } from './entry-window.ts';
 import { MainWindowPlacement } from './window-placement.ts';
 
 let window: FakeWindow;
 let placement: MainWindowPlacement;
 let controller: EntryWindowController;
 
-beforeEach(() => {
+beforeEach(async () => {
   const desktop = new FakeDesktop();
-  placement = new MainWindowPlacement(desktop.api, '/nowhere', null);
+  placement = await MainWindowPlacement.load(desktop.api, '/nowhere');
   const bounds = placement.workspaceBounds();
   window = desktop.openWindow({ path: '/', bridgeScript: '', scriptArguments: [], bounds, minimumSize: { width: 680, height: 600 } });
   placement.attach(window, true);
@@ -89,8 +90,9 @@ it('ends quietly with its window', async () => {
 });
 
 it('accepts whole sizes within limits only', () => {
-  for (const size of [null, { width: 320, height: 240 }, { width: 4096, height: 4096 }]) expect(parseEntryWindowSize(size)).toEqual(size);
+  for (const size of [null, { width: 320, height: 240 }, { width: 4096, height: 4096 }])
+    expect(v.parse(EntryWindowSize, size)).toEqual(size);
   for (const size of [undefined, 5, {}, { width: 319, height: 600 }, { width: 800.5, height: 600 }, { width: 800, height: 4097 }]) {
-    expect(() => parseEntryWindowSize(size)).toThrow(new Error('Invalid entry window size.'));
+    expect(v.is(EntryWindowSize, size)).toBe(false);
   }
 });

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { Disposers } from '../../common/disposers.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
 import type { DesktopWindow, Rectangle, Size } from '../../platform/desktop/api.ts';
@@ -19,16 +20,9 @@ type NormalState = Pick<
 
 type TransitionEvent = 'enter-full-screen' | 'leave-full-screen' | 'maximize' | 'unmaximize' | 'move' | 'resize';
 
-const isWithin = (value: unknown, least: number, most: number) =>
-  Number.isInteger(value) && Number(value) >= least && Number(value) <= most;
-
-/** Reads the size that a page asks for; null is the size of the workspace. */
-export function parseEntryWindowSize(value: unknown): Size | null {
-  if (value === null) return null;
-  const { width, height } = (value ?? {}) as Partial<Size>;
-  if (!isWithin(width, 320, 4096) || !isWithin(height, 240, 4096)) throw new Error('Invalid entry window size.');
-  return { width, height } as Size;
-}
+const pixels = (least: number) => v.pipe(v.number(), v.integer(), v.minValue(least), v.maxValue(4096));
+/** The size that a page asks for; null is the size of the workspace. */
+export const EntryWindowSize = v.nullable(v.object({ width: pixels(320), height: pixels(240) }));
 
 /** The window has gone while something was waited for. */
 class WindowGone extends Error {}

@@ -1,16 +1,21 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { i18n, setupI18n } from '../../common/i18n/i18n.ts';
+import { setupI18n } from '../../common/i18n/i18n.ts';
 import { FakeDesktop } from '../../tests/support/fake-desktop.ts';
+import { type FollowLanguage, registerI18nIpc } from '../i18n/requests.ts';
 import { registerKeepAwakeIpc } from './keep-awake.ts';
 
 let desktop: FakeDesktop;
 let guardScreen: string[];
+let followLanguage: FollowLanguage;
 let dispose: () => void;
 beforeEach(() => {
   setupI18n([], { language: 'en' });
   desktop = new FakeDesktop();
   guardScreen = [];
-  dispose = registerKeepAwakeIpc(desktop.api, desktop.api, (enabled, text = '') => guardScreen.push(enabled ? text : 'off'));
+  followLanguage = registerI18nIpc(desktop.api);
+  dispose = registerKeepAwakeIpc(desktop.api, desktop.api, followLanguage, (enabled, text = '') =>
+    guardScreen.push(enabled ? text : 'off'),
+  );
 });
 afterEach(() => {
   dispose();
@@ -34,10 +39,10 @@ it('refuses what is neither on nor off', async () => {
 });
 
 it('shows the guard text in the new language, but only while it is on', async () => {
-  await i18n.changeLanguage('de');
+  await desktop.ask('i18n.setLanguage', 'de');
   expect(guardScreen).toEqual([]);
   await set(true);
-  await i18n.changeLanguage('en');
+  await desktop.ask('i18n.setLanguage', 'en');
   expect(guardScreen).toHaveLength(2);
   expect(guardScreen[1]).toBe('Your screen is locked, but Zelu may still use it');
 });
@@ -45,7 +50,7 @@ it('shows the guard text in the new language, but only while it is on', async ()
 it('works without a guard screen and lets the display sleep when it is disposed of', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   dispose();
-  dispose = registerKeepAwakeIpc(desktop.api, desktop.api, () => {
+  dispose = registerKeepAwakeIpc(desktop.api, desktop.api, followLanguage, () => {
     throw new Error('no such screen');
   });
   expect([await set(true), desktop.sleepBlockers]).toEqual([true, 1]);

@@ -1,9 +1,12 @@
+import * as v from 'valibot';
 import type { Disposer } from '../../common/disposers.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
 import { setGuardScreenEnabled } from '../../platform/native/guard-screen.ts';
+import { checked } from '../bridge/answers.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
+import type { FollowLanguage } from '../i18n/requests.ts';
 
 const logger = createLogger('keep-awake');
 
@@ -11,6 +14,7 @@ const logger = createLogger('keep-awake');
 export function registerKeepAwakeIpc(
   requests: RequestRegistry,
   desktop: Pick<Desktop, 'preventDisplaySleep'> & PageBroadcast,
+  followLanguage: FollowLanguage,
   showGuardScreen = setGuardScreenEnabled,
 ): Disposer {
   let release: Disposer | undefined;
@@ -23,9 +27,6 @@ export function registerKeepAwakeIpc(
       logger.warn('Guard screen update failed.', failure);
     }
   };
-  const followLanguage = () => {
-    if (release) updateGuardScreen();
-  };
   const set = (enabled: boolean) => {
     if (enabled === (release !== undefined)) return;
     release?.();
@@ -33,20 +34,21 @@ export function registerKeepAwakeIpc(
     updateGuardScreen();
   };
 
-  i18n.on('languageChanged', followLanguage);
-  requests.handle('keepAwake.getEnabled', () => release !== undefined);
-  requests.handle('keepAwake.setEnabled', (enabled) => {
-    if (typeof enabled !== 'boolean') throw new Error('invalid_keep_awake_state');
-    set(enabled);
-    try {
-      desktop.broadcast('keepAwake.onChanged', enabled);
-    } catch (failure) {
-      logger.warn('Failed to broadcast power state.', failure);
-    }
-    return enabled;
+  followLanguage(() => {
+    if (release) updateGuardScreen();
   });
-  return () => {
-    i18n.off('languageChanged', followLanguage);
-    set(false);
-  };
+  requests.handle('keepAwake.getEnabled', () => release !== undefined);
+  requests.handle(
+    'keepAwake.setEnabled',
+    checked(v.boolean(), new Error('invalid_keep_awake_state'), (enabled) => {
+      set(enabled);
+      try {
+        desktop.broadcast('keepAwake.onChanged', enabled);
+      } catch (failure) {
+        logger.warn('Failed to broadcast power state.', failure);
+      }
+      return enabled;
+    }),
+  );
+  return () => set(false);
 }

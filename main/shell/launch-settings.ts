@@ -1,26 +1,25 @@
+import { type Environment, environment } from '../../platform/environment.mjs';
 import { isPackaged, readPackagedFile } from './identity.ts';
 
-/** What the environment of a launch decides. A switch is on only when its value is exactly "1". */
-
-type Env = Readonly<Record<string, string | undefined>>;
+/** What the environment of a launch decides. */
 
 const PACKAGED_UPDATE_FEED_FILE = 'update-feed-url.txt';
 
 /** The main window then comes up without taking the focus. */
-export const shouldLaunchInactive = (env: Env = process.env) => env.ZELU_LAUNCH_INACTIVE === '1';
+export const shouldLaunchInactive = (env: Environment = environment) => env.ZELU_LAUNCH_INACTIVE === '1';
 
 /** A development run then gets the content security policy of the product. */
-export const shouldForceProductionCsp = (env: Env = process.env) => env.ZELU_FORCE_PRODUCTION_CSP === '1';
+export const shouldForceProductionCsp = (env: Environment = environment) => env.ZELU_FORCE_PRODUCTION_CSP === '1';
 
 /** Where updates come from: the variable, the packaged address, or nowhere. */
-export function updateFeedUrl(env: Env = process.env, directory?: string): string | undefined {
+export function updateFeedUrl(env: Environment = environment, directory?: string): string | undefined {
   const value = env.ZELU_UPDATE_FEED_URL?.trim() || readPackagedFile(PACKAGED_UPDATE_FEED_FILE, directory);
   if (value !== undefined && !URL.canParse(value)) throw new Error(`ZELU_UPDATE_FEED_URL is set but is not a valid URL: "${value}"`);
   return value;
 }
 
 /** Opens the browser engine to developer tools on this machine. The product never does. */
-export function remoteDebuggingSwitches(env: Env = process.env, packaged = isPackaged): string[] {
+export function remoteDebuggingSwitches(env: Environment = environment, packaged = isPackaged): string[] {
   const port = env.ZELU_DEV_REMOTE_DEBUG_PORT || '9222';
   return packaged || port === 'off' ? [] : [`--remote-debugging-port=${port}`, '--remote-debugging-address=127.0.0.1'];
 }

@@ -1,16 +1,23 @@
-import { existsSync } from 'node:fs';
-import { readFile, rename } from 'node:fs/promises';
 import { join } from 'node:path';
+import * as v from 'valibot';
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { patchPreferences, toZeluPreferences, toZeluPreferencesPatch, type ZeluPreferences } from '../../common/preferences.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
-import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
+import { JsonFile } from '../../platform/json-file.ts';
 import type { PageBroadcast, RequestRegistry } from '../bridge/requests.ts';
 import { isServerOverride, normalizeServerOverride, normalizeWebViewBaseUrl, type ServerOverride } from './server-config.ts';
 
 const logger = createLogger('preferences');
+
+/** The file may hold any record: each field that can't be used takes its default. */
+const StoredPreferences = v.pipe(
+  v.unknown(),
+  v.check((stored) => !Array.isArray(stored)),
+  v.record(v.string(), v.unknown()),
+);
+type StoredPreferences = v.InferOutput<typeof StoredPreferences>;
 
 interface State {
   readonly preferences: ZeluPreferences;
@@ -24,26 +31,22 @@ interface State {
  * changes wait for each other, and each builds on the state that is current when its turn comes.
  */
 export class PreferenceStore {
-  readonly #path: string;
-  readonly #damagedPath: string;
-  readonly #writes = new SerialQueue();
+  readonly #file: JsonFile<StoredPreferences>;
+  readonly #changes = new SerialQueue();
   readonly #listeners = new Listeners<[ZeluPreferences]>((failure) => logger.error('A follower of the preferences failed:', failure));
   #state: State;
-  /** The file holds something that couldn't be read and is kept before the first write. */
-  #damaged: boolean;
 
   static async load(userDataDirectory: string): Promise<PreferenceStore> {
     const path = join(userDataDirectory, 'zelu-preference.json');
-    const stored = await readStored(path);
-    if (stored === 'damaged') logger.warn(`The preferences can't be read, so the defaults are in force: ${path}`);
-    return new PreferenceStore(userDataDirectory, path, stored);
+    const file = new JsonFile(path, StoredPreferences, { keepDamagedAs: join(userDataDirectory, 'zelu-preference.damaged.json') });
+    const stored = await file.read();
+    if (file.isDamaged) logger.warn(`The preferences can't be read, so the defaults are in force: ${path}`);
+    return new PreferenceStore(file, toState(stored ?? {}));
   }
 
-  private constructor(userDataDirectory: string, path: string, stored: Readonly<Record<string, unknown>> | 'damaged') {
-    this.#path = path;
-    this.#damagedPath = join(userDataDirectory, 'zelu-preference.damaged.json');
-    this.#damaged = stored === 'damaged';
-    this.#state = toState(stored === 'damaged' ? {} : stored);
+  private constructor(file: JsonFile<StoredPreferences>, state: State) {
+    this.#file = file;
+    this.#state = state;
   }
 
   get(): ZeluPreferences {
@@ -77,38 +80,23 @@ export class PreferenceStore {
   }
 
   #change(change: (state: State) => Partial<State>): Promise<ZeluPreferences> {
-    return this.#writes.run(async () => {
+    return this.#changes.run(async () => {
       const next = { ...this.#state, ...change(this.#state) };
-      await this.#write(next);
+      const { preferences, webViewBaseUrlOverride, serverOverride } = next;
+      // What is undefined is absent from the file.
+      await this.#file.write({
+        ...preferences,
+        webViewBaseUrlOverride: webViewBaseUrlOverride ?? undefined,
+        serverOverride: serverOverride ?? undefined,
+      });
       this.#state = next;
       this.#listeners.emit(next.preferences);
       return next.preferences;
     });
   }
-
-  async #write({ preferences, webViewBaseUrlOverride, serverOverride }: State): Promise<void> {
-    if (this.#damaged && existsSync(this.#path)) await rename(this.#path, this.#damagedPath);
-    this.#damaged = false;
-    // What is undefined is absent from the file.
-    const file = {
-      ...preferences,
-      webViewBaseUrlOverride: webViewBaseUrlOverride ?? undefined,
-      serverOverride: serverOverride ?? undefined,
-    };
-    await writeOwnerOnlyFileAtomic(this.#path, JSON.stringify(file));
-  }
 }
 
-async function readStored(path: string): Promise<Readonly<Record<string, unknown>> | 'damaged'> {
-  try {
-    const stored: unknown = JSON.parse(await readFile(path, 'utf8'));
-    return typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? { ...stored } : 'damaged';
-  } catch (failure) {
-    return (failure as NodeJS.ErrnoException).code === 'ENOENT' ? {} : 'damaged';
-  }
-}
-
-function toState(stored: Readonly<Record<string, unknown>>): State {
+function toState(stored: StoredPreferences): State {
   const { serverOverride, webViewBaseUrlOverride } = stored;
   return {
     preferences: toZeluPreferences(stored),

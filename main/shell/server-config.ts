@@ -1,16 +1,16 @@
 import { createHash } from 'node:crypto';
+import * as v from 'valibot';
 import { BETA_API_BASE_URL, BETA_WEB_BASE_URL, PRODUCTION_API_BASE_URL, PRODUCTION_WEB_BASE_URL } from '../../common/addresses.ts';
-
-export interface CustomServerOverride {
-  readonly type: 'custom';
-  readonly apiBaseUrl: string;
-  readonly agentApiBaseUrl: string;
-}
+import { type Environment, environment as launchEnvironment } from '../../platform/environment.mjs';
 
 /** The saved server choice; production is the absence of one. */
-export type ServerOverride = null | 'beta' | CustomServerOverride;
+const ServerOverride = v.nullable(
+  v.union([v.literal('beta'), v.object({ type: v.literal('custom'), apiBaseUrl: v.string(), agentApiBaseUrl: v.string() })]),
+);
+export type ServerOverride = v.InferOutput<typeof ServerOverride>;
+export const isServerOverride = (value: unknown): value is ServerOverride => v.is(ServerOverride, value);
+
 export type ServerEnvironment = 'production' | 'beta' | 'custom';
-type Env = Readonly<Record<string, string | undefined>>;
 
 export interface ServerRuntimeConfig {
   readonly environment: ServerEnvironment;
@@ -25,16 +25,6 @@ export interface ServerRuntimeConfig {
   readonly environmentOverrideActive: boolean;
 }
 
-function isCustomServerOverride(value: unknown): value is CustomServerOverride {
-  if (typeof value !== 'object' || value === null) return false;
-  const { type, apiBaseUrl, agentApiBaseUrl } = value as Record<string, unknown>;
-  return type === 'custom' && typeof apiBaseUrl === 'string' && typeof agentApiBaseUrl === 'string';
-}
-
-export function isServerOverride(value: unknown): value is ServerOverride {
-  return value === null || value === 'beta' || isCustomServerOverride(value);
-}
-
 /** A base URL whose path ends in exactly one "/". */
 export function normalizeServerBaseUrl(value: string): string {
   const url = new URL(value);
@@ -44,7 +34,7 @@ export function normalizeServerBaseUrl(value: string): string {
 }
 
 export function normalizeServerOverride(override: ServerOverride): ServerOverride {
-  if (!isCustomServerOverride(override)) return override;
+  if (override === null || override === 'beta') return override;
   return {
     type: 'custom',
     apiBaseUrl: normalizeServerBaseUrl(override.apiBaseUrl),
@@ -60,7 +50,7 @@ export function normalizeWebViewBaseUrl(value: string): string {
   throw new Error('WebView URL must use HTTPS, or HTTP on loopback for development.');
 }
 
-function baseUrlOverride(env: Env, name: string): string | undefined {
+function baseUrlOverride(env: Environment, name: keyof Environment): string | undefined {
   const value = env[name]?.trim();
   if (!value) return undefined;
   try {
@@ -70,7 +60,7 @@ function baseUrlOverride(env: Env, name: string): string | undefined {
   }
 }
 
-function webBaseUrlOverride(env: Env): string | undefined {
+function webBaseUrlOverride(env: Environment): string | undefined {
   const value = baseUrlOverride(env, 'ZELU_WEB_BASE_URL');
   if (value === undefined) return undefined;
   try {
@@ -81,7 +71,11 @@ function webBaseUrlOverride(env: Env): string | undefined {
 }
 
 /** The address of web-view pages: the variable, the saved choice, or that of the environment. */
-export function resolveWebViewBaseUrl(environment: ServerEnvironment, savedOverride: string | null, env: Env = process.env): string {
+export function resolveWebViewBaseUrl(
+  environment: ServerEnvironment,
+  savedOverride: string | null,
+  env: Environment = launchEnvironment,
+): string {
   return webBaseUrlOverride(env) ?? savedOverride ?? (environment === 'beta' ? BETA_WEB_BASE_URL : PRODUCTION_WEB_BASE_URL);
 }
 
@@ -93,9 +87,9 @@ function identifyEnvironment(addresses: Pick<ServerRuntimeConfig, 'apiBaseUrl' |
 }
 
 /** Decides once per launch which servers are used. Throws when a variable can't be used. */
-export function resolveServerRuntimeConfig(serverOverride: ServerOverride, env: Env = process.env): ServerRuntimeConfig {
+export function resolveServerRuntimeConfig(serverOverride: ServerOverride, env: Environment = launchEnvironment): ServerRuntimeConfig {
   const override = normalizeServerOverride(serverOverride);
-  const custom = isCustomServerOverride(override) ? override : undefined;
+  const custom = override === 'beta' ? undefined : override;
   const apiVariable = baseUrlOverride(env, 'ZELU_API_BASE_URL');
   const agentVariable = baseUrlOverride(env, 'ZELU_AGENT_API_BASE_URL');
   const asrVariable = baseUrlOverride(env, 'ZELU_ASR_BASE_URL');

@@ -1,20 +1,23 @@
 import type { PageDocument } from '../../platform/desktop/api.ts';
+import { checked } from '../bridge/answers.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
-import { parseEntryWindowSize } from './entry-window.ts';
+import { EntryWindowSize } from './entry-window.ts';
 import type { MainWindow } from './main-window.ts';
+
+const INVALID_SIZE = new Error('Invalid entry window size.');
 
 /** Lets a page handle the window that it stands in. Only the main window has entry sizes. */
 export function registerWindowControls(requests: RequestRegistry, main: MainWindow): void {
   const entryOf = (sender: PageDocument) => (sender.window === main.window ? main.entry : undefined);
 
-  requests.handle('window.needsEntryWindowResize', (size, sender) => {
-    const parsed = parseEntryWindowSize(size);
-    return entryOf(sender)?.needsResize(parsed) ?? false;
-  });
-  requests.handle('window.setEntryWindowSize', async (size, sender) => {
-    const parsed = parseEntryWindowSize(size);
-    await entryOf(sender)?.setSize(parsed);
-  });
+  requests.handle(
+    'window.needsEntryWindowResize',
+    checked(EntryWindowSize, INVALID_SIZE, (size, sender: PageDocument) => entryOf(sender)?.needsResize(size) ?? false),
+  );
+  requests.handle(
+    'window.setEntryWindowSize',
+    checked(EntryWindowSize, INVALID_SIZE, async (size, sender: PageDocument) => entryOf(sender)?.setSize(size)),
+  );
   requests.handle('window.toggleShellWindowMaximized', (_, sender) => {
     const entry = entryOf(sender);
     if (!entry || entry.active) return false;

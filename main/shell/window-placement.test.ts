@@ -1,9 +1,9 @@
-import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeDesktop, type FakeWindow } from '../../tests/support/fake-desktop.ts';
-import { MainWindowPlacement, parseSavedWindowPlacement } from './window-placement.ts';
+import { MainWindowPlacement } from './window-placement.ts';
 
 let directory: string;
 let path: string;
@@ -78,4 +78,8 @@ it.each([
   '{"displayId":1}',
   '{"bounds"',
   '7',
-])('ignores the file %s', (text) => expect(parseSavedWindowPlacement(text)).toBeNull());
+])('ignores the file %s', async (text) => {
+  const { bounds } = (await open()).window;
+  writeFileSync(path, text);
+  expect((await open()).window.bounds).toEqual(bounds);
+});

@@ -1,8 +1,9 @@
 import { join } from 'node:path';
+import * as v from 'valibot';
 import { createLogger } from '../../common/logger.ts';
 import type { Desktop, DesktopWindow, Rectangle, Size } from '../../platform/desktop/api.ts';
 import { sameBounds } from '../../platform/desktop/rectangles.ts';
-import { readOwnerOnlyFile, writeOwnerOnlyFileAtomicSync } from '../../platform/owner-only-file.ts';
+import { JsonFile } from '../../platform/json-file.ts';
 import {
   centerInWorkArea,
   defaultWorkspaceBounds,
@@ -14,18 +15,9 @@ import {
 
 const logger = createLogger('window');
 
-/** Reads the file's text; what isn't a place counts as none. */
-export function parseSavedWindowPlacement(text: string | null): SavedWindowPlacement | null {
-  try {
-    const { bounds, displayId } = JSON.parse(text ?? '');
-    const { x, y, width, height } = bounds;
-    return [x, y, width, height, displayId].every(Number.isInteger) && width > 0 && height > 0
-      ? { bounds: { x, y, width, height }, displayId }
-      : null;
-  } catch {
-    return null;
-  }
-}
+const integer = v.pipe(v.number(), v.integer());
+const extent = v.pipe(integer, v.minValue(1));
+const SavedPlacement = v.object({ bounds: v.object({ x: integer, y: integer, width: extent, height: extent }), displayId: integer });
 
 /**
  * Decides where the main window opens, and remembers where the user has put its workspace. Only a change by the user
@@ -33,21 +25,21 @@ export function parseSavedWindowPlacement(text: string | null): SavedWindowPlace
  */
 export class MainWindowPlacement {
   readonly #desktop: Desktop;
-  readonly #path: string;
-  #saved: SavedWindowPlacement | null;
-  #unsaved = false;
+  readonly #file: JsonFile<SavedWindowPlacement>;
+  #saved: SavedWindowPlacement | undefined;
+  #unsaved: SavedWindowPlacement | undefined;
   #window: DesktopWindow | undefined;
   /** Where the workspace stood when it was placed or last remembered; nothing while the window has an entry size. */
   #placed: Rectangle | undefined;
 
   static async load(desktop: Desktop, userDataDirectory: string): Promise<MainWindowPlacement> {
-    const path = join(userDataDirectory, 'zelu-window-state.json');
-    return new MainWindowPlacement(desktop, path, parseSavedWindowPlacement(await readOwnerOnlyFile(path)));
+    const file = new JsonFile(join(userDataDirectory, 'zelu-window-state.json'), SavedPlacement);
+    return new MainWindowPlacement(desktop, file, await file.read());
   }
 
-  constructor(desktop: Desktop, path: string, saved: SavedWindowPlacement | null) {
+  private constructor(desktop: Desktop, file: JsonFile<SavedWindowPlacement>, saved: SavedWindowPlacement | undefined) {
     this.#desktop = desktop;
-    this.#path = path;
+    this.#file = file;
     this.#saved = saved;
   }
 
@@ -90,8 +82,8 @@ export class MainWindowPlacement {
     this.#remember();
     if (!this.#unsaved) return;
     try {
-      writeOwnerOnlyFileAtomicSync(this.#path, JSON.stringify(this.#saved));
-      this.#unsaved = false;
+      this.#file.writeSync(this.#unsaved);
+      this.#unsaved = undefined;
     } catch (failure) {
       logger.warn('Failed to save the main window placement:', failure);
     }
@@ -100,8 +92,8 @@ export class MainWindowPlacement {
   #remember(): void {
     const bounds = this.#window?.normalBounds;
     if (!bounds || !this.#placed || sameBounds(bounds, this.#placed)) return;
-    this.#saved = { bounds, displayId: displayMatching(bounds, this.#desktop).id };
+    this.#unsaved = { bounds, displayId: displayMatching(bounds, this.#desktop).id };
+    this.#saved = this.#unsaved;
     this.#placed = bounds;
-    this.#unsaved = true;
   }
 }

@@ -1,6 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import * as v from 'valibot';
 import { APPLE_SIGN_IN_HOST } from '../../common/addresses.ts';
 import { toAsciiSafeClientInfoHeader } from '../../common/client-info.ts';
+import { fitting } from '../../common/fitting.ts';
+import { isRecord } from '../../common/server/answers.ts';
 import { createRequestSignal } from '../../common/server/http-client.ts';
 import { BrowserSignInError, type Delay, MAX_ATTEMPT_MS, type OpenPage, POLL_INTERVAL_MS } from './browser.ts';
 
@@ -43,8 +46,14 @@ interface Attempt {
   credentials?: { readonly attempt_id: string; readonly poll_token: string };
 }
 
-const isRecord = (value: unknown): value is Loose => typeof value === 'object' && value !== null && !Array.isArray(value);
-const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+const text = v.pipe(v.string(), v.trim(), v.nonEmpty());
+const StartAnswer = v.object({
+  attempt_id: text,
+  poll_token: text,
+  authorization_url: v.pipe(text, v.transform(validAppleAuthorizationUrl), v.string()),
+  expires_in: v.pipe(v.number(), v.finite(), v.gtValue(0)),
+});
+const IDENTITY = { id_token: text, user_info: v.custom<Loose>(isRecord) };
 
 const cancelled = () => new AppleWebOAuthError('cancelled', 'Apple sign-in was cancelled.');
 const timedOut = () => new AppleWebOAuthError('network', 'Apple sign-in timed out.');
@@ -123,13 +132,10 @@ export class AppleWebOAuthCoordinator {
 }
 
 function readStart(payload: Loose) {
-  const credentials = { attempt_id: textOf(payload.attempt_id), poll_token: textOf(payload.poll_token) };
-  const url = validAppleAuthorizationUrl(textOf(payload.authorization_url));
-  const seconds = payload.expires_in;
-  const isValid =
-    credentials.attempt_id && credentials.poll_token && typeof seconds === 'number' && Number.isFinite(seconds) && seconds > 0;
-  if (!isValid || !url) throw new AppleWebOAuthError('provider', 'Apple sign-in returned an invalid start response.');
-  return { credentials, url, lifetimeMs: seconds * 1000 };
+  const { success, output } = v.safeParse(StartAnswer, payload);
+  if (!success) throw new AppleWebOAuthError('provider', 'Apple sign-in returned an invalid start response.');
+  const { attempt_id, poll_token, authorization_url: url, expires_in: seconds } = output;
+  return { credentials: { attempt_id, poll_token }, url, lifetimeMs: seconds * 1000 };
 }
 
 /** The address as it is opened, or nothing when it isn't the authorization page of Apple's own site. */
@@ -141,13 +147,14 @@ export function validAppleAuthorizationUrl(address: string): string | undefined 
 }
 
 /** The identity that a poll has brought, or undefined while the user hasn't decided. */
-function readPoll({ status, id_token: idToken, user_info: userInfo }: Loose): AppleIdentity | undefined {
-  switch (status) {
+function readPoll(payload: Loose): AppleIdentity | undefined {
+  const { id_token: idToken, user_info: userInfo } = fitting(IDENTITY, payload);
+  switch (payload.status) {
     case 'pending':
       return undefined;
     case 'completed':
-      if (!textOf(idToken)) throw new AppleWebOAuthError('provider', 'Apple sign-in returned an invalid completion response.');
-      return { idToken: textOf(idToken), ...(isRecord(userInfo) && { userInfo }) };
+      if (!idToken) throw new AppleWebOAuthError('provider', 'Apple sign-in returned an invalid completion response.');
+      return { idToken, ...(userInfo && { userInfo }) };
     case 'cancelled':
       throw cancelled();
     case 'expired':

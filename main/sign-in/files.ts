@@ -1,47 +1,39 @@
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
+import * as v from 'valibot';
+import { isEqual } from '../../common/equal.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
 import type { AuthUserInfo } from '../../common/sign-in.ts';
-import { readOwnerOnlyFile, writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
+import { JsonFile } from '../../platform/json-file.ts';
 import type { AuthReports } from './reports.ts';
-import { parseAuthUserInfo } from './user-info.ts';
-
-async function readJson(path: string): Promise<unknown> {
-  try {
-    return JSON.parse((await readOwnerOnlyFile(path)) ?? 'null');
-  } catch {
-    return null;
-  }
-}
+import { CachedUserInfo } from './user-info.ts';
 
 /** The file that shows the user at once at the next start, also without a network. Its changes happen one after another. */
 export class CachedUser {
-  readonly #path: string;
+  readonly #file: JsonFile<AuthUserInfo>;
   readonly #reports: AuthReports;
   readonly #changes = new SerialQueue();
   /** What the file is known to hold, so that an unchanged profile isn't written again. */
-  #written: string | undefined;
+  #written: AuthUserInfo | undefined;
 
   constructor(userDataDirectory: string, reports: AuthReports) {
-    this.#path = join(userDataDirectory, 'zelu-auth-user.json');
+    this.#file = new JsonFile(join(userDataDirectory, 'zelu-auth-user.json'), CachedUserInfo);
     this.#reports = reports;
   }
 
   async read(): Promise<AuthUserInfo | null> {
-    const user = parseAuthUserInfo(await readJson(this.#path));
-    if (user) this.#written = JSON.stringify(user);
-    return user;
+    const user = await this.#file.read();
+    if (user) this.#written = user;
+    return user ?? null;
   }
 
   /** Stores the user while `isCurrent` holds, and answers whether it still does. A failed write doesn't keep anybody out. */
   write(user: AuthUserInfo, isCurrent: () => boolean): Promise<boolean> {
     return this.#changes.run(async () => {
-      const contents = JSON.stringify(user);
       if (!isCurrent()) return false;
-      if (contents === this.#written) return true;
+      if (isEqual(user, this.#written)) return true;
       try {
-        await writeOwnerOnlyFileAtomic(this.#path, contents);
-        this.#written = contents;
+        await this.#file.write(user);
+        this.#written = user;
       } catch (failure) {
         this.#reports.local('[auth] Failed to persist user info.', failure);
       }
@@ -52,36 +44,37 @@ export class CachedUser {
   clear(): Promise<void> {
     return this.#changes.run(async () => {
       this.#written = undefined;
-      await rm(this.#path, { force: true }).catch((failure) => this.#reports.local('[auth] Failed to clear cached user info.', failure));
+      await this.#file.remove().catch((failure) => this.#reports.local('[auth] Failed to clear cached user info.', failure));
     });
   }
 }
 
-/** A session as older versions stored it. */
-export interface StoredCredential {
-  readonly refreshToken: string;
-  readonly sessionId: string;
-}
+/** A session as older versions stored it, with the server that it belongs to. */
+const StoredCredential = v.object({
+  refreshToken: v.pipe(v.string(), v.nonEmpty()),
+  refreshTokenExpiresAt: v.number(),
+  sessionId: v.string(),
+  authOrigin: v.string(),
+});
+type StoredCredential = v.InferOutput<typeof StoredCredential>;
 
 /** The credential file of older versions. It is handed to the native service once, and never written. */
 export class LegacyCredentialFile {
-  readonly #path: string;
+  readonly #file: JsonFile<StoredCredential>;
 
   constructor(userDataDirectory: string) {
-    this.#path = join(userDataDirectory, 'zelu-credentials.json');
+    this.#file = new JsonFile(join(userDataDirectory, 'zelu-credentials.json'), StoredCredential);
   }
 
   /** The credential for this server; a file that holds none is removed. */
-  async read(authOrigin: string): Promise<StoredCredential | null> {
-    const stored = await readJson(this.#path);
-    const { refreshToken, refreshTokenExpiresAt, sessionId, authOrigin: origin } = (stored ?? {}) as Record<string, unknown>;
-    const isValid = typeof refreshToken === 'string' && refreshToken && typeof refreshTokenExpiresAt === 'number' && origin === authOrigin;
-    if (isValid && typeof sessionId === 'string') return { refreshToken, sessionId };
+  async read(authOrigin: string): Promise<Pick<StoredCredential, 'refreshToken' | 'sessionId'> | null> {
+    const stored = await this.#file.read();
+    if (stored?.authOrigin === authOrigin) return { refreshToken: stored.refreshToken, sessionId: stored.sessionId };
     await this.remove().catch(() => {});
     return null;
   }
 
-  async remove(): Promise<void> {
-    await rm(this.#path, { force: true });
+  remove(): Promise<void> {
+    return this.#file.remove();
   }
 }

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import type { Disposer } from '../../common/disposers.ts';
 import type { SignInAnswer, SignInFailure } from '../../common/sign-in.ts';
 import type { DesktopWindow, PageDocument } from '../../platform/desktop/api.ts';
@@ -7,11 +8,9 @@ import { toEditUserInfoInput } from './user-info.ts';
 
 const CHANGING_SERVERS: SignInFailure = { ok: false, reason: 'superseded', message: 'Zelu is changing server configuration.' };
 
-/** The field where it is text. The native service judges an empty one like any other input. */
-function textField(payload: unknown, name: string): string {
-  const value = typeof payload === 'object' && payload !== null ? (payload as Record<string, unknown>)[name] : undefined;
-  return typeof value === 'string' ? value : '';
-}
+/** Whatever is no text counts as an empty one, which the native service judges like any other input. */
+const text = v.fallback(v.string(), '');
+const EmailLogin = v.fallback(v.object({ email: text, code: text }), { email: '', code: '' });
 
 /** Lets pages sign in and out and ask for tokens, and tells all of them every change. `canStartLogin` is false while the servers change. */
 export function registerAuthIpc(
@@ -37,8 +36,11 @@ export function registerAuthIpc(
   requests.handle('auth.refreshAccessToken', (refusedToken) =>
     manager.refreshAccessToken(typeof refusedToken === 'string' ? refusedToken : undefined),
   );
-  requests.handle('auth.sendEmailCode', (payload) => gated(() => manager.sendEmailCode(textField(payload, 'email'))));
-  requests.handle('auth.loginEmail', (payload) => gated(() => manager.loginEmail(textField(payload, 'email'), textField(payload, 'code'))));
+  requests.handle('auth.sendEmailCode', (payload) => gated(() => manager.sendEmailCode(v.parse(EmailLogin, payload).email)));
+  requests.handle('auth.loginEmail', (payload) => {
+    const { email, code } = v.parse(EmailLogin, payload);
+    return gated(() => manager.loginEmail(email, code));
+  });
   requests.handle(
     'auth.loginGoogle',
     inBrowser(

@@ -1,7 +1,8 @@
+import * as v from 'valibot';
 import { describe, expect, it } from 'vitest';
 import {
+  CachedUserInfo,
   getJwtAnalyticsUserId,
-  parseAuthUserInfo,
   resolveAuthAnalyticsIdentity,
   toAuthUserInfo,
   toEditRequest,
@@ -40,10 +41,11 @@ it.each<[string, unknown, unknown]>([
       permissions: { notificationsEnabled: true, listeningRecapNotificationsEnabled: false },
     },
   ],
-  ['refuses an id that is text', { ...user, id: '1' }, null],
-  ['refuses a missing avatar', { ...user, avatar: undefined }, null],
+  ['refuses an id that is text', { ...user, id: '1' }, undefined],
+  ['refuses a missing avatar', { ...user, avatar: undefined }, undefined],
 ])('the cached file: %s', (_, value, expected) => {
-  expect(parseAuthUserInfo(value)).toEqual(expected);
+  const { success, output } = v.safeParse(CachedUserInfo, value);
+  expect(success ? output : undefined).toEqual(expected);
 });
 
 it.each<[string, unknown, object]>([

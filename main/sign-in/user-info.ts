@@ -1,105 +1,117 @@
+import * as v from 'valibot';
+import { fitting } from '../../common/fitting.ts';
 import type { UserEditRequest } from '../../common/server/api/user.ts';
-import type { AuthUserInfo, AuthUserPermissions, EditUserInfoInput } from '../../common/sign-in.ts';
+import type { AuthUserInfo, EditUserInfoInput } from '../../common/sign-in.ts';
 
 /** The record of the signed-in user: read from the server's profile, from the cached file, and from a page's edit. */
 
 type Loose = Readonly<Record<string, unknown>>;
 
-const isRecord = (value: unknown): value is Loose => typeof value === 'object' && value !== null && !Array.isArray(value);
-const isText = (value: unknown): value is string => typeof value === 'string';
-const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
-const isBoolean = (value: unknown): value is boolean => typeof value === 'boolean';
-
-/** The value where it is of the right kind; else undefined, which leaves the field out. */
-const when = <T>(isRight: (value: unknown) => value is T, value: unknown): T | undefined => (isRight(value) ? value : undefined);
-
 /** Without the fields that hold undefined, so that absent and unset are the same. */
 const compact = <T extends object>(record: T): T =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
 
-export const isAnalyticsUserId = (value: unknown): value is string => isText(value) && /^au_[0-9a-f]{32}$/.test(value);
+const finite = v.pipe(v.number(), v.finite());
+const analyticsUserId = v.pipe(v.string(), v.regex(/^au_[0-9a-f]{32}$/));
+export const isAnalyticsUserId = (value: unknown): value is string => v.is(analyticsUserId, value);
 
-const featureKeys = (value: unknown): string[] | undefined =>
-  Array.isArray(value) ? value.filter((key): key is string => isText(key) && key !== '') : undefined;
+const featureKeys = v.pipe(
+  v.array(v.unknown()),
+  v.transform((keys) => keys.filter((key): key is string => typeof key === 'string' && key !== '')),
+);
 
 /** Both switches or nothing. Servers write snake case, older files too. */
-function readPermissions(value: unknown): AuthUserPermissions | undefined {
-  if (!isRecord(value)) return undefined;
-  const notificationsEnabled = value.notifications_enabled ?? value.notificationsEnabled;
-  const recaps = value.listening_recap_notifications_enabled ?? value.listeningRecapNotificationsEnabled;
-  return isBoolean(notificationsEnabled) && isBoolean(recaps)
-    ? { notificationsEnabled, listeningRecapNotificationsEnabled: recaps }
-    : undefined;
-}
+const permissions = v.pipe(
+  v.looseObject({}),
+  v.transform((switches: Loose) => ({
+    notificationsEnabled: switches.notifications_enabled ?? switches.notificationsEnabled,
+    listeningRecapNotificationsEnabled: switches.listening_recap_notifications_enabled ?? switches.listeningRecapNotificationsEnabled,
+  })),
+  v.object({ notificationsEnabled: v.boolean(), listeningRecapNotificationsEnabled: v.boolean() }),
+);
+
+const SERVER_PROFILE = {
+  id: finite,
+  analytics_user_id: analyticsUserId,
+  email: v.string(),
+  nickname: v.string(),
+  avatar: v.string(),
+  language: v.string(),
+  country: v.string(),
+  onboarding_ask: finite,
+  permissions,
+  super_user: v.boolean(),
+  enabled_features: featureKeys,
+};
 
 /** From the server's profile; whatever is missing takes a default. */
 export function toAuthUserInfo(user: unknown): AuthUserInfo {
-  const profile = isRecord(user) ? user : {};
-  const email = when(isText, profile.email) ?? '';
+  const profile = fitting(SERVER_PROFILE, user);
+  const { email = '' } = profile;
   return compact<AuthUserInfo>({
-    id: when(isNumber, profile.id) ?? 0,
-    analyticsUserId: when(isAnalyticsUserId, profile.analytics_user_id),
+    id: profile.id ?? 0,
+    analyticsUserId: profile.analytics_user_id,
     email,
-    nickname: when(isText, profile.nickname) ?? email.replace(/@.*$/s, ''),
-    avatar: when(isText, profile.avatar) || null,
-    language: when(isText, profile.language) ?? 'en',
-    country: when(isText, profile.country) || undefined,
-    onboardingAsk: when(isNumber, profile.onboarding_ask),
-    permissions: readPermissions(profile.permissions),
-    isSuperUser: when(isBoolean, profile.super_user),
-    enabledFeatures: featureKeys(profile.enabled_features),
+    nickname: profile.nickname ?? email.replace(/@.*$/s, ''),
+    avatar: profile.avatar || null,
+    language: profile.language ?? 'en',
+    country: profile.country || undefined,
+    onboardingAsk: profile.onboarding_ask,
+    permissions: profile.permissions,
+    isSuperUser: profile.super_user,
+    enabledFeatures: profile.enabled_features,
   });
 }
 
-/** From the content of the cached file; null when it is no user. */
-export function parseAuthUserInfo(value: unknown): AuthUserInfo | null {
-  if (!isRecord(value)) return null;
-  const { id, email, nickname, avatar, language } = value;
-  if (typeof id !== 'number' || !isText(email) || !isText(nickname) || !isText(language)) return null;
-  if (avatar !== null && !isText(avatar)) return null;
-  return compact<AuthUserInfo>({
-    id,
-    analyticsUserId: when(isAnalyticsUserId, value.analyticsUserId),
-    email,
-    nickname,
-    avatar,
-    language,
-    country: when(isText, value.country),
-    onboardingAsk: when(isNumber, value.onboardingAsk),
-    permissions: readPermissions(value.permissions),
-    isSuperUser: when(isBoolean, value.isSuperUser),
-    enabledFeatures: featureKeys(value.enabledFeatures),
-  });
-}
+const CACHED_DETAILS = {
+  analyticsUserId,
+  country: v.string(),
+  onboardingAsk: finite,
+  permissions,
+  isSuperUser: v.boolean(),
+  enabledFeatures: featureKeys,
+};
 
-const orNull =
-  <T>(isRight: (value: unknown) => value is T) =>
-  (value: unknown): value is T | null =>
-    value === null || isRight(value);
+/** The content of the cached file. Without one of the five fields that are named here it is no user. */
+export const CachedUserInfo = v.pipe(
+  v.looseObject({ id: v.number(), email: v.string(), nickname: v.string(), avatar: v.nullable(v.string()), language: v.string() }),
+  v.transform(
+    ({ id, email, nickname, avatar, language, ...details }): AuthUserInfo => ({
+      id,
+      email,
+      nickname,
+      avatar,
+      language,
+      ...fitting(CACHED_DETAILS, details),
+    }),
+  ),
+);
 
-function toPermissionsInput(value: unknown): EditUserInfoInput['permissions'] {
-  if (value === null) return null;
-  if (!isRecord(value)) return {};
-  return compact({
-    notificationsEnabled: when(orNull(isBoolean), value.notificationsEnabled ?? value.notifications_enabled),
-    listeningRecapNotificationsEnabled: when(
-      orNull(isBoolean),
-      value.listeningRecapNotificationsEnabled ?? value.listening_recap_notifications_enabled,
+const switchInput = v.nullable(v.boolean());
+/** A page may write the switches in snake case too, but its own spelling comes first. */
+const permissionsInput = v.pipe(
+  v.fallback(v.looseObject({}), {}),
+  v.transform((switches: Loose) =>
+    fitting(
+      { notificationsEnabled: switchInput, listeningRecapNotificationsEnabled: switchInput },
+      {
+        notificationsEnabled: switches.notificationsEnabled ?? switches.notifications_enabled,
+        listeningRecapNotificationsEnabled: switches.listeningRecapNotificationsEnabled ?? switches.listening_recap_notifications_enabled,
+      },
     ),
-  });
-}
+  ),
+);
+
+const EDIT = {
+  avatar: v.nullable(v.string()),
+  language: v.nullable(v.string()),
+  nickname: v.nullable(v.string()),
+  onboardingAsk: v.nullable(finite),
+  permissions: v.nullable(permissionsInput),
+};
 
 /** What a page wants to change. Null takes a value back; fields of a wrong kind are left out. */
-export function toEditUserInfoInput(payload: unknown): EditUserInfoInput {
-  const edit = isRecord(payload) ? payload : {};
-  return compact<EditUserInfoInput>({
-    avatar: when(orNull(isText), edit.avatar),
-    language: when(orNull(isText), edit.language),
-    nickname: when(orNull(isText), edit.nickname),
-    onboardingAsk: when(orNull(isNumber), edit.onboardingAsk),
-    permissions: 'permissions' in edit ? toPermissionsInput(edit.permissions) : undefined,
-  });
-}
+export const toEditUserInfoInput = (payload: unknown): EditUserInfoInput => fitting(EDIT, payload);
 
 export function toEditRequest({ avatar, language, nickname, onboardingAsk, permissions }: EditUserInfoInput): UserEditRequest {
   return compact<UserEditRequest>({
@@ -118,11 +130,11 @@ export function toEditRequest({ avatar, language, nickname, onboardingAsk, permi
 
 /** The analytics id that an access token names. Its signature isn't checked: the id serves analytics only. */
 export function getJwtAnalyticsUserId(token: unknown): string | undefined {
-  const segments = isText(token) ? token.split('.') : [];
+  const segments = typeof token === 'string' ? token.split('.') : [];
   if (segments.length !== 3 || !segments[1]) return undefined;
   try {
     const claims: unknown = JSON.parse(Buffer.from(segments[1], 'base64url').toString('utf8'));
-    return when(isAnalyticsUserId, isRecord(claims) ? claims.analytics_user_id : undefined);
+    return fitting({ analytics_user_id: analyticsUserId }, claims).analytics_user_id;
   } catch {
     return undefined;
   }

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { environment } from '../environment.mjs';
 
 /** A program that still runs after this time has taken the address. */
 const ACCEPTED_MS = 1500;
@@ -33,7 +34,7 @@ export class ExternalAddresses {
       return accepts(spawn(program, [...words, url.href], { stdio: 'ignore', detached: true }));
     }
     const local = atLocalService(url);
-    const { ZELU_BROWSER: browser } = process.env;
+    const { ZELU_BROWSER: browser } = environment;
     return accepts(browser ? spawn(browser, [local], { stdio: 'ignore', detached: true }) : await this.#openBrowser(local));
   }
 
@@ -69,7 +70,7 @@ export class ExternalAddresses {
 function atLocalService(url: URL): string {
   const local = new URL(url);
   local.protocol = 'http:';
-  local.port = new URL(process.env.ZELU_API_BASE_URL ?? '').port;
+  local.port = new URL(environment.ZELU_API_BASE_URL ?? '').port;
   return local.href;
 }
 

@@ -3,6 +3,7 @@ import { createServer, type Server } from 'node:net';
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
+import { environment } from '../environment.mjs';
 
 /** Hears from the launcher that the application was started again, and with which arguments. */
 export class SecondStarts {
@@ -17,7 +18,7 @@ export class SecondStarts {
 
   /** Begins to listen with the first listener; launchers wait until then. */
   add(listener: (words: readonly string[]) => void): Disposer {
-    this.#server ??= this.#listen(process.env.ZELU_INSTANCE_SOCKET);
+    this.#server ??= this.#listen(environment.ZELU_INSTANCE_SOCKET);
     return this.#listeners.add(listener);
   }
 

@@ -1,4 +1,5 @@
 import { arch as processArch, release } from 'node:os';
+import { environment } from '../environment.mjs';
 
 export type Platform = 'darwin' | 'linux' | 'win32';
 
@@ -7,10 +8,10 @@ export type Platform = 'darwin' | 'linux' | 'win32';
  * so that the features of that system can be seen and tested here.
  */
 export function platform(): Platform {
-  const setting = process.env.ZELU_DEV_PLATFORM;
+  const setting = environment.ZELU_DEV_PLATFORM;
   if (setting === 'darwin' || setting === 'win32' || setting === 'linux') return setting;
   return process.platform === 'darwin' || process.platform === 'win32' ? process.platform : 'linux';
 }
 
-export const architecture = (): string => process.env.ZELU_DEV_ARCHITECTURE ?? processArch();
-export const systemVersion = (): string => process.env.ZELU_DEV_SYSTEM_VERSION ?? release();
+export const architecture = (): string => environment.ZELU_DEV_ARCHITECTURE ?? processArch();
+export const systemVersion = (): string => environment.ZELU_DEV_SYSTEM_VERSION ?? release();

@@ -1,4 +1,3 @@
-import { setTimeout } from 'node:timers/promises';
 import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import { type Call, Status } from '../../common/service.ts';
 import type { Implementation } from '../../common/service-host.ts';
@@ -11,6 +10,7 @@ import {
   type SendEmailCodeResponse,
 } from '../../common/services/auth.ts';
 import { AUTH_ERROR_EXPIRED_CODE, AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE, AUTH_ERROR_TOO_FREQUENT } from '../../common/sign-in.ts';
+import { withTimeLimit } from '../../common/time.ts';
 import { type ApiClient, TIMEOUT_MS } from './api-client.ts';
 import type { GatewayLine } from './gateway-line.ts';
 import type { Session, SignInOutcome } from './session.ts';
@@ -69,11 +69,9 @@ function loginAnswer(outcome: SignInOutcome, errors: LoginErrors) {
 /** The steps of Google's browser sign-in are the server's. While it can't be reached, a poll may simply be repeated. */
 function googleStep<Q, A extends { error: number }>(line: GatewayLine, { id, request, answer }: Call<Q, A>) {
   return async (message: Q): Promise<A> => {
-    const { status, payload } = await Promise.race([
-      line.call(Auth.serviceId, id, request.encode(message).finish()),
-      setTimeout(TIMEOUT_MS, { status: Status.UNREACHABLE, payload: undefined }, { ref: false }),
-    ]);
-    if (status === Status.OK && payload) return answer.decode(payload);
+    const call = line.call(Auth.serviceId, id, request.encode(message).finish());
+    const result = await withTimeLimit(call, TIMEOUT_MS, () => new Error('The server took too long')).catch(() => undefined);
+    if (result?.status === Status.OK && result.payload) return answer.decode(result.payload);
     return answer.create({ error: GoogleDesktopLoginError.GOOGLE_DESKTOP_LOGIN_ERROR_UNAVAILABLE } as Partial<A>);
   };
 }

@@ -1,49 +1,35 @@
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { readOwnerOnlyFile, writeOwnerOnlyFileAtomic } from '../owner-only-file.ts';
+import * as v from 'valibot';
+import { JsonFile } from '../json-file.ts';
 
+const text = v.fallback(v.string(), '');
+
+const Credentials = v.pipe(
+  v.object({
+    userId: v.fallback(v.number(), 0),
+    analyticsUserId: text,
+    sessionId: text,
+    refreshToken: text,
+    /** Empty until the first refresh of imported credentials. */
+    accessToken: text,
+  }),
+  v.check(({ refreshToken, accessToken }) => refreshToken !== '' || accessToken !== ''),
+);
 /** A session as this device holds it. */
-export interface Credentials {
-  readonly userId: number;
-  readonly analyticsUserId: string;
-  readonly sessionId: string;
-  readonly refreshToken: string;
-  /** Empty until the first refresh of imported credentials. */
-  readonly accessToken: string;
-}
+export type Credentials = Readonly<v.InferOutput<typeof Credentials>>;
 
 /** The file that keeps the session over restarts. */
-export class CredentialFile {
-  readonly #path: string;
+export class CredentialFile extends JsonFile<Credentials> {
+  readonly #directory: string;
 
   constructor(path: string) {
-    this.#path = path;
+    super(path, Credentials);
+    this.#directory = dirname(path);
   }
 
-  /** Nothing where there is no file, or one that can't be used. */
-  async read(): Promise<Credentials | undefined> {
-    try {
-      const { userId, analyticsUserId, sessionId, refreshToken, accessToken } = JSON.parse((await readOwnerOnlyFile(this.#path)) ?? '{}');
-      if (!refreshToken && !accessToken) return undefined;
-      const text = (value: unknown) => (typeof value === 'string' ? value : '');
-      return {
-        userId: Number(userId) || 0,
-        analyticsUserId: text(analyticsUserId),
-        sessionId: text(sessionId),
-        refreshToken: text(refreshToken),
-        accessToken: text(accessToken),
-      };
-    } catch {
-      return undefined;
-    }
-  }
-
-  async write(credentials: Credentials): Promise<void> {
-    await mkdir(dirname(this.#path), { recursive: true, mode: 0o700 });
-    await writeOwnerOnlyFileAtomic(this.#path, JSON.stringify(credentials));
-  }
-
-  async remove(): Promise<void> {
-    await rm(this.#path, { force: true });
+  override async write(credentials: Credentials): Promise<void> {
+    await mkdir(this.#directory, { recursive: true, mode: 0o700 });
+    await super.write(credentials);
   }
 }

@@ -1,6 +1,9 @@
 import type { WebSocket } from 'ws';
 import { GATEWAY_PATH, GatewayAction, GatewayAnswer, GatewayAnswerKind, GatewayRequest } from '../../common/gateway.ts';
+import { createLogger } from '../../common/logger.ts';
 import { type CallResult, type RuntimeEvent, Status } from '../../common/service.ts';
+
+const logger = createLogger('native');
 
 export type WebSocketFacility = new (url: string) => WebSocket;
 
@@ -103,7 +106,13 @@ export class GatewayLine {
       socket.on('error', ({ message }) => {
         failure = `The service can't be reached: ${message}`;
       });
-      socket.on('message', (data: Buffer) => this.#receive(GatewayAnswer.decode(data)));
+      socket.on('message', (data: Buffer) => {
+        try {
+          this.#receive(GatewayAnswer.decode(data));
+        } catch (failure) {
+          logger.error('An answer of the service could not be taken:', failure);
+        }
+      });
       socket.on('close', () => {
         clearTimeout(timer);
         this.#socket = undefined;

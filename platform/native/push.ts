@@ -1,9 +1,10 @@
 import { randomBytes } from 'node:crypto';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type { Disposer } from '../../common/disposers.ts';
 import { PushProject, RemoteNotification } from '../../common/push-project.ts';
 import { Retry } from '../../common/retry.ts';
+import { writeOwnerOnlyFileAtomicSync } from '../owner-only-file.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
 
 export interface ZeluPushOptions {
@@ -92,7 +93,7 @@ export class ZeluPush {
   #createToken(): string {
     const token = newToken();
     mkdirSync(dirname(this.#options.tokenFile), { recursive: true });
-    writeFileSync(this.#options.tokenFile, token, { mode: 0o600 });
+    writeOwnerOnlyFileAtomicSync(this.#options.tokenFile, token);
     return token;
   }
 

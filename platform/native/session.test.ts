@@ -77,6 +77,15 @@ it('shares one refresh among all who name the refused token, and answers later o
   expect(stored()).toMatchObject({ accessToken: 'a-1' });
 });
 
+it('gives no token of the present session for one of an earlier session', async () => {
+  const { session, signIn } = open();
+  await signIn('a');
+  await session.signOut();
+  await signIn('b');
+  expect(await session.refresh('a-0')).toMatchObject({ error: REFRESH.REFRESH_ACCESS_TOKEN_ERROR_SIGNED_OUT, accessToken: '' });
+  expect((await session.refresh('b-0')).accessToken).not.toBe('');
+});
+
 it('answers nothing before the launch restore, and waits for its refresh then', async () => {
   await open().signIn();
   const { session, answers, phases } = open();

@@ -62,8 +62,9 @@ export class Session {
   #isWanted = this.#generation.next();
   #credentials: Credentials | undefined;
   #tokenAnswer = answerToken(undefined);
-  /** Belongs to the present session, so that nobody waits for the refresh of an earlier one. */
+  /** Both belong to the present session: nobody waits for the refresh of an earlier one, and no token of that one is replaced. */
   #refreshes = new SingleFlight<RefreshAccessTokenResponse>();
+  #givenTokens = new Set<string>();
   #restored: Promise<void> | undefined;
   #isRestoring = false;
   #state = AuthState.create({ phase: AuthPhase.AUTH_PHASE_RESTORING });
@@ -101,11 +102,15 @@ export class Session {
     return this.#isRestoring ? this.restore().then(() => this.#tokenAnswer) : this.#tokenAnswer;
   }
 
-  /** Answers another token than the refused one, with at most one request to the server for all who ask. */
+  /**
+   * Answers another token than the refused one, with at most one request to the server for all who ask. A token of an earlier
+   * session is replaced by none: what its user has asked for must not be done to the next user's account.
+   */
   async refresh(refusedToken: string): Promise<RefreshAccessTokenResponse> {
     await this.#restored;
     const credentials = this.#credentials;
     if (!credentials) return refreshed(REFRESH.REFRESH_ACCESS_TOKEN_ERROR_SIGNED_OUT);
+    if (refusedToken && !this.#givenTokens.has(refusedToken)) return refreshed(REFRESH.REFRESH_ACCESS_TOKEN_ERROR_SIGNED_OUT);
     const { accessToken, refreshToken } = credentials;
     if (refusedToken && accessToken && refusedToken !== accessToken)
       return refreshed(REFRESH.REFRESH_ACCESS_TOKEN_ERROR_OK, { accessToken });
@@ -207,13 +212,17 @@ export class Session {
   }
 
   #adopt(credentials: Credentials | undefined): void {
-    if (credentials?.sessionId !== this.#credentials?.sessionId) this.#refreshes = new SingleFlight();
+    if (credentials?.sessionId !== this.#credentials?.sessionId) {
+      this.#refreshes = new SingleFlight();
+      this.#givenTokens = new Set();
+    }
     this.#hold(credentials);
     this.#report();
   }
 
   #hold(credentials: Credentials | undefined): void {
     this.#credentials = credentials;
+    if (credentials?.accessToken) this.#givenTokens.add(credentials.accessToken);
     this.#tokenAnswer = answerToken(credentials);
   }
 

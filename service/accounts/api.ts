@@ -1,7 +1,6 @@
+import { check, type InferOutput, nullish, object, pipe, transform } from 'valibot';
 import { APPLE_SIGN_IN_HOST, GOOGLE_SIGN_IN_HOST } from '../../common/addresses.ts';
 import type { OpenedSession, RefreshedSession } from '../../common/server/api/auth.ts';
-import type { UserEditRequest } from '../../common/server/api/user.ts';
-import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import {
   Auth,
   CancelGoogleDesktopLoginResponse,
@@ -10,8 +9,8 @@ import {
   PollGoogleDesktopLoginResponse,
 } from '../../common/services/auth.ts';
 import type { ServiceContext } from '../context.ts';
-import { ApiFailure, type ApiRequest } from '../http.ts';
-import { type Body, optionalField, requiredText } from '../input.ts';
+import { ApiFailure, type ApiRequest, type SignedIn } from '../http.ts';
+import { boolean, integer, optionalBoolean, optionalRecord, optionalText, requiredText, text } from '../input.ts';
 import { isEmail, type LoginMethod, normalizeEmail, type Person } from './accounts.ts';
 import { CODE_INTERVAL_SECONDS } from './email-codes.ts';
 import { identityPage } from './identity-page.ts';
@@ -25,7 +24,7 @@ const SITES: Readonly<Record<Provider, string>> = { google: GOOGLE_SIGN_IN_HOST,
 
 const IDENTITY_REFUSED = 10007;
 
-function deviceOf({ headers }: ApiRequest): DeviceInfo {
+function deviceOf({ headers }: Pick<ApiRequest, 'headers'>): DeviceInfo {
   try {
     const info: unknown = JSON.parse(String(headers['zelu-client-info']));
     return typeof info === 'object' && info !== null ? (info as DeviceInfo) : {};
@@ -34,11 +33,7 @@ function deviceOf({ headers }: ApiRequest): DeviceInfo {
   }
 }
 
-function emailOf(body: Body): string {
-  const email = normalizeEmail(requiredText(body, 'email'));
-  if (!isEmail(email)) throw new ApiFailure(ERROR_INVALID_FIELD, 'that is no email address');
-  return email;
-}
+const emailAddress = pipe(requiredText, transform(normalizeEmail), check(isEmail, 'that is no email address'));
 
 export function accounts(context: ServiceContext): void {
   signIn(context);
@@ -48,14 +43,19 @@ export function accounts(context: ServiceContext): void {
   appleAttempts(context);
 }
 
+const EmailLogin = object({ email: emailAddress, code: requiredText, nickname: optionalText });
+const ProviderLogin = object({ id_token: requiredText, google_grant_id: optionalText });
+const Refresh = object({ refresh_token: requiredText });
+
+/** Only the native runtime signs in, refreshes and signs out, so all of it asks for the secret. */
 function signIn({ api, control, identity: { accounts, sessions, codes, provider } }: ServiceContext): void {
-  const open = (request: ApiRequest, person: Person, method: LoginMethod): OpenedSession => {
+  const open = (request: Pick<ApiRequest, 'headers'>, person: Person, method: LoginMethod): OpenedSession => {
     const device = deviceOf(request);
     const { account, isNewUser } = accounts.enter({ language: String(device.language ?? ''), ...person }, method);
     const { session, refreshToken } = sessions.open(account, method, device);
     return { ...tokens({ account, session }), refresh_token: refreshToken, is_new_user: isNewUser };
   };
-  const tokens = (signedIn: { account: number; session: string }): RefreshedSession => {
+  const tokens = (signedIn: SignedIn): RefreshedSession => {
     const analyticsUserId = accounts.profile(signedIn.account).analytics_user_id ?? '';
     return {
       access_token: sessions.accessToken(signedIn.session, analyticsUserId),
@@ -64,81 +64,71 @@ function signIn({ api, control, identity: { accounts, sessions, codes, provider 
       analytics_user_id: analyticsUserId,
     };
   };
-  const redeem = (from: Provider, body: Body): Person => {
-    const person = provider.redeem(from, requiredText(body, 'id_token'), optionalField(body, 'google_grant_id', 'text'));
+  const redeem = (from: Provider, { id_token, google_grant_id }: InferOutput<typeof ProviderLogin>): Person => {
+    const person = provider.redeem(from, id_token, google_grant_id);
     if (!person) throw new ApiFailure(IDENTITY_REFUSED, 'the identity token is not valid');
     return person;
   };
 
   api
-    .on('POST /user/send_email_code', ({ body }) => {
-      const email = emailOf(body);
+    .onPrivate('POST /user/send_email_code', object({ email: emailAddress }), ({ body: { email } }) => {
       const interval = control.get<number>('codeIntervalSeconds') ?? CODE_INTERVAL_SECONDS;
       const code = codes.create(email, interval);
       control.send(email, `Your sign-in code is ${code}`, `Enter ${code} in Zelu to sign in. The code is valid for ten minutes.`);
       return { cooldown_seconds: interval };
     })
-    .on('POST /user/login_email', (request) => {
-      const email = emailOf(request.body);
-      codes.spend(email, requiredText(request.body, 'code'));
-      return open(request, { email, name: optionalField(request.body, 'nickname', 'text') }, 'email');
+    .onPrivate('POST /user/login_email', EmailLogin, (request) => {
+      const { email, code, nickname } = request.body;
+      codes.spend(email, code);
+      return open(request, { email, name: nickname }, 'email');
     })
-    .on('POST /user/login_google', (request) => open(request, redeem('google', request.body), 'google'))
-    .on('POST /user/login_apple', (request) => open(request, redeem('apple', request.body), 'apple'))
-    .on('POST /auth/refresh', (request) => tokens(sessions.use(requiredText(request.body, 'refresh_token'), deviceOf(request))))
-    .onPrivate('POST /control/expire-access-tokens', () => sessions.expireAccessTokens())
-    .on('POST /auth/logout', ({ body }) => sessions.endByToken(requiredText(body, 'refresh_token')));
+    .onPrivate('POST /user/login_google', ProviderLogin, (request) => open(request, redeem('google', request.body), 'google'))
+    .onPrivate('POST /user/login_apple', ProviderLogin, (request) => open(request, redeem('apple', request.body), 'apple'))
+    .onPrivate('POST /auth/refresh', Refresh, (request) => tokens(sessions.use(request.body.refresh_token, deviceOf(request))))
+    .onPrivate('POST /auth/logout', Refresh, ({ body }) => sessions.endByToken(body.refresh_token))
+    .onPrivate('POST /control/expire-access-tokens', () => sessions.expireAccessTokens());
 }
 
-/** The fields of an edit, each of the right type. Null is a value of its own. */
-function toEdit(body: Body): UserEditRequest {
-  const field = <K extends 'text' | 'integer' | 'boolean'>(from: Body, name: string, type: K) =>
-    from[name] === null ? null : optionalField(from, name, type);
-  const record = (from: Body, name: string) => (typeof from[name] === 'object' ? (from[name] as Body | null) : undefined);
-  const permissions = record(body, 'permissions');
-  const consent = record(record(body, 'privacy') ?? {}, 'content_review') ?? {};
-  return {
-    avatar: field(body, 'avatar', 'text'),
-    language: field(body, 'language', 'text'),
-    nickname: field(body, 'nickname', 'text'),
-    onboarding_ask: field(body, 'onboarding_ask', 'integer'),
-    permissions: permissions && {
-      notifications_enabled: field(permissions, 'notifications_enabled', 'boolean'),
-      listening_recap_notifications_enabled: field(permissions, 'listening_recap_notifications_enabled', 'boolean'),
-    },
-    privacy: {
-      content_review: {
-        enabled: optionalField(consent, 'enabled', 'boolean'),
-        copy_language: optionalField(consent, 'copy_language', 'text'),
-      },
-    },
-  };
-}
+/** Null is a value of its own: it brings a field's first value back. */
+const Edit = object({
+  avatar: nullish(text),
+  language: nullish(text),
+  nickname: nullish(text),
+  onboarding_ask: nullish(integer),
+  permissions: optionalRecord({
+    notifications_enabled: nullish(boolean),
+    listening_recap_notifications_enabled: nullish(boolean),
+  }),
+  privacy: optionalRecord({ content_review: optionalRecord({ enabled: optionalBoolean, copy_language: optionalText }) }),
+});
 
-function account({ api, accountOf, identity: { accounts, sessions } }: ServiceContext): void {
+function account({ api, identity: { accounts, sessions } }: ServiceContext): void {
   api
-    .on('GET /user/info', ({ accessToken }) => accounts.profile(accountOf(accessToken)))
-    .on('POST /user/edit', ({ accessToken, body }) => accounts.edit(accountOf(accessToken), toEdit(body)))
-    .on('GET /user/devices', ({ accessToken }) => {
-      const list = sessions.list(sessions.check(accessToken));
+    .on('GET /user/info', ({ account }) => accounts.profile(account))
+    .on('POST /user/edit', Edit, ({ account, body }) => {
+      const { content_review } = body.privacy ?? {};
+      return accounts.edit(account, { ...body, privacy: { content_review: content_review ?? undefined } });
+    })
+    .on('GET /user/devices', (signedIn) => {
+      const list = sessions.list(signedIn);
       return { sessions: list, total: list.length, max_devices: 0 };
     })
-    .on('POST /user/logout_device', ({ accessToken, body }) => sessions.end(accountOf(accessToken), requiredText(body, 'session_id')))
-    .on('POST /user/logout_others', ({ accessToken }) => ({ logged_out_count: sessions.endOthers(sessions.check(accessToken)) }))
-    .on('DELETE /user/account', ({ accessToken }) => {
-      accounts.delete(accountOf(accessToken));
+    .on('POST /user/logout_device', object({ session_id: requiredText }), ({ account, body }) => sessions.end(account, body.session_id))
+    .on('POST /user/logout_others', (signedIn) => ({ logged_out_count: sessions.endOthers(signedIn) }))
+    .on('DELETE /user/account', ({ account }) => {
+      accounts.delete(account);
       return { success: true };
     });
 }
 
+const Decision = object({ attempt: requiredText, email: optionalText, name: optionalText });
+
 function providerSite({ api, identity: { provider } }: ServiceContext, name: Provider): void {
   const attemptOf = (id: string) => (provider.waiting(id) === name ? id : '');
   api
-    .on(`GET ${SITES[name]}/auth/authorize`, ({ query }) => identityPage(attemptOf(query.get('attempt') ?? '') ? name : undefined))
-    .on(`POST ${SITES[name]}/auth/decide`, ({ body }) => {
-      const email = optionalField(body, 'email', 'text');
-      const person = email === undefined ? undefined : { email, name: optionalField(body, 'name', 'text') };
-      const isTaken = provider.decide(attemptOf(requiredText(body, 'attempt')), person);
+    .onSite(`GET ${SITES[name]}/auth/authorize`, ({ query }) => identityPage(attemptOf(query.get('attempt') ?? '') ? name : undefined))
+    .onSite(`POST ${SITES[name]}/auth/decide`, Decision, ({ body: { attempt, email, name } }) => {
+      const isTaken = provider.decide(attemptOf(attempt), email === undefined ? undefined : { email, name });
       if (!isTaken) throw new ApiFailure(IDENTITY_REFUSED, 'this sign-in has ended', { status: 410 });
     });
 }
@@ -182,19 +172,20 @@ function googleAttempts({ native, identity: { provider } }: ServiceContext): voi
   });
 }
 
+const AppleAttempt = object({ attempt_id: requiredText, poll_token: requiredText });
+
 /** Apple's attempts come from the main process itself. */
 function appleAttempts({ api, identity: { provider } }: ServiceContext): void {
-  const attempt = (body: Body): [string, string] => [requiredText(body, 'attempt_id'), requiredText(body, 'poll_token')];
   api
-    .on('POST /user/login_apple/desktop/start', () => {
+    .onPrivate('POST /user/login_apple/desktop/start', () => {
       const { id, pollToken } = provider.start('apple');
       return { attempt_id: id, poll_token: pollToken, authorization_url: authorizationUrl('apple', id), expires_in: ATTEMPT_SECONDS };
     })
-    .on('POST /user/login_apple/desktop/poll', ({ body }) => {
-      const { status, idToken, person } = provider.poll(...attempt(body)) ?? { status: 'failed' };
+    .onPrivate('POST /user/login_apple/desktop/poll', AppleAttempt, ({ body }) => {
+      const { status, idToken, person } = provider.poll(body.attempt_id, body.poll_token) ?? { status: 'failed' };
       if (!person) return { status: status === 'denied' ? 'cancelled' : status };
       const user = { name: { firstName: person.name, lastName: '' }, email: person.email };
       return { status, id_token: idToken, user_info: user };
     })
-    .on('POST /user/login_apple/desktop/cancel', ({ body }) => void provider.cancel(...attempt(body)));
+    .onPrivate('POST /user/login_apple/desktop/cancel', AppleAttempt, ({ body }) => void provider.cancel(body.attempt_id, body.poll_token));
 }

@@ -1,8 +1,8 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import type { DeviceSession } from '../../common/server/api/user.ts';
 import { ERR_TOKEN_INVALID, ERROR_UNAUTHORIZED } from '../../common/server/errors.ts';
-import { ApiFailure } from '../http.ts';
-import { migrate, type Store } from '../store.ts';
+import { ApiFailure, type SignedIn } from '../http.ts';
+import { migrate, prepareWrite, type Store } from '../store.ts';
 import type { LoginMethod } from './accounts.ts';
 import type { Signer } from './signer.ts';
 
@@ -57,12 +57,6 @@ function deviceColumns(info: DeviceInfo) {
   };
 }
 
-/** Who asks, as a valid access token says it. */
-export interface SignedIn {
-  readonly account: number;
-  readonly session: string;
-}
-
 /** The devices that are signed in. A session that has ended is gone at once, and every token of it with it. */
 export class Sessions {
   readonly #store: Store;
@@ -106,12 +100,13 @@ export class Sessions {
   use(refreshToken: string, device: DeviceInfo): SignedIn {
     this.#removeExpired();
     const time = this.#now();
-    const row = this.#store
-      .prepare<[object], Row>(
-        `UPDATE session SET last_active_at = :time, expires_at = :end, device_name = :device_name, os_version = :os_version,
-         app_version = :app_version WHERE refresh_digest = :digest RETURNING *`,
-      )
-      .get({ ...deviceColumns(device), time, end: time + SESSION_SECONDS, digest: this.#signer.digest(refreshToken) });
+    const write = prepareWrite<[object], Row>(
+      this.#store,
+      `UPDATE session SET last_active_at = :time, expires_at = :end, device_name = :device_name, os_version = :os_version,
+       app_version = :app_version WHERE refresh_digest = :digest RETURNING *`,
+    );
+    const digest = this.#signer.digest(refreshToken);
+    const row = write({ ...deviceColumns(device), time, end: time + SESSION_SECONDS, digest });
     if (!row) throw new ApiFailure(ERR_TOKEN_INVALID, 'the session has ended', { status: 401 });
     return { account: row.account, session: row.id };
   }

@@ -1,6 +1,7 @@
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { createZeluServerSdk } from '../../common/server/sdk.ts';
 import {
   AuthPhase,
   type AuthState,
@@ -134,6 +135,31 @@ it('stays signed in while the service is away', async () => {
 
   service = await TestService.start(home, service.secret);
   expect((await second.client.user.refreshProfile({})).error).toBe(RefreshProfileError.REFRESH_PROFILE_ERROR_OK);
+});
+
+it('does nothing to the next account that was asked for by the user before', async () => {
+  const { client } = await device();
+  await signIn(client, service, 'ada@example.com');
+  const { fetchWithSystemProxy } = createNetwork(service.secret);
+  let whileUnderWay = async () => {
+    await client.auth.signOut({});
+    await signIn(client, service, 'grace@example.com');
+  };
+  const { tasks } = createZeluServerSdk({
+    baseUrl: service.agent,
+    fetch: async (url, init) => {
+      const happen = whileUnderWay;
+      whileUnderWay = async () => {};
+      await happen();
+      return fetchWithSystemProxy(url, init);
+    },
+    tokenProvider: {
+      getAccessToken: () => accessToken(client),
+      refreshAccessToken: async (refused = '') => (await client.auth.refreshAccessToken({ accessToken: refused })).accessToken,
+    },
+  });
+  await expect(tasks.createTodo({ content: 'Ada’s own' })).rejects.toMatchObject({ status: 401 });
+  expect(await tasks.listTodos()).toEqual([]);
 });
 
 describe('Google', () => {

@@ -1,8 +1,16 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
-import type { NetworkFailure } from '../../common/services/core.ts';
+import { spawnSync } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { request as httpRequest, type IncomingMessage } from 'node:http';
+import { join } from 'node:path';
+import { afterAll, beforeAll, describe, expect, it, onTestFinished } from 'vitest';
+import { GATEWAY_PATH, GatewayAnswer, GatewayRequest, SECRET_HEADER } from '../../common/gateway.ts';
+import { createZeluServerSdk } from '../../common/server/sdk.ts';
+import { Core, type NetworkFailure } from '../../common/services/core.ts';
 import { createZeluClient } from '../../main/native/client.ts';
 import { createNetwork } from '../../platform/native/network.ts';
 import { ZeluRuntime } from '../../platform/native/runtime.ts';
+import { signIn, startClient } from '../support/account.ts';
 import { TestHome } from '../support/application.ts';
 import { TestService } from '../support/service.ts';
 import { until } from '../support/wait.ts';
@@ -69,6 +77,58 @@ it.each<[string, RequestInit, number]>([
   expect((await fetch(`${service.api}control/outbox`, init)).status).toBe(status);
 });
 
+it.each([
+  'user/send_email_code',
+  'user/login_email',
+  'user/login_google',
+  'user/login_apple',
+  'user/login_apple/desktop/start',
+  'user/login_apple/desktop/poll',
+  'user/login_apple/desktop/cancel',
+  'auth/refresh',
+  'auth/logout',
+])('lets no program sign in that only pretends to be a page: %s', async (path) => {
+  const init = { method: 'POST', headers: { Origin: 'http://app.zelu.localhost' }, body: '{"email":"ada@example.com"}' };
+  expect((await fetch(`${service.api}${path}`, init)).status).toBe(403);
+});
+
+const megabyte = 1024 * 1024;
+
+/** Says that it will send so many bytes, and waits for the answer without sending one. */
+async function announce(bytes: number, headers: Record<string, string>): Promise<number | undefined> {
+  const request = httpRequest(`${service.agent}agent/todo-list`, { method: 'POST', headers: { ...headers, 'Content-Length': bytes } });
+  request.on('error', () => {}).flushHeaders();
+  const [response] = (await once(request, 'response')) as [IncomingMessage];
+  request.destroy();
+  return response.statusCode;
+}
+
+it('refuses a stranger, and who sends too much, before it reads what they send', async () => {
+  expect(await announce(20 * megabyte, {})).toBe(403);
+  expect(await announce(20 * megabyte, { Origin: 'http://app.zelu.localhost' })).toBe(401);
+  const send = async (bytes: number) => {
+    const body = new Blob(['{"refresh_token":"', 'x'.repeat(bytes), '"}']).stream();
+    const init = { method: 'POST', headers: { [SECRET_HEADER]: service.secret }, body, duplex: 'half' };
+    return (await fetch(`${service.api}auth/logout`, init)).status;
+  };
+  expect([await send(megabyte / 2), await send(2 * megabyte)]).toEqual([200, 413]);
+});
+
+it('goes on after messages that it can not read', async () => {
+  const { WebSocket } = createNetwork(service.secret);
+  const socket = new WebSocket(new URL(GATEWAY_PATH, service.agent).href.replace('http', 'ws'));
+  await once(socket, 'open');
+  const call = { id: 7, ...{ serviceId: Core.serviceId, methodId: Core.methods.getVersion.id } };
+  const bytes = (request: Partial<GatewayRequest>) => GatewayRequest.encode(GatewayRequest.create(request)).finish();
+  for (const message of [Buffer.from([0x0a, 0xff]), bytes({ ...call, clientInfo: '{' }), bytes({ ...call, clientInfo: 'null' })]) {
+    socket.send(message);
+  }
+  socket.send(bytes({ ...call, id: 8 }));
+  const [answer] = (await once(socket, 'message')) as [Buffer];
+  expect(GatewayAnswer.decode(answer)).toMatchObject({ id: 8, status: 0 });
+  socket.close();
+});
+
 it('survives an address that can not be read', async () => {
   await expect(fetch(`${service.api}/`)).rejects.toThrow();
   expect((await fetch(service.api)).status).toBe(403);
@@ -97,4 +157,74 @@ it('refuses the next request of a route with the wanted code, and logs it', asyn
   expect(await service.control('requests')).toContainEqual(
     expect.objectContaining({ route: 'POST /agent/todo-list', status: 200, code: 123 }),
   );
+});
+
+describe('on its data folder', () => {
+  function prepareFolder(): TestHome {
+    const home = new TestHome();
+    onTestFinished(() => home.remove());
+    mkdirSync(home.serviceData);
+    return home;
+  }
+
+  it.each([
+    ['a damaged database', 'service.db', 'no database at all', "Zelu's database is damaged: FILE. Put a copy in its place, or move"],
+    [
+      'an impossible port',
+      'ports.json',
+      '{"api":123456,"agent":1}',
+      "Zelu's local service can't use port 123456, which FILE names. Delete",
+    ],
+  ])('says in one line what to do about %s', async (_, name, contents, message) => {
+    const home = prepareFolder();
+    const file = join(home.serviceData, name);
+    writeFileSync(file, contents);
+    const failure = await TestService.start(home).catch((failure: Error) => failure.message);
+    expect(failure).toContain(message.replace('FILE', file));
+    expect(failure).not.toContain('\n');
+  });
+
+  it('takes new ports from below those of outgoing connections, and keeps them', async () => {
+    const home = prepareFolder();
+    const first = await TestService.start(home);
+    const ports = JSON.parse(readFileSync(join(home.serviceData, 'ports.json'), 'utf8')) as Record<string, number>;
+    expect(Math.max(...Object.values(ports))).toBeLessThan(32_768);
+    await first.stop();
+    const second = await TestService.start(home);
+    expect([second.api, second.agent]).toEqual([first.api, first.agent]);
+    await second.stop();
+  });
+
+  it('answers on a full disk only what it has stored, and goes on when there is room', async ({ skip }) => {
+    const home = prepareFolder();
+    const resize = (options: string) => spawnSync('mount', ['-t', 'tmpfs', '-o', options, 'tmpfs', home.serviceData]).status === 0;
+    if (!resize('size=2m')) skip('needs the right to mount a small disk');
+    const service = await TestService.start(home);
+    const { client, shutdown } = await startClient(service, home.userData);
+    onTestFinished(async () => {
+      shutdown();
+      await service.stop();
+      spawnSync('umount', [home.serviceData]);
+    });
+    await signIn(client, service);
+    const { tasks } = createZeluServerSdk({
+      baseUrl: service.agent,
+      fetch: createNetwork(service.secret).fetchWithSystemProxy,
+      tokenProvider: { getAccessToken: async () => (await client.auth.getAccessToken({})).accessToken },
+    });
+    const answered: string[] = [];
+    let failures = 0;
+    for (let each = 0; failures < 20; each++) {
+      await tasks.createTodo({ content: `${each} ${'x'.repeat(each % 9000)}` }).then(
+        ({ id_str }) => answered.push(id_str),
+        () => failures++,
+      );
+    }
+    const stored = async () => (await tasks.listTodos({ limit: 500 })).map(({ id_str }) => id_str).sort();
+    expect(answered.length).toBeGreaterThan(10);
+    expect(await stored()).toEqual(answered.sort());
+    expect(resize('remount,size=8m')).toBe(true);
+    await tasks.createTodo({ content: 'there is room again' });
+    expect(await stored()).toHaveLength(answered.length + 1);
+  });
 });

@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { SECRET_HEADER } from '../../common/gateway.ts';
+import type { Environment } from '../../platform/environment.mjs';
 import { type RunningService, startService } from '../../scripts/service.mjs';
 import { projectRoot, type TestHome } from './application.ts';
 
@@ -30,7 +31,7 @@ export class TestService {
   }
 
   /** Makes an application use this service instead of starting one of its own. */
-  get env(): NodeJS.ProcessEnv {
+  get env(): Environment {
     return { ZELU_API_BASE_URL: this.api, ZELU_AGENT_API_BASE_URL: this.agent, ZELU_SERVICE_SECRET: this.secret };
   }
 

@@ -1,0 +1,73 @@
+import { randomInt } from 'node:crypto';
+import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
+import type { Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { writeOwnerOnlyFileAtomicSync } from '../platform/owner-only-file.ts';
+
+export interface Ports {
+  readonly api: number;
+  readonly agent: number;
+}
+
+/** A port that can't be had, in one line that says what to do. */
+export class PortFailure extends Error {}
+
+/**
+ * Systems give the ports above these to outgoing connections, so that any program could hold one by chance.
+ * Browsers refuse some of those below.
+ */
+const FIRST_PORT = 20_000;
+const LAST_PORT = 32_767;
+const MAX_TRIES = 100;
+
+/**
+ * Opens both servers on the ports that the file names, or on new ones, which the file then keeps:
+ * sessions and drafts belong to an address.
+ */
+export async function listenOnKnownPorts(file: string, api: Server, agent: Server): Promise<Ports> {
+  const known = readPorts(file);
+  const open = async (server: Server, port: unknown) => (port ? openKnown(server, port, file) : openNew(server));
+  const ports = { api: await open(api, known.api), agent: await open(agent, known.agent) };
+  // A full disk must not keep a service from starting that has nothing new to store.
+  if (ports.api !== known.api || ports.agent !== known.agent) writeOwnerOnlyFileAtomicSync(file, JSON.stringify(ports));
+  return ports;
+}
+
+function readPorts(file: string): { readonly [K in keyof Ports]?: unknown } {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8')) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+async function listen(server: Server, port: unknown): Promise<number> {
+  server.listen({ port: port as number, host: '127.0.0.1' });
+  await once(server, 'listening');
+  return (server.address() as AddressInfo).port;
+}
+
+async function openKnown(server: Server, port: unknown, file: string): Promise<number> {
+  try {
+    return await listen(server, port);
+  } catch (failure) {
+    throw new PortFailure(
+      isTaken(failure)
+        ? `Another program uses port ${port}, which Zelu's local service needs. End that program, then start Zelu again.`
+        : `Zelu's local service can't use port ${port}, which ${file} names. Delete that file, then start Zelu again.`,
+    );
+  }
+}
+
+async function openNew(server: Server): Promise<number> {
+  for (let tries = 1; ; tries++) {
+    try {
+      return await listen(server, randomInt(FIRST_PORT, LAST_PORT + 1));
+    } catch (failure) {
+      if (!isTaken(failure) || tries === MAX_TRIES) throw failure;
+    }
+  }
+}
+
+const isTaken = (failure: unknown) => (failure as NodeJS.ErrnoException).code === 'EADDRINUSE';
