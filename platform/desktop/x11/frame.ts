@@ -81,9 +81,8 @@ export class XFrame implements Frame {
     const frame = new XFrame(options);
     await frame.#whenManaged();
     frame.#isManaged = true;
+    if (options.look.isHidden) frame.#listInTasks(false);
     await frame.#read();
-    // Not every window manager lets a window begin out of sight.
-    if (options.look.isHidden) frame.setHidden(true);
     return frame;
   }
 
@@ -112,7 +111,7 @@ export class XFrame implements Frame {
       if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
       if (atom === atoms._NET_FRAME_EXTENTS && !this.#isManaged) void this.#placeFirst(bounds).catch(() => {});
       if (this.#beginsHidden && atom === atoms.WM_HINTS) this.#beginHidden().catch(() => {});
-      // Chromium presents each window that it has opened, and the window manager brings it up again.
+      // Chromium presents each window that it has opened, and that brings it up. Nor does every window manager heed the hint.
       if (this.#beginsHidden && name === 'MapNotify') this.#minimize(true);
       this.#properties.restore(atom);
       void this.#read();
@@ -161,13 +160,12 @@ export class XFrame implements Frame {
 
   setHidden(hidden: boolean): void {
     if (!hidden) this.#beginsHidden = false;
-    const hints = () => this.#changeState(hidden ? ADD : REMOVE, '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER');
     // In this order the window is never minimised in the task list on its way.
     this.#order(
       () => {
-        if (hidden) hints();
+        if (hidden) this.#listInTasks(false);
         this.#minimize(hidden);
-        if (!hidden) hints();
+        if (!hidden) this.#listInTasks(true);
       },
       (state) => state.isVisible === !hidden,
     );
@@ -222,8 +220,6 @@ export class XFrame implements Frame {
     words[0] = (words[0] ?? 0) | HAS_FIRST_STATE;
     words[FIRST_STATE] = ICONIC;
     client.ChangeProperty(0, this.#window, atoms.WM_HINTS, atoms.WM_HINTS, 32, words);
-    const outOfLists = [atoms._NET_WM_STATE_SKIP_TASKBAR, atoms._NET_WM_STATE_SKIP_PAGER];
-    client.ChangeProperty(0, this.#window, atoms._NET_WM_STATE, atoms.ATOM, 32, outOfLists);
   }
 
   async #placeFirst(bounds: Rectangle): Promise<void> {
@@ -259,6 +255,10 @@ export class XFrame implements Frame {
 
   #activate(window: number): void {
     this.#connection.tellManager(window, '_NET_ACTIVE_WINDOW', FROM_PAGER, 0, 0, 0, 0);
+  }
+
+  #listInTasks(listed: boolean): void {
+    this.#changeState(listed ? REMOVE : ADD, '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER');
   }
 
   #minimize(minimized: boolean): void {
@@ -328,7 +328,7 @@ export class XFrame implements Frame {
     this.#shadow = shadow;
     const has = (name: AtomName) => states.includes(atoms[name]);
     const isIconic = managed === ICONIC;
-    const isHidden = isIconic && has('_NET_WM_STATE_SKIP_TASKBAR');
+    const isHidden = this.#beginsHidden || (isIconic && has('_NET_WM_STATE_SKIP_TASKBAR'));
     const before = this.#state;
     this.#state = {
       bounds: toBounds({ ...corner, width: size.width, height: size.height }, extents, shadow, this.#scale),
