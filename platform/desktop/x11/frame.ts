@@ -3,6 +3,7 @@ import type { Disposer } from '../../../common/disposers.ts';
 import { Listeners } from '../../../common/listeners.ts';
 import type { Logger } from '../../../common/logger.ts';
 import { SerialQueue } from '../../../common/serial-queue.ts';
+import { sleep } from '../../../common/time.ts';
 import type { Point, Rectangle } from '../api.ts';
 import type { FirstLook, Frame, FrameState, SizeLimits } from '../frame.ts';
 import { sameBounds } from '../rectangles.ts';
@@ -30,6 +31,8 @@ const OBEDIENCE_MS = 400;
 /** How long bounds must stand before they count as the normal ones: a window grows before it says that it is maximised, or after. */
 const SETTLED_MS = 100;
 
+/** How long a window that has been shown for the first time is left alone. */
+const FIRST_SHOWN_MS = 300;
 /** How long a window may take until the window manager has it. */
 const MANAGED_MS = 2000;
 /** The mark of an event that another client has sent. */
@@ -159,7 +162,8 @@ export class XFrame implements Frame {
   }
 
   setHidden(hidden: boolean): void {
-    if (!hidden) this.#beginsHidden = false;
+    const isFirst = this.#beginsHidden && !hidden;
+    if (isFirst) this.#beginsHidden = false;
     // In this order the window is never minimised in the task list on its way.
     this.#order(
       () => {
@@ -169,6 +173,8 @@ export class XFrame implements Frame {
       },
       (state) => state.isVisible === !hidden,
     );
+    // While Chromium's window first appears, it still asks for bounds of its own; a change on top of that would lead astray.
+    if (isFirst) this.#run(() => sleep(FIRST_SHOWN_MS));
   }
 
   showInactive(): void {
