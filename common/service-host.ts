@@ -9,6 +9,8 @@ export type Implementation<S extends Service, Context> = {
 };
 
 interface Entry<Context> {
+  /** Such as "Routine.listRoutines". */
+  readonly name: string;
   readonly request: Message<unknown>;
   readonly answer: Message<unknown>;
   readonly call?: (request: unknown, context: Context) => unknown;
@@ -32,18 +34,32 @@ export class ServiceHost<Context = void> {
   readonly #encoded = new WeakMap<object, Uint8Array>();
   readonly #onFailure: (failure: unknown) => void;
   readonly #ownStatus: (failure: unknown) => number | undefined;
+  readonly #onRequest: (name: string) => void;
 
-  /** `ownStatus` names failures that a caller is to be told by a status of their own; all others are reported. */
-  constructor(onFailure: (failure: unknown) => void, ownStatus: (failure: unknown) => number | undefined = () => undefined) {
+  /**
+   * `ownStatus` names failures that a caller is to be told by a status of their own; all others are reported.
+   * `onRequest` sees the name of each method that is to run, and refuses it by throwing.
+   */
+  constructor(
+    onFailure: (failure: unknown) => void,
+    ownStatus: (failure: unknown) => number | undefined = () => undefined,
+    onRequest: (name: string) => void = () => {},
+  ) {
     this.#onFailure = onFailure;
     this.#ownStatus = ownStatus;
+    this.#onRequest = onRequest;
   }
 
-  add<S extends Service>({ serviceId, methods }: S, implementation: Implementation<S, Context>): this {
+  add<S extends Service>({ serviceId, serviceName, methods }: S, implementation: Implementation<S, Context>): this {
     const entries = new Map<number, Entry<Context>>();
     for (const [name, { id, form, request, answer }] of Object.entries(methods)) {
       const run = (implementation as Record<string, unknown>)[name];
-      entries.set(id, { request, answer, ...(run ? { [form === 'call' ? 'call' : 'subscribe']: run } : {}) });
+      entries.set(id, {
+        name: `${serviceName}.${name}`,
+        request,
+        answer,
+        ...(run ? { [form === 'call' ? 'call' : 'subscribe']: run } : {}),
+      });
     }
     this.#services.set(serviceId, entries);
     return this;
@@ -83,6 +99,7 @@ export class ServiceHost<Context = void> {
     if (!methods) throw new StatusError(Status.NO_SUCH_SERVICE);
     const entry = methods.get(methodId);
     if (!entry) throw new StatusError(Status.NO_SUCH_METHOD);
+    this.#onRequest(entry.name);
     try {
       return { entry, request: entry.request.decode(payload) };
     } catch {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, render } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
-import { Store, useStore } from './store.ts';
+import { AccountStore, announceAccountChange, Store, useStore } from './store.ts';
 
 function Reader({ store, onDraw }: { store: Store<readonly string[]>; onDraw: () => void }) {
   onDraw();
@@ -18,4 +18,13 @@ it('draws its readers again with each change, and only then', () => {
   unmount();
   store.set([]);
   expect(onDraw).toHaveBeenCalledTimes(2);
+});
+
+it('forgets what was kept of the last user, and tells what comes late from what is the next one’s', () => {
+  const drafts = new AccountStore<readonly string[]>([]);
+  const isCurrent = drafts.isCurrent;
+  drafts.set(['for Grace']);
+  expect(isCurrent()).toBe(true);
+  announceAccountChange();
+  expect([drafts.getSnapshot(), isCurrent(), drafts.isCurrent()]).toEqual([[], false, true]);
 });

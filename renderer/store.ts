@@ -1,9 +1,11 @@
 import { useSyncExternalStore } from 'react';
 import type { Disposer } from '../common/disposers.ts';
+import { Generation } from '../common/generation.ts';
 import { Listeners } from '../common/listeners.ts';
 import { createLogger } from '../common/logger.ts';
 
 const logger = createLogger('store');
+const onFailure = (failure: unknown) => logger.error('A listener failed:', failure);
 
 /**
  * State outside the components. A snapshot is never changed in place: every change sets a new one,
@@ -11,7 +13,7 @@ const logger = createLogger('store');
  */
 export class Store<T> {
   #snapshot: T;
-  readonly #listeners = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
+  readonly #listeners = new Listeners<[]>(onFailure);
 
   constructor(initial: T) {
     this.#snapshot = initial;
@@ -30,6 +32,36 @@ export class Store<T> {
   /** A store that changes often within one turn overrides this to tell its listeners once. */
   protected announce(): void {
     this.#listeners.emit();
+  }
+}
+
+const accountChange = new Listeners<[]>(onFailure);
+
+/** Calls the listener when another user, or nobody, is signed in, before the page draws that. Whatever was the last user's must go. */
+export const onAccountChange = (listener: () => void): Disposer => accountChange.add(listener);
+
+/** For the page's sign-in state, which alone knows. */
+export const announceAccountChange = (): void => accountChange.emit();
+
+/**
+ * What a page keeps of the signed-in user. It holds its first snapshot again as soon as another user, or nobody, is signed in.
+ * Such a store lasts as long as the page: make it a constant of its module.
+ */
+export class AccountStore<T> extends Store<T> {
+  readonly #users = new Generation();
+  #isCurrent = this.#users.next();
+
+  constructor(initial: T) {
+    super(initial);
+    onAccountChange(() => {
+      this.#isCurrent = this.#users.next();
+      this.set(initial);
+    });
+  }
+
+  /** Take it before a wait, and ask it before you set what came: false means that it belongs to an earlier user. */
+  get isCurrent(): () => boolean {
+    return this.#isCurrent;
   }
 }
 

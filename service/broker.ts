@@ -1,3 +1,4 @@
+import type { EventCase, EventPayload, ModuleName } from '../common/agent-events.ts';
 import type { Disposer } from '../common/disposers.ts';
 import { Listeners } from '../common/listeners.ts';
 import { migrate, prepareWrite, type Store } from './store.ts';
@@ -7,12 +8,15 @@ export interface BrokerEvent {
   readonly account: number;
   /** Rises by one with each event of the account, over restarts too. */
   readonly seq: number;
-  readonly module: string;
+  readonly module: ModuleName;
   readonly case: string;
   readonly objectId: string;
-  readonly payload: Readonly<Record<string, unknown>>;
+  readonly payload: object;
   readonly time: number;
 }
+
+/** What a payload tells; fields that it leaves out are at their default. */
+type Told<T> = T extends object ? { readonly [K in keyof T]?: Told<T[K]> } : T;
 
 /** Tells everybody who follows an account what changed. A write commits first, then its events are told, then it answers. */
 export class Broker {
@@ -50,8 +54,15 @@ export class Broker {
     return result;
   }
 
-  emit(account: number, module: string, $case: string, objectId: string, payload: Readonly<Record<string, unknown>> = {}): void {
-    const event = { account, seq: this.#advance(account), module, case: $case, objectId, payload, time: Math.floor(Date.now() / 1000) };
+  emit<M extends ModuleName, C extends EventCase<M>>(
+    account: number,
+    module: M,
+    $case: C,
+    objectId: string,
+    payload?: Told<EventPayload<M, C>>,
+  ): void {
+    const time = Math.floor(Date.now() / 1000);
+    const event = { account, seq: this.#advance(account), module, case: $case, objectId, payload: payload ?? {}, time };
     if (this.#uncommitted) this.#uncommitted.push(event);
     else this.#tell(event);
   }

@@ -1,4 +1,7 @@
-import { type AnsweredRequest, ApiFailure, type ApiServer, type Page } from './http.ts';
+import { Status } from '../common/service.ts';
+import { StatusError } from '../common/service-host.ts';
+import type { Page } from './answers.ts';
+import { type AnsweredRequest, ApiFailure, type ApiServer } from './http.ts';
 import { sitePage } from './site-page.ts';
 
 export interface Letter {
@@ -11,11 +14,14 @@ export interface Letter {
 const MAX_LETTERS = 100;
 const MAX_REQUESTS = 5000;
 
-/** The value of the switch "refuse": the next request of that route fails with the code. */
+/** The value of the switch "refuse": the next requests of that route fail with the code, or with the status of a native call. */
 interface Refusal {
+  /** "POST /agent/todo-list", or a native method such as "Routine.listRoutines". */
   readonly route: string;
   readonly code: number;
   readonly status?: number;
+  /** How many requests are refused; one where nothing is said. */
+  readonly times?: number;
 }
 
 const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
@@ -52,11 +58,24 @@ export class Control {
   };
 
   readonly refuse = (route: string): void => {
-    const refusal = this.get<Refusal>('refuse');
-    if (refusal?.route !== route) return;
-    this.take('refuse');
-    throw new ApiFailure(refusal.code, 'refused by the control interface', { status: refusal.status });
+    const refusal = this.#refusalOf(route);
+    if (refusal) throw new ApiFailure(refusal.code, 'refused by the control interface', { status: refusal.status });
   };
+
+  /** For the calls and streams of the native services. */
+  readonly refuseNative = (method: string): void => {
+    const refusal = this.#refusalOf(method);
+    if (refusal) throw new StatusError(refusal.status ?? Status.FAILED);
+  };
+
+  #refusalOf(route: string): Refusal | undefined {
+    const refusal = this.get<Refusal>('refuse');
+    if (refusal?.route !== route) return undefined;
+    const { times = 1 } = refusal;
+    if (times > 1) this.#switches.set('refuse', { ...refusal, times: times - 1 });
+    else this.take('refuse');
+    return refusal;
+  }
 
   /** Takes the value of a test switch, which then is off again. */
   take<T>(name: string): T | undefined {

@@ -1,57 +1,68 @@
 import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { object } from 'valibot';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { SECRET_HEADER } from '../common/gateway.ts';
+import type { SendEvent } from './answers.ts';
 import { ApiServer } from './http.ts';
-import { boolean, optionalBoolean, optionalInteger, optionalRecord, optionalText, requiredText } from './input.ts';
+import { file, requiredText } from './input.ts';
 
-const Note = object({
-  title: requiredText,
-  text: optionalText,
-  time: optionalInteger,
-  pinned: optionalBoolean,
-  rights: optionalRecord({ shared: boolean }),
-});
+const stop = vi.fn();
+let send: SendEvent = () => {};
+let end = () => {};
+let address = '';
 
 const server = new ApiServer({
-  secret: 'known',
-  origin: 'http://app.test',
-  authenticate: () => ({ account: 1, session: '' }),
+  secret: 'secret',
+  origin: 'http://app.zelu.localhost',
+  authenticate: () => ({ account: 1, session: 's' }),
   onFailure: () => {},
 })
-  .on('POST /note', Note, ({ body }) => body)
-  .on('POST /large', object({}), () => 'taken', 3_000_000);
+  .on('POST /files/add', object({ file, title: requiredText }), async ({ body }) => ({ title: body.title, text: await body.file.text() }))
+  .on('GET /files/list', () => ['a'])
+  .on('GET /files/:id', ({ params }) => ({ bytes: Buffer.from(`contents of ${params.id}`), type: 'text/plain' }))
+  .on('POST /events', () => ({
+    follow: (sendEvent: SendEvent, endStream: () => void) => {
+      send = sendEvent;
+      end = endStream;
+      return stop;
+    },
+  }));
 
 beforeAll(async () => {
-  server.http.listen(0, '127.0.0.1');
-  await once(server.http, 'listening');
+  await once(server.http.listen(0, '127.0.0.1'), 'listening');
+  address = `http://127.0.0.1:${(server.http.address() as AddressInfo).port}`;
 });
-afterAll(() => void server.http.close());
+afterAll(() => server.http.close());
 
-async function post(path: string, body: string) {
-  const { port } = server.http.address() as AddressInfo;
-  const response = await fetch(`http://127.0.0.1:${port}/${path}`, { method: 'POST', body, headers: { [SECRET_HEADER]: 'known' } });
-  const { code, message, data } = (await response.json()) as Record<string, unknown>;
-  return code === 0 ? data : `${code} ${message}`;
-}
+const ask = (path: string, init: RequestInit = {}) => fetch(address + path, { ...init, headers: { [SECRET_HEADER]: 'secret' } });
 
-it.each<[string, unknown, unknown]>([
-  ['what is named, without the rest', { title: ' a ', time: 5, other: 1 }, { title: 'a', time: 5 }],
-  ['null for what may be absent', { title: 'a', text: null, pinned: null, rights: null }, { title: 'a', rights: null }],
-  ['no record where one may be', { title: 'a', rights: 'all' }, { title: 'a' }],
-  ['nothing', {}, '40001 "title" is missing'],
-  ['only space', { title: ' ' }, '40001 "title" is missing'],
-  ['a number for a text', { title: 5 }, '40001 "title" is no text'],
-  ['a fraction', { title: 'a', time: 1.5 }, '40001 "time" is no integer'],
-  ['a text for a number', { title: 'a', time: '5' }, '40001 "time" is no integer'],
-  ['a wrong field within a record', { title: 'a', rights: { shared: 1 } }, '40001 "shared" is no boolean'],
-])('takes or refuses the fields of a body: %s', async (_, body, answer) => {
-  expect(await post('note', JSON.stringify(body))).toEqual(answer);
+it('reads a form with a file', async () => {
+  const body = new FormData();
+  body.set('title', 'Notes');
+  body.set('file', new File(['ö\n'], 'notes.txt'));
+  expect(await (await ask('/files/add', { method: 'POST', body })).json()).toMatchObject({ data: { title: 'Notes', text: 'ö\n' } });
+  body.set('file', 'only a text');
+  expect(await (await ask('/files/add', { method: 'POST', body })).json()).toMatchObject({ message: '"file" is no file' });
 });
 
-it('takes as much as the route allows', async () => {
-  const body = JSON.stringify({ text: 'x'.repeat(2_000_000) });
-  expect([await post('note', body), await post('large', body)]).toEqual(['40000 the request is too large', 'taken']);
-  expect(await post('note', 'no record')).toBe('40000 the request is no JSON object');
+it('takes an id out of the path, where no route has that very name', async () => {
+  const answer = await ask('/files/ab12');
+  expect([answer.headers.get('content-type'), answer.headers.get('x-content-type-options')]).toEqual(['text/plain', 'nosniff']);
+  expect(await answer.text()).toBe('contents of ab12');
+  expect(await (await ask('/files/list')).json()).toMatchObject({ data: ['a'] });
+  expect((await ask('/files/a%2Fb')).status).toBe(501);
+});
+
+it('keeps an answer open for events until either side ends it', async () => {
+  const answer = await ask('/events', { method: 'POST' });
+  send({ a: 1 });
+  send('\n', 'push');
+  end();
+  expect(await answer.text()).toBe('data: {"a":1}\n\nevent: push\ndata: "\\n"\n\n');
+  await vi.waitFor(() => expect(stop).toHaveBeenCalledTimes(1));
+
+  const second = await ask('/events', { method: 'POST' });
+  await second.body?.cancel();
+  await vi.waitFor(() => expect(stop).toHaveBeenCalledTimes(2));
 });

@@ -3,6 +3,8 @@ import type { AddressInfo } from 'node:net';
 import { type GenericSchema, type InferOutput, safeParse } from 'valibot';
 import { SECRET_HEADER } from '../common/gateway.ts';
 import { ERROR_INVALID_FIELD } from '../common/server/errors.ts';
+import { isBytes, isEventStream, isPage, sendBytes, sendEvents, sendJson, sendPage } from './answers.ts';
+import { readFields, UnreadableBody } from './body.ts';
 
 /** A refusal with the code that the client knows. */
 export class ApiFailure extends Error {
@@ -26,6 +28,8 @@ const SERVER_FAILURE = 50000;
 type Fields = Readonly<Record<string, unknown>>;
 
 export interface ApiRequest<Body = Fields> {
+  /** The parts of the path that the route names, such as "id" in "GET /agent/resource/:id". */
+  readonly params: Readonly<Record<string, string>>;
   readonly query: URLSearchParams;
   readonly body: Body;
   readonly headers: IncomingMessage['headers'];
@@ -35,11 +39,6 @@ export interface ApiRequest<Body = Fields> {
 export interface SignedIn {
   readonly account: number;
   readonly session: string;
-}
-
-/** What a handler answers when it isn't a JSON record of data. */
-export interface Page {
-  readonly html: string;
 }
 
 /** A request with its outcome, for the log. It names no tokens and no contents. */
@@ -83,7 +82,10 @@ interface Route {
   readonly handler: (request: never) => unknown;
 }
 
-/** Adds the handler of a path such as "POST /user/edit", with the fields of its body where it has any. */
+/**
+ * Adds the handler of a path such as "POST /user/edit" or "GET /agent/resource/:id", with the fields of its body where it
+ * has any. What it answers is the data of a JSON answer, unless it is a page, bytes or a stream of events.
+ */
 interface AddRoute<Asker> {
   (route: string, handler: (request: ApiRequest & Asker) => unknown): ApiServer;
   <S extends GenericSchema>(
@@ -94,11 +96,12 @@ interface AddRoute<Asker> {
   ): ApiServer;
 }
 
-/** A loopback HTTP server whose answers have the form {code, message, data}. */
+/** A loopback HTTP server whose answers usually have the form {code, message, data}. */
 export class ApiServer {
   readonly http: Server;
   readonly #options: ApiServerOptions;
   readonly #routes = new Map<string, Route>();
+  readonly #patterns: [RegExp, Route][] = [];
 
   /** For the signed-in user, from pages too: each request needs a valid access token. */
   readonly on: AddRoute<SignedIn> = this.#adder('user');
@@ -118,7 +121,9 @@ export class ApiServer {
   #adder(access: Access): AddRoute<never> {
     return (name: string, first: GenericSchema | Route['handler'], second?: Route['handler'], maxBytes = MAX_BODY_BYTES) => {
       const route = second ? { input: first as GenericSchema, handler: second } : { handler: first as Route['handler'] };
-      this.#routes.set(name, { access, maxBytes, ...route });
+      const entry: Route = { access, maxBytes, ...route };
+      if (name.includes('/:')) this.#patterns.push([new RegExp(`^${name.replace(/:(\w+)/g, '(?<$1>[\\w-]+)')}$`), entry]);
+      else this.#routes.set(name, entry);
       return this;
     };
   }
@@ -137,7 +142,7 @@ export class ApiServer {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://service');
     const site = siteOf(request.headers);
     const name = `${request.method} ${site}${pathname}`;
-    const route = this.#routes.get(name);
+    const { route, params } = this.#find(name);
     const fromPage = this.#isForHere(request.headers) && request.headers.origin === this.#options.origin;
     if (fromPage) {
       response.setHeader('Access-Control-Allow-Origin', this.#options.origin).setHeader('Access-Control-Expose-Headers', 'Retry-After');
@@ -151,24 +156,48 @@ export class ApiServer {
     try {
       this.#options.onRequest?.(name);
       if (!route) throw new ApiFailure(NOT_IMPLEMENTED, 'not implemented', { status: 501 });
-      const data = await this.#run(route, request, searchParams);
-      if (isPage(data)) return void response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(data.html);
+      const data = await this.#run(route, request, params, searchParams);
+      if (isPage(data)) return sendPage(response, data);
+      if (isBytes(data)) return sendBytes(response, data);
+      if (isEventStream(data)) return sendEvents(response, data);
       answer(200, 0, '', data ?? null);
     } catch (failure) {
-      if (!(failure instanceof ApiFailure)) this.#options.onFailure(failure);
-      const { status, code, message, data } =
-        failure instanceof ApiFailure ? failure : new ApiFailure(SERVER_FAILURE, 'internal failure', { status: 500 });
+      if (response.headersSent) return void response.destroy();
+      const { status, code, message, data } = this.#refusalFor(failure);
       answer(status, code, message, data);
     }
   }
 
+  /** The route of that name, or the one whose named parts match it. */
+  #find(name: string): { readonly route?: Route; readonly params: Readonly<Record<string, string>> } {
+    const route = this.#routes.get(name);
+    if (route) return { route, params: {} };
+    for (const [pattern, candidate] of this.#patterns) {
+      const match = pattern.exec(name);
+      if (match) return { route: candidate, params: { ...match.groups } };
+    }
+    return { params: {} };
+  }
+
+  #refusalFor(failure: unknown): ApiFailure {
+    if (failure instanceof ApiFailure) return failure;
+    if (failure instanceof UnreadableBody) return new ApiFailure(INVALID_REQUEST, failure.message, { status: failure.status });
+    this.#options.onFailure(failure);
+    return new ApiFailure(SERVER_FAILURE, 'internal failure', { status: 500 });
+  }
+
   /** Asks who it is before it reads anything that they sent. */
-  async #run({ access, input, maxBytes, handler }: Route, request: IncomingMessage, query: URLSearchParams): Promise<unknown> {
+  async #run(
+    { access, input, maxBytes, handler }: Route,
+    request: IncomingMessage,
+    params: ApiRequest['params'],
+    query: URLSearchParams,
+  ): Promise<unknown> {
     const { headers } = request;
     const accessToken = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
     const asker = access === 'user' ? this.#options.authenticate(accessToken) : {};
-    const fields = await readBody(request, maxBytes);
-    return handler({ ...asker, query, headers, body: input ? check(input, fields) : fields } as never);
+    const fields = await readFields(request, maxBytes);
+    return handler({ ...asker, params, query, headers, body: input ? check(input, fields) : fields } as never);
   }
 }
 
@@ -176,36 +205,6 @@ export class ApiServer {
 function siteOf({ host = '', origin }: IncomingMessage['headers']): string {
   const site = /^(\w+\.zelu\.localhost)(:\d+)?$/.exec(host)?.[1] ?? '';
   return origin === undefined || origin === `http://${host}` ? site : '';
-}
-
-const isPage = (data: unknown): data is Page => typeof data === 'object' && data !== null && 'html' in data;
-
-function sendJson(response: ServerResponse, status: number, content: unknown): void {
-  response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(JSON.stringify(content));
-}
-
-async function readBody(request: IncomingMessage, maxBytes: number): Promise<Fields> {
-  const chunks: Buffer[] = [];
-  let size = Number(request.headers['content-length'] ?? 0);
-  if (size <= maxBytes) {
-    size = 0;
-    // A request that is refused half-way must still get its answer.
-    for await (const chunk of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
-      size += chunk.length;
-      if (size > maxBytes) break;
-      chunks.push(chunk);
-    }
-  }
-  if (size > maxBytes) {
-    request.resume();
-    throw new ApiFailure(INVALID_REQUEST, 'the request is too large', { status: 413 });
-  }
-  if (size === 0) return {};
-  try {
-    const body: unknown = JSON.parse(Buffer.concat(chunks).toString('utf8'));
-    if (typeof body === 'object' && body !== null) return body as Fields;
-  } catch {}
-  throw new ApiFailure(INVALID_REQUEST, 'the request is no JSON object', { status: 400 });
 }
 
 function check(input: GenericSchema, fields: Fields): unknown {

@@ -12,6 +12,9 @@ export const boolean = v.boolean('"%s" is no boolean');
 /** A text without the space around it, of which something must be left. */
 export const requiredText = v.pipe(v.nullish(text, ''), v.trim(), v.nonEmpty('"%s" is missing'));
 
+/** A file of a form. */
+export const file = v.file('"%s" is no file');
+
 /** Absent and null are the same: undefined. */
 export const optionalText = v.nullish(text, () => undefined);
 export const optionalInteger = v.nullish(integer, () => undefined);

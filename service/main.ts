@@ -37,7 +37,8 @@ async function start(directory: string, secret: string, origin: string): Promise
   const api = new ApiServer(options);
   const agent = new ApiServer(options);
   control.serve(api);
-  const native = new ServiceHost<Caller>(onFailure, (failure) => (isUnauthorizedError(failure) ? TOKEN_REFUSED : undefined));
+  const ownStatus = (failure: unknown) => (isUnauthorizedError(failure) ? TOKEN_REFUSED : undefined);
+  const native = new ServiceHost<Caller>(onFailure, ownStatus, control.refuseNative);
   const accountOf = (accessToken: string) => authenticate(accessToken).account;
   const context = { store, broker: new Broker(store, onFailure), identity, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);

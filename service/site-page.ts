@@ -1,4 +1,4 @@
-import type { Page } from './http.ts';
+import type { Page } from './answers.ts';
 
 const STYLE = `
   :root { color-scheme: light dark; --page: light-dark(#f6f4f2, #1d1b1a); --card: light-dark(#fff, #282523); --text: light-dark(#211e1b, #f3efeb);

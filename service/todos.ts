@@ -1,4 +1,5 @@
 import { type InferOutput, object, optional, unknown } from 'valibot';
+import type { EventCase } from '../common/agent-events.ts';
 import type { Todo } from '../common/server/api/tasks.ts';
 import type { Broker } from './broker.ts';
 import type { ServiceContext } from './context.ts';
@@ -96,18 +97,19 @@ export class Todos {
     });
   }
 
-  #changed($case: string, row: Row | undefined): Todo {
+  #changed($case: EventCase<'todo'>, row: Row | undefined): Todo {
     if (!row) throw new Error('The to-do was not written');
     const { id, account, type, content, deadline_at } = row;
-    const fields = {
-      type,
-      content,
-      completed: row.completed === 1,
-      flagged: row.flagged === 1,
-      deadlineAt: deadline_at ?? 0,
-      stage: 'formal',
-    };
-    this.#broker.emit(account, 'todo', $case, String(id), { fields });
+    this.#broker.emit(account, 'todo', $case, String(id), {
+      fields: {
+        type,
+        content,
+        completed: row.completed === 1,
+        flagged: row.flagged === 1,
+        deadlineAt: deadline_at ?? 0,
+        stage: 'formal',
+      },
+    });
     return toTodo(row);
   }
 }

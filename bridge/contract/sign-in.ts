@@ -15,7 +15,10 @@ export const signIn = {
     onStateChanged: push<SignInState>(),
     revalidate: request<() => SignInState>(),
     getAccessToken: request<() => string | null>(),
-    /** Name the token that was refused: then many refusals of it cost one refresh. */
+    /**
+     * Name the token that was refused: then many refusals of it cost one refresh. Null when nobody is signed in any more;
+     * rejects while there is a session but no fresh token.
+     */
     refreshAccessToken: request<(refusedToken?: string) => string | null>(),
     sendEmailCode: request<(request: { email: string }) => EmailCodeAnswer>(),
     loginEmail: request<(request: { email: string; code: string }) => SignInAnswer>(),

@@ -7,7 +7,10 @@ import { pathOf, type Query, urlOf, withQuery } from './url.ts';
 export interface TokenProvider {
   /** Asked before every request; nothing means a request without "Authorization". */
   getAccessToken?(): string | null | undefined | Promise<string | null | undefined>;
-  /** Answers a fresh token in place of the refused one, so that many refused requests cost one refresh. */
+  /**
+   * Answers a fresh token in place of the refused one, so that many refused requests cost one refresh. Nothing means that
+   * the refusal stands; where a fresh token just can't be had now, this fails, and the request as if it had got no answer.
+   */
   refreshAccessToken?(refusedToken?: string): Promise<string | null | undefined>;
   /** Told when the server refuses the fresh token too. */
   onAuthFailure?(error: ZeluApiError): unknown;

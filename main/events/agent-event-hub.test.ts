@@ -151,6 +151,25 @@ describe('the connection', () => {
     expect(pushes).toEqual(signals.map((signal) => ['events.onSignal', signal]));
   });
 
+  it('tells the pages to read anew when the first one came late, counted from the first try', () => {
+    events.onOpen = () => {
+      events.onOpen = () => {};
+      throw new Error('refused');
+    };
+    hub.start();
+    vi.advanceTimersByTime(1000);
+    state(CONNECTING, 0);
+    vi.advanceTimersByTime(1);
+    state(CONNECTED, 1);
+    state(CONNECTED, 1);
+    expect(pushes).toEqual([['events.onSignal', 'reconnected']]);
+    hub.stop();
+    hub.start();
+    vi.advanceTimersByTime(1000);
+    state(CONNECTED, 2);
+    expect(pushes).toHaveLength(1);
+  });
+
   it('is weak until the hub stops, and an unspecified phase says nothing', () => {
     hub.start();
     state(0, 1, true);

@@ -1,4 +1,4 @@
-import type { EventSignal, ModuleEvent } from '../../common/agent-events.ts';
+import { contentOf, type EventSignal, type ModuleEvents, type ModuleName } from '../../common/agent-events.ts';
 import { describeError } from '../../common/describe-error.ts';
 import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
@@ -41,13 +41,11 @@ const MODULES = {
   proactive: { id: AgentEventModule.AGENT_EVENT_MODULE_PROACTIVE, channel: 'events.onProactive' },
 } as const;
 
-type ModuleName = keyof typeof MODULES;
-type ModuleCase = NonNullable<AgentEvent['module']>;
-type EventOf<M extends ModuleName | 'push'> = M extends 'push'
-  ? PushEvent
-  : Extract<ModuleCase, { $case: M }>[M & keyof Extract<ModuleCase, { $case: M }>];
+type FollowedModule = keyof typeof MODULES;
 
 const SUMMARY_INTERVAL_MS = 60_000;
+/** What pages read within this time after the start is as new as the first connection. */
+const PROMPT_MS = 1000;
 
 /** What the log and the tests learn of the streams. Times are in milliseconds, null before the first. */
 const freshStatistics = () => ({
@@ -84,6 +82,8 @@ export class AgentEventHub {
   #statistics = freshStatistics();
   #weakNetwork = false;
   #lastSummaryAt = 0;
+  /** Since when somebody is signed in. */
+  #wantedSince: number | undefined;
   /** The connection that was last up; 0 before the first since the start. */
   #connected = 0;
   /** The connection whose loss the pages know of. */
@@ -104,7 +104,7 @@ export class AgentEventHub {
   }
 
   /** Follows one module within the main process. */
-  subscribe<M extends ModuleName | 'push'>(module: M, listener: (event: EventOf<M>) => void): Disposer {
+  subscribe<M extends FollowedModule | 'push'>(module: M, listener: (event: ModuleEvents[M]) => void): Disposer {
     const listeners =
       this.#listeners.get(module) ??
       new Listeners<[never]>((failure) => this.#warn('main consumer failed', { module, error: describeError(failure) }));
@@ -125,6 +125,7 @@ export class AgentEventHub {
     if (this.#streams || !events) return;
     const streams = new Disposers();
     this.#streams = streams;
+    this.#wantedSince ??= performance.now();
     this.#reset('connecting');
     this.#info('starting SDK subscriptions');
     const onEnd = (stream: string) => (end: { readonly type: string; readonly error?: unknown }) =>
@@ -169,6 +170,7 @@ export class AgentEventHub {
   stop(): void {
     this.#retry.cancel();
     this.#retry.reset();
+    this.#wantedSince = undefined;
     if (!this.#streams) return;
     this.#info('stopped SDK subscriptions', this.#summary());
     this.#close();
@@ -193,10 +195,10 @@ export class AgentEventHub {
     if (!module) return this.#warn('ignored SDK event without module');
     const { $case: name } = module;
     if (!(name in MODULES)) return this.#warn('ignored unrequested SDK module', { module: name });
-    this.#dispatch(name as ModuleName, (module as Record<string, unknown>)[name] as ModuleEvent);
+    this.#dispatch(name as FollowedModule, contentOf(module));
   }
 
-  #dispatch(name: ModuleName | 'push', event: ModuleEvent): void {
+  #dispatch(name: FollowedModule | 'push', event: ModuleEvents[ModuleName]): void {
     const statistics = this.#statistics;
     const now = Date.now();
     statistics.lastActivityAt = now;
@@ -208,7 +210,7 @@ export class AgentEventHub {
 
     this.#listeners.get(name)?.emit(event as never);
     if (name !== 'push')
-      this.#push('renderer broadcast failed', { module: name }, () => this.#pages.broadcast(MODULES[name].channel, event));
+      this.#push('renderer broadcast failed', { module: name }, () => this.#pages.broadcast(MODULES[name].channel, event as never));
     if (now - this.#lastSummaryAt < SUMMARY_INTERVAL_MS) return;
     this.#lastSummaryAt = now;
     this.#info('event summary', this.#summary());
@@ -232,7 +234,11 @@ export class AgentEventHub {
     this.#connected = generation;
     this.#statistics.openCount = Math.max(this.#statistics.openCount, generation);
     this.#statistics.status = 'connected';
-    if (isFirst) return;
+    if (isFirst) {
+      // Without a network at first, the pages have missed what happened until now.
+      if (performance.now() - (this.#wantedSince ?? 0) > PROMPT_MS) this.#signal('reconnected');
+      return;
+    }
     captureMainEvent(ANALYTICS_EVENTS.AGENT_STREAM_RECONNECTED, {
       previous_status: status === 'stopped' ? 'idle' : status,
       reconnect_attempt: Math.max(1, generation - 1),

@@ -6,6 +6,7 @@ import { sameSize } from '../../platform/desktop/rectangles.ts';
 import { platform } from '../../platform/desktop/system.ts';
 import { EntryWindowController } from './entry-window.ts';
 import { windowIconPath } from './icons.ts';
+import { isPackaged } from './identity.ts';
 import { shouldLaunchInactive } from './launch-settings.ts';
 import type { Lifecycle } from './lifecycle.ts';
 import type { PreferenceStore } from './preference-store.ts';
@@ -71,6 +72,7 @@ export class MainWindow {
     placement.attach(window, entrySize === undefined);
     window.on('close', (event) => this.#closing(event));
     window.on('closed', () => void lifecycle.quitNow());
+    window.on('crashed', () => this.#crashed());
     lifecycle.onQuit(() => placement.save());
 
     this.entry = new EntryWindowController(window, placement);
@@ -103,6 +105,13 @@ export class MainWindow {
     if (this.#options.preferences.get().keepRunningOnClose && !this.quitsWhenClosed) this.#hide();
     else if (this.isListening()) this.window.push('window.onCloseRequested');
     else void this.closeForGood();
+  }
+
+  /** Nothing in the window works any more. A developer wants to go on with the page, whatever ended it. */
+  #crashed(): void {
+    if (!isPackaged) return this.window.reload();
+    this.window.hide();
+    void this.#options.lifecycle.quitNow();
   }
 
   #hide(): void {

@@ -1,7 +1,9 @@
 import { type AuthProxy, GetAccessTokenError, type GetAccessTokenResponse, RefreshAccessTokenError } from '../../common/services/auth.ts';
-import type { AuthReports } from './reports.ts';
+import { type AuthReports, ReportedFailure } from './reports.ts';
 import type { SessionState } from './session-state.ts';
 import { resolveAuthAnalyticsIdentity } from './user-info.ts';
+
+const NOT_RENEWED = 'The access token could not be renewed';
 
 export interface AccessTokensOptions {
   readonly auth: AuthProxy | undefined;
@@ -47,31 +49,32 @@ export class AccessTokens {
     return answer?.error === OK || answer?.error === UNAVAILABLE ? this.#handOut(answer.accessToken) : null;
   }
 
-  /** Answers a fresh token in place of the refused one, or of the last one. */
+  /**
+   * Answers a fresh token in place of the refused one, or of the last one; null when nobody is signed in any more.
+   * Fails while there is a session but no fresh token can be had, so that nobody takes an outage for a sign-out.
+   */
   async refresh(refusedToken?: string): Promise<string | null> {
     const { auth, reports, whenRestored } = this.#options;
     if (!auth) return null;
     await whenRestored();
     const accessToken = refusedToken || this.#last || (await this.read())?.accessToken || '';
-    try {
-      const answer = await auth.refreshAccessToken({ accessToken });
-      switch (answer.error) {
-        case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_OK:
-          reports.restored();
-          return this.#handOut(answer.accessToken);
-        case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_UNAVAILABLE:
-          reports.lost('fetch_failed');
-          return null;
-        case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_PERSIST_FAILED:
-          reports.local('[auth] Refreshed tokens could not be persisted.', new Error(answer.message || 'persist failed'));
-          return null;
-        default:
-          // A refused session ends through the native service's own report.
-          return null;
-      }
-    } catch (failure) {
+    const answer = await auth.refreshAccessToken({ accessToken }).catch((failure) => {
       reports.local('[auth] Failed to refresh the access token.', failure);
-      return null;
+      throw new ReportedFailure(NOT_RENEWED);
+    });
+    switch (answer.error) {
+      case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_OK:
+        reports.restored();
+        return this.#handOut(answer.accessToken);
+      case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_UNAVAILABLE:
+        reports.lost('fetch_failed');
+        throw new ReportedFailure(NOT_RENEWED);
+      case RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_PERSIST_FAILED:
+        reports.local('[auth] Refreshed tokens could not be persisted.', new Error(answer.message || 'persist failed'));
+        throw new ReportedFailure(NOT_RENEWED);
+      default:
+        // A refused session ends through the native service's own report.
+        return null;
     }
   }
 

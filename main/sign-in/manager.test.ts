@@ -10,6 +10,7 @@ import {
   AuthState,
   LoginEmailResponse,
   LoginGoogleResponse,
+  RefreshAccessTokenError,
   type RestoreSessionRequest,
 } from '../../common/services/auth.ts';
 import type { SignInState } from '../../common/sign-in.ts';
@@ -27,6 +28,7 @@ afterEach(() => {
   rmSync(directory, { recursive: true });
 });
 
+const REFRESH = RefreshAccessTokenError;
 const ADA = { id: 1, email: 'ada@example.com', nickname: 'Ada', avatar: null, language: 'en' };
 const GRACE = { ...ADA, id: 2, email: 'grace@example.com', nickname: 'Grace' };
 const userFile = () => join(directory, 'zelu-auth-user.json');
@@ -63,7 +65,7 @@ class World {
   };
   /** Set it to hold back what the native service says of the session. */
   token: Promise<unknown> = Promise.resolve();
-  readonly refresh = vi.fn(async (_: { accessToken: string }) => ({ error: 5, accessToken: '', message: '' }));
+  readonly refresh = vi.fn(async (_: { accessToken: string }) => ({ error: 4, accessToken: '', message: '' }));
   readonly restored: RestoreSessionRequest[] = [];
   #emit: (event: StreamEvent<AuthState>) => void = () => {};
 
@@ -98,7 +100,7 @@ class World {
     };
     const fetch = async (url: string, { body }: RequestInit) => {
       const data = url.endsWith('/user/edit') ? await this.edit(JSON.parse(String(body))) : await this.profile();
-      return Response.json({ code: 0, message: '', data });
+      return data instanceof Response ? data : Response.json({ code: 0, message: '', data });
     };
     const manager = new AuthManager({
       userDataDirectory: directory,
@@ -335,4 +337,26 @@ it('names the refused token, else the last one that it gave out', async () => {
   await manager.refreshAccessToken('refused');
   await manager.refreshAccessToken();
   expect(world.refresh.mock.calls.map(([{ accessToken }]) => accessToken)).toEqual(['token-1', 'refused', 'token-1']);
+});
+
+const REFUSED = { code: 20001, message: 'sign in first', data: null };
+
+it.each([
+  ['nothing when nobody is signed in', REFRESH.REFRESH_ACCESS_TOKEN_ERROR_SIGNED_OUT, 'gateway', 0],
+  ['nothing when the session has ended', REFRESH.REFRESH_ACCESS_TOKEN_ERROR_REJECTED, 'gateway', 0],
+  ['a failure while the server is away', REFRESH.REFRESH_ACCESS_TOKEN_ERROR_UNAVAILABLE, 'network', 0],
+  ['a failure while the disk is full', REFRESH.REFRESH_ACCESS_TOKEN_ERROR_PERSIST_FAILED, 'network', 1],
+])('gives %s in place of a refused token', async (_, error, reason, reported) => {
+  const exceptions = vi.spyOn(analytics, 'captureMainException');
+  const world = new World();
+  world.user = ADA;
+  world.refresh.mockResolvedValue({ error, accessToken: '', message: '' });
+  world.edit = () => Response.json(REFUSED, { status: 401 });
+  const { manager } = world.start();
+  await manager.revalidate();
+  expect(await manager.edit({ nickname: 'Countess' })).toMatchObject({ ok: false, reason });
+  expect(exceptions).toHaveBeenCalledTimes(reported);
+  const refresh = manager.refreshAccessToken('refused');
+  if (reason === 'network') await expect(refresh).rejects.toThrow('The access token could not be renewed');
+  else expect(await refresh).toBeNull();
 });

@@ -120,14 +120,14 @@ export class AuthManager {
     return this.#tokens.get();
   }
 
-  /** Name the refused token: then many refusals of it cost one refresh. */
+  /** Name the refused token: then many refusals of it cost one refresh. Fails while there is a session but no fresh token. */
   refreshAccessToken(refusedToken?: string): Promise<string | null> {
     return this.#tokens.refresh(refusedToken);
   }
 
   /** A server has refused a fresh token too. */
   async onAuthFailure(error: unknown): Promise<void> {
-    if (isUnauthorizedError(error)) await this.refreshAccessToken();
+    if (isUnauthorizedError(error)) await this.refreshAccessToken().catch(() => {});
   }
 
   // The session

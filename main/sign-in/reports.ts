@@ -12,6 +12,9 @@ function connectivityErrorKind(error: unknown): ConnectivityErrorKind | undefine
   return error.message.includes('terminated') ? 'terminated' : undefined;
 }
 
+/** A failure whose cause has been reported where it happened. */
+export class ReportedFailure extends Error {}
+
 export interface WarningWriter {
   warn(message: string, ...details: unknown[]): void;
 }
@@ -30,6 +33,7 @@ export class AuthReports {
   /** A call to a server has failed. */
   server(message: string, error: unknown): void {
     this.#logger.warn(message, error);
+    if (error instanceof ReportedFailure) return;
     const kind = isApiError(error) ? undefined : connectivityErrorKind(error);
     if (kind) this.lost(kind);
     else captureMainException(error, { error_origin: 'auth' });

@@ -49,6 +49,8 @@ export interface WindowEvents {
   'ready-to-show': [];
   /** The page has finished loading; comes again after each reload. */
   'did-finish-load': [];
+  /** The page's process has died. The window stays, with nothing of the application in it, until it is reloaded or closed. */
+  crashed: [];
   focus: [];
   blur: [];
   show: [];

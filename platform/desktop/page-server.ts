@@ -3,19 +3,10 @@ import { stat } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
+import { lookup } from 'mrmime';
 import { APPLICATION_HOST } from '../../common/addresses.ts';
 import { ByteRoad } from './byte-road.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
-
-const CONTENT_TYPES: Readonly<Record<string, string>> = {
-  '.css': 'text/css; charset=utf-8',
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.json': 'application/json; charset=utf-8',
-  '.png': 'image/png',
-  '.svg': 'image/svg+xml',
-  '.woff2': 'font/woff2',
-};
 
 /** What shows at most for a moment, before the window's page. */
 const BLANK_PAGE = '<!doctype html><title>Zelu</title><meta name="color-scheme" content="light dark">';
@@ -66,7 +57,7 @@ export class PageServer {
     const found = await stat(file).catch(() => undefined);
     if (!found?.isFile()) return void response.writeHead(404).end();
     response.writeHead(200, {
-      'Content-Type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
+      'Content-Type': contentType(file),
       'Content-Length': found.size,
       // The names of assets carry a hash of their content.
       'Cache-Control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
@@ -75,6 +66,11 @@ export class PageServer {
       .on('error', () => response.destroy())
       .pipe(response);
   }
+}
+
+function contentType(file: string): string {
+  const type = lookup(extname(file)) ?? 'application/octet-stream';
+  return type.startsWith('text/') ? `${type}; charset=utf-8` : type;
 }
 
 function decodePath(path: string): string {

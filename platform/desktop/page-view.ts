@@ -2,8 +2,10 @@ import type { Protocol } from 'devtools-protocol';
 import type { Logger } from '../../common/logger.ts';
 import type { DesktopWindow, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
+import { guardNavigation } from './navigation-guard.ts';
 import { APPLICATION_ORIGIN, BINDING, type PageMessage, SHELL_WORLD } from './page/protocol.ts';
 import { LoadedDocument } from './page-document.ts';
+import { readPageMessage } from './page-message.ts';
 
 /** The shell's own scripts of every page. */
 export interface ShellScripts {
@@ -20,6 +22,8 @@ export interface PageViewOptions {
   readonly onMessage: (document: LoadedDocument, message: PageMessage) => void;
   /** Somebody closes the window; the answer true lets it go. */
   readonly onClosing: (answer: (accept: boolean) => Promise<unknown>) => void;
+  /** The page's process has died, and Chromium tells so in its place. */
+  readonly onCrash: () => void;
 }
 
 /** What a window shows: its page, and the document that is loaded at the moment. */
@@ -37,7 +41,7 @@ export class PageView {
   }
 
   async load({ path, bridgeScript, scriptArguments }: WindowOptions): Promise<void> {
-    const { session, scripts, logger, onMessage, onClosing } = this.#options;
+    const { session, scripts, logger, onMessage, onClosing, onCrash } = this.#options;
     const { frameTree } = await session.send('Page.getFrameTree');
     session.on('Runtime.executionContextCreated', ({ context }) => this.#contextCreated(context, frameTree.frame.id));
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
@@ -47,9 +51,13 @@ export class PageView {
     session.on('Inspector.targetCrashed', () => {
       logger.error('The process of a page has crashed');
       this.end();
+      onCrash();
     });
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      if (name === BINDING && executionContextId === this.#contextId && this.#document) onMessage(this.#document, JSON.parse(payload));
+      if (name !== BINDING || executionContextId !== this.#contextId || !this.#document) return;
+      const message = readPageMessage(payload);
+      if (message) onMessage(this.#document, message);
+      else logger.warn('Refused what a page sent, since it is no message');
     });
     let isNavigating = false;
     session.on('Page.frameRequestedNavigation', ({ frameId, disposition }) => {
@@ -67,8 +75,10 @@ export class PageView {
       else onClosing(answer);
       isNavigating = false;
     });
+    const address = APPLICATION_ORIGIN + path;
+    const load = () => session.send('Page.navigate', { url: address });
     const bridge = `window.open = () => null;
-    if (window === window.top) (() => {
+    if (window === window.top && location.origin === ${JSON.stringify(APPLICATION_ORIGIN)}) (() => {
       ${scripts.port}
       ((pagePort, processArguments) => {${bridgeScript}\n})(shell.port, ${JSON.stringify(scriptArguments)});
     })();`;
@@ -78,8 +88,9 @@ export class PageView {
       session.send('Runtime.addBinding', { name: BINDING, executionContextName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.relay, worldName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: bridge }),
+      guardNavigation({ session, mainFrame: frameTree.frame.id, logger, restore: () => void load().catch(() => {}) }),
     ]);
-    await session.send('Page.navigate', { url: APPLICATION_ORIGIN + path });
+    await load();
   }
 
   /** Ends the present document. */
@@ -91,7 +102,7 @@ export class PageView {
   }
 
   #contextCreated(context: Protocol.Runtime.ExecutionContextDescription, mainFrame: string): void {
-    if (context.name !== SHELL_WORLD || context.auxData?.frameId !== mainFrame) return;
+    if (context.name !== SHELL_WORLD || context.auxData?.frameId !== mainFrame || context.origin !== APPLICATION_ORIGIN) return;
     this.end();
     const { window, session, logger } = this.#options;
     this.#contextId = context.id;

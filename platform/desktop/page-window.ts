@@ -259,6 +259,7 @@ export class PageWindow implements DesktopWindow {
       onClosing: (answer) => {
         this.#closingQuestion = (async () => answer(await this.#mayClose()))();
       },
+      onCrash: () => this.#events.emit('crashed'),
     });
     await this.#view.load(options);
     return session;

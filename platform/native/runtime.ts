@@ -3,7 +3,7 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
-import { Auth } from '../../common/services/auth.ts';
+import { Auth, RefreshAccessTokenError } from '../../common/services/auth.ts';
 import { Chat } from '../../common/services/chat.ts';
 import {
   Core,
@@ -75,7 +75,13 @@ export class ZeluRuntime implements Runtime {
       ...options,
       tokenProvider: {
         getAccessToken: async () => (await session.accessToken()).accessToken,
-        refreshAccessToken: async (refusedToken = '') => (await session.refresh(refusedToken)).accessToken,
+        async refreshAccessToken(refusedToken = '') {
+          const { error, accessToken } = await session.refresh(refusedToken);
+          // The request then fails like the renewal, instead of as one that the server has refused.
+          if (error === RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_UNAVAILABLE)
+            throw new Error('the access token could not be renewed');
+          return accessToken;
+        },
       },
     });
     this.#api = [anonymousApi, api];

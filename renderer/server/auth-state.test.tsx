@@ -4,6 +4,9 @@ import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { SignInState } from '../../common/sign-in.ts';
 import * as analytics from '../analytics/analytics.ts';
+import { confirm } from '../ui/dialogs/alert-queue.ts';
+import { notify } from '../ui/notices/notify.ts';
+import { toastQueue } from '../ui/notices/toast-queue.ts';
 import { AuthStateProvider, signedOutAuthState, useAuthState, useServerRoute, useSignedInDisplayName } from './auth-state.tsx';
 import { useZeluQuery } from './query.ts';
 
@@ -50,6 +53,18 @@ it('finds the session of the last run', async () => {
   });
 });
 
+it('shows the user that is known while the servers leave the session unanswered', async () => {
+  let answer = (_: SignInState) => {};
+  auth.revalidate = () => new Promise((resolve) => (answer = resolve));
+  auth.getState = async () => ({ ...user(1), isValidating: true });
+  const { result } = renderHook(useAuthState, { wrapper });
+  await pass();
+  expect(result.current).toMatchObject({ ready: true, restoredSession: true, authState: { isValidating: true, userinfo: { id: 1 } } });
+  answer(signedOutAuthState);
+  await pass();
+  expect(result.current).toMatchObject({ ready: true, restoredSession: false, authState: signedOutAuthState });
+});
+
 it('counts as signed out when the main process never answers', async () => {
   auth.revalidate = auth.getState = () => new Promise(() => {});
   const report = vi.spyOn(analytics, 'captureRendererException').mockImplementation(() => {});
@@ -74,7 +89,7 @@ it('lets a pushed state win over an answer that was asked for before it', async 
   expect(result.current.restoredSession).toBe(false);
 });
 
-it('never draws the data of another account, and reads anew for the next user', async () => {
+it('never shows anything of another account, and reads anew for the next user', async () => {
   let account = 1;
   const read = vi.fn(async () => `of ${account}`);
   const drawn: string[] = [];
@@ -89,8 +104,11 @@ it('never draws the data of another account, and reads anew for the next user', 
   expect(drawn.at(-1)).toBe('1: of 1');
   drawn.length = 0;
   account = 2;
+  notify.info('Saved');
+  const question = confirm({ title: 'Delete it?' });
   auth.push(user(2));
   await pass();
+  expect([await question, toastQueue.getSnapshot()]).toEqual([false, []]);
   expect(drawn).not.toContain('2: of 1');
   expect(drawn.at(-1)).toBe('2: of 2');
   auth.push(signedOutAuthState);

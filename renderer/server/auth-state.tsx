@@ -9,6 +9,7 @@ import {
   resetAnalyticsIdentity,
   trackEvent,
 } from '../analytics/analytics.ts';
+import { announceAccountChange, onAccountChange } from '../store.ts';
 import { clearZeluQueryCache, readMountedQueries } from './query-state.ts';
 
 /** Who is signed in, as the main process knows it. */
@@ -19,7 +20,7 @@ const CACHE_CLEAR_RETRY_DELAY_MS = 250;
 export const signedOutAuthState: SignInState = { isValidating: false, isLoading: false, userinfo: null };
 
 export interface AuthState {
-  /** The session of the last run has been looked for. */
+  /** The user of the last run is known, or has been looked for. */
   readonly ready: boolean;
   readonly authState: SignInState | undefined;
   /** The user was still signed in from the last run, and hasn't signed out or in since. */
@@ -48,9 +49,13 @@ export function AuthStateProvider({ children, initialAuthState, skipInitialReval
   const apply = useCallback((state: SignInState) => {
     const id = state.userinfo?.id;
     // Before the new state is drawn, so that nobody ever sees another account's data.
-    if (userId.current !== undefined && userId.current !== id) void clearZeluQueryCacheForAccountSwitch();
+    if (userId.current !== undefined && userId.current !== id) announceAccountChange();
     userId.current = id;
     setState(state);
+    if (id === undefined) return;
+    // A known user needn't wait for the servers.
+    setReady(true);
+    if (!hasLoginStarted.current) setRestoredUserId(id);
   }, []);
 
   const setAuthState = useCallback(
@@ -72,15 +77,21 @@ export function AuthStateProvider({ children, initialAuthState, skipInitialReval
     return state;
   }, [apply]);
 
+  const showStoredUser = useCallback(async () => {
+    const version = writes.current;
+    const state = await window.zelu?.auth.getState().catch(() => undefined);
+    if (state?.userinfo && version === writes.current) apply(state);
+  }, [apply]);
+
   useEffect(() => window.zelu?.auth.onStateChanged(setAuthState), [setAuthState]);
 
   useEffect(() => {
     if (skipInitialRevalidate) return;
     let isMounted = true;
     const start = performance.now();
+    void showStoredUser();
     void revalidate().then(({ userinfo }) => {
       if (!isMounted) return;
-      if (!hasLoginStarted.current) setRestoredUserId(userinfo?.id);
       trackEvent(ANALYTICS_EVENTS.AUTH_BOOTSTRAP_COMPLETED, {
         outcome: userinfo ? 'success' : 'error',
         duration_ms: Math.round(performance.now() - start),
@@ -90,7 +101,7 @@ export function AuthStateProvider({ children, initialAuthState, skipInitialReval
     return () => {
       isMounted = false;
     };
-  }, [revalidate, skipInitialRevalidate]);
+  }, [revalidate, showStoredUser, skipInitialRevalidate]);
 
   const user = authState?.userinfo ?? undefined;
   useReadAfterAccountSwitch(user?.id);
@@ -143,6 +154,8 @@ export async function clearZeluQueryCacheForAccountSwitch(): Promise<void> {
     }
   }
 }
+
+onAccountChange(() => void clearZeluQueryCacheForAccountSwitch());
 
 /** What stays on screen from one user to the next has lost its data and reads it again, now as the new user. */
 function useReadAfterAccountSwitch(userId: number | undefined): void {

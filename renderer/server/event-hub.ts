@@ -1,5 +1,4 @@
 import type { ZeluMethods } from '../../bridge/contract.ts';
-import type { ModuleEvent } from '../../common/agent-events.ts';
 import type { Disposer } from '../../common/disposers.ts';
 
 /** The agent's events in this page: taken once from `window.zelu`, handed to any number of listeners. */
@@ -22,7 +21,9 @@ const MODULE_METHODS = [
 
 type Subscribe<T extends unknown[]> = (listener: (...event: T) => void) => Disposer;
 
-export type ZeluEventHub = { readonly [M in (typeof MODULE_METHODS)[number]]: Subscribe<[ModuleEvent]> } & {
+type ModuleMethod = (typeof MODULE_METHODS)[number];
+
+export type ZeluEventHub = Pick<ZeluMethods['events'], ModuleMethod> & {
   /** The connection to the events was lost. */
   readonly onDisconnect: Subscribe<[]>;
   /** It is there again. Some events may have been missed. */
@@ -59,12 +60,12 @@ export function createZeluEventHub(bridge: EventsBridge = {}): ZeluEventHub {
   const reconnected = new Channel<[]>();
   const subscriptions = [bridge.onSignal?.((signal) => (signal === 'reconnected' ? reconnected : disconnect).deliver())];
   const modules = MODULE_METHODS.map((method) => {
-    const channel = new Channel<[ModuleEvent]>();
-    subscriptions.push(bridge[method]?.(channel.deliver));
+    const channel = new Channel<[never]>();
+    subscriptions.push(bridge[method]?.(channel.deliver as () => void));
     return [method, channel.add];
   });
   return {
-    ...(Object.fromEntries(modules) as Pick<ZeluEventHub, (typeof MODULE_METHODS)[number]>),
+    ...(Object.fromEntries(modules) as Pick<ZeluEventHub, ModuleMethod>),
     onDisconnect: disconnect.add,
     onReconnected: reconnected.add,
     dispose: () => {

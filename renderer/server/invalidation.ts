@@ -1,5 +1,5 @@
-import type { ModuleEvent } from '../../common/agent-events.ts';
-import { isTerminalSessionRecapEvent, listeningEventChatId, listeningEventRecapId, payloadOf } from './listening-events.ts';
+import type { EventCase, ModuleEvents, ModuleName } from '../../common/agent-events.ts';
+import { isTerminalSessionRecapEvent, listeningEventChatId, listeningEventRecapId } from './listening-events.ts';
 
 /** Which server data an event has changed, as keys that queries compare with what they show. */
 
@@ -27,73 +27,83 @@ export const invalidationKey = {
 };
 const key = invalidationKey;
 
-const TASK_LIST_CASES = ['created', 'statusChanged', 'updated', 'deleted'];
-const TASK_DETAIL_CASES = [...TASK_LIST_CASES, 'progress', 'artifactAttached', 'linkAttached', 'activityEvent', 'followUp'];
-const LISTENING_LIST_CASES = ['sessionStarted', 'sessionClosed', 'statusChanged', 'summaryReady'];
-const LISTENING_RECAP_CASES = ['sessionStarted', 'messageReady', 'summaryReady', 'finalized', 'topicCard', 'sweepContext'];
-const SIDEKICK_IDENTITY_CASES = ['cardUi', 'statusChanged'];
+/** Whether a case is one of several. */
+const oneOf =
+  <M extends ModuleName>(...cases: EventCase<M>[]) =>
+  ($case: EventCase<M> | undefined): boolean =>
+    cases.some((each) => each === $case);
+
+const changesTaskList = oneOf<'task'>('created', 'statusChanged', 'updated', 'deleted');
+const changesTaskBesides = oneOf<'task'>('progress', 'artifactAttached', 'linkAttached', 'activityEvent', 'followUp');
+const changesListeningLists = oneOf<'listening'>('sessionStarted', 'sessionClosed', 'statusChanged', 'summaryReady');
+const changesListeningRecap = oneOf<'listening'>(
+  'sessionStarted',
+  'messageReady',
+  'summaryReady',
+  'finalized',
+  'topicCard',
+  'sweepContext',
+);
+const changesSidekickIdentity = oneOf<'sidekick'>('cardUi', 'statusChanged');
 
 /** A set of the keys that apply. */
 const keys = (...candidates: (string | false | undefined)[]): InvalidationKeys =>
   new Set(candidates.filter((key) => key !== false && key !== undefined));
 
-const read = (event: ModuleEvent) => ({
-  $case: event.kind?.$case ?? '',
-  id: event.header?.objectId || undefined,
-  payload: payloadOf(event),
-});
+/** The object that an event is about, where it names one. */
+const idOf = ({ header }: ModuleEvents[ModuleName]) => header?.objectId || undefined;
 
-export function taskInvalidations(event: ModuleEvent): InvalidationKeys {
-  const { $case, id } = read(event);
-  const changesDetail = TASK_DETAIL_CASES.includes($case);
+export function taskInvalidations(event: ModuleEvents['task']): InvalidationKeys {
+  const id = idOf(event);
+  const $case = event.kind?.$case;
+  const changesList = changesTaskList($case);
+  const changesDetail = changesList || changesTaskBesides($case);
   return keys(
-    TASK_LIST_CASES.includes($case) && key.taskList,
+    changesList && key.taskList,
     $case === 'artifactAttached' && key.taskArtifacts,
     id && changesDetail && key.taskDetail(id),
     id && ((changesDetail && $case !== 'followUp') || $case === 'cardUi') && key.taskCard(id),
   );
 }
 
-export function todoInvalidations(event: ModuleEvent): InvalidationKeys {
-  const { id } = read(event);
+export function todoInvalidations(event: ModuleEvents['todo']): InvalidationKeys {
+  const id = idOf(event);
   return keys(key.todoList, id && key.todoCard(id));
 }
 
-export function resourceInvalidations(event: ModuleEvent): InvalidationKeys {
-  const { id } = read(event);
+export function resourceInvalidations(event: ModuleEvents['resource']): InvalidationKeys {
+  const id = idOf(event);
   return keys(key.fileList, key.listeningRecapList, id && key.resource(id));
 }
 
-export function editorInvalidations(event: ModuleEvent): InvalidationKeys {
-  const { $case, payload } = read(event);
-  return $case === 'versionActivated' ? keys(key.fileList, key.resource(String(payload.resourceId))) : keys();
+export function editorInvalidations({ kind }: ModuleEvents['editor']): InvalidationKeys {
+  return kind?.$case === 'versionActivated' ? keys(key.fileList, key.resource(kind.versionActivated.resourceId)) : keys();
 }
 
-export function captureInvalidations(event: ModuleEvent): InvalidationKeys {
-  const { $case, payload } = read(event);
-  return keys($case === 'created' && key.fileList, $case === 'updated' && !!payload.captureId && key.capture(String(payload.captureId)));
+export function captureInvalidations({ kind }: ModuleEvents['capture']): InvalidationKeys {
+  if (kind?.$case === 'created') return keys(key.fileList);
+  return keys(kind?.$case === 'updated' && kind.updated.captureId !== '' && key.capture(kind.updated.captureId));
 }
 
-export function insightInvalidations(event: ModuleEvent): InvalidationKeys {
-  return keys(read(event).$case === 'generated' && key.fileList);
+export function insightInvalidations({ kind }: ModuleEvents['insight']): InvalidationKeys {
+  return keys(kind?.$case === 'generated' && key.fileList);
 }
 
-export function cardInvalidations(event: ModuleEvent): InvalidationKeys {
-  const { $case, payload } = read(event);
-  return keys($case === 'emitted' && payload.cardType === 'TopicCard' && key.topicList);
+export function cardInvalidations({ kind }: ModuleEvents['card']): InvalidationKeys {
+  return keys(kind?.$case === 'emitted' && kind.emitted.cardType === 'TopicCard' && key.topicList);
 }
 
 export const topicInvalidations = (): InvalidationKeys => keys(key.topicList);
 
-export function sidekickInvalidations(event: ModuleEvent): InvalidationKeys {
-  const { $case, id } = read(event);
-  return keys(key.sidekickList, SIDEKICK_IDENTITY_CASES.includes($case) && key.sidekickIdentity, id && key.sidekick(id));
+export function sidekickInvalidations(event: ModuleEvents['sidekick']): InvalidationKeys {
+  const id = idOf(event);
+  return keys(key.sidekickList, changesSidekickIdentity(event.kind?.$case) && key.sidekickIdentity, id && key.sidekick(id));
 }
 
-export function listeningInvalidations(event: ModuleEvent): InvalidationKeys {
-  const { $case } = read(event);
-  const changesList = LISTENING_LIST_CASES.includes($case);
-  const lists = [changesList && key.fileList, (changesList || $case === 'recapItem') && key.listeningRecapList];
+export function listeningInvalidations(event: ModuleEvents['listening']): InvalidationKeys {
+  const $case = event.kind?.$case;
+  const changesLists = changesListeningLists($case);
+  const lists = [changesLists && key.fileList, (changesLists || $case === 'recapItem') && key.listeningRecapList];
   const chatId = listeningEventChatId(event);
   if (chatId === null) return keys(...lists);
   const recapId = listeningEventRecapId(event);
@@ -101,7 +111,7 @@ export function listeningInvalidations(event: ModuleEvent): InvalidationKeys {
     ...lists,
     ($case === 'statusChanged' || $case === 'sessionClosed') && key.listeningChatLifecycle(chatId),
     isTerminalSessionRecapEvent(event) && key.listeningTerminal(chatId),
-    LISTENING_RECAP_CASES.includes($case) && key.listeningRecap(chatId, recapId),
+    changesListeningRecap($case) && key.listeningRecap(chatId, recapId),
     $case === 'summaryReady' && key.listeningSummary(chatId, recapId),
   );
 }

@@ -3,8 +3,8 @@ import { createLogger } from '../../common/logger.ts';
 
 /**
  * What a page knows of the servers, by the key of each query. Data stays until newer data is there: a read never
- * empties an entry. Only the newest read of a key may change it, and a read that fails without an answer of the
- * server is repeated for as long as somebody shows the query.
+ * empties an entry. Reads are numbered, so that an answer which comes late replaces only what is older than itself.
+ * A read that fails without an answer of the server is repeated for as long as somebody shows the query.
  */
 
 const logger = createLogger('query');
@@ -46,6 +46,8 @@ export interface MountedQuery {
 }
 
 interface Read {
+  /** Rises with each read of the page. */
+  readonly number: number;
   readonly startedAt: number;
   /** How many changes on the servers were known when it began. */
   readonly changes: number;
@@ -56,8 +58,10 @@ interface Read {
 interface Entry {
   state: QueryState;
   readonly mounted: Set<MountedQuery>;
-  /** The newest read. An older one, or one from before a change or clearing, changes nothing any more. */
+  /** The newest read, unless data was put in place or cleared after it began. It alone says how the entry is doing. */
   read?: Read;
+  /** Answers to reads up to this number are older than what is shown. */
+  shown: number;
   retries: number;
   retryTimer?: ReturnType<typeof setTimeout>;
   focusedAt: number;
@@ -70,6 +74,7 @@ export function isZeluApiError(error: unknown): boolean {
 
 export class QueryCache {
   readonly #entries = new Map<string, Entry>();
+  #reads = 0;
   /** Counts the changes on the servers that the page has heard of. */
   #changes = 0;
   #initial: QueryState = { data: undefined, error: undefined, isLoading: true, isValidating: false, epoch: 0 };
@@ -101,13 +106,11 @@ export class QueryCache {
     const entry = this.#entry(id);
     clearTimeout(entry.retryTimer);
     const result = (async () => fetch())();
-    const read: Read = { startedAt: performance.now(), changes: this.#changes, result, failed: false };
+    const read: Read = { number: ++this.#reads, startedAt: performance.now(), changes: this.#changes, result, failed: false };
     entry.read = read;
     this.#set(entry, { isValidating: true, isLoading: entry.state.data === undefined });
     result.then(
-      (data) => {
-        if (entry.read === read) this.#succeed(entry, data);
-      },
+      (data) => this.#succeed(entry, read, data),
       (failure) => {
         read.failed = true;
         if (entry.read === read) this.#fail(id, entry, failure);
@@ -132,7 +135,7 @@ export class QueryCache {
   /** Puts data in place without a read. What a read under way brings is older, and is dropped. */
   write(id: string, data: unknown): void {
     const entry = this.#entry(id);
-    entry.read = undefined;
+    this.#outdateReads(entry);
     this.#set(entry, { data, error: undefined, isLoading: false, isValidating: false });
   }
 
@@ -141,7 +144,7 @@ export class QueryCache {
     this.#initial = { ...this.#initial, epoch: this.epoch + 1 };
     for (const [id, entry] of this.#entries) {
       clearTimeout(entry.retryTimer);
-      entry.read = undefined;
+      this.#outdateReads(entry);
       entry.retries = 0;
       if (entry.mounted.size === 0) this.#entries.delete(id);
       else this.#set(entry, { ...this.#initial, isLoading: false });
@@ -170,7 +173,7 @@ export class QueryCache {
   #entry(id: string): Entry {
     let entry = this.#entries.get(id);
     if (!entry) {
-      entry = { state: this.#initial, mounted: new Set(), retries: 0, focusedAt: -FOCUS_MS };
+      entry = { state: this.#initial, mounted: new Set(), shown: 0, retries: 0, focusedAt: -FOCUS_MS };
       this.#entries.set(id, entry);
     }
     return entry;
@@ -181,10 +184,19 @@ export class QueryCache {
     for (const query of [...entry.mounted]) query.onChange();
   }
 
-  #succeed(entry: Entry, data: unknown): void {
-    entry.retries = 0;
+  /** What the reads under way bring is older than what the entry holds from now on. */
+  #outdateReads(entry: Entry): void {
+    entry.read = undefined;
+    entry.shown = this.#reads;
+  }
+
+  #succeed(entry: Entry, read: Read, data: unknown): void {
+    if (read.number <= entry.shown) return;
+    entry.shown = read.number;
     // The same data stays the same object, so that nothing is drawn again for it.
     const news = isEqual(data, entry.state.data) ? entry.state.data : data;
+    if (entry.read !== read) return this.#set(entry, { data: news, isLoading: false });
+    entry.retries = 0;
     this.#set(entry, { data: news, error: undefined, isLoading: false, isValidating: false });
   }
 
@@ -193,6 +205,7 @@ export class QueryCache {
     const isNew = String(error) !== String(entry.state.error);
     this.#set(entry, { error, isLoading: !isFinal && entry.state.data === undefined, isValidating: false });
     if (isFinal) {
+      entry.shown = this.#reads;
       entry.retries = 0;
       return;
     }

@@ -171,6 +171,30 @@ it('lets a patch win over a read that began before it', async () => {
   expect(result.current.data).toEqual(['patched']);
 });
 
+it('shows every answer that is newer than what is shown, also while newer reads are under way', async () => {
+  const { operation, calls } = manual<string>();
+  // Copying the answer looks at all of it.
+  const { result } = renderHook(() => ({ ...useZeluQuery(operation) }));
+  const read = () => act(async () => void result.current.mutate().catch(() => {}));
+  const shown = () => [result.current.data, result.current.isValidating];
+  const answer = async (index: number, data: string) => {
+    calls[index]?.resolve(data);
+    await pass();
+    return shown();
+  };
+  expect(shown()).toEqual([undefined, true]);
+  for (let reads = 1; reads < 4; reads++) await read();
+  expect(await answer(1, 'second')).toEqual(['second', true]);
+  expect(await answer(0, 'first')).toEqual(['second', true]);
+  calls[3]?.reject(refusal);
+  await pass();
+  expect(await answer(2, 'from before the refusal')).toEqual(['second', false]);
+  expect(result.current.error).toBe(refusal);
+  await read();
+  expect(await answer(4, 'last')).toEqual(['last', false]);
+  expect(result.current.error).toBeUndefined();
+});
+
 it('is drawn once for a read that brings the same data', async () => {
   const operation = async () => [{ id: 1, tags: ['a'] }];
   const draw = vi.fn(() => useZeluQuery(operation).data);

@@ -1,5 +1,4 @@
 import { useEffect } from 'react';
-import type { ModuleEvent } from '../../common/agent-events.ts';
 import { Disposers } from '../../common/disposers.ts';
 import { getZeluEventHub } from './event-hub.ts';
 import * as changed from './invalidation.ts';
@@ -10,11 +9,13 @@ export function useZeluQueryRevalidationSource(): void {
   useEffect(() => {
     const hub = getZeluEventHub();
     const disposers = new Disposers();
-    const publish = (keysOf: (event: ModuleEvent) => changed.InvalidationKeys) => (event: ModuleEvent) => {
-      const keys = keysOf(event);
-      // A query that can't be read tells so itself.
-      if (keys.size > 0) notifyZeluQueryInvalidations(keys).catch(() => {});
-    };
+    const publish =
+      <E>(keysOf: (event: E) => changed.InvalidationKeys) =>
+      (event: E) => {
+        const keys = keysOf(event);
+        // A query that can't be read tells so itself.
+        if (keys.size > 0) notifyZeluQueryInvalidations(keys).catch(() => {});
+      };
     disposers.add(hub.onTask(publish(changed.taskInvalidations)));
     disposers.add(hub.onTodo(publish(changed.todoInvalidations)));
     disposers.add(hub.onListening(publish(changed.listeningInvalidations)));

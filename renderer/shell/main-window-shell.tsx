@@ -8,7 +8,6 @@ import { useAuthState } from '../server/auth-state.tsx';
 import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
-import { useSignOutCleanup } from './sign-out-cleanup.ts';
 import { SignedInPage } from './signed-in-page.tsx';
 
 /**
@@ -28,7 +27,6 @@ export function MainWindowShell() {
   const entryWindow = useEntryWindow(entryRequest());
   const windowReady = entryWindow.ready;
   const workspaceReady = !entryPending && signedIn && !onboarding.open && windowReady;
-  useSignOutCleanup(signedIn);
 
   function entryRequest(): EntryWindowRequest {
     if (entryPending) return 'pending';

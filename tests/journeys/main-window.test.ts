@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { drag } from '../support/mouse.ts';
+import { drag, managerIsDone } from '../support/mouse.ts';
 import { until } from '../support/wait.ts';
 
 const journey = prepareJourneys({ withService: true });
@@ -52,7 +52,7 @@ it('opens in the middle at the size of the sign-in, which nobody can change', as
   await drag(journey.desktop, [700, 500], [120, 90], { button: 3, isFixed: true });
   xdotool('key', 'super+Up');
   await page.evaluate(() => window.zelu?.window.toggleShellWindowMaximized());
-  await sleep(500);
+  await managerIsDone(journey.desktop);
   expect(await placeOf(page)).toEqual(place);
 });
 

@@ -1,4 +1,5 @@
 import { mkdirSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeEach, expect, it } from 'vitest';
@@ -6,7 +7,6 @@ import type { SignInState } from '../../common/sign-in.ts';
 import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { TestService } from '../support/service.ts';
 import { until } from '../support/wait.ts';
 
 const journey = prepareJourneys({ withService: true });
@@ -29,9 +29,24 @@ it('knows the user at the next start, also without the service, and goes on when
 
   page = await open();
   expect((await untilSignedIn(page)).userinfo).toMatchObject({ nickname: 'ada' });
-  journey.service = await TestService.start(journey.home, journey.service.secret);
+  await journey.restartService();
   expect(await page.evaluate(() => window.zelu!.auth.edit({ nickname: 'Countess' }))).toMatchObject({ ok: true });
   expect((await stateOf(page)).userinfo?.nickname).toBe('Countess');
+});
+
+it('shows the known user at once when the servers accept connections and never answer', async () => {
+  await untilSignedIn(await open());
+  await journey.application.stop();
+  await journey.service.stop();
+  const servers = [journey.service.api, journey.service.agent].map((url) => createServer().listen(Number(new URL(url).port), '127.0.0.1'));
+  try {
+    const page = await open();
+    const start = performance.now();
+    await page.getByRole('heading', { name: 'ada' }).waitFor();
+    expect(performance.now() - start).toBeLessThan(5000);
+  } finally {
+    for (const server of servers) server.close();
+  }
 });
 
 it('refreshes an expired token once for all who had it', async () => {

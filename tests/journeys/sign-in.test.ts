@@ -5,7 +5,6 @@ import { expect, it } from 'vitest';
 import { answerProvider, readCode, storeSession } from '../support/account.ts';
 import { projectRoot } from '../support/application.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { TestService } from '../support/service.ts';
 import { until } from '../support/wait.ts';
 
 const EMAIL = 'ada@example.com';
@@ -16,7 +15,7 @@ const journey = prepareJourneys({ withService: true });
 async function start(): Promise<Page> {
   const application = await journey.restart({
     ZELU_BROWSER: join(projectRoot, 'tests', 'support', 'browser.sh'),
-    ZELU_TEST_ADDRESSES: join(journey.home.directory, 'addresses'),
+    JOURNEY_ADDRESSES: join(journey.home.directory, 'addresses'),
   });
   return application.page();
 }
@@ -127,7 +126,7 @@ it('knows the user without the service, and goes on when it is there again', asy
   await journey.service.kill();
   const page = await start();
   await waitForUser(page);
-  journey.service = await TestService.start(journey.home, journey.service.secret);
+  await journey.restartService();
   expect(await until(() => page.evaluate(() => window.zelu?.auth.refreshAccessToken()), 'a token', 30_000)).toMatch(/\./);
 });
 

@@ -1,5 +1,5 @@
 import { withTimeLimit } from '../../../common/time.ts';
-import { Store } from '../../store.ts';
+import { onAccountChange, Store } from '../../store.ts';
 
 /**
  * Questions to the user. They wait in one queue; `ZeluAlertHost` shows the oldest.
@@ -86,6 +86,8 @@ export function dismissAllAlerts(): void {
   queue.set([]);
   for (const request of requests) cancelAlert(request);
 }
+
+onAccountChange(dismissAllAlerts);
 
 export function cancelAlert(request: AlertRequest): void {
   if (request.kind === 'prompt') request.resolve(null);

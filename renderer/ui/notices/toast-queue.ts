@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Store } from '../../store.ts';
+import { onAccountChange, Store } from '../../store.ts';
 import { Countdown } from './countdown.ts';
 
 export type ToastTone = 'default' | 'info' | 'success' | 'warning' | 'error';
@@ -116,3 +116,4 @@ export class ZeluToastQueue extends Store<readonly QueuedToast[]> {
 }
 
 export const toastQueue = new ZeluToastQueue();
+onAccountChange(() => toastQueue.clear());

@@ -1,0 +1,52 @@
+import type { ServerResponse } from 'node:http';
+import type { Disposer } from '../common/disposers.ts';
+
+/** What a handler can answer in place of a JSON record of data. */
+
+export interface Page {
+  readonly html: string;
+}
+
+/** A file's contents. Browsers take it for nothing but `type`. */
+export interface Bytes {
+  readonly bytes: Uint8Array;
+  readonly type: string;
+}
+
+/** Sends one event; `name` is "message" where none is given. */
+export type SendEvent = (data: unknown, name?: string) => void;
+
+/** An answer that stays open: `follow` sends events from now on, and ends with the disposer that it answers. */
+export interface EventStream {
+  readonly follow: (send: SendEvent, end: () => void) => Disposer;
+}
+
+const has = <K extends string>(name: K, answer: unknown): answer is Readonly<Record<K, unknown>> =>
+  typeof answer === 'object' && answer !== null && name in answer;
+
+export const isPage = (answer: unknown): answer is Page => has('html', answer);
+export const isBytes = (answer: unknown): answer is Bytes => has('bytes', answer) && answer.bytes instanceof Uint8Array;
+export const isEventStream = (answer: unknown): answer is EventStream => has('follow', answer) && typeof answer.follow === 'function';
+
+export function sendJson(response: ServerResponse, status: number, content: unknown): void {
+  response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(JSON.stringify(content));
+}
+
+export function sendPage(response: ServerResponse, { html }: Page): void {
+  response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(html);
+}
+
+export function sendBytes(response: ServerResponse, { bytes, type }: Bytes): void {
+  response.writeHead(200, { 'Content-Type': type, 'Content-Length': bytes.length, 'X-Content-Type-Options': 'nosniff' }).end(bytes);
+}
+
+export function sendEvents(response: ServerResponse, { follow }: EventStream): void {
+  response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-store' }).flushHeaders();
+  const stop = follow(
+    (data, name) => response.write(`${name ? `event: ${name}\n` : ''}data: ${JSON.stringify(data)}\n\n`),
+    () => response.end(),
+  );
+  // Also when the client has gone, or had gone before.
+  if (response.closed) stop();
+  else response.once('close', stop);
+}
