@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
+import { faintTexts } from '../support/colors.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { Kit, type KitOptions } from '../support/kit.ts';
 
@@ -92,6 +93,31 @@ describe('with motion', () => {
     }
     expect(unseen).toEqual([]);
     expect(reached.size).toBeGreaterThan(60);
+  });
+
+  it.each(['Light', 'Dark'])('shows every text clearly in the theme %s', async (theme) => {
+    await page.getByRole('radio', { name: theme }).click();
+    await expect.poll(() => faintTexts(page.locator('main'), ':disabled')).toEqual([]);
+  });
+
+  it('opens menus by keyboard on the chosen row, or else on the first', async () => {
+    const openByKey = async (name: string) => {
+      await page.getByRole('button', { name, exact: true }).first().press('Enter');
+      await page.getByRole('menu').waitFor();
+    };
+    const highlighted = page.getByRole('menu').locator('[data-highlighted]');
+    await openByKey('Notifications: Only news');
+    await expect.poll(() => highlighted.allTextContents()).toEqual(['Only news']);
+    await page.keyboard.press('Escape');
+    await expect.poll(() => page.getByRole('menu').count()).toBe(0);
+    await openByKey('More about Weekly planning');
+    await expect.poll(() => highlighted.allTextContents()).toEqual(['Open Weekly planning']);
+    await page.keyboard.press('Escape');
+    await expect.poll(() => page.getByRole('menu').count()).toBe(0);
+
+    await page.getByText('Budget draft questions').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Rename' }).waitFor();
+    expect(await highlighted.count()).toBe(0);
   });
 
   it('toggles a panel exactly once by each way to press its button', async () => {
