@@ -110,7 +110,7 @@ it('begins out of sight, and appears under its own name', async () => {
   // Chromium brings each new window up for a moment.
   const names = new Set(['Notes']);
   while (!isReady) {
-    const visible = `for window in $(xdotool search --onlyvisible --class Zelu); do xdotool getwindowname $window; done`;
+    const visible = `for window in $(xdotool search --onlyvisible --class Zelu); do xdotool getwindowname $window || true; done`;
     for (const name of String(execFileSync('sh', ['-c', visible], { env: { ...process.env, ...journey.desktop.env } })).split('\n'))
       names.add(name);
     await sleep(10);
