@@ -5,11 +5,12 @@ import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, Display, Point, Rectangle, SystemNotification, Tray, WindowOptions } from './api.ts';
+import type { Desktop, Display, Point, SystemNotification, Tray, WindowOptions } from './api.ts';
 import { Appearance } from './appearance.ts';
 import { Browser } from './browser.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
+import type { FirstLook } from './frame.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
@@ -66,7 +67,7 @@ export class DesktopShell implements Desktop {
     this.#host = {
       logger,
       scripts: { relay: script('relay.js'), port: script('port.js') },
-      open: (bounds, isVeiled) => this.#openFrame(bounds, isVeiled),
+      open: (look) => this.#openFrame(look),
       receive: (document, message) => void this.#messaging.receive(document, message),
       quit: () => this.#quitRequested.emit(),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
@@ -202,14 +203,14 @@ export class DesktopShell implements Desktop {
     });
   }
 
-  async #openFrame(bounds: Rectangle, isVeiled: boolean) {
+  async #openFrame(look: FirstLook) {
     await this.whenReady;
     const number = this.#nextAddress++;
-    const found = this.#x?.findWindow(`${BLANK_PATH.slice(1)}_${number}`, bounds, isVeiled);
+    const found = this.#x?.findWindow(`${BLANK_PATH.slice(1)}_${number}`, look);
     const session = await this.#browser.open(`${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`);
     const inTime = found && Promise.race([found, sleep(FRAME_PATIENCE_MS, undefined, { ref: false })]);
     const [frame] = await Promise.all([inTime, this.#appearance.adopt(session)]);
     if (inTime && !frame) logger.warn('The X server does not show a window that has opened, so DevTools alone moves it');
-    return { session, frame: frame ?? (await DevToolsFrame.open(session, isVeiled, logger)) };
+    return { session, frame: frame ?? (await DevToolsFrame.open(session, look.isHidden, logger)) };
   }
 }
