@@ -45,7 +45,7 @@ const now = () => Math.floor(Date.now() / 1000);
 function toTodo({ id, account, flagged, completed, ...row }: Row): Todo {
   const isDone = completed === 1;
   const overdue = !isDone && row.deadline_at !== null && row.deadline_at < now();
-  return { ...row, id_str: String(id), flagged: flagged === 1, completed: isDone, overdue };
+  return { ...row, id_str: String(id), stage: 'formal', flagged: flagged === 1, completed: isDone, overdue };
 }
 
 /** The to-dos of all accounts. Every change emits its event before it is answered. */

@@ -5,12 +5,13 @@ import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, Display, Point, Rectangle, SystemNotification, Tray, WindowOptions } from './api.ts';
+import type { Desktop, Display, Point, SystemNotification, Tray, WindowOptions } from './api.ts';
 import { Appearance } from './appearance.ts';
 import { Browser } from './browser.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
+import type { FirstLook } from './frame.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
@@ -73,7 +74,7 @@ export class DesktopShell implements Desktop {
     this.#host = {
       logger,
       scripts: { relay: script('relay.js'), port: script('port.js') },
-      open: (bounds, isVeiled) => this.#openFrame(bounds, isVeiled),
+      open: (look) => this.#openFrame(look),
       holdPages: (until) => this.#server.hold(until),
       receive: (document, message) => void this.#messaging.receive(document, message),
       quit: () => this.#quitRequested.emit(),
@@ -219,10 +220,10 @@ export class DesktopShell implements Desktop {
     });
   }
 
-  async #openFrame(bounds: Rectangle, isVeiled: boolean) {
+  async #openFrame(look: FirstLook) {
     await this.whenReady;
     const number = this.#nextAddress++;
-    const found = this.#x?.findWindow(wordOf(number), bounds, isVeiled);
+    const found = this.#x?.findWindow(wordOf(number), look);
     const prepared = this.#prepared;
     this.#prepared = undefined;
     const session = await (prepared ?? this.#browser.open(addressOf(number)));
@@ -230,6 +231,6 @@ export class DesktopShell implements Desktop {
     void this.#appearance.adopt(session);
     const frame = await inTime;
     if (inTime && !frame) logger.warn('The X server does not show a window that has opened, so DevTools alone moves it');
-    return { session, frame: frame ?? (await DevToolsFrame.open(session, isVeiled, logger)) };
+    return { session, frame: frame ?? (await DevToolsFrame.open(session, look.isHidden, logger)) };
   }
 }

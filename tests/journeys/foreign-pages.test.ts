@@ -2,13 +2,15 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import type { DevToolsSession } from '../../platform/desktop/devtools.ts';
-import type { PageWindow } from '../../platform/desktop/shell.ts';
-import { run, TestShell } from '../support/shell.ts';
+import type { DesktopShell, PageWindow } from '../../platform/desktop/shell.ts';
+import { prepareJourneys } from '../support/journey.ts';
+import { openBlank, openShell, run } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 
 /** Pages of others never get into an application window, and would find nothing of the application there. */
 
-let test: TestShell;
+const journey = prepareJourneys({ isContinued: true });
+let shell: DesktopShell;
 let window: PageWindow;
 let session: DevToolsSession;
 /** What was asked of a server that isn't the application's. Its page tells whether it sees the way to the main process. */
@@ -24,18 +26,15 @@ const hasPort = () => until(() => run(window, '"port" in window && origin === "h
 const asBrowser = (url: string) => session.send('Page.navigate', { url });
 
 beforeAll(async () => {
-  test = await TestShell.start();
+  shell = await openShell(journey);
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   foreign = `127.0.0.1:${(server.address() as AddressInfo).port}`;
 });
-afterAll(async () => {
-  server.close();
-  await test.close();
-});
+afterAll(() => server.close());
 beforeEach(async () => {
   asked.length = 0;
   const last = window;
-  window = test.open();
+  window = openBlank(shell);
   session = await window.opened;
   last?.destroy();
   await hasPort();
