@@ -119,6 +119,24 @@ it('begins out of sight, and appears under its own name', async () => {
   expect(other.isVisible).toBe(false);
 });
 
+it('appears where it was last put, without flying in', async () => {
+  const other = openBlank(shell, { bounds: PLACE, show: false });
+  await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
+  const place = { ...PLACE, x: 320, width: 700 };
+  other.setBounds(place);
+  const places = new Set<string>();
+  const note = async () => places.add(JSON.stringify([other.bounds, await run(other, '[screenX, screenY, innerWidth]')]));
+  other.once('show', () => {
+    void note();
+    other.on('move', note);
+  });
+  other.show();
+  await until(() => other.isVisible && other.isFocused, 'the window');
+  await note();
+  // The title bar of the window manager stands above the page.
+  expect([...places]).toEqual([JSON.stringify([place, [place.x + 1, place.y + 20, 700]])]);
+});
+
 it('appears without taking the focus', async () => {
   const other = openBlank(shell, { show: false });
   await new Promise<void>((resolve) => other.once('ready-to-show', resolve));

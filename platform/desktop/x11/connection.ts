@@ -109,6 +109,14 @@ export class XConnection {
     this.client.SendClientMessage(this.root, window, this.atoms[type], 32, data);
   }
 
+  /** Takes a window off the screen and out of the window manager's hands, as if it had never been shown. */
+  withdraw(window: number): void {
+    const { SubstructureNotify, SubstructureRedirect } = this.client.eventMask;
+    this.client.UnmapWindow(window);
+    // Of a minimised window, the manager learns it only this way.
+    this.client.SendEvent(this.root, 0, SubstructureNotify | SubstructureRedirect, { name: 'UnmapNotify', event: this.root, wid: window });
+  }
+
   close(): void {
     this.client.terminate();
   }

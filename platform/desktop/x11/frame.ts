@@ -11,6 +11,7 @@ import { type AtomName, ask, type XConnection } from './connection.ts';
 import { type Extents, fromBounds, toBounds } from './geometry.ts';
 import { XKeptProperties } from './kept-properties.ts';
 
+const NORMAL = 1;
 const ICONIC = 3;
 /** What `WM_HINTS` says of the state in which a window is to begin: that it says so, and where. */
 const HAS_FIRST_STATE = 1 << 1;
@@ -33,8 +34,8 @@ const SETTLED_MS = 100;
 
 /** How long a window that has been shown for the first time is left alone. */
 const FIRST_SHOWN_MS = 300;
-/** How long a window may take until the window manager has it. */
-const MANAGED_MS = 2000;
+/** How long the window manager may take until it has a window, shows it or lets it go. */
+const MANAGER_PATIENCE_MS = 2000;
 /** The mark of an event that another client has sent. */
 const SENT = 0x80;
 
@@ -63,9 +64,11 @@ export class XFrame implements Frame {
   #extents: Extents = [];
   #shadow: Extents = [];
   #settling: NodeJS.Timeout | undefined;
-  #isManaged = false;
-  /** The window has not been shown yet. */
-  #beginsHidden: boolean;
+  /** A window that begins hidden waits for this outside the window manager's hands. */
+  #mayAppear: boolean;
+  #hasAppeared = false;
+  /** What the window is to appear with; nothing once its true bounds are known. */
+  #firstBounds: Rectangle | undefined;
   #corner: Point | undefined;
   /** The window that had the focus before this one appeared. */
   #focusBefore: number | undefined;
@@ -82,9 +85,8 @@ export class XFrame implements Frame {
   /** Takes a window that has just been created. */
   static async open(options: XFrameOptions): Promise<XFrame> {
     const frame = new XFrame(options);
-    await frame.#whenManaged();
-    frame.#isManaged = true;
-    if (options.look.isHidden) frame.#listInTasks(false);
+    // A window that begins minimised gets a state and doesn't appear.
+    await frame.#happens(({ name, atom }) => name === 'MapNotify' || atom === options.connection.atoms.WM_STATE);
     await frame.#read();
     return frame;
   }
@@ -100,22 +102,27 @@ export class XFrame implements Frame {
     const { bounds, title, icon, backgroundColor, isHidden } = look;
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
     client.ChangeWindowAttributes(window, { eventMask: StructureNotify | PropertyChange | FocusChange });
+    this.#firstBounds = bounds;
     client.ConfigureWindow(window, fromBounds(bounds, [], [], scale));
     // The window manager answers with the width of its title bar, in time to put the window under it before it appears.
     connection.tellManager(window, '_NET_REQUEST_FRAME_EXTENTS', 0, 0, 0, 0, 0);
     if (title) this.#properties.setTitle(title);
     if (icon) this.#properties.setIcon(icon);
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
-    this.#beginsHidden = isHidden;
-    if (isHidden) this.#beginHidden().catch(() => {}); // The window has gone.
+    this.#mayAppear = !isHidden;
+    if (isHidden) this.#hintFirstState().catch(() => {}); // The window has gone.
     this.#stopListening = connection.onEvent(({ name, wid, atom, x = 0, y = 0, rawData }) => {
       if (wid !== window) return;
       // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
       if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
-      if (atom === atoms._NET_FRAME_EXTENTS && !this.#isManaged) void this.#placeFirst(bounds).catch(() => {});
-      if (this.#beginsHidden && atom === atoms.WM_HINTS) this.#beginHidden().catch(() => {});
-      // Chromium presents each window that it has opened, and that brings it up. Nor does every window manager heed the hint.
-      if (this.#beginsHidden && name === 'MapNotify') this.#minimize(true);
+      if (name === 'MapNotify' && this.#mayAppear) this.#hasAppeared = true;
+      if (!this.#hasAppeared && atom === atoms._NET_FRAME_EXTENTS) this.#placeFirst().catch(() => {});
+      if (!this.#mayAppear) {
+        if (atom === atoms.WM_HINTS) this.#hintFirstState().catch(() => {});
+        // Minimised, it would fly in from the task list at its first showing; and Chromium presents each window that it has
+        // opened, which brings a minimised one up.
+        if (name === 'MapNotify' || atom === atoms.WM_STATE) connection.withdraw(window);
+      }
       this.#properties.restore(atom);
       void this.#read();
     });
@@ -143,6 +150,10 @@ export class XFrame implements Frame {
       async () => {
         const { x, y, width, height } = fromBounds(bounds, this.#extents, this.#shadow, this.#scale);
         await this.#properties.setFixedSize(bounds);
+        if (!this.#hasAppeared) {
+          this.#firstBounds = bounds;
+          return this.#placeFirst();
+        }
         this.#connection.tellManager(
           this.#window,
           '_NET_MOVERESIZE_WINDOW',
@@ -162,8 +173,7 @@ export class XFrame implements Frame {
   }
 
   setHidden(hidden: boolean): void {
-    const isFirst = this.#beginsHidden && !hidden;
-    if (isFirst) this.#beginsHidden = false;
+    if (!hidden) this.#run(() => this.#appear());
     // In this order the window is never minimised in the task list on its way.
     this.#order(
       () => {
@@ -173,8 +183,6 @@ export class XFrame implements Frame {
       },
       (state) => state.isVisible === !hidden,
     );
-    // While Chromium's window first appears, it still asks for bounds of its own; a change on top of that would lead astray.
-    if (isFirst) this.#run(() => sleep(FIRST_SHOWN_MS));
   }
 
   showInactive(): void {
@@ -218,32 +226,51 @@ export class XFrame implements Frame {
   }
 
   /** Chromium opens only windows that show at once, so the window manager is asked to begin with this one minimised. */
-  async #beginHidden(): Promise<void> {
+  async #hintFirstState(): Promise<void> {
     const { client, atoms } = this.#connection;
     const hints = await this.#connection.words(this.#window, 'WM_HINTS');
-    if (this.#isManaged || hints[FIRST_STATE] === ICONIC) return;
+    const state = this.#mayAppear ? NORMAL : ICONIC;
+    if (hints[FIRST_STATE] === state) return;
     const words = Array.from({ length: HINTS_LENGTH }, (_, index) => hints[index] ?? 0);
     words[0] = (words[0] ?? 0) | HAS_FIRST_STATE;
-    words[FIRST_STATE] = ICONIC;
+    words[FIRST_STATE] = state;
     client.ChangeProperty(0, this.#window, atoms.WM_HINTS, atoms.WM_HINTS, 32, words);
   }
 
-  async #placeFirst(bounds: Rectangle): Promise<void> {
-    const extents = await this.#connection.words(this.#window, '_NET_FRAME_EXTENTS');
-    if (!this.#isManaged) this.#connection.client.ConfigureWindow(this.#window, fromBounds(bounds, extents, [], this.#scale));
+  async #appear(): Promise<void> {
+    if (this.#hasAppeared) return;
+    this.#mayAppear = true;
+    await this.#hintFirstState();
+    const released = this.#happens(({ atom }) => atom === this.#connection.atoms.WM_STATE);
+    const [state] = await this.#connection.words(this.#window, 'WM_STATE');
+    if (state) await released;
+    const appeared = this.#happens(({ name }) => name === 'MapNotify');
+    this.#connection.client.MapWindow(this.#window);
+    await appeared;
+    // Chromium's window still asks for bounds of its own; a change on top of that would lead astray.
+    await sleep(FIRST_SHOWN_MS);
   }
 
-  #whenManaged(): Promise<void> {
+  /** Puts a window where it is to appear, its title bar included. */
+  async #placeFirst(): Promise<void> {
+    const extents = await this.#connection.words(this.#window, '_NET_FRAME_EXTENTS');
+    if (this.#hasAppeared || !this.#firstBounds) return;
+    // A window that the window manager lets go has none for now; it gets the same again.
+    if (extents.some(Boolean)) this.#extents = extents;
+    this.#connection.client.ConfigureWindow(this.#window, fromBounds(this.#firstBounds, this.#extents, [], this.#scale));
+    await this.#read();
+  }
+
+  /** Waits for an event of this window, but not for ever. */
+  #happens(isExpected: (event: XEvent) => boolean): Promise<void> {
     return new Promise((resolve) => {
       const done = () => {
         stop();
         clearTimeout(timer);
         resolve();
       };
-      // A window that begins minimised gets a state and doesn't appear.
-      const isManaged = ({ name, atom }: XEvent) => name === 'MapNotify' || atom === this.#connection.atoms.WM_STATE;
-      const stop = this.#connection.onEvent((event) => event.wid === this.#window && isManaged(event) && done());
-      const timer = setTimeout(done, MANAGED_MS);
+      const stop = this.#connection.onEvent((event) => event.wid === this.#window && isExpected(event) && done());
+      const timer = setTimeout(done, MANAGER_PATIENCE_MS).unref();
     });
   }
 
@@ -330,15 +357,18 @@ export class XFrame implements Frame {
       this.#connection.words(window, '_GTK_FRAME_EXTENTS'),
       ask<{ focus: number }>((answer) => client.GetInputFocus(answer)),
     ]);
-    this.#extents = extents;
+    if (this.#hasAppeared) this.#extents = extents;
     this.#shadow = shadow;
     const has = (name: AtomName) => states.includes(atoms[name]);
     const isIconic = managed === ICONIC;
-    const isHidden = this.#beginsHidden || (isIconic && has('_NET_WM_STATE_SKIP_TASKBAR'));
+    const isHidden = !this.#hasAppeared || (isIconic && has('_NET_WM_STATE_SKIP_TASKBAR'));
     const before = this.#state;
+    const first = this.#firstBounds;
+    if (this.#hasAppeared) this.#firstBounds = undefined;
+    const bounds = this.#firstBounds ?? toBounds({ ...corner, width: size.width, height: size.height }, this.#extents, shadow, this.#scale);
     this.#state = {
-      bounds: toBounds({ ...corner, width: size.width, height: size.height }, extents, shadow, this.#scale),
-      normalBounds: before.normalBounds,
+      bounds,
+      normalBounds: first ? bounds : before.normalBounds,
       isVisible: !isHidden,
       isFocused: focus === window,
       isMinimized: isIconic && !isHidden,
