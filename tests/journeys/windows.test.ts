@@ -103,20 +103,13 @@ it('tells a hidden page that it is hidden, and lists no task for it', async () =
   expect(property('_NET_WM_STATE')).not.toContain('SKIP_TASKBAR');
 });
 
-it('begins out of sight, and appears under its own name', async () => {
+it('stays out of sight until it is shown, and appears under its own name', async () => {
   const other = openBlank(shell, { path: '/', title: 'Notes', show: false });
-  let isReady = false;
-  other.once('ready-to-show', () => (isReady = true));
-  // Chromium brings each new window up for a moment.
-  const names = new Set(['Notes']);
-  while (!isReady) {
-    const visible = `for window in $(xdotool search --onlyvisible --class Zelu); do xdotool getwindowname $window || true; done`;
-    for (const name of String(execFileSync('sh', ['-c', visible], { env: { ...process.env, ...journey.desktop.env } })).split('\n'))
-      names.add(name);
-    await sleep(10);
-  }
-  expect(names).toEqual(new Set(['Notes', 'Zelu', '']));
-  expect(other.isVisible).toBe(false);
+  await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
+  const visible = () => String(xdotool('search', '--onlyvisible', '--class', 'Zelu', 'getwindowname', '%@')).trim().split('\n').sort();
+  expect([visible(), other.isVisible]).toEqual([['Zelu'], false]);
+  other.show();
+  await until(() => String(visible()) === 'Notes,Zelu', 'both names');
 });
 
 it('appears where it was last put, without flying in', async () => {

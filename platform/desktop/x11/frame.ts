@@ -11,12 +11,7 @@ import { type AtomName, ask, type XConnection } from './connection.ts';
 import { type Extents, fromBounds, toBounds } from './geometry.ts';
 import { XKeptProperties } from './kept-properties.ts';
 
-const NORMAL = 1;
 const ICONIC = 3;
-/** What `WM_HINTS` says of the state in which a window is to begin: that it says so, and where. */
-const HAS_FIRST_STATE = 1 << 1;
-const FIRST_STATE = 2;
-const HINTS_LENGTH = 9;
 const REMOVE = 0;
 const ADD = 1;
 /** Tells the window manager that an order comes from the user, by way of the application. */
@@ -34,7 +29,7 @@ const SETTLED_MS = 100;
 
 /** How long a window that has been shown for the first time is left alone. */
 const FIRST_SHOWN_MS = 300;
-/** How long the window manager may take until it has a window, shows it or lets it go. */
+/** How long the window manager may take to show a window. */
 const MANAGER_PATIENCE_MS = 2000;
 /** The mark of an event that another client has sent. */
 const SENT = 0x80;
@@ -64,8 +59,8 @@ export class XFrame implements Frame {
   #extents: Extents = [];
   #shadow: Extents = [];
   #settling: NodeJS.Timeout | undefined;
-  /** A window that begins hidden waits for this outside the window manager's hands. */
-  #mayAppear: boolean;
+  /** Whether the window still waits for its first showing, out of the window manager's reach. */
+  #isHeldBack: boolean;
   #hasAppeared = false;
   /** What the window is to appear with; nothing once its true bounds are known. */
   #firstBounds: Rectangle | undefined;
@@ -85,8 +80,7 @@ export class XFrame implements Frame {
   /** Takes a window that has just been created. */
   static async open(options: XFrameOptions): Promise<XFrame> {
     const frame = new XFrame(options);
-    // A window that begins minimised gets a state and doesn't appear.
-    await frame.#happens(({ name, atom }) => name === 'MapNotify' || atom === options.connection.atoms.WM_STATE);
+    if (!options.look.isHidden) await frame.#happens(({ name }) => name === 'MapNotify');
     await frame.#read();
     return frame;
   }
@@ -109,20 +103,15 @@ export class XFrame implements Frame {
     if (title) this.#properties.setTitle(title);
     if (icon) this.#properties.setIcon(icon);
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
-    this.#mayAppear = !isHidden;
-    if (isHidden) this.#hintFirstState().catch(() => {}); // The window has gone.
+    // Chromium opens only windows that show at once. Inside one that doesn't show, they can't.
+    this.#isHeldBack = isHidden;
+    if (isHidden) this.#moveTo(connection.hideout);
     this.#stopListening = connection.onEvent(({ name, wid, atom, x = 0, y = 0, rawData }) => {
       if (wid !== window) return;
       // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
       if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
-      if (name === 'MapNotify' && this.#mayAppear) this.#hasAppeared = true;
+      if (name === 'MapNotify' && !this.#isHeldBack) this.#hasAppeared = true;
       if (!this.#hasAppeared && atom === atoms._NET_FRAME_EXTENTS) this.#placeFirst().catch(() => {});
-      if (!this.#mayAppear) {
-        if (atom === atoms.WM_HINTS) this.#hintFirstState().catch(() => {});
-        // Minimised, it would fly in from the task list at its first showing; and Chromium presents each window that it has
-        // opened, which brings a minimised one up.
-        if (name === 'MapNotify' || atom === atoms.WM_STATE) connection.withdraw(window);
-      }
       this.#properties.restore(atom);
       void this.#read();
     });
@@ -225,38 +214,29 @@ export class XFrame implements Frame {
     this.#changes.clear();
   }
 
-  /** Chromium opens only windows that show at once, so the window manager is asked to begin with this one minimised. */
-  async #hintFirstState(): Promise<void> {
-    const { client, atoms } = this.#connection;
-    const hints = await this.#connection.words(this.#window, 'WM_HINTS');
-    const state = this.#mayAppear ? NORMAL : ICONIC;
-    if (hints[FIRST_STATE] === state) return;
-    const words = Array.from({ length: HINTS_LENGTH }, (_, index) => hints[index] ?? 0);
-    words[0] = (words[0] ?? 0) | HAS_FIRST_STATE;
-    words[FIRST_STATE] = state;
-    client.ChangeProperty(0, this.#window, atoms.WM_HINTS, atoms.WM_HINTS, 32, words);
-  }
-
   async #appear(): Promise<void> {
-    if (this.#hasAppeared) return;
-    this.#mayAppear = true;
-    await this.#hintFirstState();
-    const released = this.#happens(({ atom }) => atom === this.#connection.atoms.WM_STATE);
-    const [state] = await this.#connection.words(this.#window, 'WM_STATE');
-    if (state) await released;
+    if (!this.#isHeldBack) return;
+    const { client, root } = this.#connection;
+    this.#isHeldBack = false;
     const appeared = this.#happens(({ name }) => name === 'MapNotify');
-    this.#connection.client.MapWindow(this.#window);
+    this.#moveTo(root);
+    client.MapWindow(this.#window);
     await appeared;
     // Chromium's window still asks for bounds of its own; a change on top of that would lead astray.
     await sleep(FIRST_SHOWN_MS);
+  }
+
+  /** Puts a window that hasn't appeared yet into another one, at the place that it is to have on the screen. */
+  #moveTo(parent: number): void {
+    const { x, y } = fromBounds(this.#firstBounds ?? NOWHERE, this.#extents, [], this.#scale);
+    this.#connection.client.ReparentWindow(this.#window, parent, x, y);
   }
 
   /** Puts a window where it is to appear, its title bar included. */
   async #placeFirst(): Promise<void> {
     const extents = await this.#connection.words(this.#window, '_NET_FRAME_EXTENTS');
     if (this.#hasAppeared || !this.#firstBounds) return;
-    // A window that the window manager lets go has none for now; it gets the same again.
-    if (extents.some(Boolean)) this.#extents = extents;
+    this.#extents = extents;
     this.#connection.client.ConfigureWindow(this.#window, fromBounds(this.#firstBounds, this.#extents, [], this.#scale));
     await this.#read();
   }

@@ -14,9 +14,7 @@ declare module 'x11' {
   }
 
   export interface XClient {
-    readonly eventMask: Readonly<
-      Record<'StructureNotify' | 'SubstructureNotify' | 'SubstructureRedirect' | 'PropertyChange' | 'FocusChange', number>
-    >;
+    readonly eventMask: Readonly<Record<'StructureNotify' | 'SubstructureNotify' | 'PropertyChange' | 'FocusChange', number>>;
     on(event: 'event', listener: (event: XEvent) => void): void;
     on(event: 'error', listener: (failure: Error) => void): void;
     on(event: 'end', listener: () => void): void;
@@ -42,8 +40,9 @@ declare module 'x11' {
     QueryPointer(wid: number, answer: Answer<{ rootX: number; rootY: number }>): void;
     QueryTree(wid: number, answer: Answer<{ children: number[] }>): void;
     MapWindow(wid: number): void;
-    UnmapWindow(wid: number): void;
-    SendEvent(destination: number, propagate: 0, eventMask: number, event: { name: 'UnmapNotify'; event: number; wid: number }): void;
+    AllocID(): number;
+    CreateWindow(wid: number, parent: number, x: number, y: number, width: number, height: number): void;
+    ReparentWindow(wid: number, parent: number, x: number, y: number): void;
     SendClientMessage(destination: number, wid: number, type: number, format: 32, data: readonly number[]): void;
   }
 
