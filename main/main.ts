@@ -24,6 +24,7 @@ import { Lifecycle } from './shell/lifecycle.ts';
 import { firstEntrySize, MainWindow } from './shell/main-window.ts';
 import { createPageStartState } from './shell/page-start-state.ts';
 import { PreferenceStore, registerPreferencesIpc } from './shell/preference-store.ts';
+import { prepareQuitQuestion } from './shell/quit-question.ts';
 import { resolveServerRuntimeConfig } from './shell/server-config.ts';
 import { markStartupPhase } from './shell/startup-timing.ts';
 import { applicationDataDirectory, mayRestoreSession, userDataPathForEdition } from './shell/user-data.ts';
@@ -74,7 +75,7 @@ async function openApplication(): Promise<OpenedApplication & { readonly request
   const switches = [`--accept-lang=${locale}`, `--class=${APP_DISPLAY_NAME}`, ...remoteDebuggingSwitches()];
   const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches });
   desktop.setPageHeaders(pageHeaders(config));
-  const lifecycle = new Lifecycle({ mayQuit: async () => true, closeWindows: () => desktop.close(), exit: () => process.exit() });
+  const lifecycle = new Lifecycle({ mayQuit: () => mayQuit(), closeWindows: () => desktop.close(), exit: () => process.exit() });
   followLauncher(desktop, lifecycle);
 
   const requests = new PageRequests(desktop);
@@ -96,6 +97,7 @@ async function openApplication(): Promise<OpenedApplication & { readonly request
     startState,
     entrySize: firstEntrySize(mayRestoreSession(userDataDirectory, config.storageScopeId), preferences.get()),
   });
+  const mayQuit = prepareQuitQuestion(requests, main);
   desktop.onSecondStart((words) => {
     main.focus();
     noteLinks(words);

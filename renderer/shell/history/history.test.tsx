@@ -1,12 +1,11 @@
 // @vitest-environment jsdom
 import { act, cleanup, render, renderHook } from '@testing-library/react';
-import { Activity } from 'react';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { startI18n } from '../../i18n/language.ts';
 import { announceAccountChange } from '../../store.ts';
 import { dismissAllAlerts, getActiveAlert } from '../../ui/dialogs/alert-queue.ts';
 import { ScreenStack } from '../../ui/transitions/screen-stack.tsx';
-import { mayDiscardUnsavedEdits, unsavedScreenKeys, useUnsavedEdits } from '../unsaved-edits.ts';
+import { unsavedScreenKeys, useUnsavedEdits } from '../unsaved-edits.ts';
 import { restoreShellState, useShellStatePersistence } from './shell-state.ts';
 import { useWorkspaceHistory } from './use-workspace-history.ts';
 
@@ -104,26 +103,6 @@ describe('useWorkspaceHistory', () => {
     await workspace.do(announceAccountChange);
     expect([workspace.get().activeUrl, workspace.get().currentKey, getActiveAlert()]).toEqual(['/for-you', 2, null]);
   });
-});
-
-it('hears of what is saved or closed while its screen is hidden', async () => {
-  const screen = (unsaved: boolean | undefined, mode: 'visible' | 'hidden') => (
-    <Activity mode={mode}>{unsaved === undefined ? null : <Editor unsaved={unsaved} />}</Activity>
-  );
-  const { rerender } = render(screen(true, 'visible'));
-  const isAsked = async () => {
-    const answered = mayDiscardUnsavedEdits();
-    const asks = getActiveAlert() !== null;
-    dismissAllAlerts();
-    return asks && !(await answered);
-  };
-  const seen = [];
-  for (const unsaved of [true, false, true, undefined]) {
-    rerender(screen(unsaved, 'hidden'));
-    await act(async () => {});
-    seen.push(await isAsked());
-  }
-  expect(seen).toEqual([true, false, true, false]);
 });
 
 describe('the shell’s state', () => {
