@@ -5,7 +5,9 @@ import { startI18n } from '../../i18n/language.ts';
 import { announceAccountChange } from '../../store.ts';
 import { dismissAllAlerts, getActiveAlert } from '../../ui/dialogs/alert-queue.ts';
 import { ScreenStack } from '../../ui/transitions/screen-stack.tsx';
+import { parseWorkspaceUrl, type WorkspaceLocation } from '../navigation/urls.ts';
 import { unsavedScreenKeys, useUnsavedEdits } from '../unsaved-edits.ts';
+import { useWorkspaceChatScopes } from './chat-scopes.ts';
 import { restoreShellState, useShellStatePersistence } from './shell-state.ts';
 import { useWorkspaceHistory } from './use-workspace-history.ts';
 
@@ -103,6 +105,23 @@ describe('useWorkspaceHistory', () => {
     await workspace.do(announceAccountChange);
     expect([workspace.get().activeUrl, workspace.get().currentKey, getActiveAlert()]).toEqual(['/for-you', 2, null]);
   });
+});
+
+it('gives every chat page a conversation of its own', () => {
+  const entries = ['/for-you', '/chat', '/chat?chat_id=7&chat_type=main_chat'].map((url, key) => ({
+    key,
+    location: parseWorkspaceUrl(url) as WorkspaceLocation,
+    reactivationNonce: 0,
+  }));
+  const { scopes, runtimeKeys } = renderHook(() => useWorkspaceChatScopes(entries, '/memory#1', 'new')).result.current;
+  expect(scopes).toEqual([
+    { key: 'shell', target: null },
+    { key: 'listening', target: null },
+    { key: 'page:1', target: null },
+    { key: 'page:2', target: { kind: 'session', session: { chatId: 7, chatType: 'main_chat' } } },
+    { key: 'ask:/memory#1', target: 'new' },
+  ]);
+  expect(runtimeKeys.get(0)).toBe('page:0');
 });
 
 describe('the shell’s state', () => {
