@@ -66,6 +66,8 @@ export const shell = {
   },
   external: { openUrl: request<(url: string) => { ok: boolean }>() },
   clipboard: {
+    /** Pastes where the focus is, as the keys for it do. */
+    paste: request<() => void>(),
     writeText: request<(text: string) => void>(),
     readRichTextClipboardImages: later.request(),
     readCopiedFiles: later.request(),

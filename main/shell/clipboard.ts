@@ -9,4 +9,5 @@ export function registerClipboardIpc(requests: RequestRegistry): void {
     'clipboard.writeText',
     checked(v.string(), new TypeError('clipboard.writeText expects a string'), (text, sender: PageDocument) => sender.copyText(text)),
   );
+  requests.handle('clipboard.paste', (_, { window }) => window.paste());
 }
