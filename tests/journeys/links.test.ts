@@ -34,7 +34,10 @@ it('shows no address for the link under the mouse or the focus, which still lead
   expect(seen).toEqual([null, null]);
   await link.press('Enter');
   await expect.poll(() => new URL(page.url()).hash).toBe(address);
-  await page.locator('#Links').getByText('An answer may link').hover({ position: { x: 1, y: 1 } });
+  await page
+    .locator('#Links')
+    .getByText('An answer may link')
+    .hover({ position: { x: 1, y: 1 } });
   await link.blur();
 });
 

@@ -106,7 +106,11 @@ it('tells a hidden page that it is hidden, and lists no task for it', async () =
 it('stays out of sight until it is shown, and appears under its own name', async () => {
   const other = openBlank(shell, { path: '/', title: 'Notes', show: false });
   await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
-  const visible = () => String(xdotool('search', '--onlyvisible', '--class', 'Zelu', 'getwindowname', '%@')).trim().split('\n').sort();
+  const visible = () =>
+    String(xdotool('search', '--onlyvisible', '--class', 'Zelu', 'getwindowname', '%@'))
+      .trim()
+      .split('\n')
+      .sort();
   expect([visible(), other.isVisible]).toEqual([['Zelu'], false]);
   other.show();
   await until(() => String(visible()) === 'Notes,Zelu', 'both names');
