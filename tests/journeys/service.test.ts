@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { request as httpRequest, type IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
@@ -164,6 +164,14 @@ describe('on its data folder', () => {
     return home;
   }
 
+  /** Makes a small disk of the data folder, and answers how to change its size. */
+  function mountSmallDisk({ serviceData }: TestHome, skip: (note: string) => never): (size: string) => boolean {
+    const mount = (options: string) => spawnSync('mount', ['-t', 'tmpfs', '-o', options, 'tmpfs', serviceData]).status === 0;
+    if (!mount('size=2m')) skip('needs the right to mount a small disk');
+    onTestFinished(() => void spawnSync('umount', [serviceData]));
+    return (size) => mount(`remount,size=${size}`);
+  }
+
   it.each([
     ['a damaged database', 'service.db', 'no database at all', "Zelu's database is damaged: FILE. Put a copy in its place, or move"],
     [
@@ -194,14 +202,12 @@ describe('on its data folder', () => {
 
   it('answers on a full disk only what it has stored, and goes on when there is room', async ({ skip }) => {
     const home = prepareFolder();
-    const resize = (options: string) => spawnSync('mount', ['-t', 'tmpfs', '-o', options, 'tmpfs', home.serviceData]).status === 0;
-    if (!resize('size=2m')) skip('needs the right to mount a small disk');
+    const resize = mountSmallDisk(home, skip);
     const service = await TestService.start(home);
     const { client, shutdown } = await startClient(service, home.userData);
     onTestFinished(async () => {
       shutdown();
       await service.stop();
-      spawnSync('umount', [home.serviceData]);
     });
     await signIn(client, service);
     const { tasks } = createZeluServerSdk({
@@ -220,8 +226,23 @@ describe('on its data folder', () => {
     const stored = async () => (await tasks.listTodos({ limit: 500 })).map(({ id_str }) => id_str).sort();
     expect(answered.length).toBeGreaterThan(10);
     expect(await stored()).toEqual(answered.sort());
-    expect(resize('remount,size=8m')).toBe(true);
+    expect(resize('8m')).toBe(true);
     await tasks.createTodo({ content: 'there is room again' });
     expect(await stored()).toHaveLength(answered.length + 1);
+  });
+
+  it('starts on a full disk with what it has, and says in one line when that is nothing', async ({ skip }) => {
+    const home = prepareFolder();
+    mountSmallDisk(home, skip);
+    const fill = (name: string) => expect(() => writeFileSync(join(home.serviceData, name), Buffer.alloc(4 * megabyte))).toThrow('ENOSPC');
+    await (await TestService.start(home)).stop();
+    fill('a');
+    const service = await TestService.start(home);
+    expect(await service.control('installations')).toEqual([]);
+    await service.stop();
+    rmSync(join(home.serviceData, 'service.db'));
+    fill('b');
+    const failure = await TestService.start(home).catch((failure: Error) => failure.message);
+    expect(failure).toBe(`There is no room left for Zelu's data in ${home.serviceData}. Make some, then start Zelu again.`);
   });
 });
