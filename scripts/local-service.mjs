@@ -16,6 +16,8 @@ class LocalService {
   #buildDirectory;
   #dataDirectory;
   #secret = randomBytes(24).toString('hex');
+  /** Its ports stay with the launcher while it is dead: whoever else got one would be told the secret. */
+  #sockets = process.platform === 'win32' ? undefined : [];
   #stopping = new AbortController();
   /** The present process, once it answers. */
   #running;
@@ -51,10 +53,11 @@ class LocalService {
   async stop() {
     this.#stopping.abort();
     await (await this.#running?.catch(() => {}))?.stop();
+    for (const socket of this.#sockets?.splice(0) ?? []) socket.close();
   }
 
   #run() {
-    this.#running = startService(this.#buildDirectory, this.#dataDirectory, this.#secret);
+    this.#running = startService(this.#buildDirectory, this.#dataDirectory, this.#secret, this.#sockets);
     return this.#running;
   }
 

@@ -45,7 +45,8 @@ async function start(directory: string, secret: string, origin: string): Promise
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));
 
-  const ports = await listenOnKnownPorts(join(directory, 'ports.json'), api.http, agent.http);
+  const descriptors = process.argv.slice(2).map(Number);
+  const ports = await listenOnKnownPorts(join(directory, 'ports.json'), api.http, agent.http, descriptors);
 
   const stop = () => {
     gateway.close();

@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { chmodSync, cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { dirname, join } from 'node:path';
@@ -54,13 +55,15 @@ it('names the port that another program has taken, and ends', async () => {
   }
 });
 
-it('starts a local service that has died again, with its secret and ports', async () => {
+it('starts a local service that has died again, with its secret and ports, which nobody else gets meanwhile', async () => {
   const application = journey.start();
   await application.page();
   expect(await application.control('outbox')).toEqual([]);
   const dead = application.processOf('service.js');
   process.kill(dead, 'SIGKILL');
   await application.waitForOutput('The local service has ended with SIGKILL. It starts again now.');
+  const { api } = JSON.parse(readFileSync(join(journey.home.serviceData, 'ports.json'), 'utf8'));
+  await expect(once(createServer().listen(api, '127.0.0.1'), 'listening')).rejects.toThrow('EADDRINUSE');
   expect(await until(() => application.control('outbox'), 'the same service')).toEqual([]);
   expect(application.processOf('service.js')).not.toBe(dead);
 });
