@@ -6,6 +6,8 @@ import { join } from 'node:path';
 /** The pages' origin, which alone may ask the service without the secret. */
 const PAGE_ORIGIN = 'http://app.zelu.localhost';
 
+/** A service that has not ended by then hangs, and must not keep its launcher from ending. */
+const CLOSING_TIMEOUT_MS = 5000;
 /** Where a process finds what it inherits beside input, outputs and the channel to its parent. */
 const FIRST_INHERITED = 4;
 
@@ -42,7 +44,9 @@ export async function startService(buildDirectory, directory, secret = randomByt
     agent: `http://127.0.0.1:${answer.agent}/`,
     async stop() {
       if (child.connected) child.disconnect();
+      const timer = setTimeout(() => child.kill('SIGKILL'), CLOSING_TIMEOUT_MS);
       await ended;
+      clearTimeout(timer);
     },
   };
 }

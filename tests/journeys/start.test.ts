@@ -33,6 +33,13 @@ it.each<[string, (application: TestApplication) => void]>([
   ['Ctrl+C in the terminal', ({ launcher }) => process.kill(-(launcher.pid as number), 'SIGINT')],
   ['the main process being killed', (application) => process.kill(application.processOf('main.js'), 'SIGKILL')],
   ['the launcher being killed', ({ launcher }) => launcher.kill('SIGKILL')],
+  [
+    'quitting while the local service hangs',
+    (application) => {
+      process.kill(application.processOf('service.js'), 'SIGSTOP');
+      application.launcher.kill('SIGTERM');
+    },
+  ],
 ])('leaves no process after %s', async (_, end) => {
   const application = journey.start();
   await application.page();
