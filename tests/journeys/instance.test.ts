@@ -19,6 +19,17 @@ it('admits one of two starts at the same moment, and the other ends well without
   for (const end of ['socket', 'lock']) expect(statSync(`${journey.home.userData}.${end}`).mode & 0o777).toBe(0o600);
 });
 
+it('says that the running Zelu hangs', async () => {
+  const hanging = journey.start();
+  await hanging.page();
+  const main = hanging.processOf('main.js');
+  process.kill(main, 'SIGSTOP');
+  const second = journey.start();
+  expect(await second.ended()).toBe(1);
+  expect(second.output).toBe('Zelu is running already, but does not answer.\n');
+  process.kill(main, 'SIGCONT');
+});
+
 it('starts again after a launcher that was killed', async () => {
   const killed = journey.start();
   await killed.page();
