@@ -1,6 +1,6 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, existsSync, readFileSync, statSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
@@ -64,7 +64,10 @@ it('leaves a running Zelu its build while others are made', async () => {
   const running = spawn(process.execPath, script('console.log(holdBuild()); setInterval(() => {}, 1000)'), { cwd: directory });
   const [output] = await once(running.stdout, 'data');
   const held = String(output).trim();
+  // An interrupted build leaves such a link when its folder has gone.
+  symlinkSync(join(directory, 'gone'), join(directory, 'builds', 'zelu-gone.link'));
   build('two');
+  expect(readdirSync(join(directory, 'builds'))).not.toContain('zelu-gone.link');
   expect([join(held, 'page'), join(directory, 'build', 'page')].map((file) => readFileSync(file, 'utf8'))).toEqual(['one', 'two']);
   running.kill();
   await once(running, 'exit');
