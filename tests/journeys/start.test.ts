@@ -29,17 +29,17 @@ it('keeps the origin and what pages stored over a restart', async () => {
   expect(await page.evaluate(() => [location.origin, localStorage.getItem('note')])).toEqual([origin, 'still here']);
 });
 
+function quitWithout(hanging: 'main.js' | 'service.js', application: TestApplication): void {
+  process.kill(application.processOf(hanging), 'SIGSTOP');
+  application.launcher.kill('SIGTERM');
+}
+
 it.each<[string, (application: TestApplication) => void]>([
   ['Ctrl+C in the terminal', ({ launcher }) => process.kill(-(launcher.pid as number), 'SIGINT')],
   ['the main process being killed', (application) => process.kill(application.processOf('main.js'), 'SIGKILL')],
   ['the launcher being killed', ({ launcher }) => launcher.kill('SIGKILL')],
-  [
-    'quitting while the local service hangs',
-    (application) => {
-      process.kill(application.processOf('service.js'), 'SIGSTOP');
-      application.launcher.kill('SIGTERM');
-    },
-  ],
+  ['quitting while the main process hangs', (application) => quitWithout('main.js', application)],
+  ['quitting while the local service hangs', (application) => quitWithout('service.js', application)],
 ])('leaves no process after %s', async (_, end) => {
   const application = journey.start();
   await application.page();
