@@ -31,7 +31,8 @@ class LocalService {
   get env() {
     try {
       const { api, agent } = JSON.parse(readFileSync(join(this.#dataDirectory, 'ports.json'), 'utf8'));
-      if (!(api > 0 && agent > 0)) return undefined;
+      // What can't be a port is the service's to complain about.
+      if (![api, agent].every((port) => port > 0 && port < 65_536)) return undefined;
       const address = (port) => `http://127.0.0.1:${port}/`;
       return { ZELU_API_BASE_URL: address(api), ZELU_AGENT_API_BASE_URL: address(agent), ZELU_SERVICE_SECRET: this.#secret };
     } catch {

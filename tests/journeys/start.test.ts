@@ -62,6 +62,14 @@ it('names the port that another program has taken, and ends', async () => {
   }
 });
 
+it('names the file with a port that can not be', async () => {
+  mkdirSync(journey.home.serviceData);
+  writeFileSync(join(journey.home.serviceData, 'ports.json'), '{"api":123456,"agent":1}');
+  const application = journey.start();
+  expect(await application.ended()).toBe(1);
+  expect(application.output).toMatch(/^Zelu's local service can't use port 123456, which .*\n$/);
+});
+
 it('starts a local service that has died again, with its secret and ports, which nobody else gets meanwhile', async () => {
   const application = journey.start();
   await application.page();
