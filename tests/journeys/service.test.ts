@@ -6,11 +6,12 @@ import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { GATEWAY_PATH, GatewayAnswer, GatewayRequest, SECRET_HEADER } from '../../common/gateway.ts';
 import { createZeluServerSdk } from '../../common/server/sdk.ts';
+import { RefreshAccessTokenError } from '../../common/services/auth.ts';
 import { Core, type NetworkFailure } from '../../common/services/core.ts';
 import { createZeluClient } from '../../main/native/client.ts';
 import { createNetwork } from '../../platform/native/network.ts';
 import { ZeluRuntime } from '../../platform/native/runtime.ts';
-import { signIn, startClient } from '../support/account.ts';
+import { signIn, startClient, storeSession } from '../support/account.ts';
 import { TestHome } from '../support/application.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { TestService } from '../support/service.ts';
@@ -231,14 +232,20 @@ describe('on its data folder', () => {
     expect(await stored()).toHaveLength(answered.length + 1);
   });
 
-  it('starts on a full disk with what it has, and says in one line when that is nothing', async ({ skip }) => {
+  it('lets its user in on a full disk, and says in one line when it has no room to begin', async ({ skip }) => {
     const home = prepareFolder();
     mountSmallDisk(home, skip);
     const fill = (name: string) => expect(() => writeFileSync(join(home.serviceData, name), Buffer.alloc(4 * megabyte))).toThrow('ENOSPC');
-    await (await TestService.start(home)).stop();
+    const first = await TestService.start(home);
+    await storeSession(first, home);
+    await first.stop();
     fill('a');
     const service = await TestService.start(home);
-    expect(await service.control('installations')).toEqual([]);
+    const { client, shutdown } = await startClient(service, home.userData);
+    await client.auth.restoreSession({});
+    const { accessToken } = await client.auth.getAccessToken({});
+    expect((await client.auth.refreshAccessToken({ accessToken })).error).toBe(RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_OK);
+    shutdown();
     await service.stop();
     rmSync(join(home.serviceData, 'service.db'));
     fill('b');
