@@ -16,7 +16,7 @@ const QUIT_ANSWER_MS = 10_000;
 /** Ends the application in order, however long that takes; only one that hangs is killed. */
 export function quitApplication(application) {
   application.kill('SIGTERM');
-  const timer = setTimeout(() => application.kill('SIGKILL'), QUIT_ANSWER_MS);
+  const timer = setTimeout(() => application.kill('SIGKILL'), QUIT_ANSWER_MS).unref();
   for (const sign of ['message', 'exit']) application.once(sign, () => clearTimeout(timer));
 }
 
