@@ -103,7 +103,7 @@ export async function build({ quiet = true, packaged = true, pages = 'renderer' 
   // What is imported on demand stays a file of its own, and so do the many parts of x11, so that the start needn't read them.
   const forNode = [
     { format: 'esm', chunkFileNames: 'chunks/[name]-[hash].js' },
-    { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'usocket', 'x11'] },
+    { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'sharp', 'usocket', 'x11'] },
   ];
   const forPages = [{ format: 'iife', name: 'shell', minify: true, codeSplitting: false }, { platform: 'browser' }];
   await Promise.all([

@@ -1,0 +1,135 @@
+import { randomInt } from 'node:crypto';
+import { mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { mkdir, readFile, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
+import type { Broker } from '../broker.ts';
+import { migrate, prepareWrite, type Store } from '../store.ts';
+import { drawSmallPicture } from './small-picture.ts';
+
+const MIGRATIONS = [
+  `CREATE TABLE resource (
+    id TEXT PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account,
+    name TEXT NOT NULL,
+    type TEXT NOT NULL,
+    size INTEGER NOT NULL,
+    source TEXT NOT NULL,
+    source_id TEXT NOT NULL,
+    tag TEXT NOT NULL,
+    created_at INTEGER NOT NULL,
+    updated_at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX resource_by_source ON resource (account, source, source_id)`,
+];
+
+export interface StoredFile {
+  readonly id: string;
+  readonly name: string;
+  /** In the manner of a file extension. */
+  readonly type: string;
+  readonly size: number;
+  /** Where it comes from, such as "uploads", with the id of what it belongs to there. */
+  readonly source: string;
+  readonly source_id: string;
+  readonly tag: string;
+  readonly created_at: number;
+  readonly updated_at: number;
+}
+
+export type NewFile = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'> & { readonly content: Uint8Array };
+
+const ID_LENGTH = 10;
+const ID_SIGNS = '0123456789abcdefghijklmnopqrstuvwxyz';
+/** In small letters only: an id also names a file and a host, where capitals may not count. */
+const newId = () => Array.from({ length: ID_LENGTH }, () => ID_SIGNS[randomInt(ID_SIGNS.length)]).join('');
+
+/**
+ * The files of all accounts: a row for each in the database, and its contents in a folder of the account.
+ * Contents are there before their row and go after it, so that what a crash leaves is never missed.
+ */
+export class Files {
+  readonly #directory: string;
+  readonly #store: Store;
+  readonly #broker: Broker;
+
+  constructor(directory: string, store: Store, broker: Broker) {
+    migrate(store, 'files', MIGRATIONS);
+    mkdirSync(directory, { recursive: true, mode: 0o700 });
+    this.#directory = directory;
+    this.#store = store;
+    this.#broker = broker;
+    this.#removeLeftovers();
+  }
+
+  /** Stores a file, and answers its id once it would survive a power cut. */
+  async add(account: number, { content, ...fields }: NewFile): Promise<string> {
+    const id = newId();
+    const path = this.#path(account, id);
+    await mkdir(join(path, '..'), { recursive: true, mode: 0o700 });
+    try {
+      await writeOwnerOnlyFileAtomic(path, content);
+      const insert = prepareWrite<[object], StoredFile>(
+        this.#store,
+        `INSERT INTO resource (id, account, name, type, size, source, source_id, tag, created_at, updated_at)
+         VALUES (:id, :account, :name, :type, :size, :source, :source_id, :tag, :time, :time) RETURNING *`,
+      );
+      this.#broker.commit(() => {
+        insert({ ...fields, id, account, size: content.length, time: Math.floor(Date.now() / 1000) });
+        this.#broker.emit(account, 'resource', 'created', id, {
+          fields: {
+            name: fields.name,
+            resourceType: fields.type,
+            size: content.length,
+            source: fields.source,
+            sourceId: fields.source_id,
+            tag: fields.tag,
+          },
+        });
+      });
+    } catch (failure) {
+      await rm(path, { force: true }).catch(() => {});
+      throw failure;
+    }
+    return id;
+  }
+
+  /** Another account's file is none. */
+  find(account: number, id: string): StoredFile | undefined {
+    return this.#store.prepare<[number, string], StoredFile>('SELECT * FROM resource WHERE account = ? AND id = ?').get(account, id);
+  }
+
+  read(account: number, { id }: StoredFile): Promise<Uint8Array> {
+    return readFile(this.#path(account, id));
+  }
+
+  /** A WebP picture for lists, drawn at the first request and kept beside the file. Fails for what can't be drawn. */
+  async smallPicture(account: number, { id }: StoredFile): Promise<Uint8Array> {
+    const path = this.#path(account, id);
+    const kept = await readFile(`${path}.webp`).catch(() => undefined);
+    if (kept) return kept;
+    const picture = await drawSmallPicture(path);
+    // One that can't be kept is drawn again the next time.
+    await writeOwnerOnlyFileAtomic(`${path}.webp`, picture).catch(() => {});
+    return picture;
+  }
+
+  /** Removes the contents of a deleted account, whose rows have gone with it. */
+  removeAll(account: number): Promise<void> {
+    return rm(join(this.#directory, String(account)), { recursive: true, force: true });
+  }
+
+  #path(account: number, id: string): string {
+    return join(this.#directory, String(account), id);
+  }
+
+  #removeLeftovers(): void {
+    const owners = this.#store.prepare<[], { id: string; account: number }>('SELECT id, account FROM resource').all();
+    const known = new Set(owners.map(({ id, account }) => `${account}/${id}`));
+    for (const account of readdirSync(this.#directory)) {
+      for (const name of readdirSync(join(this.#directory, account))) {
+        if (!known.has(`${account}/${name.replace(/\.webp$/, '')}`)) rmSync(join(this.#directory, account, name));
+      }
+    }
+  }
+}
