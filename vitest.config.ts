@@ -1,8 +1,18 @@
+import { availableParallelism } from 'node:os';
 import { defineConfig } from 'vitest/config';
 
 /** What the build stamps into the code; each project takes its own copy apart. */
 const define = () => ({ BUILD_COMMIT: '"unknown"', BUILD_STATUS: '"unknown"', BUILD_TIME: '""' });
-const chromium = { ZELU_TEST_CHROMIUM: process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium' };
+
+const chromium = process.env.ZELU_TEST_CHROMIUM ?? '/usr/bin/chromium';
+
+/** The journeys and the measurements drive the built application in real windows. */
+const withWindows = {
+  // Programs that Zelu starts don't see its own variables, so the script in Chromium's place needs one of another name.
+  env: { ZELU_TEST_CHROMIUM: chromium, JOURNEY_CHROMIUM: chromium },
+  globalSetup: 'tests/support/builds.ts',
+  hookTimeout: 120_000,
+};
 
 export default defineConfig({
   test: {
@@ -14,22 +24,24 @@ export default defineConfig({
       {
         define: define(),
         test: {
+          ...withWindows,
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
-          env: chromium,
-          testTimeout: 120_000,
-          hookTimeout: 60_000,
+          testTimeout: 240_000,
+          // Each file brings Chromium, a screen and two or three processes of Node.
+          maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
+          sequence: { groupOrder: 1 },
         },
       },
       {
         define: define(),
         test: {
+          ...withWindows,
           name: 'bench',
           include: ['bench/**/*.test.ts'],
-          env: chromium,
           fileParallelism: false,
           testTimeout: 300_000,
-          hookTimeout: 60_000,
+          sequence: { groupOrder: 2 },
         },
       },
     ],

@@ -1,26 +1,13 @@
-import { afterAll, beforeAll, it } from 'vitest';
+import { it } from 'vitest';
 import { resolveServerRuntimeConfig } from '../main/shell/server-config.ts';
-import { TestHome } from '../tests/support/application.ts';
-import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
+import { prepareJourneys } from '../tests/support/journey.ts';
 import { TestWindows } from '../tests/support/test-windows.ts';
 import { longestTask, median, report } from './support.ts';
 
-let desktop: TestDesktop;
-let home: TestHome;
-let windows: TestWindows;
-
-beforeAll(async () => {
-  desktop = await startDesktop();
-  home = new TestHome();
-  windows = await TestWindows.prepare({ desktop, home, page: 'data', config: resolveServerRuntimeConfig(null) });
-});
-afterAll(async () => {
-  await windows.close();
-  await desktop.close();
-  home.remove();
-});
+const journey = prepareJourneys();
 
 it('draws 500 rows with dates', async () => {
+  const windows = await TestWindows.prepare(journey, 'data', resolveServerRuntimeConfig(null));
   const page = await windows.open('?dates=500');
   const tasks: number[] = [];
   for (let round = 0; round < 5; round++) {

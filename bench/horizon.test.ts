@@ -34,7 +34,7 @@ const framesOf = (page: ReturnType<typeof loadedPages>[number]) => page.evaluate
 
 it('paints no horizon that nobody sees', async () => {
   // Without a graphics card, Chromium offers WebGL only with this switch.
-  application = new TestApplication({ desktop, home, env: { ZELU_TEST_SWITCHES: '--enable-unsafe-swiftshader' } });
+  application = new TestApplication({ desktop, home, env: { JOURNEY_SWITCHES: '--enable-unsafe-swiftshader' } });
   await application.waitForOutput('first main window shown');
   await look(async (page) => {
     await page.addInitScript(() => {

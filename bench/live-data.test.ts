@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, it } from 'vitest';
+import { beforeAll, it } from 'vitest';
+import { prepareJourneys } from '../tests/support/journey.ts';
 import { LiveData } from '../tests/support/live-data.ts';
 import { until } from '../tests/support/wait.ts';
 import { report } from './support.ts';
@@ -7,12 +8,12 @@ import { report } from './support.ts';
 const QUERIES = 200;
 const EVENTS = 1000;
 
+const journey = prepareJourneys({ withService: true, isContinued: true });
 let live: LiveData;
 
 beforeAll(async () => {
-  live = await LiveData.start();
+  live = await LiveData.start(journey);
 });
-afterAll(() => live.close());
 
 async function openFull(): Promise<Page> {
   const page = await live.open(`?queries=${QUERIES}`);
@@ -48,7 +49,7 @@ it('brings a burst of events to two full windows', async () => {
   );
   const reads = pages.map(watchReads);
   const start = Date.now();
-  await live.service.control('todo-burst', { account: live.auth.getState().userinfo?.id, count: EVENTS });
+  await journey.service.control('todo-burst', { account: live.auth.getState().userinfo?.id, count: EVENTS });
   const ends = pages.map((page) =>
     until(() => page.evaluate(() => (window as unknown as { lastEventAt?: number }).lastEventAt), 'the last event'),
   );
@@ -59,12 +60,12 @@ it('brings a burst of events to two full windows', async () => {
 });
 
 it('asks a stopped service with patience', async () => {
-  await live.service.stop();
+  await journey.service.stop();
   // A new window has nothing to show, so it tries again for each query.
   const page = await live.open(`?queries=${QUERIES}`);
   await page.waitForTimeout(10_000);
   const reads = watchReads(page);
   await page.waitForTimeout(4900);
   report({ name: 'reads of a query in 5 s while the service is gone', value: reads(), unit: '', most: 1 });
-  await live.restartService();
+  await journey.restartService();
 });

@@ -1,13 +1,14 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
+import { prepareJourneys } from '../tests/support/journey.ts';
 import { Kit } from '../tests/support/kit.ts';
 import { longestTask, median, report, usedMemory } from './support.ts';
 
+const journey = prepareJourneys({ isContinued: true });
 let kit: Kit;
 
 beforeAll(async () => {
-  kit = await Kit.start();
+  kit = await Kit.open(journey);
 });
-afterAll(() => kit.close());
 
 it('judges and draws many links in one text', async () => {
   // Without the rest of the kit, parts of which are always moving.

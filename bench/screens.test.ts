@@ -1,14 +1,15 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, it } from 'vitest';
+import { beforeAll, it } from 'vitest';
+import { prepareJourneys } from '../tests/support/journey.ts';
 import { Kit } from '../tests/support/kit.ts';
 import { median, report } from './support.ts';
 
+const journey = prepareJourneys({ isContinued: true });
 let kit: Kit;
 
 beforeAll(async () => {
-  kit = await Kit.start();
+  kit = await Kit.open(journey);
 });
-afterAll(() => kit.close());
 
 /** Presses a button of the screen stack and answers the milliseconds until the page has been laid out anew. */
 const press = (page: Page, name: 'Push' | 'Pop') =>

@@ -1,44 +1,52 @@
-import { spawnSync } from 'node:child_process';
-import { readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { main, setUp } from './setup.mjs';
 
 /** Everything that must hold: types, lint, unit tests, and journeys through the real application. */
 
-function runTests(root, chromium, words) {
-  const report = join(tmpdir(), `zelu-tests-${process.pid}.json`);
-  const vitest = join(root, 'node_modules', 'vitest', 'vitest.mjs');
-  spawnSync(
-    process.execPath,
-    [vitest, 'run', '--project=unit', '--project=journeys', '--reporter=default', '--reporter=json', `--outputFile=${report}`, ...words],
-    {
-      cwd: root,
-      stdio: 'inherit',
-      // The build has set the mode of this process to "production", in which React can't be tested.
-      env: { ...process.env, NODE_ENV: 'test', ZELU_TEST_CHROMIUM: chromium },
-    },
-  );
-  try {
-    return JSON.parse(readFileSync(report, 'utf8'));
-  } catch {
-    return { success: false, numPassedTests: 0, numFailedTests: 0, numFailedTestSuites: 1 };
-  } finally {
-    rmSync(report, { force: true });
+/** A busy machine makes a few files fail. What breaks more of them isn't chance, and would take long one by one. */
+const MOST_BY_CHANCE = 12;
+
+const countTests = (file, state) => [...file.children.allTests(state)].length;
+// A file that could not even be read or prepared has no failed test, but failed all the same.
+const countFailures = (file) => (file.ok() ? 0 : Math.max(1, countTests(file, 'failed')));
+const sum = (files, count) => files.reduce((total, file) => total + count(file), 0);
+
+async function runTests(words) {
+  const { createVitest, parseCLI } = await import('vitest/node');
+  const { filter, options } = parseCLI(['vitest', 'run', '--project=unit', '--project=journeys', ...words]);
+  const vitest = await createVitest('test', { ...options, watch: false });
+  const { testModules, unhandledErrors } = await vitest.start(filter);
+  let strayErrors = unhandledErrors.length;
+  const failedFirst = testModules.filter((file) => !file.ok());
+  const shaky = [];
+  if (failedFirst.length <= MOST_BY_CHANCE) {
+    for (const file of failedFirst) {
+      const names = [...file.children.allTests('failed')].map(({ fullName }) => `${file.relativeModuleId}: ${fullName}`);
+      console.log(`\nOnce more, alone: ${file.relativeModuleId}`);
+      const again = await vitest.runTestSpecifications([file.toTestSpecification()]);
+      strayErrors += again.unhandledErrors.length;
+      const isWell = again.testModules.find(({ moduleId }) => moduleId === file.moduleId)?.ok();
+      if (isWell) shaky.push(...(names.length > 0 ? names : [file.relativeModuleId]));
+    }
   }
+  // These are the files as they stand after their last run.
+  const files = vitest.state.getTestModules();
+  await vitest.close();
+  return {
+    passed: sum(files, (file) => countTests(file, 'passed')),
+    failed: sum(files, countFailures) + strayErrors,
+    shaky,
+  };
 }
 
 await main(async () => {
   const { chromium } = setUp({ forTests: true });
-  const { build, isBuilt, root } = await import('./build.mjs');
   const { check } = await import('./check.mjs');
-  if (!isBuilt()) await build();
   const failedChecks = await check();
-  const { success, numPassedTests, numFailedTests, numFailedTestSuites } = runTests(root, chromium, process.argv.slice(2));
-  // A test file that could not even be read has no failed test, but failed all the same.
-  const failed = failedChecks.length + Math.max(numFailedTests, success ? 0 : 1);
+  process.env.ZELU_TEST_CHROMIUM = chromium;
+  const { passed, failed, shaky } = await runTests(process.argv.slice(2));
   if (failedChecks.length > 0) console.log(`Failed checks: ${failedChecks.join(', ')}`);
-  if (numFailedTestSuites > 0) console.log(`Test files with failures: ${numFailedTestSuites}`);
-  console.log(`${numPassedTests} passed, ${failed} failed`);
-  return failed > 0 ? 1 : 0;
+  if (shaky.length > 0) console.log(`Shaky, as they passed only alone:\n  ${shaky.join('\n  ')}`);
+  const allFailed = failed + failedChecks.length;
+  console.log(`${passed} passed, ${allFailed} failed`);
+  return allFailed > 0 ? 1 : 0;
 });

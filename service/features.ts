@@ -1,6 +1,7 @@
 import { accounts } from './accounts/api.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
+import { dictionary } from './dictionary.ts';
 import { events } from './events.ts';
 import { files } from './files/api.ts';
 import { push } from './push.ts';
@@ -9,4 +10,14 @@ import { todos } from './todos.ts';
 import { webSite } from './web-site.ts';
 
 /** All features, in the order in which they are set up. Each adds its tables, its HTTP paths and its native methods. */
-export const features: readonly ((context: ServiceContext) => void)[] = [core, accounts, events, push, files, todos, routines, webSite];
+export const features: readonly ((context: ServiceContext) => void)[] = [
+  core,
+  accounts,
+  events,
+  push,
+  dictionary,
+  files,
+  todos,
+  routines,
+  webSite,
+];

@@ -57,7 +57,14 @@ export class ByteRoad {
     const expected = this.#expected.get(token);
     if (!expected || Number(request.headers['content-length']) !== expected.size) return void response.writeHead(404).end();
     this.#expected.delete(token);
-    const bytes = new Uint8Array(expected.size);
+    let bytes: Uint8Array;
+    try {
+      bytes = new Uint8Array(expected.size);
+    } catch (failure) {
+      // More than the memory holds.
+      response.writeHead(413).end();
+      return expected.reject(failure as Error);
+    }
     let at = 0;
     request.on('data', (chunk: Buffer) => {
       bytes.set(chunk, at);

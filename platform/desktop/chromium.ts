@@ -4,8 +4,10 @@ import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
 import { APPLICATION_HOST } from '../../common/addresses.ts';
 import type { Logger } from '../../common/logger.ts';
+import { commonSwitches } from './chromium-switches.ts';
 import { DevToolsPipe, type DevToolsSession } from './devtools.ts';
-import { prepareProfile } from './profile.ts';
+import { prepareProfile, releaseProfile } from './profile.ts';
+import { programEnvironment } from './program-environment.ts';
 
 export interface ChromiumOptions {
   readonly executable: string;
@@ -29,20 +31,8 @@ const profileOf = ({ directory }: ChromiumOptions) => join(directory, 'Chromium'
 function switches(options: ChromiumOptions): string[] {
   const { pagePort, switches } = options;
   return [
-    `--user-data-dir=${profileOf(options)}`,
-    `--host-resolver-rules=MAP ${APPLICATION_HOST}:80 127.0.0.1:${pagePort}`,
-    '--no-first-run',
-    '--no-default-browser-check',
-    '--disable-background-networking',
-    '--disable-component-update',
-    '--disable-sync',
-    '--disable-breakpad',
+    ...commonSwitches(profileOf(options), [`MAP ${APPLICATION_HOST}:80 127.0.0.1:${pagePort}`]),
     '--class=Zelu',
-    '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication',
-    '--use-mock-keychain',
-    '--password-store=basic',
-    // A warning bar would otherwise tell root about the missing sandbox.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
     ...(process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
     ...switches,
   ];
@@ -65,13 +55,19 @@ export class Chromium {
   /** Starts Chromium with its first window, which waits on the empty page of that address. */
   static async launch(options: ChromiumOptions, address: string): Promise<{ chromium: Chromium; window: DevToolsSession }> {
     prepareProfile(profileOf(options));
+    releaseProfile(profileOf(options));
     const chromium = new Chromium(options, address);
     const window = chromium.#expectWindow(address);
-    window.catch(() => {}); // The failure of the first command may tell first.
-    await chromium.browser.send('Target.setDiscoverTargets', { discover: true });
-    await chromium.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
-    // An empty list denies every permission to every page.
-    await chromium.browser.send('Browser.grantPermissions', { permissions: [] });
+    // Chromium obeys in this order. It takes long to answer while it starts, so the window doesn't wait for that.
+    Promise.all([
+      chromium.browser.send('Target.setDiscoverTargets', { discover: true }),
+      chromium.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
+      // An empty list denies every permission to every page.
+      chromium.browser.send('Browser.grantPermissions', { permissions: [] }),
+    ]).catch((failure) => {
+      options.logger.error('Chromium does not obey:', failure.message);
+      void chromium.close();
+    });
     return { chromium, window: await window };
   }
 
@@ -82,6 +78,7 @@ export class Chromium {
     this.#process = spawn(executable, ['--remote-debugging-pipe', ...switches(options), `--app=${address}`], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       detached: true,
+      env: programEnvironment(),
     });
     let lastWords = '';
     this.#process.stderr?.on('data', (text) => {
@@ -120,7 +117,11 @@ export class Chromium {
   async openWindow(address: string): Promise<DevToolsSession> {
     const window = this.#expectWindow(address);
     // DevTools can only open windows with a browser's bars. A second start hands this address over to the running Chromium and ends.
-    const opener = spawn(this.#options.executable, [...switches(this.#options), `--app=${address}`], { stdio: 'ignore', detached: true });
+    const opener = spawn(this.#options.executable, [...switches(this.#options), `--app=${address}`], {
+      stdio: 'ignore',
+      detached: true,
+      env: programEnvironment(),
+    });
     opener.on('error', () => {});
     try {
       return await window;
@@ -157,10 +158,13 @@ export class Chromium {
 
   #attached({ sessionId, targetInfo, waitingForDebugger }: Protocol.Target.AttachedToTargetEvent): void {
     // The pipe learns the session here, so that no early event of the target is lost.
-    const session = this.#pipe.session(sessionId);
-    if (waitingForDebugger) void session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
-    if (targetInfo.type !== 'page') return;
+    const session = this.#pipe.session(sessionId, targetInfo.targetId);
     const expected = this.#expectedWindows.get(targetInfo.url);
+    // A window that nobody expects is closed while it still waits, before anything in it has run.
+    if (waitingForDebugger && (expected || targetInfo.type !== 'page')) {
+      void session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
+    }
+    if (targetInfo.type !== 'page') return;
     this.#expectedWindows.delete(targetInfo.url);
     if (expected) {
       this.#windows.add(sessionId);

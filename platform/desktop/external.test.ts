@@ -18,10 +18,10 @@ afterEach(() => {
   rmSync(directory, { recursive: true });
 });
 
-/** Puts a program into the path that notes its arguments. */
-function install(name: string, code = 0): () => string {
+/** Puts a program into the path that notes its arguments, or does something else. */
+function install(name: string, code = 0, command = `printf '%s\\n' "$@"`): () => string {
   const file = join(directory, name);
-  writeFileSync(file, `#!/bin/sh\nprintf '%s\\n' "$@" > '${file}.txt'\nexit ${code}\n`);
+  writeFileSync(file, `#!/bin/sh\n${command} > '${file}.txt'\nexit ${code}\n`);
   chmodSync(file, 0o755);
   return () => readFileSync(`${file}.txt`, 'utf8');
 }
@@ -42,4 +42,25 @@ it('fails when no program takes the address', async () => {
   install('xdg-open', 3);
   await expect(external.open('https://example.com/')).rejects.toThrow('xdg-open ended with code 3');
   await expect(external.open('https://www.zelu.localhost/')).rejects.toThrow('ENOENT');
+});
+
+it('tells no program what is the application’s alone', async () => {
+  vi.stubEnv('ZELU_SERVICE_SECRET', 'a secret');
+  for (const [name, address] of [
+    ['xdg-open', 'https://example.com/'],
+    ['browser', 'https://www.zelu.localhost/'],
+  ] as const) {
+    const environment = install(name, 0, 'env');
+    await external.open(address);
+    expect(environment()).toContain('PATH=');
+    expect(environment()).not.toContain('ZELU_');
+  }
+});
+
+it('ends a browser that hangs', async () => {
+  vi.stubEnv('ZELU_BROWSER', '');
+  install('hanging', 0, "trap '' TERM; while :; do sleep 0.1; done");
+  const hanging = new ExternalAddresses(join(directory, 'hanging'), 200);
+  await hanging.open('https://www.zelu.localhost/');
+  await hanging.close();
 });

@@ -4,9 +4,13 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { environment } from '../environment.mjs';
+import { commonSwitches } from './chromium-switches.ts';
+import { programEnvironment } from './program-environment.ts';
 
 /** A program that still runs after this time has taken the address. */
 const ACCEPTED_MS = 1500;
+/** A browser that has not ended by then hangs, and must not keep the application from quitting. */
+const CLOSING_TIMEOUT_MS = 10_000;
 
 /** The system's own way to the program for an address. None of these is a shell, so no address can become a command. */
 const OPENERS: Readonly<Record<string, readonly [string, ...string[]]>> = {
@@ -22,39 +26,44 @@ const OPENER_ELSEWHERE = ['xdg-open'] as const;
 export class ExternalAddresses {
   readonly #chromium: string;
   readonly #browsers = new Set<{ process: ChildProcess; gone: Promise<void> }>();
+  readonly #closingTimeout: number;
 
-  constructor(chromium: string) {
+  constructor(chromium: string, closingTimeout = CLOSING_TIMEOUT_MS) {
     this.#chromium = chromium;
+    this.#closingTimeout = closingTimeout;
   }
 
   async open(address: string): Promise<void> {
     const url = new URL(address);
     if (!url.hostname.endsWith('.zelu.localhost')) {
       const [program, ...words] = OPENERS[process.platform] ?? OPENER_ELSEWHERE;
-      return accepts(spawn(program, [...words, url.href], { stdio: 'ignore', detached: true }));
+      return accepts(start(program, ...words, url.href));
     }
     const local = atLocalService(url);
     const { ZELU_BROWSER: browser } = environment;
-    return accepts(browser ? spawn(browser, [local], { stdio: 'ignore', detached: true }) : await this.#openBrowser(local));
+    return accepts(browser ? start(browser, local) : await this.#openBrowser(local));
   }
 
   /** Closes the browsers that were opened for the makers' web sites. */
   async close(): Promise<void> {
     const browsers = [...this.#browsers];
     for (const { process } of browsers) process.kill();
+    const timer = setTimeout(() => {
+      for (const { process } of browsers) process.kill('SIGKILL');
+    }, this.#closingTimeout);
     await Promise.all(browsers.map(({ gone }) => gone));
+    clearTimeout(timer);
   }
 
   async #openBrowser(address: string): Promise<ChildProcess> {
     const profile = await mkdtemp(join(tmpdir(), 'zelu-browser-'));
-    const root = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
     // These sites are single cards, which would be lost in a window of the usual size.
     const look = ['--window-size=560,640', `--app=${address}`];
-    const words = [`--user-data-dir=${profile}`, '--no-first-run', '--no-default-browser-check', ...root, ...look];
     // It ends with this process, because its DevTools pipe closes then.
-    const browser = spawn(this.#chromium, ['--remote-debugging-pipe', ...words], {
+    const browser = spawn(this.#chromium, ['--remote-debugging-pipe', ...commonSwitches(profile), ...look], {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       detached: true,
+      env: programEnvironment(),
     });
     const gone = once(browser, 'exit')
       .catch(() => {}) // It never started.
@@ -66,6 +75,9 @@ export class ExternalAddresses {
     return browser;
   }
 }
+
+const start = (program: string, ...words: string[]) =>
+  spawn(program, words, { stdio: 'ignore', detached: true, env: programEnvironment() });
 
 function atLocalService(url: URL): string {
   const local = new URL(url);

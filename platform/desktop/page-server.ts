@@ -3,19 +3,10 @@ import { stat } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
+import { lookup } from 'mrmime';
 import { APPLICATION_HOST } from '../../common/addresses.ts';
 import { ByteRoad } from './byte-road.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
-
-const CONTENT_TYPES: Readonly<Record<string, string>> = {
-  '.css': 'text/css; charset=utf-8',
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript; charset=utf-8',
-  '.json': 'application/json; charset=utf-8',
-  '.png': 'image/png',
-  '.svg': 'image/svg+xml',
-  '.woff2': 'font/woff2',
-};
 
 /** What shows at most for a moment, before the window's page. */
 const BLANK_PAGE = '<!doctype html><title>Zelu</title><meta name="color-scheme" content="light dark">';
@@ -30,6 +21,7 @@ export class PageServer {
   headers: Readonly<Record<string, string>> = {};
   readonly #directory: string;
   readonly #server: Server;
+  #held: Promise<unknown> = Promise.resolve();
 
   constructor(directory: string) {
     this.#directory = directory;
@@ -45,6 +37,11 @@ export class PageServer {
     return (this.#server.address() as AddressInfo).port;
   }
 
+  /** Answers no page before then: a window's scripts must be in place when its page arrives. */
+  hold(until: Promise<unknown>): void {
+    this.#held = Promise.allSettled([this.#held, until]);
+  }
+
   close(): void {
     this.#server.close();
     this.#server.closeAllConnections();
@@ -57,6 +54,8 @@ export class PageServer {
     response.setHeader('X-Content-Type-Options', 'nosniff');
     if (this.bytes.handle(request, response)) return;
     const { pathname } = new URL(request.url ?? '/', APPLICATION_ORIGIN);
+    // Windows begin on the empty pages with a number, and get their scripts there.
+    if (!pathname.startsWith(`${BLANK_PATH}/`)) await this.#held;
     if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end(BLANK_PAGE);
     await this.#sendFile(pathname === '/' ? '/index.html' : pathname, response);
   }
@@ -66,7 +65,7 @@ export class PageServer {
     const found = await stat(file).catch(() => undefined);
     if (!found?.isFile()) return void response.writeHead(404).end();
     response.writeHead(200, {
-      'Content-Type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
+      'Content-Type': contentType(file),
       'Content-Length': found.size,
       // The names of assets carry a hash of their content.
       'Cache-Control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
@@ -75,6 +74,11 @@ export class PageServer {
       .on('error', () => response.destroy())
       .pipe(response);
   }
+}
+
+function contentType(file: string): string {
+  const type = lookup(extname(file)) ?? 'application/octet-stream';
+  return type.startsWith('text/') ? `${type}; charset=utf-8` : type;
 }
 
 function decodePath(path: string): string {

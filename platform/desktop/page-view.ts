@@ -2,8 +2,10 @@ import type { Protocol } from 'devtools-protocol';
 import type { Logger } from '../../common/logger.ts';
 import type { DesktopWindow, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
+import { guardNavigation } from './navigation-guard.ts';
 import { APPLICATION_ORIGIN, BINDING, type PageMessage, SHELL_WORLD } from './page/protocol.ts';
 import { LoadedDocument } from './page-document.ts';
+import { readPageMessage } from './page-message.ts';
 
 /** The shell's own scripts of every page. */
 export interface ShellScripts {
@@ -17,9 +19,13 @@ export interface PageViewOptions {
   readonly session: DevToolsSession;
   readonly scripts: ShellScripts;
   readonly logger: Logger;
+  /** Keeps pages from being answered until then. */
+  readonly holdPages: (until: Promise<unknown>) => void;
   readonly onMessage: (document: LoadedDocument, message: PageMessage) => void;
   /** Somebody closes the window; the answer true lets it go. */
   readonly onClosing: (answer: (accept: boolean) => Promise<unknown>) => void;
+  /** The page's process has died, and Chromium tells so in its place. */
+  readonly onCrash: () => void;
 }
 
 /** What a window shows: its page, and the document that is loaded at the moment. */
@@ -37,9 +43,9 @@ export class PageView {
   }
 
   async load({ path, bridgeScript, scriptArguments }: WindowOptions): Promise<void> {
-    const { session, scripts, logger, onMessage, onClosing } = this.#options;
-    const { frameTree } = await session.send('Page.getFrameTree');
-    session.on('Runtime.executionContextCreated', ({ context }) => this.#contextCreated(context, frameTree.frame.id));
+    const { session, scripts, logger, holdPages, onMessage, onClosing, onCrash } = this.#options;
+    const mainFrame = session.targetId;
+    session.on('Runtime.executionContextCreated', ({ context }) => this.#contextCreated(context, mainFrame));
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
       if (executionContextId === this.#contextId) this.end();
     });
@@ -47,18 +53,22 @@ export class PageView {
     session.on('Inspector.targetCrashed', () => {
       logger.error('The process of a page has crashed');
       this.end();
+      onCrash();
     });
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
-      if (name === BINDING && executionContextId === this.#contextId && this.#document) onMessage(this.#document, JSON.parse(payload));
+      if (name !== BINDING || executionContextId !== this.#contextId || !this.#document) return;
+      const message = readPageMessage(payload);
+      if (message) onMessage(this.#document, message);
+      else logger.warn('Refused what a page sent, since it is no message');
     });
     let isNavigating = false;
     session.on('Page.frameRequestedNavigation', ({ frameId, disposition }) => {
-      if (frameId === frameTree.frame.id && disposition === 'currentTab') isNavigating = true;
+      if (frameId === mainFrame && disposition === 'currentTab') isNavigating = true;
     });
-    session.on('Page.frameStartedNavigating', ({ frameId }) => (isNavigating ||= frameId === frameTree.frame.id));
+    session.on('Page.frameStartedNavigating', ({ frameId }) => (isNavigating ||= frameId === mainFrame));
     // The new document is there, or the old one stays. From then on, only who closes the window can cause the question.
-    session.on('Page.frameNavigated', ({ frame }) => (isNavigating &&= frame.id !== frameTree.frame.id));
-    session.on('Page.frameStoppedLoading', ({ frameId }) => (isNavigating &&= frameId !== frameTree.frame.id));
+    session.on('Page.frameNavigated', ({ frame }) => (isNavigating &&= frame.id !== mainFrame));
+    session.on('Page.frameStoppedLoading', ({ frameId }) => (isNavigating &&= frameId !== mainFrame));
     const answer = (accept: boolean) => session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
     session.on('Page.javascriptDialogOpening', ({ type }) => {
       if (type !== 'beforeunload') return;
@@ -67,19 +77,24 @@ export class PageView {
       else onClosing(answer);
       isNavigating = false;
     });
+    const address = APPLICATION_ORIGIN + path;
+    const load = () => session.send('Page.navigate', { url: address });
     const bridge = `window.open = () => null;
-    if (window === window.top) (() => {
+    if (window === window.top && location.origin === ${JSON.stringify(APPLICATION_ORIGIN)}) (() => {
       ${scripts.port}
       ((pagePort, processArguments) => {${bridgeScript}\n})(shell.port, ${JSON.stringify(scriptArguments)});
     })();`;
-    await Promise.all([
+    const inPlace = Promise.all([
       session.send('Page.enable'),
       session.send('Runtime.enable'),
       session.send('Runtime.addBinding', { name: BINDING, executionContextName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.relay, worldName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: bridge }),
+      guardNavigation({ session, mainFrame, logger, restore: () => void load().catch(() => {}) }),
     ]);
-    await session.send('Page.navigate', { url: APPLICATION_ORIGIN + path });
+    // While Chromium starts, each of its answers takes long. So it asks for the page at once, and gets it when all this is in place.
+    holdPages(inPlace);
+    await Promise.all([inPlace, load()]);
   }
 
   /** Ends the present document. */
@@ -91,7 +106,7 @@ export class PageView {
   }
 
   #contextCreated(context: Protocol.Runtime.ExecutionContextDescription, mainFrame: string): void {
-    if (context.name !== SHELL_WORLD || context.auxData?.frameId !== mainFrame) return;
+    if (context.name !== SHELL_WORLD || context.auxData?.frameId !== mainFrame || context.origin !== APPLICATION_ORIGIN) return;
     this.end();
     const { window, session, logger } = this.#options;
     this.#contextId = context.id;

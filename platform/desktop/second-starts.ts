@@ -5,6 +5,9 @@ import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
 import { environment } from '../environment.mjs';
 
+/** Longer than any command line of the system. */
+const LONGEST_MESSAGE = 4 * 2 ** 20;
+
 /** Hears from the launcher that the application was started again, and with which arguments. */
 export class SecondStarts {
   readonly #logger: Logger;
@@ -33,13 +36,20 @@ export class SecondStarts {
     const server = createServer({ allowHalfOpen: true }, (socket) => {
       let message = '';
       socket.setEncoding('utf8');
-      socket.on('data', (text) => (message += text));
+      const refuse = () => {
+        this.#logger.warn('Refused a message that is no second start');
+        socket.destroy();
+      };
+      socket.on('data', (text) => {
+        message += text;
+        if (message.length > LONGEST_MESSAGE) refuse();
+      });
       socket.on('error', () => {}); // The launcher was killed.
       socket.on('end', () => {
-        const words: unknown = parse(message);
-        if (!Array.isArray(words)) return void socket.destroy();
+        const words = readWords(message);
+        if (!words) return refuse();
         socket.end('taken');
-        this.#listeners.emit(words.map(String));
+        this.#listeners.emit(words);
       });
     });
     server.on('error', (failure) => this.#logger.warn('Second starts can not be heard:', failure));
@@ -48,9 +58,10 @@ export class SecondStarts {
   }
 }
 
-function parse(text: string): unknown {
+function readWords(text: string): string[] | undefined {
   try {
-    return JSON.parse(text);
+    const words: unknown = JSON.parse(text);
+    return Array.isArray(words) && words.every((word) => typeof word === 'string') ? words : undefined;
   } catch {
     return undefined;
   }

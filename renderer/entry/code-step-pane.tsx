@@ -2,6 +2,7 @@ import RotateCcw from 'lucide-react/icons/rotate-ccw';
 import type { FormEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
+import { Spinner } from '../ui/controls/spinner.tsx';
 import { CodeInput } from './code-input.tsx';
 import styles from './login-view.module.css';
 import { OnboardingTextButton } from './step-chrome.tsx';
@@ -9,6 +10,8 @@ import { OnboardingTextButton } from './step-chrome.tsx';
 export interface CodeStepPaneProps {
   active: boolean;
   busy: boolean;
+  /** The entered code is on its way. */
+  checking: boolean;
   code: string;
   email: string;
   error: string | null;
@@ -21,7 +24,7 @@ export interface CodeStepPaneProps {
 }
 
 export function CodeStepPane(props: CodeStepPaneProps) {
-  const { active, busy, code, email, error, cooldown, onCodeChange, onCodeComplete, onSubmit, onResend } = props;
+  const { active, busy, checking, code, email, error, cooldown, onCodeChange, onCodeComplete, onSubmit, onResend } = props;
   const { t } = useTranslation();
   return (
     <section className={styles.pane}>
@@ -37,7 +40,15 @@ export function CodeStepPane(props: CodeStepPaneProps) {
           onComplete={onCodeComplete}
         />
         <div className={styles.codeStatus}>
-          <p role={error ? 'alert' : undefined}>{error ?? t('auth.code.notReceived')}</p>
+          <div role="status">
+            {checking && (
+              <>
+                <Spinner size={14} />
+                {t('auth.code.checking')}
+              </>
+            )}
+          </div>
+          {!checking && <p role={error ? 'alert' : undefined}>{error ?? t('auth.code.notReceived')}</p>}
           <OnboardingTextButton
             size="sm"
             leading={<RotateCcw {...iconStroke(14)} aria-hidden />}

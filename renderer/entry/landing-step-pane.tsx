@@ -1,5 +1,6 @@
 import type { RefObject } from 'react';
 import { useTranslation } from 'react-i18next';
+import { classNames } from '../ui/class-names.ts';
 import { FIRST_PARTY_LINK_PROPS } from '../ui/links/external-links.ts';
 import { PRODUCT_NAME, ZeluLogo } from '../ui/zelu-logo.tsx';
 import { EntryInlineLink, EntryPrimaryButton } from './entry-controls.tsx';
@@ -16,14 +17,16 @@ export interface LandingStepPaneProps {
   providerError: string | null;
   googleButtonRef: RefObject<HTMLButtonElement | null>;
   appleButtonRef: RefObject<HTMLButtonElement | null>;
+  emailButtonRef: RefObject<HTMLButtonElement | null>;
   onProviderLogin: (provider: Provider) => void;
   onEmail: () => void;
 }
 
-export function LandingStepPane({ busy, providerError, googleButtonRef, appleButtonRef, onProviderLogin, onEmail }: LandingStepPaneProps) {
+export function LandingStepPane(props: LandingStepPaneProps) {
+  const { busy, providerError, googleButtonRef, appleButtonRef, emailButtonRef, onProviderLogin, onEmail } = props;
   const { t } = useTranslation();
   return (
-    <section className={styles.pane}>
+    <section className={classNames(styles.pane, styles.landing)}>
       <header>
         <ZeluLogo className={styles.logo} aria-label={PRODUCT_NAME} />
         <h1 className={styles.tagline}>
@@ -49,7 +52,7 @@ export function LandingStepPane({ busy, providerError, googleButtonRef, appleBut
         >
           {t('auth.login.button.apple')}
         </EntryPrimaryButton>
-        <EntryPrimaryButton tone="secondary" disabled={busy} onClick={onEmail}>
+        <EntryPrimaryButton ref={emailButtonRef} tone="secondary" disabled={busy} onClick={onEmail}>
           {t('auth.email.title')}
         </EntryPrimaryButton>
         <ErrorSlot message={providerError} />
@@ -70,9 +73,5 @@ export function LandingStepPane({ busy, providerError, googleButtonRef, appleBut
 }
 
 function ErrorSlot({ message }: { message: string | null }) {
-  return message ? (
-    <p role="alert" className={styles.error}>
-      {message}
-    </p>
-  ) : null;
+  return <div className={styles.errorSlot}>{message ? <p role="alert">{message}</p> : null}</div>;
 }

@@ -78,6 +78,7 @@ it('checks a code once at a time, and empties it when it is wrong', async () => 
     flow().codePane.onCodeComplete('123456');
     flow().codePane.onCodeComplete('123456');
   });
+  expect(flow().codePane.checking).toBe(true);
   await act(async () => answer(refusal(10005)));
   expect(auth.loginEmail).toHaveBeenCalledTimes(1);
   expect([flow().step, flow().codePane.code, flow().codePane.error]).toEqual(['code', '', 'auth.error.incorrectOrExpiredCode']);

@@ -30,6 +30,7 @@ export function useLoginFlow({ onSignedIn }: { onSignedIn: () => void }) {
       inputRef: focus.emailInputRef,
       googleButtonRef: focus.googleButtonRef,
       appleButtonRef: focus.appleButtonRef,
+      emailButtonRef: focus.emailButtonRef,
       onEmailChange: emailCode.changeEmail,
       onSubmit: emailCode.submitEmail,
       onProviderLogin: provider.startLogin,
@@ -37,6 +38,7 @@ export function useLoginFlow({ onSignedIn }: { onSignedIn: () => void }) {
     codePane: {
       active: step === 'code',
       busy,
+      checking: session.phase.status === 'verifying',
       code: emailCode.code,
       email: emailCode.email,
       error: view.emailError,

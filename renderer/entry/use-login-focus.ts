@@ -9,25 +9,27 @@ interface LoginFocusOptions {
   readonly activeProvider: Provider;
 }
 
-/** Moves the focus to the waiting text while the browser has its turn, and back to the button that was pressed. */
+/** Moves the focus to the waiting text while the browser has its turn, and back to the button by which the user left. */
 export function useLoginFocus({ step, busy, providerBusy, activeProvider }: LoginFocusOptions) {
   const emailInputRef = useRef<HTMLInputElement>(null);
   const googleButtonRef = useRef<HTMLButtonElement>(null);
   const appleButtonRef = useRef<HTMLButtonElement>(null);
+  const emailButtonRef = useRef<HTMLButtonElement>(null);
   const providerStatusRef = useRef<HTMLDivElement>(null);
-  const triedProvider = useRef<Provider>(undefined);
+  const chosenMethod = useRef<Provider | 'email'>(undefined);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new step has new elements to focus
   useEffect(() => {
     if (providerBusy) {
-      triedProvider.current = activeProvider;
+      chosenMethod.current = activeProvider;
       providerStatusRef.current?.focus();
-    } else if (!busy && triedProvider.current) {
-      const button = triedProvider.current === 'google' ? googleButtonRef : appleButtonRef;
-      triedProvider.current = undefined;
-      button.current?.focus();
+    } else if (step === 'email') {
+      chosenMethod.current = 'email';
+    } else if (step === 'landing' && !busy && chosenMethod.current) {
+      const buttons = { google: googleButtonRef, apple: appleButtonRef, email: emailButtonRef };
+      buttons[chosenMethod.current].current?.focus();
+      chosenMethod.current = undefined;
     }
   }, [step, busy, providerBusy, activeProvider]);
 
-  return { emailInputRef, googleButtonRef, appleButtonRef, providerStatusRef };
+  return { emailInputRef, googleButtonRef, appleButtonRef, emailButtonRef, providerStatusRef };
 }

@@ -1,10 +1,21 @@
 import { type ReactNode, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
-import { classifyExternalLinkHref, FIRST_PARTY_LINK_ATTRIBUTE, openExternalUrl } from '../ui/links/external-links.ts';
+import {
+  classifyExternalLinkHref,
+  type DisplayedAddress,
+  FIRST_PARTY_LINK_ATTRIBUTE,
+  openExternalUrl,
+} from '../ui/links/external-links.ts';
 import { notify } from '../ui/notices/notify.ts';
 
 const MIDDLE_BUTTON = 1;
+
+/** What opens, where it isn't the browser. */
+const EXPLANATIONS: Readonly<Record<string, 'externalLink.bodyMail' | 'externalLink.bodyPhone'>> = {
+  'mailto:': 'externalLink.bodyMail',
+  'tel:': 'externalLink.bodyPhone',
+};
 
 /** Stands between every link of the page and the world outside: nothing opens unless the user has seen where it goes. */
 export function ExternalLinkGuard({ children }: { children: ReactNode }) {
@@ -17,13 +28,21 @@ export function ExternalLinkGuard({ children }: { children: ReactNode }) {
       if ((await openExternalUrl(url)) === 'failed') notify.error(t('forYou.error.action'));
     };
 
-    const ask = async (url: string, displayUrl: string) => {
+    const ask = async (url: string, { scheme, destination, rest }: DisplayedAddress) => {
       if (isAsking) return;
       isAsking = true;
       try {
         await confirm({
           title: t('externalLink.title'),
-          description: `${t('externalLink.body')}\n\n${displayUrl}`,
+          description: (
+            <>
+              {t(EXPLANATIONS[scheme] ?? 'externalLink.body')}
+              {'\n\n'}
+              {scheme}
+              <strong>{destination}</strong>
+              {rest}
+            </>
+          ),
           confirmLabel: t('externalLink.open'),
           cancelLabel: t('externalLink.cancel'),
           // Not awaited: the dialog closes as soon as the user has agreed.
@@ -45,7 +64,7 @@ export function ExternalLinkGuard({ children }: { children: ReactNode }) {
       event.preventDefault();
       event.stopPropagation();
       if (decision.kind === 'open') void open(decision.url);
-      if (decision.kind === 'confirm') void ask(decision.url, decision.displayUrl);
+      if (decision.kind === 'confirm') void ask(decision.url, decision.display);
     };
 
     document.addEventListener('click', guard, true);

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { type Color, contrast, mix } from '../../tests/support/colors.ts';
 
 const root = join(import.meta.dirname, '..', '..');
 const read = (file: string) => readFileSync(join(root, file), 'utf8');
@@ -21,8 +22,6 @@ it('defines every token that style sheets and components use', () => {
   expect(unknown).toEqual([]);
 });
 
-type Color = readonly [number, number, number];
-
 function color(name: string, theme: 0 | 1): Color {
   const value = source.get(`--zelu-${name}`) ?? '';
   const [, reference] = /^var\(--zelu-([\w-]+)\)$/.exec(value) ?? [];
@@ -33,22 +32,9 @@ function color(name: string, theme: 0 | 1): Color {
   return [1, 3, 5].map((at) => Number.parseInt(hex.slice(at, at + 2), 16) / 255) as unknown as Color;
 }
 
-const mix = (a: Color, b: Color, share: number) =>
-  a.map((value, index) => value * share + (b[index] as number) * (1 - share)) as unknown as Color;
-
-function luminance(of: Color): number {
-  const [red, green, blue] = of.map((value) => (value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4)) as unknown as Color;
-  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
-}
-
-function contrast(a: Color, b: Color): number {
-  const [dark, light] = [luminance(a), luminance(b)].sort((one, other) => one - other) as [number, number];
-  return (light + 0.05) / (dark + 0.05);
-}
-
 const PLANES = ['background', 'surface-secondary', 'surface', 'overlay', 'segment'];
 const TEXT: Record<string, readonly string[]> = {
-  foreground: [...PLANES, 'default', 'default-hover'],
+  foreground: [...PLANES, 'default', 'default-hover', 'segment-active'],
   'foreground-muted': PLANES,
   'foreground-placeholder': [...PLANES, 'field-background'],
   'accent-text': [...PLANES, 'accent-soft'],
@@ -92,6 +78,14 @@ describe.each([
 
   it('text reads on every plane where it stands', () => expect(tooWeak(TEXT, 4.5)).toEqual([]));
   it('icons, marks and initials show on theirs', () => expect(tooWeak(MARKS, 3)).toEqual([]));
+
+  it('the count of a tab reads on its tinted ground', () => {
+    const foreground = color('foreground', theme);
+    const ratios = Object.entries({ 'foreground-muted': 'segment', foreground: 'segment-active' }).map(([text, ground]) =>
+      contrast(color(text, theme), mix(foreground, color(ground, theme), 0.06)),
+    );
+    expect(Math.min(...ratios)).toBeGreaterThanOrEqual(4.5);
+  });
 
   it('text of a tag reads on its tinted ground', () => {
     const foreground = color('foreground', theme);

@@ -1,6 +1,6 @@
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { createZeluServerSdk } from '../../common/server/sdk.ts';
 import {
   AuthPhase,
@@ -20,29 +20,15 @@ import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
 import { AuthManager } from '../../main/sign-in/manager.ts';
 import { createNetwork } from '../../platform/native/network.ts';
 import { answerProvider, readCode, signIn, startClient } from '../support/account.ts';
-import { TestHome } from '../support/application.ts';
-import { TestService } from '../support/service.ts';
+import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
-let home: TestHome;
-let service: TestService;
-let shutdowns: (() => void)[];
-
-beforeEach(async () => {
-  home = new TestHome();
-  service = await TestService.start(home);
-  shutdowns = [];
-});
-afterEach(async () => {
-  for (const shutdown of shutdowns) shutdown();
-  await service.stop();
-  home.remove();
-});
+const journey = prepareJourneys({ withDesktop: false, withService: true });
 
 /** A client on a device of its own. The same name is the same device again. */
 async function device(name = 'laptop') {
-  const { client, shutdown } = await startClient(service, join(home.directory, name));
-  shutdowns.push(shutdown);
+  const { client, shutdown } = await startClient(journey.service, join(journey.home.directory, name));
+  journey.endsWith(shutdown);
   const states: AuthState[] = [];
   client.auth.authState({}, (event) => event.type === 'message' && states.push(event.value));
   return { client, shutdown, states, phases: () => states.map(({ phase }) => AuthPhase[phase]?.slice('AUTH_PHASE_'.length)) };
@@ -54,8 +40,8 @@ const sessions = async ({ user }: ZeluClient) => (await user.listDeviceSessions(
 it('opens an account with a code, shows all its devices, and signs one of them out', async () => {
   const laptop = await device('laptop');
   const tower = await device('tower');
-  expect(await signIn(laptop.client, service, 'Ada@Example.com ')).toBe(true);
-  expect(await signIn(tower.client, service, 'ada@example.com')).toBe(false);
+  expect(await signIn(laptop.client, journey.service, 'Ada@Example.com ')).toBe(true);
+  expect(await signIn(tower.client, journey.service, 'ada@example.com')).toBe(false);
   expect(laptop.states.at(-1)).toEqual(tower.states.at(-1));
   expect(laptop.states.at(-1)).toMatchObject({ userId: 1, analyticsUserId: expect.stringMatching(/^au_[0-9a-f]{32}$/) });
 
@@ -72,7 +58,7 @@ it('opens an account with a code, shows all its devices, and signs one of them o
 
 it('keeps session and profile over a restart of everything', async () => {
   const first = await device();
-  await signIn(first.client, service);
+  await signIn(first.client, journey.service);
   const snapshots: UserProfileSnapshot[] = [];
   first.client.user.subscribeProfile({}, (event) => event.type === 'message' && snapshots.push(event.value));
   const edit = await first.client.user.editProfile({ privacy: { contentReview: { enabled: true, copyLanguage: 'en' } } });
@@ -82,17 +68,17 @@ it('keeps session and profile over a restart of everything', async () => {
     { fromServer: true, profile: { privacy: { contentReview: { enabled: true } } } },
   ]);
   const file = join(
-    home.directory,
+    journey.home.directory,
     'laptop',
     'SDKStorage',
-    resolveServerRuntimeConfig(null, service.env).storageScopeId,
+    resolveServerRuntimeConfig(null, journey.service.env).storageScopeId,
     'credentials.json',
   );
   expect(statSync(file).mode & 0o777).toBe(0o600);
 
   first.shutdown();
-  await service.stop();
-  service = await TestService.start(home);
+  await journey.service.stop();
+  await journey.restartService();
   const second = await device();
   expect((await second.client.auth.getAccessToken({})).error).toBe(GetAccessTokenError.GET_ACCESS_TOKEN_ERROR_SIGNED_OUT);
   await second.client.auth.restoreSession({});
@@ -107,21 +93,21 @@ it('opens nothing after five wrong codes, and uses the right one only once', asy
   const email = 'ada@example.com';
   expect(await client.auth.sendEmailCode({ email })).toMatchObject({ error: 1, retryAfterSeconds: 60 });
   expect((await client.auth.sendEmailCode({ email })).retryAfterSeconds).toBeGreaterThan(50);
-  const code = await readCode(service, email);
+  const code = await readCode(journey.service, email);
   const wrong = code === '000000' ? '000001' : '000000';
   const login = async (code: string) => LoginEmailError[(await client.auth.loginEmail({ email, code, nickname: '' })).error];
   for (let each = 0; each < 5; each++) expect(await login(wrong)).toBe('LOGIN_EMAIL_ERROR_INCORRECT_CODE');
   expect(await login(code)).toBe('LOGIN_EMAIL_ERROR_INCORRECT_CODE');
   expect(phases()).toEqual(['RESTORING']);
 
-  await signIn(client, service, email);
-  expect(await login(await readCode(service, email))).toBe('LOGIN_EMAIL_ERROR_INCORRECT_CODE');
+  await signIn(client, journey.service, email);
+  expect(await login(await readCode(journey.service, email))).toBe('LOGIN_EMAIL_ERROR_INCORRECT_CODE');
 });
 
 it('stays signed in while the service is away', async () => {
   const first = await device();
-  await signIn(first.client, service);
-  await service.stop();
+  await signIn(first.client, journey.service);
+  await journey.service.stop();
   const refresh = await first.client.user.refreshProfile({});
   expect(refresh.error).toBe(RefreshProfileError.REFRESH_PROFILE_ERROR_UNAVAILABLE);
   first.shutdown();
@@ -133,20 +119,20 @@ it('stays signed in while the service is away', async () => {
   const { error } = await second.client.auth.refreshAccessToken({ accessToken: await accessToken(second.client) });
   expect(error).toBe(RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_UNAVAILABLE);
 
-  service = await TestService.start(home, service.secret);
+  await journey.restartService();
   expect((await second.client.user.refreshProfile({})).error).toBe(RefreshProfileError.REFRESH_PROFILE_ERROR_OK);
 });
 
 it('does nothing to the next account that was asked for by the user before', async () => {
   const { client } = await device();
-  await signIn(client, service, 'ada@example.com');
-  const { fetchWithSystemProxy } = createNetwork(service.secret);
+  await signIn(client, journey.service, 'ada@example.com');
+  const { fetchWithSystemProxy } = createNetwork(journey.service.secret);
   let whileUnderWay = async () => {
     await client.auth.signOut({});
-    await signIn(client, service, 'grace@example.com');
+    await signIn(client, journey.service, 'grace@example.com');
   };
   const { tasks } = createZeluServerSdk({
-    baseUrl: service.agent,
+    baseUrl: journey.service.agent,
     fetch: async (url, init) => {
       const happen = whileUnderWay;
       whileUnderWay = async () => {};
@@ -170,7 +156,7 @@ describe('Google', () => {
     const { client } = await device();
     const { authorizationUrl, ...attempt } = await client.auth.startGoogleDesktopLogin({});
     expect((await client.auth.pollGoogleDesktopLogin(attempt)).status).toBe(PENDING);
-    await answerProvider(service, authorizationUrl, 'Allow');
+    await answerProvider(journey.service, authorizationUrl, 'Allow');
     const { status, idToken = '', googleGrantId } = await client.auth.pollGoogleDesktopLogin(attempt);
     expect([status, idToken]).toEqual([COMPLETED, expect.stringContaining('.')]);
     expect((await client.auth.pollGoogleDesktopLogin(attempt)).idToken).toBeUndefined();
@@ -186,9 +172,9 @@ describe('Google', () => {
   it('tells that the user has denied it, and that the service is away', async () => {
     const { client } = await device();
     const { authorizationUrl, ...attempt } = await client.auth.startGoogleDesktopLogin({});
-    await answerProvider(service, authorizationUrl, 'Deny');
+    await answerProvider(journey.service, authorizationUrl, 'Deny');
     expect(await client.auth.pollGoogleDesktopLogin(attempt)).toMatchObject({ status: FAILED, errorCode: 'authorization_denied' });
-    await service.stop();
+    await journey.service.stop();
     const { error } = await client.auth.pollGoogleDesktopLogin(attempt);
     expect(error).toBe(GoogleDesktopLoginError.GOOGLE_DESKTOP_LOGIN_ERROR_UNAVAILABLE);
   });
@@ -202,14 +188,14 @@ it.each([
   const pages: string[] = [];
   let button: 'Allow' | 'Deny' = 'Deny';
   const manager = new AuthManager({
-    userDataDirectory: join(home.directory, 'laptop'),
-    config: resolveServerRuntimeConfig(null, service.env),
+    userDataDirectory: join(journey.home.directory, 'laptop'),
+    config: resolveServerRuntimeConfig(null, journey.service.env),
     auth: client.auth,
-    fetch: createNetwork(service.secret).fetchWithSystemProxy,
+    fetch: createNetwork(journey.service.secret).fetchWithSystemProxy,
     clientInfo: createDesktopClientInfoProvider('laptop'),
     openPage: async (url) => {
       pages.push(new URL(url).host);
-      await answerProvider(service, url, button);
+      await answerProvider(journey.service, url, button);
     },
   });
   const login = () => manager[`login${name}`]();

@@ -1,36 +1,29 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../common/gateway.ts';
 import { AuthPhase } from '../../common/services/auth.ts';
 import { AgentEventModule, AgentEventsConnectionPhase, type AgentEventsConnectionState } from '../../common/services/events/events.ts';
 import { AgentEventHub } from '../../main/events/agent-event-hub.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { signIn, startClient } from '../support/account.ts';
-import { TestHome } from '../support/application.ts';
-import { TestService } from '../support/service.ts';
+import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
 /** The events of the native runtime, without the application. */
 
-let home: TestHome;
-let service: TestService;
+const journey = prepareJourneys({ withDesktop: false, withService: true, isContinued: true });
 let client: ZeluClient;
-let shutdown: () => void;
 
 beforeAll(async () => {
-  home = new TestHome();
-  service = await TestService.start(home);
-  ({ client, shutdown } = await startClient(service, home.userData));
+  const device = await startClient(journey.service, journey.home.userData);
+  journey.endsWith(device.shutdown);
+  client = device.client;
   await client.auth.restoreSession({});
-  await signIn(client, service);
-});
-afterAll(async () => {
-  shutdown();
-  await service.stop();
-  home.remove();
+  await signIn(client, journey.service);
 });
 
 async function createTodo(content: string): Promise<string> {
+  const { service } = journey;
   const { accessToken } = await client.auth.getAccessToken({});
   const response = await fetch(`${service.agent}agent/todo-create`, {
     method: 'POST',
@@ -64,26 +57,26 @@ it('streams events through lost, slow and ended connections', async () => {
   expect(alone).toMatchObject([{ type: 'message', value: todo }]);
   expect(others).toEqual([]);
 
-  await service.control('line', { isCut: true });
+  await journey.service.control('line', { isCut: true });
   await isState(DISCONNECTED, 1);
   await createTodo('Missed');
-  await service.control('line', {});
+  await journey.service.control('line', {});
   await isState(CONNECTED, 2);
   expect(states.at(-1)?.lastSeq).toBe(1);
   await createTodo('Buy bread');
   await until(() => events.length === 2, 'the next event');
   expect(events[1]).toMatchObject({ value: { module: { todo: { header: { seq: 3 } } } } });
 
-  await service.control('line', { delay: 2500 });
+  await journey.service.control('line', { delay: 2500 });
   await until(() => states.at(-1)?.weakNetwork, 'a weak network');
-  await service.control('line', {});
+  await journey.service.control('line', {});
   await until(() => states.at(-1)?.weakNetwork === false, 'a good network');
 });
 
 it('signs out when another device ends the session', async () => {
-  const other = await startClient(service, `${home.userData}-other`);
+  const other = await startClient(journey.service, `${journey.home.userData}-other`);
   await other.client.auth.restoreSession({});
-  await signIn(other.client, service);
+  await signIn(other.client, journey.service);
   const phases: number[] = [];
   client.auth.authState({}, (event) => event.type === 'message' && phases.push(event.value.phase));
   const { sessions } = await other.client.user.listDeviceSessions({});
@@ -94,6 +87,7 @@ it('signs out when another device ends the session', async () => {
 });
 
 it('tells the pages that they have missed something when the first connection comes late', async () => {
+  const { service, home } = journey;
   await service.control('line', { isCut: true });
   const signals: unknown[] = [];
   const late = await startClient(service, `${home.userData}-late`);

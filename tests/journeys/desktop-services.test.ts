@@ -4,23 +4,22 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import type { DesktopShell } from '../../platform/desktop/shell.ts';
 import { projectRoot } from '../support/application.ts';
 import type { TestBus } from '../support/bus.ts';
-import { TestShell } from '../support/shell.ts';
+import { prepareJourneys } from '../support/journey.ts';
+import { openShell } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 
-let test: TestShell;
+const journey = prepareJourneys({ isContinued: true });
 let shell: DesktopShell;
 let bus: TestBus;
 
 beforeAll(async () => {
-  test = await TestShell.start();
-  shell = test.shell;
-  bus = test.desktop.bus;
+  shell = await openShell(journey);
+  bus = journey.desktop.bus;
 });
-afterAll(() => test.close());
 
 it('shows a tray icon whose menu works, also after the panel was started anew', async () => {
   const clicks: string[] = [];

@@ -1,23 +1,22 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { DesktopShell, PageWindow } from '../../platform/desktop/shell.ts';
-import { run, TestShell } from '../support/shell.ts';
+import { prepareJourneys } from '../support/journey.ts';
+import { openBlank, openShell, run } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 
-let test: TestShell;
+const journey = prepareJourneys({ isContinued: true });
 let shell: DesktopShell;
 let first: PageWindow;
 let second: PageWindow;
 
 beforeAll(async () => {
-  test = await TestShell.start();
-  shell = test.shell;
+  shell = await openShell(journey);
   const bridgeScript = 'window.port = pagePort; window.words = processArguments;';
-  first = test.open({ bridgeScript, scriptArguments: ['first'] });
-  second = test.open({ bridgeScript, scriptArguments: ['second'] });
+  first = openBlank(shell, { bridgeScript, scriptArguments: ['first'] });
+  second = openBlank(shell, { bridgeScript, scriptArguments: ['second'] });
   await until(async () => (await run(first, 'words[0]')) === 'first' && (await run(second, 'words[0]')) === 'second', 'both pages');
 });
-afterAll(() => test.close());
 
 it('answers each window its own requests, values intact', async () => {
   const stop = shell.handle('test.who', (payload: unknown, sender: PageDocument) => ({ payload, first: sender.window === first }));
@@ -40,6 +39,23 @@ it('rejects what nobody answers, what a handler refuses and what can not be sent
   expect(await message('port.request("test.nobody")')).toBe('Nothing answers "test.nobody"');
   expect(await message('port.request("test.refuse")')).toBe('invalid_value');
   expect(await message('port.request("test.refuse", () => {})')).toBe("A function can't cross between page and main process");
+  stop();
+});
+
+it('goes on after messages that are none', async () => {
+  const stop = shell.handle('test.echo', (value: unknown) => value);
+  const messages = [
+    '',
+    'null',
+    '[]',
+    '{"type":"request"}',
+    '{"type":"notice","channel":{"toString":1},"payload":""}',
+    '{"type":"notice","channel":"test.echo","payload":"{"}',
+    '{"type":"request","id":1,"channel":"test.echo","payload":"1","sizes":[-1]}',
+    '{"type":"request","id":1,"channel":"test.echo","payload":"1","sizes":{"length":1}}',
+  ];
+  await run(first, `${JSON.stringify(messages)}.forEach((detail) => dispatchEvent(new CustomEvent('zelu:page-message', { detail })))`);
+  expect(await run(first, 'port.request("test.echo", "still here")')).toBe('still here');
   stop();
 });
 

@@ -1,24 +1,14 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
-import { TestHome } from '../support/application.ts';
-import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import { faintTexts } from '../support/colors.ts';
+import { prepareJourneys } from '../support/journey.ts';
 import { Kit, type KitOptions } from '../support/kit.ts';
 
-let desktop: TestDesktop;
-let home: TestHome;
-
-beforeAll(async () => {
-  desktop = await startDesktop();
-  home = new TestHome();
-});
-afterAll(async () => {
-  await desktop.close();
-  home.remove();
-});
+const journey = prepareJourneys({ isContinued: true });
 
 /** Opens the kit page for the length of a test. */
-async function openKit(options: Partial<KitOptions> = {}): Promise<Kit> {
-  const kit = await Kit.open({ desktop, home, ...options });
+async function openKit(options?: KitOptions): Promise<Kit> {
+  const kit = await Kit.open(journey, options);
   onTestFinished(() => kit.close());
   return kit;
 }
@@ -57,13 +47,13 @@ it('shows a chosen theme in all windows at once, and from the first frame after 
   expect(await look(page)).toBe(`${DARK} dark dark`);
   await page.reload();
   await expect.poll(() => page.evaluate(() => (window as unknown as { firstGround: string }).firstGround)).toBe(DARK);
-}, 120_000);
+});
 
 describe('with motion', () => {
   let kit: Kit;
   let page: Page;
   beforeAll(async () => {
-    kit = await Kit.open({ desktop, home });
+    kit = await Kit.open(journey);
     page = kit.page;
   });
   beforeEach(async () => {
@@ -103,7 +93,32 @@ describe('with motion', () => {
     }
     expect(unseen).toEqual([]);
     expect(reached.size).toBeGreaterThan(60);
-  }, 120_000);
+  });
+
+  it.each(['Light', 'Dark'])('shows every text clearly in the theme %s', async (theme) => {
+    await page.getByRole('radio', { name: theme }).click();
+    await expect.poll(() => faintTexts(page.locator('main'), ':disabled')).toEqual([]);
+  });
+
+  it('opens menus by keyboard on the chosen row, or else on the first', async () => {
+    const openByKey = async (name: string) => {
+      await page.getByRole('button', { name, exact: true }).first().press('Enter');
+      await page.getByRole('menu').waitFor();
+    };
+    const highlighted = page.getByRole('menu').locator('[data-highlighted]');
+    await openByKey('Notifications: Only news');
+    await expect.poll(() => highlighted.allTextContents()).toEqual(['Only news']);
+    await page.keyboard.press('Escape');
+    await expect.poll(() => page.getByRole('menu').count()).toBe(0);
+    await openByKey('More about Weekly planning');
+    await expect.poll(() => highlighted.allTextContents()).toEqual(['Open Weekly planning']);
+    await page.keyboard.press('Escape');
+    await expect.poll(() => page.getByRole('menu').count()).toBe(0);
+
+    await page.getByText('Budget draft questions').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Rename' }).waitFor();
+    expect(await highlighted.count()).toBe(0);
+  });
 
   it('toggles a panel exactly once by each way to press its button', async () => {
     const button = page.getByRole('button', { name: 'Outputs' });

@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { prepareJourneys } from '../support/journey.ts';
-import { until } from '../support/wait.ts';
 
 const ENGLISH = 'Continue with email';
 const GERMAN = 'Weiter mit E-Mail';
@@ -11,11 +10,7 @@ const journey = prepareJourneys();
 /** Starts Zelu with two windows, after ending the one that runs. */
 async function restart(systemLanguage: string): Promise<[Page, Page]> {
   const application = await journey.restart({ LANG: systemLanguage, ZELU_DEV_PAGE: '/' });
-  const [first, second] = await until(async () => {
-    const pages = await application.pages();
-    return pages.length > 1 && pages;
-  }, 'two windows');
-  return [first as Page, second as Page];
+  return (await application.pages(2)) as [Page, Page];
 }
 
 /** Waits until the page shows the text, and its document and the main process have the language. */
@@ -61,4 +56,4 @@ it('follows a choice in all windows at once, keeps it over a restart, and return
   await first.evaluate(() => localStorage.removeItem('zelu.uiLanguageChoice'));
   [first] = await restart('en_US.UTF-8');
   await expectLanguage(first, 'en', ENGLISH);
-}, 120_000);
+});

@@ -1,17 +1,16 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
+import { prepareJourneys } from '../support/journey.ts';
 import { Kit } from '../support/kit.ts';
 
 /** Links of outside origin on the kit page, in a real window: none may run code, open a window or replace the page. */
 
-let kit: Kit;
+const journey = prepareJourneys({ isContinued: true });
 let page: Page;
 
 beforeAll(async () => {
-  kit = await Kit.start();
-  page = kit.page;
+  ({ page } = await Kit.open(journey));
 });
-afterAll(() => kit.close());
 
 it('leads from a card row to its task', async () => {
   await page.getByRole('button', { name: 'Card row of a task' }).click();
@@ -38,20 +37,23 @@ it('opens no window and keeps the page, with whatever button and key a link is p
     Object.assign(window, { isSame: true });
     for (const anchor of document.querySelectorAll('[data-zelu-deeplink]')) anchor.removeAttribute('data-zelu-deeplink');
   });
+  // Always moving parts of the kit would make each click wait for the next frame.
+  await page.addStyleTag({ content: '.kit-page > section:not(#Links) { display: none }' });
   const address = page.url();
-  const windows = () => page.context().pages().length;
-  const opened: string[] = [];
+  let pressed = '';
+  const opened = new Set<string>();
+  page.context().on('page', () => opened.add(pressed));
+  page.on('framenavigated', () => opened.add(pressed));
   for (const link of ['a web page', 'a relative page', 'a task']) {
     for (const button of ['left', 'middle', 'right'] as const) {
       for (const modifiers of [[], ['Control'], ['Shift'], ['Alt'], ['Meta'], ['Control', 'Shift']] as const) {
+        pressed = `${link}, ${button} ${modifiers.join('+')}`;
         await page.getByRole('link', { name: link }).click({ button, modifiers: [...modifiers] });
-        await page.waitForTimeout(50);
-        if (windows() > 1 || page.url() !== address) opened.push(`${link}, ${button} ${modifiers.join('+')}`);
-        expect(opened).toEqual([]);
       }
     }
   }
   await page.getByRole('button', { name: 'Research source' }).click();
   await page.waitForTimeout(500);
-  expect([windows(), page.url(), await page.evaluate(() => 'isSame' in window)]).toEqual([1, address, true]);
+  expect([...opened]).toEqual([]);
+  expect([page.context().pages().length, page.url(), await page.evaluate(() => 'isSame' in window)]).toEqual([1, address, true]);
 });

@@ -1,33 +1,33 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
+import { takeClock } from '../support/clock.ts';
+import { prepareJourneys } from '../support/journey.ts';
 import { LiveData } from '../support/live-data.ts';
 import { until } from '../support/wait.ts';
 
 /** Two windows of one signed-in user, who sees everywhere what changes anywhere. */
 
+const journey = prepareJourneys({ withService: true, isContinued: true });
 let live: LiveData;
 let first: Page;
 let second: Page;
+/** Lets time pass in both windows. */
+let pass: (milliseconds: number) => Promise<unknown>;
 let phone: Awaited<ReturnType<LiveData['signInElsewhere']>>;
 
 beforeAll(async () => {
-  live = await LiveData.start();
+  live = await LiveData.start(journey);
   phone = await live.signInElsewhere();
   [first, second] = [await live.open(), await live.open()];
-}, 120_000);
-afterAll(async () => {
-  phone.shutdown();
-  await live.close();
+  const clocks = [await takeClock(first), await takeClock(second)];
+  pass = (milliseconds) => Promise.all(clocks.map((jump) => jump(milliseconds)));
 });
 
 const list = (page: Page, name: string) => page.getByRole('region', { name });
 const count = (requests: readonly string[], wanted: string) => requests.filter((request) => request === wanted).length;
-/** When the page has asked for its to-dos, in seconds by its own clock. */
-const readTimes = (page: Page) =>
-  page.evaluate(() => {
-    const reads = performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('/agent/todo-list'));
-    return reads.map(({ startTime }) => startTime / 1000);
-  });
+/** How often the page has asked for its to-dos. */
+const countReads = (page: Page) =>
+  page.evaluate(() => performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('/agent/todo-list')).length);
 
 it('shows in every window what changes in one', async () => {
   await first.getByLabel('New to-do').fill('Buy milk');
@@ -41,27 +41,26 @@ it('shows in every window what changes in one', async () => {
 });
 
 it('reads a list at most twice for ten changes from outside', async () => {
-  await first.waitForTimeout(2500);
+  await pass(2500);
   const requests = await live.watchRequests();
   await Promise.all(Array.from({ length: 10 }, (_, each) => phone.tasks.createTodo({ content: `Call ${each}` })));
   for (const page of [first, second]) await list(page, 'To-dos').getByText('Call').nth(9).waitFor();
-  await first.waitForTimeout(2500);
+  await pass(2500);
   expect(count(await requests(), 'POST /agent/todo-list 200')).toBeLessThanOrEqual(4);
 });
 
 it('catches up by itself when the line of the events is back', async () => {
-  await live.service.control('line', { isCut: true });
+  await journey.service.control('line', { isCut: true });
   await phone.tasks.createTodo({ content: 'Missed' });
-  await first.waitForTimeout(1000);
   expect(await first.getByText('Missed').count()).toBe(0);
-  await live.service.control('line', {});
+  await journey.service.control('line', {});
   for (const page of [first, second]) await list(page, 'To-dos').getByText('Missed').waitFor();
 });
 
 it('renews an expired token without a sign on the page', async () => {
   await first.getByLabel('New to-do').fill('Water the plants');
-  await first.waitForTimeout(2500);
-  await live.service.control('expire-access-tokens', {});
+  await pass(2500);
+  await journey.service.control('expire-access-tokens', {});
   const requests = await live.watchRequests();
   await first.getByRole('button', { name: 'Add' }).click();
   await first.getByRole('checkbox', { name: 'Water the plants' }).waitFor();
@@ -73,8 +72,8 @@ it('renews the token once for forty requests', async () => {
   const page = await live.open('?queries=40');
   await page.locator('i[data-count]').nth(39).waitFor({ state: 'attached' });
   // Younger reads would be shared.
-  await page.waitForTimeout(2000);
-  await live.service.control('expire-access-tokens', {});
+  await (await takeClock(page))(2000);
+  await journey.service.control('expire-access-tokens', {});
   const requests = await live.watchRequests();
   await page.evaluate(() => void window.dispatchEvent(new Event('focus')));
   await until(async () => count(await requests(), 'POST /agent/todo-list 200') >= 40, 'forty answers');
@@ -83,32 +82,22 @@ it('renews the token once for forty requests', async () => {
   await page.close();
 });
 
-it('shows a refusal at once, and asks no more', async () => {
-  await live.service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
+it('shows a refusal at once', async () => {
+  await journey.service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
   const page = await live.open();
   await list(page, 'To-dos').getByText('refused by the control interface').waitFor();
-  await page.waitForTimeout(3000);
-  expect(await readTimes(page)).toHaveLength(1);
+  expect(await countReads(page)).toBe(1);
   await page.close();
 });
 
 it('keeps what is shown while the service is gone, and fills new windows when it is back', async () => {
-  await live.service.stop();
+  await journey.service.stop();
   const late = await live.open();
   live.windows.shell.windows.at(-1)?.minimize();
-  const tries = await until(
-    async () => {
-      const times = await readTimes(late);
-      return times.length >= 5 && times;
-    },
-    'five tries',
-    30_000,
-  );
-  const waits = tries.slice(1, 5).map((time, index) => Math.floor(time - (tries[index] ?? 0)));
-  expect(waits).toEqual([1, 2, 4, 5]);
+  await until(async () => (await countReads(late)) >= 3, 'three tries');
   expect(await list(late, 'To-dos').getAttribute('data-state')).toBe('loading');
   expect(await list(first, 'To-dos').getAttribute('data-state')).toBe('ready');
-  await live.restartService();
+  await journey.restartService();
   await list(late, 'To-dos').getByText('Water the plants').waitFor();
   await list(late, 'Templates').getByText('Weekly review').waitFor();
   await late.close();

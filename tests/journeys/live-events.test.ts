@@ -1,36 +1,29 @@
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import { createZeluServerSdkClient, type ZeluServerSdk } from '../../common/server/sdk.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { createNetwork } from '../../platform/native/network.ts';
-import { signIn, startClient } from '../support/account.ts';
-import { TestApplication, TestHome } from '../support/application.ts';
-import { startDesktop, type TestDesktop } from '../support/desktop.ts';
-import { TestService } from '../support/service.ts';
+import { signIn, startClient, storeSession } from '../support/account.ts';
+import type { TestApplication } from '../support/application.ts';
+import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
 /** One signed-in application with two windows, and another device of the same user. These tests build on each other. */
 
-let desktop: TestDesktop;
-let home: TestHome;
-let service: TestService;
+const journey = prepareJourneys({ withService: true, isContinued: true });
 let application: TestApplication;
 let main: Page;
 let other: Page;
 let device: ZeluClient;
-let shutdown: () => void;
 let agent: ZeluServerSdk;
 
 beforeAll(async () => {
-  [desktop, home] = [await startDesktop(), new TestHome()];
-  service = await TestService.start(home);
-  const own = await startClient(service, home.userData);
-  await own.client.auth.restoreSession({});
-  await signIn(own.client, service);
-  own.shutdown();
-
-  ({ client: device, shutdown } = await startClient(service, join(home.directory, 'other-device')));
+  const { home, service } = journey;
+  await storeSession(service, home);
+  const elsewhere = await startClient(service, join(home.directory, 'other-device'));
+  journey.endsWith(elsewhere.shutdown);
+  device = elsewhere.client;
   await device.auth.restoreSession({});
   await signIn(device, service);
   agent = createZeluServerSdkClient({
@@ -39,13 +32,9 @@ beforeAll(async () => {
     tokenProvider: { getAccessToken: async () => (await device.auth.getAccessToken({})).accessToken },
   });
 
-  application = new TestApplication({ desktop, home, env: { ...service.env, ZELU_DEV_PAGE: '/?floating=1' } });
-  const pages = await until(async () => {
-    const open = await application.pages();
-    return open.length === 2 && open;
-  }, 'two windows');
-  [main, other] = [false, true].map((isOther) => pages.find((page) => page.url().includes('floating=1') === isOther)) as [Page, Page];
-  for (const page of pages) {
+  application = journey.start({ ZELU_DEV_PAGE: '/?floating=1' });
+  ({ main, other } = await application.bothPages());
+  for (const page of [main, other]) {
     await page.evaluate(async () => {
       const heard: unknown[] = [];
       Object.assign(window, { heard });
@@ -58,13 +47,6 @@ beforeAll(async () => {
     });
   }
   await application.waitForOutput('starting SDK subscriptions');
-});
-afterAll(async () => {
-  await application.stop();
-  shutdown();
-  await service.stop();
-  await desktop.close();
-  home.remove();
 });
 
 const countHeard = (page: Page): Promise<number> => page.evaluate('heard.length');
@@ -100,15 +82,15 @@ it('shows a change from elsewhere in every window, once and at once', async () =
 });
 
 it('tells of a lost connection and makes it good', async () => {
-  await service.control('line', { isCut: true });
+  await journey.service.control('line', { isCut: true });
   await inBoth('disconnect');
-  await service.control('line', {});
+  await journey.service.control('line', {});
   await inBoth('reconnected');
   await inBoth(await createTodo());
 });
 
 it('goes on after an event that nobody can read', async () => {
-  await service.control('switch', { garbleEvent: true });
+  await journey.service.control('switch', { garbleEvent: true });
   await createTodo();
   await application.waitForOutput('SDK subscription failed');
   await inBoth('reconnected');
@@ -119,9 +101,10 @@ it('shows banners in the main window while it has the focus, each once', async (
   const { userId } = await new Promise<{ userId: number }>((resolve) => {
     device.auth.authState({}, (event) => event.type === 'message' && event.value.userId && resolve(event.value));
   });
-  const send = (title: string, notificationId: string) => service.control('banner', { account: userId, title, notificationId });
-  await main.bringToFront();
+  const send = (title: string, notificationId: string) => journey.service.control('banner', { account: userId, title, notificationId });
   await until(async () => {
+    // A window that appears only now would take the focus away again.
+    await main.bringToFront();
     await send('anything', '');
     return countHeard(main);
   }, 'the focus');
@@ -135,15 +118,22 @@ it('shows banners in the main window while it has the focus, each once', async (
 });
 
 it('tells of a slow line, and of nothing once another device has ended the session', async () => {
-  await service.control('line', { delay: 2500 });
+  await journey.service.control('line', { delay: 2500 });
   await inBoth('weak');
   expect(await Promise.all([main, other].map((page) => page.evaluate(() => window.zelu?.events.getWeakNetwork())))).toEqual([true, true]);
   const { sessions } = await device.user.listDeviceSessions({});
   await device.user.signOutDevice({ sessionId: sessions.find(({ isCurrent }) => !isCurrent)?.sessionId ?? '' });
   // Signing out takes the banner away, too.
   await Promise.all([expectHeard(main, 'disconnect', 'strong', null), expectHeard(other, 'disconnect', 'strong')]);
-  await service.control('line', {});
-  await createTodo();
-  await main.waitForTimeout(500);
+  await journey.service.control('line', {});
+  // The other device still hears what these windows must not.
+  let hears = false;
+  device.events.subscribeTodo({ modules: [] }, () => {
+    hears = true;
+  });
+  await until(async () => {
+    await createTodo();
+    return hears;
+  }, 'the event on the other device');
   await inBoth();
 });

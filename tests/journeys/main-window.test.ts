@@ -6,7 +6,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { drag } from '../support/mouse.ts';
+import { drag, managerIsDone } from '../support/mouse.ts';
 import { until } from '../support/wait.ts';
 
 const journey = prepareJourneys({ withService: true });
@@ -52,7 +52,7 @@ it('opens in the middle at the size of the sign-in, which nobody can change', as
   await drag(journey.desktop, [700, 500], [120, 90], { button: 3, isFixed: true });
   xdotool('key', 'super+Up');
   await page.evaluate(() => window.zelu?.window.toggleShellWindowMaximized());
-  await sleep(500);
+  await managerIsDone(journey.desktop);
   expect(await placeOf(page)).toEqual(place);
 });
 
@@ -102,6 +102,18 @@ it('comes back where the user has moved it, and stays there when nobody moves it
     await journey.application.stop();
     expect(readFileSync(file, 'utf8')).toBe(saved);
   }
+});
+
+it('shows the sign-in in the middle of where the workspace stood, also after one that filled the screen', async () => {
+  await storeSession(journey.service, journey.home);
+  const page = await start();
+  const [x = 0, y = 0, width = 0, height = 0] = await move(page);
+  await page.evaluate(() => window.zelu?.window.toggleShellWindowMaximized());
+  await until(async () => (await sizeOf(page))[0] === 1440, 'the whole screen');
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
+  await page.getByRole('button', { name: 'Continue with email' }).waitFor();
+  await isAt(page, [x + (width - 800) / 2, y + (height - 600) / 2, 800, 600]);
 });
 
 it('comes forward when Zelu is started again, hidden or not, and opens no second window', async () => {

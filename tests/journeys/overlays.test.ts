@@ -1,18 +1,18 @@
 import { chromium, type Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { afterEach, beforeAll, expect, it } from 'vitest';
+import { takeClock } from '../support/clock.ts';
+import { prepareJourneys } from '../support/journey.ts';
 import { Kit } from '../support/kit.ts';
 import { until } from '../support/wait.ts';
 
 /** Notices, dialogs, menus and pictures on the kit page, in a real window. */
 
-let kit: Kit;
+const journey = prepareJourneys({ isContinued: true });
 let page: Page;
 
 beforeAll(async () => {
-  kit = await Kit.start();
-  page = kit.page;
+  ({ page } = await Kit.open(journey));
 });
-afterAll(() => kit.close());
 afterEach(async ({ task }) => {
   // What a failed journey left open would cover the next.
   if (task.result?.state === 'fail') for (let layer = 0; layer < 3; layer++) await page.keyboard.press('Escape');
@@ -65,18 +65,27 @@ it('lets notices wait while the user is in another window, unless they count wit
   const tell = (name: string) => button(name).dispatchEvent('click');
   const toggle = () => page.getByRole('checkbox', { name: 'Count without the focus' }).dispatchEvent('click');
 
+  const pass = await takeClock(page);
+  const goesInTime = (text: string) =>
+    until(async () => {
+      await pass(1000);
+      return (await notice(text).count()) === 0;
+    }, `the end of the notice "${text}"`);
+
   await tell('Warning');
-  await page.waitForTimeout(4500);
+  await notice('muted').waitFor();
+  await pass(60_000);
   expect(await notice('muted').count()).toBe(1);
   await toggle();
-  await notice('muted').waitFor({ state: 'detached' });
+  await goesInTime('muted');
   await toggle();
 
   await tell('Info');
-  await page.waitForTimeout(4500);
-  await other.close();
+  await notice('3 new results').waitFor();
+  await pass(60_000);
   expect(await notice('3 new results').count()).toBe(1);
-  await notice('3 new results').waitFor({ state: 'detached' });
+  await other.close();
+  await goesInTime('3 new results');
   await emulateFocus(true);
 });
 

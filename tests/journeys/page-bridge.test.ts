@@ -7,13 +7,7 @@ const journey = prepareJourneys();
 
 /** Starts Zelu with a second page window beside the main one. */
 async function startWithTwoWindows(): Promise<{ main: Page; other: Page }> {
-  const application = await journey.restart({ ZELU_DEV_PAGE: '/?floating=1' });
-  const pages = await until(async () => {
-    const open = await application.pages();
-    return open.length === 2 && open;
-  }, 'two windows');
-  const [main, other] = [false, true].map((isOther) => pages.find((page) => page.url().includes('floating=1') === isOther));
-  return { main: main as Page, other: other as Page };
+  return (await journey.restart({ ZELU_DEV_PAGE: '/?floating=1' })).bothPages();
 }
 
 const themeOf = (page: Page) => page.evaluate(() => document.documentElement.getAttribute('data-zelu-theme'));

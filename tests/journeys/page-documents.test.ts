@@ -1,39 +1,25 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import { PageStreams } from '../../main/bridge/page-streams.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
-import { DesktopShell, type PageWindow } from '../../platform/desktop/shell.ts';
-import { projectRoot, TestHome } from '../support/application.ts';
-import { startDesktop, type TestDesktop } from '../support/desktop.ts';
+import type { DesktopShell } from '../../platform/desktop/shell.ts';
+import { buildDirectory } from '../../scripts/build.mjs';
+import { prepareJourneys } from '../support/journey.ts';
 import { pageState } from '../support/page-state.ts';
+import { openShell, run } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 
 /** What the bridge does with single documents, seen without the rest of the application. */
 
-let desktop: TestDesktop;
-let home: TestHome;
+const journey = prepareJourneys({ isContinued: true });
 let shell: DesktopShell;
 
 beforeAll(async () => {
-  desktop = await startDesktop();
-  process.env.DISPLAY = desktop.display;
-  home = new TestHome();
-  const chromium = process.env.ZELU_TEST_CHROMIUM as string;
-  shell = new DesktopShell({ buildDirectory: join(projectRoot, 'build'), userDataDirectory: home.userData, chromium });
-});
-afterAll(async () => {
-  await shell.close();
-  await desktop.close();
-  home.remove();
+  shell = await openShell(journey);
 });
 
-async function run<T>(window: PageWindow, expression: string): Promise<T> {
-  const session = await window.opened;
-  return (await session.send('Runtime.evaluate', { expression, awaitPromise: true, returnByValue: true })).result.value;
-}
-
-const bridgeScript = readFileSync(join(projectRoot, 'build', 'bridge.js'), 'utf8');
+const bridgeScript = readFileSync(join(buildDirectory, 'bridge.js'), 'utf8');
 
 it('gives the object to the page’s first script, and to no inner frame', async () => {
   const window = shell.openWindow({ path: '/~blank', bridgeScript, scriptArguments: [pageState()] });

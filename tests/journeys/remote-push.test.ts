@@ -1,29 +1,12 @@
-import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { signIn, startClient } from '../support/account.ts';
-import { TestApplication, TestHome } from '../support/application.ts';
-import { startDesktop, type TestDesktop } from '../support/desktop.ts';
-import { TestService } from '../support/service.ts';
+import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
 /** Notifications of the system, as on macOS. */
 
-let desktop: TestDesktop;
-let home: TestHome;
-let service: TestService;
-let application: TestApplication | undefined;
-
-beforeAll(async () => {
-  [desktop, home] = [await startDesktop(), new TestHome()];
-  service = await TestService.start(home);
-});
-afterAll(async () => {
-  await application?.stop();
-  await service.stop();
-  await desktop.close();
-  home.remove();
-});
+const journey = prepareJourneys({ withService: true, isContinued: true });
 
 interface Registration {
   readonly account: number;
@@ -32,20 +15,21 @@ interface Registration {
 
 /** Starts Zelu with the session of that user, and answers the user's id. */
 async function startAs(email: string): Promise<number> {
-  await application?.stop();
+  const { service, home } = journey;
+  await journey.application?.stop();
   const { client, shutdown } = await startClient(service, home.userData);
   await client.auth.restoreSession({});
   await signIn(client, service, email);
   const account = await accountOf(client);
   shutdown();
-  application = new TestApplication({ desktop, home, env: { ...service.env, ZELU_DEV_PLATFORM: 'darwin', ZELU_DEV_PAGE: '/?floating=1' } });
+  journey.start({ ZELU_DEV_PLATFORM: 'darwin', ZELU_DEV_PAGE: '/?floating=1' });
   return account;
 }
 
 /** How the service reaches this device for the account. */
 const registrationOf = (account: number) =>
   until(async () => {
-    const [registration] = await service.control<Registration[]>('push-registrations');
+    const [registration] = await journey.service.control<Registration[]>('push-registrations');
     return registration?.account === account && registration;
   }, 'the registration');
 
@@ -56,12 +40,8 @@ const accountOf = ({ auth }: ZeluClient) =>
 
 it('notifies the user outside the main window, and comes forward with a click', async () => {
   const account = await startAs('ada@example.com');
-  const pages = await until(async () => {
-    const open = await application?.pages();
-    return open?.length === 2 && open;
-  }, 'two windows');
-  const [main, other] = [false, true].map((isOther) => pages.find((page) => page.url().includes('floating=1') === isOther)) as [Page, Page];
-  await application?.waitForOutput('first main window shown');
+  const { main, other } = await journey.application.bothPages();
+  await journey.application.waitForOutput('first main window shown');
   await registrationOf(account);
   // The page hears banners only while its window has the focus, and null when it loses it.
   await main.evaluate(() => {
@@ -69,30 +49,28 @@ it('notifies the user outside the main window, and comes forward with a click', 
     Object.assign(window, { heard });
     window.zelu?.events.onNotification((banner) => heard.push(banner?.title ?? null));
   });
-  const send = (title: string, deepLink = '') => service.control('banner', { account, title, deepLink });
+  const send = (title: string, deepLink = '') => journey.service.control('banner', { account, title, deepLink });
   const hasHeard = (title: string | null) => main.evaluate(`heard.includes(${JSON.stringify(title)})`);
-  const waitForFocus = () =>
-    until(async () => {
-      await send('For the page');
-      return hasHeard('For the page');
-    }, 'the main window');
+  const hasFocus = async () => {
+    await send('For the page');
+    return hasHeard('For the page');
+  };
 
-  await main.bringToFront();
-  await waitForFocus();
-  await other.bringToFront();
-  await until(() => hasHeard(null), 'the other window');
+  // A window that appears only now would take the focus away again.
+  await until(() => main.bringToFront().then(hasFocus), 'the main window');
+  await until(() => other.bringToFront().then(() => hasHeard(null)), 'the other window');
   await main.evaluate('heard.length = 0');
   await send('Your recap is ready', 'zelu://recap/1');
-  await desktop.bus.clickNotification('Your recap is ready');
-  await waitForFocus();
+  await journey.desktop.bus.clickNotification('Your recap is ready');
+  await until(hasFocus, 'the main window, which comes forward');
   expect(await hasHeard('Your recap is ready')).toBe(false);
-  await application?.waitForOutput('A link was not opened');
+  await journey.application.waitForOutput('A link was not opened');
 });
 
 it('gives another account another token', async () => {
-  const [old] = await service.control<Registration[]>('push-registrations');
+  const [old] = await journey.service.control<Registration[]>('push-registrations');
   const account = await startAs('grace@example.com');
   expect(account).not.toBe(old?.account);
-  await application?.waitForOutput('[zelu:push] token rotated');
+  await journey.application.waitForOutput('[zelu:push] token rotated');
   await until(async () => (await registrationOf(account)).token !== old?.token, 'the new token');
 });

@@ -3,7 +3,7 @@ import { once } from 'node:events';
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { request as httpRequest, type IncomingMessage } from 'node:http';
 import { join } from 'node:path';
-import { afterAll, beforeAll, describe, expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
 import { GATEWAY_PATH, GatewayAnswer, GatewayRequest, SECRET_HEADER } from '../../common/gateway.ts';
 import { createZeluServerSdk } from '../../common/server/sdk.ts';
 import { Core, type NetworkFailure } from '../../common/services/core.ts';
@@ -12,42 +12,33 @@ import { createNetwork } from '../../platform/native/network.ts';
 import { ZeluRuntime } from '../../platform/native/runtime.ts';
 import { signIn, startClient } from '../support/account.ts';
 import { TestHome } from '../support/application.ts';
+import { prepareJourneys } from '../support/journey.ts';
 import { TestService } from '../support/service.ts';
 import { until } from '../support/wait.ts';
 
-let home: TestHome;
-let service: TestService;
-
-beforeAll(async () => {
-  home = new TestHome();
-  service = await TestService.start(home);
-});
-afterAll(async () => {
-  await service.stop();
-  home.remove();
-});
+const journey = prepareJourneys({ withDesktop: false, withService: true, isContinued: true });
 
 it('tells a stopped service, and goes on when it is there again with its data', async () => {
-  const { WebSocket, fetchWithSystemProxy } = createNetwork(service.secret);
+  const { WebSocket, fetchWithSystemProxy } = createNetwork(journey.service.secret);
   const runtime = new ZeluRuntime('', '', '', 0, WebSocket, fetchWithSystemProxy);
   const { core } = createZeluClient(runtime);
   await core.setEnvironment({
-    mainBaseUrl: service.api,
-    agentBaseUrl: service.agent,
-    webBaseUrl: service.api,
+    mainBaseUrl: journey.service.api,
+    agentBaseUrl: journey.service.agent,
+    webBaseUrl: journey.service.api,
     listeningGatewayBaseUrl: '',
   });
   const failures: NetworkFailure[] = [];
   core.subscribeNetworkFailures({}, (event) => event.type === 'message' && failures.push(event.value));
   expect((await core.getVersion({})).commit).toMatch(/^([0-9a-f]{40}|unknown)$/);
 
-  await service.kill();
+  await journey.service.kill();
   await expect(core.getVersion({})).rejects.toMatchObject({ name: 'ServiceChannelError', kind: 'unavailable' });
   await until(() => failures.length > 0, 'the network failure');
 
-  service = await TestService.start(home, service.secret);
+  await journey.restartService();
   expect((await core.getVersion({})).buildTime).not.toBe('');
-  expect(await service.control('installations')).toHaveLength(1);
+  expect(await journey.service.control('installations')).toHaveLength(1);
   runtime.shutdown();
 });
 
@@ -56,12 +47,12 @@ it.each([
   ['no such method', 1, 99, [], 2],
   ['bytes that can not be read', 1, 1, [0x0e], 3],
 ])('answers %s with its own status', async (_, serviceId, methodId, payload, status) => {
-  const { WebSocket, fetchWithSystemProxy } = createNetwork(service.secret);
+  const { WebSocket, fetchWithSystemProxy } = createNetwork(journey.service.secret);
   const runtime = new ZeluRuntime('', '', '', 0, WebSocket, fetchWithSystemProxy);
   await createZeluClient(runtime).core.setEnvironment({
-    mainBaseUrl: service.api,
-    agentBaseUrl: service.agent,
-    webBaseUrl: service.api,
+    mainBaseUrl: journey.service.api,
+    agentBaseUrl: journey.service.agent,
+    webBaseUrl: journey.service.api,
     listeningGatewayBaseUrl: '',
   });
   expect(await runtime.call(serviceId, methodId, Uint8Array.from(payload))).toMatchObject({ status });
@@ -74,7 +65,7 @@ it.each<[string, RequestInit, number]>([
   ['from a page without an origin', { headers: { Origin: 'null' } }, 403],
   ['from the application, for a control path', { headers: { Origin: 'http://app.zelu.localhost' } }, 403],
 ])('gives nothing to a request %s', async (_, init, status) => {
-  expect((await fetch(`${service.api}control/outbox`, init)).status).toBe(status);
+  expect((await fetch(`${journey.service.api}control/outbox`, init)).status).toBe(status);
 });
 
 it.each([
@@ -89,14 +80,17 @@ it.each([
   'auth/logout',
 ])('lets no program sign in that only pretends to be a page: %s', async (path) => {
   const init = { method: 'POST', headers: { Origin: 'http://app.zelu.localhost' }, body: '{"email":"ada@example.com"}' };
-  expect((await fetch(`${service.api}${path}`, init)).status).toBe(403);
+  expect((await fetch(`${journey.service.api}${path}`, init)).status).toBe(403);
 });
 
 const megabyte = 1024 * 1024;
 
 /** Says that it will send so many bytes, and waits for the answer without sending one. */
 async function announce(bytes: number, headers: Record<string, string>): Promise<number | undefined> {
-  const request = httpRequest(`${service.agent}agent/todo-list`, { method: 'POST', headers: { ...headers, 'Content-Length': bytes } });
+  const request = httpRequest(`${journey.service.agent}agent/todo-list`, {
+    method: 'POST',
+    headers: { ...headers, 'Content-Length': bytes },
+  });
   request.on('error', () => {}).flushHeaders();
   const [response] = (await once(request, 'response')) as [IncomingMessage];
   request.destroy();
@@ -108,15 +102,15 @@ it('refuses a stranger, and who sends too much, before it reads what they send',
   expect(await announce(20 * megabyte, { Origin: 'http://app.zelu.localhost' })).toBe(401);
   const send = async (bytes: number) => {
     const body = new Blob(['{"refresh_token":"', 'x'.repeat(bytes), '"}']).stream();
-    const init = { method: 'POST', headers: { [SECRET_HEADER]: service.secret }, body, duplex: 'half' };
-    return (await fetch(`${service.api}auth/logout`, init)).status;
+    const init = { method: 'POST', headers: { [SECRET_HEADER]: journey.service.secret }, body, duplex: 'half' };
+    return (await fetch(`${journey.service.api}auth/logout`, init)).status;
   };
   expect([await send(megabyte / 2), await send(2 * megabyte)]).toEqual([200, 413]);
 });
 
 it('goes on after messages that it can not read', async () => {
-  const { WebSocket } = createNetwork(service.secret);
-  const socket = new WebSocket(new URL(GATEWAY_PATH, service.agent).href.replace('http', 'ws'));
+  const { WebSocket } = createNetwork(journey.service.secret);
+  const socket = new WebSocket(new URL(GATEWAY_PATH, journey.service.agent).href.replace('http', 'ws'));
   await once(socket, 'open');
   const call = { id: 7, ...{ serviceId: Core.serviceId, methodId: Core.methods.getVersion.id } };
   const bytes = (request: Partial<GatewayRequest>) => GatewayRequest.encode(GatewayRequest.create(request)).finish();
@@ -130,12 +124,12 @@ it('goes on after messages that it can not read', async () => {
 });
 
 it('survives an address that can not be read', async () => {
-  await expect(fetch(`${service.api}/`)).rejects.toThrow();
-  expect((await fetch(service.api)).status).toBe(403);
+  await expect(fetch(`${journey.service.api}/`)).rejects.toThrow();
+  expect((await fetch(journey.service.api)).status).toBe(403);
 });
 
 it('answers what is not built as a failure', async () => {
-  const response = await fetch(`${service.agent}agent/unknown`, { headers: { Origin: 'http://app.zelu.localhost' } });
+  const response = await fetch(`${journey.service.agent}agent/unknown`, { headers: { Origin: 'http://app.zelu.localhost' } });
   expect([response.status, await response.json()]).toEqual([501, { code: 50100, message: 'not implemented', data: null }]);
 });
 
@@ -143,7 +137,7 @@ it.each([
   ['the application', 'http://app.zelu.localhost', 204, 'http://app.zelu.localhost'],
   ['another page', 'http://evil.example', 403, null],
 ])('lets only the own pages ask: %s', async (_, Origin, status, allowed) => {
-  const response = await fetch(`${service.agent}agent/todo-list`, {
+  const response = await fetch(`${journey.service.agent}agent/todo-list`, {
     method: 'OPTIONS',
     headers: { Origin, 'Access-Control-Request-Method': 'POST', 'Access-Control-Request-Headers': 'authorization,zelu-client-info' },
   });
@@ -151,10 +145,13 @@ it.each([
 });
 
 it('refuses the next request of a route with the wanted code, and logs it', async () => {
-  await service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
-  const response = await fetch(`${service.agent}agent/todo-list`, { method: 'POST', headers: { Origin: 'http://app.zelu.localhost' } });
+  await journey.service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
+  const response = await fetch(`${journey.service.agent}agent/todo-list`, {
+    method: 'POST',
+    headers: { Origin: 'http://app.zelu.localhost' },
+  });
   expect([response.status, await response.json()]).toMatchObject([200, { code: 123 }]);
-  expect(await service.control('requests')).toContainEqual(
+  expect(await journey.service.control('requests')).toContainEqual(
     expect.objectContaining({ route: 'POST /agent/todo-list', status: 200, code: 123 }),
   );
 });

@@ -7,7 +7,6 @@ import type { SignInState } from '../../common/sign-in.ts';
 import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { TestService } from '../support/service.ts';
 import { until } from '../support/wait.ts';
 
 const journey = prepareJourneys({ withService: true });
@@ -30,7 +29,7 @@ it('knows the user at the next start, also without the service, and goes on when
 
   page = await open();
   expect((await untilSignedIn(page)).userinfo).toMatchObject({ nickname: 'ada' });
-  journey.service = await TestService.start(journey.home, journey.service.secret);
+  await journey.restartService();
   expect(await page.evaluate(() => window.zelu!.auth.edit({ nickname: 'Countess' }))).toMatchObject({ ok: true });
   expect((await stateOf(page)).userinfo?.nickname).toBe('Countess');
 });

@@ -4,8 +4,8 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { answerProvider, readCode, storeSession } from '../support/account.ts';
 import { projectRoot } from '../support/application.ts';
+import { faintTexts } from '../support/colors.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { TestService } from '../support/service.ts';
 import { until } from '../support/wait.ts';
 
 const EMAIL = 'ada@example.com';
@@ -16,7 +16,7 @@ const journey = prepareJourneys({ withService: true });
 async function start(): Promise<Page> {
   const application = await journey.restart({
     ZELU_BROWSER: join(projectRoot, 'tests', 'support', 'browser.sh'),
-    ZELU_TEST_ADDRESSES: join(journey.home.directory, 'addresses'),
+    JOURNEY_ADDRESSES: join(journey.home.directory, 'addresses'),
   });
   return application.page();
 }
@@ -102,6 +102,55 @@ it.each(['Google', 'Apple'])('signs in with %s, and starts over without a word w
   await page.getByRole('heading', { name: 'Grace Hopper' }).waitFor();
 });
 
+/** Notes from now on how visible the fainter of two screens ever is. */
+const watchOverlap = (page: Page) =>
+  page.evaluate(() => {
+    const seen = { overlap: 0 };
+    const opacity = (screen: Element) => (screen.checkVisibility() ? Number(getComputedStyle(screen).opacity) : 0);
+    const look = () => {
+      const [, fainter = 0] = [...document.querySelectorAll('[data-screen-key]')].map(opacity).sort((one, other) => other - one);
+      seen.overlap = Math.max(seen.overlap, fainter);
+      requestAnimationFrame(look);
+    };
+    look();
+    Object.assign(window, { overlap: () => seen.overlap });
+  });
+
+/** Where the controls stand, whatever moves their screen. */
+const places = (page: Page) =>
+  page
+    .locator('button, input, a')
+    .evaluateAll((all) => (all as HTMLElement[]).filter((each) => each.checkVisibility()).map((each) => each.offsetTop));
+
+it('shows one step at a time, and moves nothing when a step fails', async () => {
+  const page = await start();
+  await waitForSignIn(page);
+  await watchOverlap(page);
+  const expectStill = async (fail: () => Promise<unknown>) => {
+    const before = await places(page);
+    await fail();
+    await page.getByRole('alert').waitFor();
+    expect(await places(page)).toEqual(before);
+  };
+
+  await button(page, 'Continue with email').click();
+  await page.getByPlaceholder('name@example.com').fill('ada@example');
+  await expectStill(() => page.keyboard.press('Enter'));
+  await button(page, 'Back').click();
+  await button(page, 'Continue with email').and(page.locator(':focus')).waitFor();
+
+  const code = await askForCode(page);
+  await expect.poll(() => faintTexts(page.locator('main'))).toEqual([]);
+  await expectStill(() => page.keyboard.type(code === '111111' ? '222222' : '111111'));
+  await button(page, 'Back').click();
+  await button(page, 'Back').click();
+  await waitForSignIn(page);
+
+  await journey.service.kill();
+  await expectStill(() => button(page, 'Continue with Apple').click());
+  expect(await page.evaluate(() => (window as unknown as { overlap(): number }).overlap())).toBe(0);
+});
+
 it('refuses a wrong code and empties its boxes', async () => {
   const page = await start();
   const code = await askForCode(page);
@@ -127,7 +176,7 @@ it('knows the user without the service, and goes on when it is there again', asy
   await journey.service.kill();
   const page = await start();
   await waitForUser(page);
-  journey.service = await TestService.start(journey.home, journey.service.secret);
+  await journey.restartService();
   expect(await until(() => page.evaluate(() => window.zelu?.auth.refreshAccessToken()), 'a token', 30_000)).toMatch(/\./);
 });
 

@@ -4,25 +4,26 @@ import { readFileSync } from 'node:fs';
 import { type AddressInfo, createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { beforeAll, beforeEach, expect, it } from 'vitest';
 import type { Rectangle, WindowEvents } from '../../platform/desktop/api.ts';
-import type { PageWindow } from '../../platform/desktop/shell.ts';
-import { drag } from '../support/mouse.ts';
-import { run, TestShell } from '../support/shell.ts';
+import type { DesktopShell, PageWindow } from '../../platform/desktop/shell.ts';
+import { prepareJourneys } from '../support/journey.ts';
+import { drag, managerIsDone } from '../support/mouse.ts';
+import { openBlank, openShell, run } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 
 const PLACE: Rectangle = { x: 200, y: 60, width: 900, height: 640 };
 
-let test: TestShell;
+const journey = prepareJourneys({ isContinued: true });
+let shell: DesktopShell;
 let window: PageWindow;
 
 beforeAll(async () => {
-  test = await TestShell.start();
+  shell = await openShell(journey);
 });
-afterAll(() => test.close());
 beforeEach(async () => {
-  for (const open of test.shell.windows) open.destroy();
-  window = test.open({ bounds: PLACE, show: false });
+  for (const open of shell.windows) open.destroy();
+  window = openBlank(shell, { bounds: PLACE, show: false });
   await happens('ready-to-show');
   window.show();
   await until(() => window.isVisible && window.isFocused, 'the window');
@@ -30,7 +31,7 @@ beforeEach(async () => {
 
 const happens = (event: keyof WindowEvents) => new Promise<void>((resolve) => window.once(event, () => resolve()));
 const xdotool = (...words: (string | number)[]) =>
-  execFileSync('xdotool', words.map(String), { env: { ...process.env, ...test.desktop.env } });
+  execFileSync('xdotool', words.map(String), { env: { ...process.env, ...journey.desktop.env } });
 
 /** Until the page itself has the focus, Chromium takes the keys for its own. */
 const pageHasFocus = () => until(() => run(window, 'document.hasFocus()'), 'the focus of the page');
@@ -40,7 +41,7 @@ function property(name: string): string {
   const ids = String(xdotool('search', '--class', 'Zelu'))
     .trim()
     .split('\n');
-  return String(execFileSync('xprop', ['-id', String(ids.at(-1)), name], { env: { ...process.env, ...test.desktop.env } }));
+  return String(execFileSync('xprop', ['-id', String(ids.at(-1)), name], { env: { ...process.env, ...journey.desktop.env } }));
 }
 
 it('returns to its place, its page alive, from every other state', async () => {
@@ -65,7 +66,7 @@ it('returns to its place, its page alive, from every other state', async () => {
 });
 
 it('tells where the user has dragged it', async () => {
-  await drag(test.desktop, [PLACE.x + 300, PLACE.y + 10], [50, 70]);
+  await drag(journey.desktop, [PLACE.x + 300, PLACE.y + 10], [50, 70]);
   await until(() => window.bounds.x === PLACE.x + 50 && window.bounds.y === PLACE.y + 70, 'the new place');
   await until(() => window.normalBounds.x === PLACE.x + 50, 'the new normal place');
 });
@@ -78,16 +79,16 @@ it('keeps a fixed size against mouse and maximising, and lets go of it', async (
   window.setMaximumSize(size);
   await until(() => window.bounds.width === 800, 'the fixed size');
   const corner: [number, number] = [PLACE.x + 780, PLACE.y + 600];
-  await drag(test.desktop, corner, [90, 70], { button: 3, isFixed: true });
+  await drag(journey.desktop, corner, [90, 70], { button: 3, isFixed: true });
   window.maximize();
-  await sleep(600);
+  await managerIsDone(journey.desktop);
   expect([window.bounds, window.isMaximized]).toEqual([{ ...PLACE, ...size }, false]);
 
   window.setMaximumSize({ width: 0, height: 0 });
   window.setMinimumSize({ width: 680, height: 500 });
   window.setResizable(true);
   await until(() => property('WM_NORMAL_HINTS').includes('minimum size: 680 by 500'), 'the new limits');
-  await drag(test.desktop, corner, [-400, -50], { button: 3 });
+  await drag(journey.desktop, corner, [-400, -50], { button: 3 });
   await until(() => window.bounds.width === 680 && window.bounds.height === 550, 'the smallest width');
 });
 
@@ -102,8 +103,24 @@ it('tells a hidden page that it is hidden, and lists no task for it', async () =
   expect(property('_NET_WM_STATE')).not.toContain('SKIP_TASKBAR');
 });
 
+it('begins out of sight, and appears under its own name', async () => {
+  const other = openBlank(shell, { path: '/', title: 'Notes', show: false });
+  let isReady = false;
+  other.once('ready-to-show', () => (isReady = true));
+  // Chromium brings each new window up for a moment.
+  const names = new Set(['Notes']);
+  while (!isReady) {
+    const visible = `for window in $(xdotool search --onlyvisible --class Zelu); do xdotool getwindowname $window || true; done`;
+    for (const name of String(execFileSync('sh', ['-c', visible], { env: { ...process.env, ...journey.desktop.env } })).split('\n'))
+      names.add(name);
+    await sleep(10);
+  }
+  expect(names).toEqual(new Set(['Notes', 'Zelu', '']));
+  expect(other.isVisible).toBe(false);
+});
+
 it('appears without taking the focus', async () => {
-  const other = test.open({ show: false });
+  const other = openBlank(shell, { show: false });
   await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
   other.showInactive();
   await until(() => other.isVisible, 'the other window');
@@ -139,7 +156,7 @@ it('asks also while the page is still loading', async () => {
   const silentServer = createServer().listen(0, '127.0.0.1');
   await once(silentServer, 'listening');
   const image = `http://127.0.0.1:${(silentServer.address() as AddressInfo).port}/`;
-  const loading = test.open({
+  const loading = openBlank(shell, {
     bridgeScript: `addEventListener('DOMContentLoaded', () => document.body.append(Object.assign(new Image(), { src: '${image}' })));`,
   });
   let questions = 0;
@@ -190,7 +207,7 @@ it('has no browser inside', async () => {
 
 it('remembers nothing that is typed into forms', () => {
   // Chromium writes this file anew, and would drop a setting that it doesn't know.
-  const { autofill } = JSON.parse(readFileSync(join(test.home.userData, 'Chromium', 'Default', 'Preferences'), 'utf8'));
+  const { autofill } = JSON.parse(readFileSync(join(journey.home.userData, 'Chromium', 'Default', 'Preferences'), 'utf8'));
   expect(autofill).toMatchObject({ profile_enabled: false, credit_card_enabled: false });
 });
 
@@ -203,14 +220,14 @@ it('asks nobody for a permission, and grants none', async () => {
 it('shows the colours that the user wants, in every window', async () => {
   const isDark = () => run<boolean>(window, 'matchMedia("(prefers-color-scheme: dark)").matches');
   const updates: boolean[] = [];
-  const stop = test.shell.onThemeUpdated(() => updates.push(test.shell.shouldUseDarkColors));
-  test.desktop.bus.setDark(true);
-  await until(async () => test.shell.shouldUseDarkColors && (await isDark()), 'the dark system');
-  test.shell.themeSource = 'light';
+  const stop = shell.onThemeUpdated(() => updates.push(shell.shouldUseDarkColors));
+  journey.desktop.bus.setDark(true);
+  await until(async () => shell.shouldUseDarkColors && (await isDark()), 'the dark system');
+  shell.themeSource = 'light';
   await until(async () => !(await isDark()), 'the light theme');
-  const other = test.open();
+  const other = openBlank(shell);
   expect(await run(other, 'matchMedia("(prefers-color-scheme: dark)").matches')).toBe(false);
-  test.shell.themeSource = 'system';
+  shell.themeSource = 'system';
   await until(isDark, 'the dark system again');
   expect(updates).toEqual([true, false, true]);
   stop();
@@ -227,15 +244,17 @@ it('fills the screen with F11 only where the window may', async () => {
   // While Chromium believes that it fills the screen, it obeys the key itself.
   await until(() => run(window, '!matchMedia("(display-mode: fullscreen)").matches'), 'the end of the full screen');
   window.setFullScreenable(false);
+  await run(window, 'window.keys = []; addEventListener("keydown", ({ key }) => keys.push(key)); 0');
   xdotool('key', 'F11');
-  await sleep(500);
+  await until(async () => (await run<string[]>(window, 'keys')).length > 0, 'the key');
+  await managerIsDone(journey.desktop);
   expect(window.isFullScreen).toBe(false);
 });
 
 it('tells that all windows have gone when Chromium was killed, and opens new ones', async () => {
-  const gone = new Promise<void>((resolve) => void test.shell.onAllWindowsClosed(resolve));
+  const gone = new Promise<void>((resolve) => void shell.onAllWindowsClosed(resolve));
   process.kill(Number(xdotool('search', '--onlyvisible', '--class', 'Zelu', 'getwindowpid')), 'SIGKILL');
   await gone;
   expect(window.isDestroyed).toBe(true);
-  expect(await run(test.open(), '1 + 1')).toBe(2);
+  expect(await run(openBlank(shell), '1 + 1')).toBe(2);
 });

@@ -1,19 +1,14 @@
-import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import type { WindowEvents } from '../../platform/desktop/api.ts';
-import { DesktopShell } from '../../platform/desktop/shell.ts';
-import { projectRoot, TestHome } from '../support/application.ts';
+import { prepareJourneys } from '../support/journey.ts';
+import { openShell } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
+
+const journey = prepareJourneys({ withDesktop: false });
 
 it('does with DevTools alone where there is no X server', async () => {
   for (const name of ['DISPLAY', 'DBUS_SESSION_BUS_ADDRESS', 'XDG_RUNTIME_DIR']) delete process.env[name];
-  const home = new TestHome();
-  const shell = new DesktopShell({
-    buildDirectory: join(projectRoot, 'build'),
-    userDataDirectory: home.userData,
-    chromium: process.env.ZELU_TEST_CHROMIUM as string,
-    switches: ['--headless=new'],
-  });
+  const shell = await openShell(journey, { switches: ['--headless=new'] });
   const bounds = { x: 40, y: 50, width: 820, height: 610 };
   const window = shell.openWindow({ path: '/~blank', bridgeScript: '', scriptArguments: [], bounds, show: false });
   const happens = (event: keyof WindowEvents) => new Promise<void>((resolve) => window.once(event, () => resolve()));
@@ -37,6 +32,4 @@ it('does with DevTools alone where there is no X server', async () => {
   const closed = happens('closed');
   window.close();
   await closed;
-  await shell.close();
-  home.remove();
 });

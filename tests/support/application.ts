@@ -22,17 +22,18 @@ export class TestHome {
   }
 }
 
-/** Drives the windows of the application that runs in this home, once there are any. */
-export function connectToWindows({ userData }: TestHome): Promise<Browser> {
-  return until(async () => {
-    const [port] = readFileSync(join(userData, 'Chromium', 'DevToolsActivePort'), 'utf8').split('\n');
-    // Without this, Playwright would make every page believe that it has the focus and a light theme.
-    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
-    // Without a listener, Playwright would answer the question whether a window may close, which is for Zelu to answer.
-    for (const context of browser.contexts()) context.on('dialog', () => {});
-    return browser;
-  }, 'a window');
+/** Drives the windows of the application that keeps its data in that folder. */
+export async function attachToWindows(userData: string): Promise<Browser> {
+  const [port] = readFileSync(join(userData, 'Chromium', 'DevToolsActivePort'), 'utf8').split('\n');
+  // Without this, Playwright would make every page believe that it has the focus and a light theme.
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
+  // Without a listener, Playwright would answer the question whether a window may close, which is for Zelu to answer.
+  for (const context of browser.contexts()) context.on('dialog', () => {});
+  return browser;
 }
+
+/** The same, once there are any. */
+export const connectToWindows = ({ userData }: TestHome): Promise<Browser> => until(() => attachToWindows(userData), 'a window');
 
 /** The application's pages that have left their empty start. */
 export function loadedPages(browser: Browser): Page[] {
@@ -52,7 +53,7 @@ export class TestApplication {
   readonly launcher: ChildProcess;
   readonly #home: TestHome;
   /** Marks every process that this start has brought along. */
-  readonly #mark = `ZELU_TEST_RUN=${randomUUID()}`;
+  readonly #mark = `JOURNEY_RUN=${randomUUID()}`;
   #output = '';
   #browser: Browser | undefined;
 
@@ -88,19 +89,26 @@ export class TestApplication {
     );
   }
 
-  /** All pages that are open, once there is at least one that has loaded. */
-  async pages(): Promise<Page[]> {
+  /** All pages that are open, once that many have loaded. */
+  async pages(count = 1): Promise<Page[]> {
     this.#browser ??= await Promise.race([connectToWindows(this.#home), this.#earlyEnd()]);
     const browser = this.#browser;
     return until(() => {
       const pages = loadedPages(browser);
-      return pages.length > 0 && pages;
-    }, `a loaded page\n${this.#output}`);
+      return pages.length >= count && pages;
+    }, `${count} loaded pages`);
   }
 
   async page(): Promise<Page> {
     const [page] = await this.pages();
     return page as Page;
+  }
+
+  /** The pages of the main window and of the second one that `ZELU_DEV_PAGE: '/?floating=1'` opens. */
+  async bothPages(): Promise<{ main: Page; other: Page }> {
+    const pages = await this.pages(2);
+    const [main, other] = [false, true].map((isOther) => pages.find((page) => page.url().includes('floating=1') === isOther));
+    return { main: main as Page, other: other as Page };
   }
 
   async #earlyEnd(): Promise<never> {
@@ -132,7 +140,7 @@ export class TestApplication {
   }
 
   processOf(part: 'main.js' | 'service.js'): number {
-    const found = this.processes().find(({ command }) => command.includes(`build/${part}`));
+    const found = this.processes().find(({ command }) => command.includes(`/${part}`));
     if (!found) throw new Error(`No process runs ${part}`);
     return found.pid;
   }

@@ -1,7 +1,16 @@
 import { afterAll, afterEach, beforeAll, beforeEach } from 'vitest';
 import { TestApplication, TestHome } from './application.ts';
 import { startDesktop, type TestDesktop } from './desktop.ts';
+import { keepEvidence } from './evidence.ts';
 import { TestService } from './service.ts';
+
+export interface JourneyOptions {
+  /** A journey that opens no window needs no screen. */
+  readonly withDesktop?: boolean;
+  readonly withService?: boolean;
+  /** Home, service and all that runs in them last for the whole file, so that its journeys build on each other. */
+  readonly isContinued?: boolean;
+}
 
 /** Where a journey takes place. What it starts here ends with it. */
 export class Journey {
@@ -12,44 +21,72 @@ export class Journey {
   /** The one that was started last. */
   application!: TestApplication;
   #applications: TestApplication[] = [];
+  #ends: (() => unknown)[] = [];
 
   /** Starts Zelu. */
   start(env: NodeJS.ProcessEnv = {}, words: readonly string[] = []): TestApplication {
     const { desktop, home } = this;
     const application = new TestApplication({ desktop, home, env: { ...this.service?.env, ...env }, arguments: words });
     this.#applications.push(application);
+    this.endsWith(() => application.stop());
     this.application = application;
     return application;
   }
 
   /** Starts Zelu after ending what runs. */
   async restart(env: NodeJS.ProcessEnv = {}): Promise<TestApplication> {
-    await this.#stop();
+    for (const application of this.#applications) await application.stop();
     return this.start(env);
   }
 
-  async #stop(): Promise<void> {
-    for (const application of this.#applications.splice(0)) await application.stop();
+  /** Starts a service that has ended, with all that it had. */
+  async restartService(): Promise<void> {
+    this.service = await TestService.start(this.home, this.service.secret);
+  }
+
+  /** What all its applications have printed, the oldest first. */
+  get outputs(): string[] {
+    return this.#applications.map(({ output }) => output);
+  }
+
+  /** Ends something along with the journey, before whatever was there earlier. */
+  endsWith(end: () => unknown): void {
+    this.#ends.push(end);
   }
 
   async end(): Promise<void> {
-    await this.#stop();
-    await this.service?.stop();
-    this.home.remove();
+    const ends = [() => this.home.remove(), () => this.service?.stop(), ...this.#ends].reverse();
+    [this.#applications, this.#ends] = [[], []];
+    const failures: unknown[] = [];
+    // What went on running would disturb the journeys that follow.
+    for (const end of ends)
+      await Promise.resolve()
+        .then(end)
+        .catch((failure) => failures.push(failure));
+    if (failures.length > 0) throw failures[0];
   }
 }
 
 /** Gives the journeys of a test file one screen, and each of them a home of its own. */
-export function prepareJourneys({ withService = false } = {}): Journey {
+export function prepareJourneys({ withDesktop = true, withService = false, isContinued = false }: JourneyOptions = {}): Journey {
   const journey = new Journey();
-  beforeAll(async () => {
-    journey.desktop = await startDesktop();
-  });
-  afterAll(() => journey.desktop.close());
-  beforeEach(async () => {
+  const [beforeIt, afterIt] = isContinued ? [beforeAll, afterAll] : [beforeEach, afterEach];
+  if (withDesktop) {
+    beforeAll(async () => {
+      journey.desktop = await startDesktop();
+      // Windows that the test file opens by itself appear there, too.
+      Object.assign(process.env, journey.desktop.env);
+    });
+    afterAll(() => journey.desktop.close());
+  }
+  beforeIt(async () => {
     journey.home = new TestHome();
     if (withService) journey.service = await TestService.start(journey.home);
   });
-  afterEach(() => journey.end());
+  afterIt(() => journey.end());
+  // The last hook is the first to run: everything is still there.
+  afterEach(({ task }) => keepEvidence(task, journey));
+  // biome-ignore lint/correctness/noEmptyPattern: Vitest reads from the pattern what a hook wants to have.
+  afterAll(({}, suite) => keepEvidence(suite, journey));
   return journey;
 }

@@ -1,18 +1,18 @@
-import { existsSync, readFileSync, symlinkSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
+import { inject } from 'vitest';
 import { PageRequests } from '../../main/bridge/requests.ts';
 import { registerAppearanceIpc } from '../../main/shell/appearance.ts';
-import { DesktopShell } from '../../platform/desktop/shell.ts';
-import { buildPages } from '../../scripts/build.mjs';
-import { connectToWindows, loadedPages, projectRoot, TestHome } from './application.ts';
-import { startDesktop, type TestDesktop } from './desktop.ts';
+import type { DesktopShell } from '../../platform/desktop/shell.ts';
+import { buildDirectory } from '../../scripts/build.mjs';
+import { connectToWindows, loadedPages } from './application.ts';
+import type { Journey } from './journey.ts';
 import { pageState } from './page-state.ts';
+import { openShell } from './shell.ts';
 import { until } from './wait.ts';
 
 export interface KitOptions {
-  readonly desktop: TestDesktop;
-  readonly home: TestHome;
   readonly windows?: number;
   /** Further switches for Chromium, such as "--force-prefers-reduced-motion". */
   readonly switches?: readonly string[];
@@ -23,20 +23,13 @@ export class Kit {
   readonly pages: readonly Page[];
   readonly #shell: DesktopShell;
   readonly #browser: Browser;
-  #release: () => Promise<void> = async () => {};
 
-  static async open({ desktop, home, windows = 1, switches = [] }: KitOptions): Promise<Kit> {
-    const build = join(projectRoot, 'build');
-    const buildDirectory = join(home.directory, 'kit');
-    if (!existsSync(buildDirectory)) {
-      await buildPages('tests/pages/kit', join(buildDirectory, 'pages'));
-      symlinkSync(join(build, 'shell'), join(buildDirectory, 'shell'));
-    }
-    process.env.DISPLAY = desktop.display;
-    const chromium = join(import.meta.dirname, 'chromium.sh');
-    const shell = new DesktopShell({ buildDirectory, userDataDirectory: home.userData, chromium, switches });
+  /** Opens it until the end of the journey. */
+  static async open(journey: Journey, { windows = 1, switches = [] }: KitOptions = {}): Promise<Kit> {
+    const { home } = journey;
+    const shell = await openShell(journey, { buildDirectory: join(inject('testPages'), 'kit'), switches });
     await registerAppearanceIpc(new PageRequests(shell), shell, home.userData);
-    const bridgeScript = readFileSync(join(build, 'bridge.js'), 'utf8');
+    const bridgeScript = readFileSync(join(buildDirectory, 'bridge.js'), 'utf8');
     for (let each = 0; each < windows; each++)
       shell.openWindow({ path: '/', bridgeScript, scriptArguments: [pageState(shell.themeSource)] });
     const browser = await connectToWindows(home);
@@ -46,18 +39,6 @@ export class Kit {
     }, 'all windows');
     await Promise.all(pages.map((page) => page.locator('.kit').waitFor()));
     return new Kit(shell, browser, pages);
-  }
-
-  /** Opens it on a screen and in a home of its own, which go with it. */
-  static async start(): Promise<Kit> {
-    const desktop = await startDesktop();
-    const home = new TestHome();
-    const kit = await Kit.open({ desktop, home });
-    kit.#release = async () => {
-      await desktop.close();
-      home.remove();
-    };
-    return kit;
   }
 
   private constructor(shell: DesktopShell, browser: Browser, pages: readonly Page[]) {
@@ -70,9 +51,9 @@ export class Kit {
     return this.pages[0] as Page;
   }
 
+  /** Ends it early, so that it can be opened again with what it has stored. */
   async close(): Promise<void> {
     await this.#browser.close();
     await this.#shell.close();
-    await this.#release();
   }
 }

@@ -11,9 +11,7 @@ import { registerAuthIpc } from '../../main/sign-in/requests.ts';
 import { createNetwork } from '../../platform/native/network.ts';
 import type { AnsweredRequest } from '../../service/http.ts';
 import { signIn, startClient } from './account.ts';
-import { TestHome } from './application.ts';
-import { startDesktop, type TestDesktop } from './desktop.ts';
-import { TestService } from './service.ts';
+import type { Journey } from './journey.ts';
 import { TestWindows } from './test-windows.ts';
 
 /** The data page in real windows, for one signed-in user, with the service that it reads. */
@@ -21,16 +19,13 @@ export class LiveData {
   readonly client: ZeluClient;
   readonly auth: AuthManager;
   readonly windows: TestWindows;
-  service: TestService;
-  readonly #desktop: TestDesktop;
-  readonly #home: TestHome;
-  readonly #shutdown: () => void;
+  readonly #journey: Journey;
 
-  static async start(): Promise<LiveData> {
-    const desktop = await startDesktop();
-    const home = new TestHome();
-    const service = await TestService.start(home);
+  /** Begins it until the end of a journey that has a service. */
+  static async start(journey: Journey): Promise<LiveData> {
+    const { home, service } = journey;
     const { client, shutdown } = await startClient(service, home.userData);
+    journey.endsWith(shutdown);
     await client.auth.restoreSession({});
     await signIn(client, service);
     const config = resolveServerRuntimeConfig(null, service.env);
@@ -42,24 +37,12 @@ export class LiveData {
       clientInfo: createDesktopClientInfoProvider('test'),
       openPage: async () => {},
     });
-    const windows = await TestWindows.prepare({ desktop, home, page: 'data', config });
-    return new LiveData(desktop, home, service, client, shutdown, auth, windows);
+    return new LiveData(journey, client, auth, await TestWindows.prepare(journey, 'data', config));
   }
 
-  private constructor(
-    desktop: TestDesktop,
-    home: TestHome,
-    service: TestService,
-    client: ZeluClient,
-    shutdown: () => void,
-    auth: AuthManager,
-    windows: TestWindows,
-  ) {
-    this.#desktop = desktop;
-    this.#home = home;
-    this.service = service;
+  private constructor(journey: Journey, client: ZeluClient, auth: AuthManager, windows: TestWindows) {
+    this.#journey = journey;
     this.client = client;
-    this.#shutdown = shutdown;
     this.auth = auth;
     this.windows = windows;
     registerRoutineIpc(windows.requests, client);
@@ -73,35 +56,25 @@ export class LiveData {
   }
 
   /** Signs the user in on another device, and answers its client with its own road to the agent server. */
-  async signInElsewhere(): Promise<{ client: ZeluClient; tasks: TasksApi; shutdown: () => void }> {
-    const { client, shutdown } = await startClient(this.service, `${this.#home.userData}-other`);
+  async signInElsewhere(): Promise<{ client: ZeluClient; tasks: TasksApi }> {
+    const { home, service } = this.#journey;
+    const { client, shutdown } = await startClient(service, `${home.userData}-other`);
+    this.#journey.endsWith(shutdown);
     await client.auth.restoreSession({});
-    await signIn(client, this.service);
+    await signIn(client, service);
     const { tasks } = createZeluServerSdk({
-      baseUrl: this.service.agent,
-      fetch: createNetwork(this.service.secret).fetchWithSystemProxy,
+      baseUrl: service.agent,
+      fetch: createNetwork(service.secret).fetchWithSystemProxy,
       tokenProvider: { getAccessToken: async () => (await client.auth.getAccessToken({})).accessToken },
     });
-    return { client, tasks, shutdown };
-  }
-
-  async restartService(): Promise<void> {
-    this.service = await TestService.start(this.#home, this.service.secret);
+    return { client, tasks };
   }
 
   /** Answers a look at what the service has answered since, as "route status". */
   async watchRequests(): Promise<() => Promise<string[]>> {
     const answered = async () =>
-      (await this.service.control<AnsweredRequest[]>('requests')).map(({ route, status }) => `${route} ${status}`);
+      (await this.#journey.service.control<AnsweredRequest[]>('requests')).map(({ route, status }) => `${route} ${status}`);
     const before = (await answered()).length;
     return async () => (await answered()).slice(before);
-  }
-
-  async close(): Promise<void> {
-    await this.windows.close();
-    this.#shutdown();
-    await this.service.stop();
-    await this.#desktop.close();
-    this.#home.remove();
   }
 }

@@ -1,5 +1,4 @@
 import { execFileSync } from 'node:child_process';
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { TestDesktop } from './desktop.ts';
 import { until } from './wait.ts';
 
@@ -12,15 +11,24 @@ interface DragOptions {
   readonly isFixed?: boolean;
 }
 
+const ask = ({ env }: TestDesktop, ...words: (string | number)[]) =>
+  String(execFileSync('xdotool', words.map(String), { env: { ...process.env, ...env } }));
+
+/** Waits until the window manager has dealt with all keys, clicks and wishes so far: it takes one after the other. */
+export async function managerIsDone(desktop: TestDesktop): Promise<void> {
+  const desktops = Number(ask(desktop, 'get_num_desktops')) + 1;
+  ask(desktop, 'set_num_desktops', desktops);
+  await until(() => Number(ask(desktop, 'get_num_desktops')) === desktops, 'the window manager');
+}
+
 /** Drags the active window as the window manager offers it with the Alt key: from anywhere in the window. */
-export async function drag({ env }: TestDesktop, [x, y]: Pair, [right, down]: Pair, { button = 1, isFixed }: DragOptions = {}) {
-  const xdotool = (...words: (string | number)[]) =>
-    String(execFileSync('xdotool', words.map(String), { env: { ...process.env, ...env } }));
+export async function drag(desktop: TestDesktop, [x, y]: Pair, [right, down]: Pair, { button = 1, isFixed }: DragOptions = {}) {
+  const xdotool = (...words: (string | number)[]) => ask(desktop, ...words);
   const bounds = () => xdotool('getactivewindow', 'getwindowgeometry');
   const before = bounds();
   xdotool('mousemove', x, y, 'keydown', 'alt', 'mousedown', button, 'mousemove_relative', '--', right, down);
   try {
-    if (isFixed) return await sleep(300);
+    if (isFixed) return await managerIsDone(desktop);
     await until(() => {
       // A busy window manager may begin to follow only now.
       xdotool('mousemove_relative', '--', -1, 0, 'mousemove_relative', 1, 0);

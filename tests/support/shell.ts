@@ -1,44 +1,25 @@
 import { join } from 'node:path';
 import type { WindowOptions } from '../../platform/desktop/api.ts';
 import { DesktopShell, type DesktopShellOptions, type PageWindow } from '../../platform/desktop/shell.ts';
-import { projectRoot, TestHome } from './application.ts';
-import { startDesktop, type TestDesktop } from './desktop.ts';
+import { buildDirectory } from '../../scripts/build.mjs';
+import type { Journey } from './journey.ts';
 
-/** The desktop shell alone on a screen of its own, without the application. */
-export class TestShell {
-  readonly shell: DesktopShell;
-  readonly desktop: TestDesktop;
-  readonly home: TestHome;
+/** The desktop shell alone, without the application. It ends with the journey. */
+export async function openShell(journey: Journey, options: Partial<DesktopShellOptions> = {}): Promise<DesktopShell> {
+  const shell = new DesktopShell({
+    buildDirectory,
+    userDataDirectory: journey.home.userData,
+    chromium: join(import.meta.dirname, 'chromium.sh'),
+    ...options,
+  });
+  journey.endsWith(() => shell.close());
+  await shell.whenReady;
+  return shell;
+}
 
-  static async start(options: Partial<DesktopShellOptions> = {}): Promise<TestShell> {
-    const desktop = await startDesktop();
-    Object.assign(process.env, desktop.env);
-    const test = new TestShell(desktop, options);
-    await test.shell.whenReady;
-    return test;
-  }
-
-  private constructor(desktop: TestDesktop, options: Partial<DesktopShellOptions>) {
-    this.desktop = desktop;
-    this.home = new TestHome();
-    this.shell = new DesktopShell({
-      buildDirectory: join(projectRoot, 'build'),
-      userDataDirectory: this.home.userData,
-      chromium: process.env.ZELU_TEST_CHROMIUM as string,
-      ...options,
-    });
-  }
-
-  /** Opens a window with an empty page that has its port. */
-  open(options: Partial<WindowOptions> = {}): PageWindow {
-    return this.shell.openWindow({ path: '/~blank', bridgeScript: 'window.port = pagePort', scriptArguments: [], ...options });
-  }
-
-  async close(): Promise<void> {
-    await this.shell.close();
-    await this.desktop.close();
-    this.home.remove();
-  }
+/** Opens a window with an empty page that has its port. */
+export function openBlank(shell: DesktopShell, options: Partial<WindowOptions> = {}): PageWindow {
+  return shell.openWindow({ path: '/~blank', bridgeScript: 'window.port = pagePort', scriptArguments: [], ...options });
 }
 
 /** Runs an expression in a window's page, if wished as if the user had caused it. */

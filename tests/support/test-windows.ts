@@ -1,24 +1,18 @@
-import { cpSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
+import { inject } from 'vitest';
 import { encodeZeluPreloadState } from '../../common/preload-state.ts';
 import { PageRequests } from '../../main/bridge/requests.ts';
 import { pageHeaders } from '../../main/shell/content-security-policy.ts';
 import { createPageStartState } from '../../main/shell/page-start-state.ts';
 import type { ServerRuntimeConfig } from '../../main/shell/server-config.ts';
-import { DesktopShell } from '../../platform/desktop/shell.ts';
-import { buildPages } from '../../scripts/build.mjs';
-import { projectRoot, type TestHome } from './application.ts';
-import type { TestDesktop } from './desktop.ts';
+import type { DesktopShell } from '../../platform/desktop/shell.ts';
+import { buildDirectory } from '../../scripts/build.mjs';
+import { connectToWindows, loadedPages, type TestHome } from './application.ts';
+import type { Journey } from './journey.ts';
+import { openShell } from './shell.ts';
 import { until } from './wait.ts';
-
-export interface TestWindowsOptions {
-  readonly desktop: TestDesktop;
-  readonly home: TestHome;
-  /** A folder below `tests/pages`. */
-  readonly page: string;
-  readonly config: ServerRuntimeConfig;
-}
 
 /**
  * Application windows with a page of the tests, over the real bridge. The test itself is their main process:
@@ -27,27 +21,22 @@ export interface TestWindowsOptions {
 export class TestWindows {
   readonly shell: DesktopShell;
   readonly requests: PageRequests;
-  readonly #options: TestWindowsOptions;
+  readonly #home: TestHome;
+  readonly #config: ServerRuntimeConfig;
   #browser: Browser | undefined;
 
-  static async prepare(options: TestWindowsOptions): Promise<TestWindows> {
-    const build = join(options.home.directory, 'build');
-    for (const name of ['shell', 'bridge.js']) cpSync(join(projectRoot, 'build', name), join(build, name), { recursive: true });
-    // Vitest's own value would bring the slow development build of React along.
-    const { NODE_ENV } = process.env;
-    process.env.NODE_ENV = 'production';
-    await buildPages(join('tests', 'pages', options.page), join(build, 'pages'));
-    process.env.NODE_ENV = NODE_ENV;
-    return new TestWindows(options, build);
+  /** `page` is a folder below `tests/pages`. The windows end with the journey. */
+  static async prepare(journey: Journey, page: string, config: ServerRuntimeConfig): Promise<TestWindows> {
+    const shell = await openShell(journey, { buildDirectory: join(inject('testPages'), page) });
+    shell.setPageHeaders(pageHeaders(config));
+    return new TestWindows(shell, journey.home, config);
   }
 
-  private constructor(options: TestWindowsOptions, buildDirectory: string) {
-    this.#options = options;
-    Object.assign(process.env, options.desktop.env);
-    const chromium = join(import.meta.dirname, 'chromium.sh');
-    this.shell = new DesktopShell({ buildDirectory, userDataDirectory: options.home.userData, chromium });
-    this.shell.setPageHeaders(pageHeaders(options.config));
-    this.requests = new PageRequests(this.shell);
+  private constructor(shell: DesktopShell, home: TestHome, config: ServerRuntimeConfig) {
+    this.shell = shell;
+    this.requests = new PageRequests(shell);
+    this.#home = home;
+    this.#config = config;
   }
 
   /** Opens a window and answers its page, ready to be driven. */
@@ -55,26 +44,14 @@ export class TestWindows {
     const known = new Set(this.#pages());
     this.shell.openWindow({
       path: `/${query}`,
-      bridgeScript: readFileSync(join(projectRoot, 'build', 'bridge.js'), 'utf8'),
-      scriptArguments: [encodeZeluPreloadState(createPageStartState(this.#options.config, 'test', 'system'))],
+      bridgeScript: readFileSync(join(buildDirectory, 'bridge.js'), 'utf8'),
+      scriptArguments: [encodeZeluPreloadState(createPageStartState(this.#config, 'test', 'system'))],
     });
-    this.#browser ??= await until(() => connect(this.#options.home), 'a window');
+    this.#browser ??= await connectToWindows(this.#home);
     return until(() => this.#pages().find((page) => !known.has(page)), 'the page of the new window');
   }
 
-  async close(): Promise<void> {
-    await this.#browser?.close().catch(() => {});
-    await this.shell.close();
-  }
-
   #pages(): Page[] {
-    const pages = this.#browser?.contexts().flatMap((context) => context.pages()) ?? [];
-    return pages.filter((page) => page.url().startsWith('http://app.zelu.localhost/') && !page.url().includes('~blank'));
+    return this.#browser ? loadedPages(this.#browser) : [];
   }
-}
-
-async function connect({ userData }: TestHome): Promise<Browser> {
-  const [port] = readFileSync(join(userData, 'Chromium', 'DevToolsActivePort'), 'utf8').split('\n');
-  // Without this, Playwright would make every page believe that it has the focus and a light theme.
-  return chromium.connectOverCDP(`http://127.0.0.1:${port}`, { noDefaults: true });
 }

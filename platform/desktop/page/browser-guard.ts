@@ -6,7 +6,7 @@ import { isBrowserKey } from './browser-keys.ts';
  */
 
 /** Adds a listener that runs after all others of the window, whenever those were added. */
-function listenLast<T extends 'keydown' | 'click' | 'auxclick' | 'contextmenu'>(
+function listenLast<T extends 'keydown' | 'click' | 'auxclick' | 'contextmenu' | 'dragover' | 'drop'>(
   type: T,
   listener: (event: WindowEventMap[T]) => void,
 ): void {
@@ -25,14 +25,30 @@ function opensWindow(event: MouseEvent): boolean {
   );
 }
 
-/** The browser's own menu edits text; anywhere else it offers browser windows, for a link or a selected word. */
+/** The browser's own menu sends the user's words to a web search and opens developer tools. */
+export function keepBrowserMenuOut(): void {
+  listenLast('contextmenu', (event) => event.preventDefault());
+}
+
+/** Chromium would open what is dropped where nobody takes it, in this window or a new one. */
+function refuseDrop(event: DragEvent): void {
+  const isFile = event.dataTransfer?.types.includes('Files');
+  const takesDrop = isFile ? event.target instanceof HTMLInputElement && event.target.type === 'file' : isTextField(event.target);
+  if (event.defaultPrevented || takesDrop) return;
+  event.preventDefault();
+  if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
+}
+
 const isTextField = (target: EventTarget | null) =>
   target instanceof Element && target.closest('input, textarea, [contenteditable]:not([contenteditable="false"])') !== null;
 
 export function keepBrowserOut(): void {
+  keepBrowserMenuOut();
   listenLast('keydown', (event) => isBrowserKey(event) && event.preventDefault());
   for (const type of ['click', 'auxclick'] as const) listenLast(type, (event) => opensWindow(event) && event.preventDefault());
-  listenLast('contextmenu', (event) => !isTextField(event.target) && event.preventDefault());
+  // With Control held, the wheel would zoom. A scroll waits for this listener only at its beginning.
+  window.addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), { passive: false });
+  for (const type of ['dragover', 'drop'] as const) listenLast(type, refuseDrop);
   // The application is one document. Only a reload may replace it.
   navigation.addEventListener('navigate', (event) => {
     const stays = event.destination.sameDocument || event.navigationType === 'reload' || event.downloadRequest !== null;

@@ -1,12 +1,20 @@
-import { keepBrowserOut } from './browser-guard.ts';
+import { keepBrowserMenuOut, keepBrowserOut } from './browser-guard.ts';
 import { isQuitKey } from './browser-keys.ts';
-import { BINDING, type ChannelMessage, PAGE_MESSAGE_EVENT, type PageMessage, RECEIVER, SHELL_MESSAGE_EVENT } from './protocol.ts';
+import {
+  APPLICATION_ORIGIN,
+  BINDING,
+  type ChannelMessage,
+  PAGE_MESSAGE_EVENT,
+  type PageMessage,
+  RECEIVER,
+  SHELL_MESSAGE_EVENT,
+} from './protocol.ts';
 
 /**
  * Runs in the shell's own world of every page and passes texts between the page's port and the main process,
- * so that no page script ever sees the binding itself. Inner frames get nothing.
+ * so that no page script ever sees the binding itself. Inner frames and pages of others get nothing.
  */
-if (window === window.top) {
+if (window === window.top && location.origin === APPLICATION_ORIGIN) {
   const scope = globalThis as unknown as Record<string, (text: string) => void>;
   const send = (text: string) => scope[BINDING]?.(text);
   window.addEventListener(PAGE_MESSAGE_EVENT, (event) => send((event as CustomEvent<string>).detail));
@@ -24,4 +32,6 @@ if (window === window.top) {
 
   // Whoever closes the window is asked, and the main process answers.
   window.addEventListener('beforeunload', (event) => event.preventDefault());
+} else {
+  keepBrowserMenuOut();
 }

@@ -145,6 +145,7 @@ function Prompt({ request, onCancel }: { request: PromptRequest; onCancel: () =>
   };
   const attributes = {
     ref: field,
+    className: styles.field,
     'aria-label': request.title,
     placeholder,
     value,

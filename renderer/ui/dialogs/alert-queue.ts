@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { withTimeLimit } from '../../../common/time.ts';
 import { onAccountChange, Store } from '../../store.ts';
 
@@ -8,7 +9,7 @@ import { onAccountChange, Store } from '../../store.ts';
 interface AlertTexts {
   readonly title: string;
   /** Keeps its line breaks. */
-  readonly description?: string;
+  readonly description?: ReactNode;
   readonly confirmLabel?: string;
   readonly cancelLabel?: string;
 }

@@ -10,11 +10,18 @@ it.each([
   ['page.html', { kind: 'ignore' }],
   ['zelu://task/t1', { kind: 'ignore' }],
   ['sms:123', { kind: 'ignore' }],
-  ['//example.com/a', { kind: 'confirm', url: 'https://example.com/a', displayUrl: 'https://example.com/a' }],
-  ['https://bücher.example', { kind: 'confirm', url: 'https://xn--bcher-kva.example/', displayUrl: 'https://xn--bcher-kva.example/' }],
-  ['mailto:a@example.com', { kind: 'confirm', url: 'mailto:a@example.com', displayUrl: 'mailto:a@example.com' }],
 ])('decides on %s', (href, decision) => {
   expect(classifyExternalLinkHref(href)).toEqual(decision);
+});
+
+it.each([
+  ['//example.com/a', 'https://example.com/a', ['https://', 'example.com', '/a']],
+  ['https://bücher.example', 'https://xn--bcher-kva.example/', ['https://', 'xn--bcher-kva.example', '/']],
+  ['https://www.google.com@evil.example:81/?a#b', 'https://www.google.com@evil.example:81/?a#b', ['https://', 'evil.example:81', '/?a#b']],
+  ['mailto:a@example.com?subject=Hi', 'mailto:a@example.com?subject=Hi', ['mailto:', 'a@example.com', '?subject=Hi']],
+  ['tel:+491234', 'tel:+491234', ['tel:', '+491234', '']],
+])('asks before it opens %s, and shows where it leads', (href, url, [scheme, destination, rest]) => {
+  expect(classifyExternalLinkHref(href)).toEqual({ kind: 'confirm', url, display: { scheme, destination, rest } });
 });
 
 it.each([

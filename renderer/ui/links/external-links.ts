@@ -6,7 +6,15 @@ export type ExternalLinkDecision =
   /** The page's other handlers have their say. */
   | { readonly kind: 'ignore' }
   | { readonly kind: 'open'; readonly url: string }
-  | { readonly kind: 'confirm'; readonly url: string; readonly displayUrl: string };
+  | { readonly kind: 'confirm'; readonly url: string; readonly display: DisplayedAddress };
+
+/** An address as the user gets to see it, in parts, so that where it leads can stand out. */
+export interface DisplayedAddress {
+  readonly scheme: string;
+  /** The host, the mail address or the number. */
+  readonly destination: string;
+  readonly rest: string;
+}
 
 const OPENABLE_EXTERNAL_PROTOCOLS = ['https:', 'http:', 'mailto:', 'tel:'];
 const BLOCKED_EXTERNAL_PROTOCOLS = ['javascript:', 'data:', 'vbscript:', 'file:'];
@@ -33,7 +41,14 @@ export function classifyExternalLinkHref(href: string, { firstParty = false } = 
   if (!parsed || !OPENABLE_EXTERNAL_PROTOCOLS.includes(parsed.protocol)) return { kind: 'ignore' };
   const url = parsed.href;
   if (firstParty && parsed.protocol === 'https:' && TRUSTED_EXTERNAL_HOSTS.includes(parsed.hostname)) return { kind: 'open', url };
-  return { kind: 'confirm', url, displayUrl: url };
+  return { kind: 'confirm', url, display: displayAddress(parsed) };
+}
+
+/** Leaves out a name and password before the host: they could pass for the host. */
+function displayAddress({ protocol, host, pathname, search, hash, href }: URL): DisplayedAddress {
+  const rest = search + hash;
+  if (protocol === 'https:' || protocol === 'http:') return { scheme: `${protocol}//`, destination: host, rest: pathname + rest };
+  return { scheme: protocol, destination: href.slice(protocol.length, href.length - rest.length), rest };
 }
 
 /** Hands an address to the system's own program for it. */

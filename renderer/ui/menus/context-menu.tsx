@@ -7,7 +7,7 @@ import { firstTabbable } from '../first-tabbable.ts';
 import { prefersReducedMotion } from '../reduced-motion.ts';
 import styles from './menu.module.css';
 import { DropdownMenuRow, subMenuMark } from './menu-row.tsx';
-import { panelProps, RunCommand } from './use-menu.ts';
+import { enterByKey, panelProps, RunCommand } from './use-menu.ts';
 
 /** Zelu's own menu in place of the system's: at the pointer, at a point, or under the button that was clicked. */
 
@@ -33,7 +33,7 @@ interface Point {
 }
 
 /** The part of a mouse event, the page's or the framework's, that says where a menu is wanted. */
-type MenuEvent = Pick<MouseEvent, 'type' | 'currentTarget' | 'clientX' | 'clientY' | 'preventDefault'>;
+type MenuEvent = Pick<MouseEvent, 'type' | 'detail' | 'currentTarget' | 'clientX' | 'clientY' | 'preventDefault'>;
 
 interface ShownMenu extends Point {
   readonly key: number;
@@ -42,6 +42,8 @@ interface ShownMenu extends Point {
   readonly trigger: HTMLButtonElement | null;
   /** Where that button was; without it the menu stands at a point. */
   readonly buttonBounds: DOMRect | null;
+  /** The button was pressed by a key. */
+  readonly byKey: boolean;
   /** What had the focus before. */
   readonly origin: Element | null;
 }
@@ -81,7 +83,9 @@ export function useContextMenu() {
       const { x, y } = buttonBounds ?? point ?? { x: event.clientX, y: event.clientY };
       const isEmpty = items.every((item) => 'divider' in item);
       const key = ++lastKey.current;
-      replace(isEmpty ? null : { key, x, y, items, trigger, buttonBounds, origin: document.activeElement });
+      // A key clicks as well, but as no first, second or third click.
+      const byKey = event.type === 'click' && event.detail === 0;
+      replace(isEmpty ? null : { key, x, y, items, trigger, buttonBounds, byKey, origin: document.activeElement });
     },
     [replace],
   );
@@ -108,6 +112,7 @@ const MenuLayer = memo(function MenuLayer({ menu, leaving, onClose }: MenuLayerP
   const { trigger, buttonBounds, origin } = menu;
   const [content, setContent] = useState<ReactNode>(null);
   const anchor = useRef<HTMLButtonElement>(null);
+  const openedByKey = useRef(menu.byKey);
   useFollowedTrigger(anchor, buttonBounds && trigger);
   useTriggerMarks(leaving ? null : trigger);
 
@@ -136,6 +141,7 @@ const MenuLayer = memo(function MenuLayer({ menu, leaving, onClose }: MenuLayerP
           className={styles.panel}
           align={buttonBounds ? 'end' : 'start'}
           sideOffset={buttonBounds ? 4 : 0}
+          onFocus={enterByKey(openedByKey)}
           updatePositionStrategy={buttonBounds ? 'always' : 'optimized'}
           // The anchor is about to vanish, so it can't take the focus.
           onCloseAutoFocus={(event) => {

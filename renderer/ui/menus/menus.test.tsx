@@ -15,6 +15,7 @@ beforeEach(() => {
       disconnect() {}
     },
   );
+  Element.prototype.scrollIntoView = () => {};
   vi.useFakeTimers();
 });
 afterEach(() => {

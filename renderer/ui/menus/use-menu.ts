@@ -1,5 +1,5 @@
 import type { DropdownMenu } from 'radix-ui';
-import { type ComponentProps, createContext, type MouseEvent, type SyntheticEvent, useRef, useState } from 'react';
+import { type ComponentProps, createContext, type FocusEvent, type MouseEvent, type SyntheticEvent, useRef, useState } from 'react';
 
 /** How every menu of the kit opens, keeps its distance from the window's edges and gives the focus back. */
 
@@ -14,6 +14,7 @@ interface MenuOptions {
 
 export function useMenu({ activation, disabled = false, onOpenChange }: MenuOptions) {
   const trigger = useRef<HTMLButtonElement>(null);
+  const openedByKey = useRef(false);
   const [open, setOpen] = useState(false);
   const change = (next: boolean) => {
     setOpen(next);
@@ -30,9 +31,20 @@ export function useMenu({ activation, disabled = false, onOpenChange }: MenuOpti
   };
   return {
     root: { modal: false, open, onOpenChange: change },
-    trigger: { ref: trigger, disabled, ...(activation === 'click' && toggleOnClick) },
+    trigger: {
+      ref: trigger,
+      disabled,
+      onKeyDownCapture: () => {
+        openedByKey.current = true;
+      },
+      onPointerDownCapture: () => {
+        openedByKey.current = false;
+      },
+      ...(activation === 'click' && toggleOnClick),
+    },
     panel: {
       ...panelProps,
+      onFocus: enterByKey(openedByKey),
       // Focus on the trigger is no reason to close: its own click does that.
       onFocusOutside: (event) => {
         if (trigger.current?.contains(event.target as Node)) event.preventDefault();
@@ -50,6 +62,24 @@ const isPlainPress = (event: MouseEvent) => event.button === 0 && !event.ctrlKey
 
 /** The part of the page that a menu belongs to must not take the menu's clicks for its own. */
 const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();
+
+const FIRST_ROWS = ['[aria-checked="true"]', '[role^="menuitem"]'].map((row) => `${row}:not([data-disabled])`);
+
+/**
+ * Puts the first focus of a menu on the chosen row, or else on the first, if a key has opened it. The primitive knows
+ * of no choice, and only of keys that were pressed while it was there.
+ */
+export const enterByKey = (openedByKey: { current: boolean }) => (event: FocusEvent<HTMLElement>) => {
+  if (!openedByKey.current) return;
+  openedByKey.current = false;
+  const panel = event.currentTarget;
+  const row = FIRST_ROWS.map((selector) => panel.querySelector<HTMLElement>(selector)).find((found) => found !== null);
+  if (!row) return;
+  event.preventDefault();
+  row.focus({ preventScroll: true });
+  // The menu gets its place and height only now.
+  requestAnimationFrame(() => row.scrollIntoView({ block: 'nearest' }));
+};
 
 export const panelProps = {
   loop: true,

@@ -1,0 +1,47 @@
+/**
+ * Chromium as an application needs it: no browser's welcome, no account of its makers, and no word to their servers,
+ * since Zelu works on this computer alone.
+ */
+
+/** An address at which nobody answers: Chromium itself refuses to connect to this port. */
+const NOWHERE = 'http://localhost:1/';
+
+/**
+ * The servers that Chromium calls unasked, at its start or later. None has pictures that a page could show.
+ * A proxy looks names up itself, so behind one, the switches below must do alone.
+ */
+const MAKERS_HOSTS = [
+  'accounts.google.com',
+  'android.clients.google.com',
+  'clients2.google.com',
+  'clientservices.googleapis.com',
+  'content-autofill.googleapis.com',
+  'mtalk.google.com',
+  'optimizationguide-pa.googleapis.com',
+  'safebrowsing.googleapis.com',
+  'update.googleapis.com',
+];
+
+const DISABLED_FEATURES = ['Translate', 'MediaRouter', 'OptimizationHints', 'AutofillServerCommunication', 'NetworkTimeServiceQuerying'];
+
+/** The switches of every Chromium that the application starts. `hostRules` say where further names lead. */
+export function commonSwitches(directory: string, hostRules: readonly string[] = []): string[] {
+  const rules = [...hostRules, ...MAKERS_HOSTS.map((host) => `MAP ${host} ~NOTFOUND`)];
+  return [
+    `--user-data-dir=${directory}`,
+    `--host-resolver-rules=${rules.join(', ')}`,
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--disable-background-networking',
+    '--disable-component-update',
+    `--component-updater=url-source=${NOWHERE}`,
+    `--gaia-url=${NOWHERE}`,
+    '--disable-sync',
+    '--disable-breakpad',
+    `--disable-features=${DISABLED_FEATURES.join()}`,
+    '--use-mock-keychain',
+    '--password-store=basic',
+    // A warning bar would otherwise tell root about the missing sandbox.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+  ];
+}

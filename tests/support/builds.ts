@@ -1,0 +1,42 @@
+import { existsSync, readdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import type { TestProject } from 'vitest/node';
+import { build, buildDirectory, buildPages, isBuilt, root, stampOf } from '../../scripts/build.mjs';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    /** Has a built application for each page of the tests, under the page's name. */
+    testPages: string;
+  }
+}
+
+const PAGES = 'tests/pages';
+
+/** Builds what has changed, once for all test files: the application, and the pages of the tests. */
+export default async function setup(project: TestProject): Promise<void> {
+  // A build chooses the mode "production" for this process, from which the tests would have it.
+  const { NODE_ENV } = process.env;
+  if (!isBuilt()) await build();
+  project.provide('testPages', await buildTestPages());
+  process.env.NODE_ENV = NODE_ENV;
+}
+
+async function buildTestPages(): Promise<string> {
+  const stamp = stampOf(['common', 'renderer', 'scripts', PAGES, 'package-lock.json']);
+  const directory = join(buildDirectory, `test-pages-${stamp.slice(0, 16)}`);
+  if (existsSync(directory)) return directory;
+  // Another run may build the same at this moment, so it appears only when it is whole.
+  const unfinished = `${directory}-${process.pid}`;
+  await Promise.all(
+    readdirSync(join(root, PAGES)).map(async (page) => {
+      await buildPages(join(PAGES, page), join(unfinished, page, 'pages'));
+      symlinkSync(join(buildDirectory, 'shell'), join(unfinished, page, 'shell'));
+    }),
+  );
+  try {
+    renameSync(unfinished, directory);
+  } catch {
+    rmSync(unfinished, { recursive: true });
+  }
+  return directory;
+}
