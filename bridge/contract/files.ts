@@ -1,4 +1,5 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
+import type { ScreenshotSize } from '../../common/services/resource.ts';
 import { later, request } from '../rows.ts';
 
 export interface ResourceUpload {
@@ -16,9 +17,6 @@ export interface ResourceScreenshot {
   readonly data: Uint8Array;
   readonly contentType: string;
 }
-
-/** "large" suits lists, "original" whole pages. */
-export type ScreenshotSize = 'large' | 'original';
 
 export const files = {
   resource: {

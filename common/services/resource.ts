@@ -28,9 +28,12 @@ export const UploadResourceResponse = message('UploadResourceResponse', {
 });
 export type UploadResourceResponse = Of<typeof UploadResourceResponse>;
 
+/** "large" suits lists, "original" whole pages. */
+export type ScreenshotSize = 'large' | 'original';
+
 export const FetchResourceScreenshotRequest = message('FetchResourceScreenshotRequest', {
   resourceId: plain(1, string),
-  /** "large" or "original". */
+  /** A `ScreenshotSize`. */
   imageSize: plain(2, string),
   resType: plain(3, string),
   contentVersion: optional(4, int64),
