@@ -41,13 +41,13 @@ import { IconSvg } from './icon-svg.tsx';
 /** It fills the place where it stands, and takes no properties. */
 export type BrandGlyph = ComponentType;
 
-/** Black marks take the colour of the text: they must be seen on a dark ground too. */
-const isBlack = (hex: string) => /^(000000|181717)$/.test(hex);
+/** Marks that are almost black take the colour of the text: they must be seen on a dark ground too. */
+const isAlmostBlack = (hex: string) => /^(000000|181717|362D59)$/.test(hex);
 
 const brand =
   ({ path, hex }: SimpleIcon): BrandGlyph =>
   () => (
-    <IconSvg color={isBlack(hex) ? 'currentColor' : `#${hex}`}>
+    <IconSvg color={isAlmostBlack(hex) ? 'currentColor' : `#${hex}`}>
       <path d={path} />
     </IconSvg>
   );

@@ -34,18 +34,20 @@ const DRAWINGS: Readonly<Record<Exclude<DrawnKind, 'loading'>, Drawing>> = {
   note: { color: 'yellow-400', mark: <path d="M12 15.5h22M12 21h22M12 26.5h13" /> },
 };
 
-/** Soft without a filter, which would cost a list of many its smooth scrolling. */
-function Shadow({ height }: { height: number }) {
-  return (
-    <g fill="#3c2d1e" fillOpacity="0.05">
-      <rect x="2.5" y="2.5" width={height === 38 ? 41 : 39} height={height + 2} rx="5.5" />
-      <rect x="3" y="3" width={height === 38 ? 40 : 38} height={height + 0.5} rx="5" />
-      <rect x="3.5" y="2.5" width={height === 38 ? 39 : 37} height={height} rx="4.5" />
-    </g>
-  );
-}
-
 const PAPER = 'var(--zelu-file-paper)';
+
+const PAGE = {
+  width: 44,
+  height: 56,
+  sheet: 'M8 2h22l10 10v34a4 4 0 0 1-4 4H8a4 4 0 0 1-4-4V6a4 4 0 0 1 4-4z',
+  fold: 'M30 2l10 10h-8a2 2 0 0 1-2-2z',
+};
+const NOTE = {
+  width: 46,
+  height: 46,
+  sheet: 'M8 2h24l10 10v24a4 4 0 0 1-4 4H8a4 4 0 0 1-4-4V6a4 4 0 0 1 4-4z',
+  fold: 'M32 2l10 10h-8a2 2 0 0 1-2-2z',
+};
 
 export function FileDrawing({ kind, className }: { kind: DrawnKind; className?: string }) {
   if (kind === 'loading') {
@@ -56,14 +58,16 @@ export function FileDrawing({ kind, className }: { kind: DrawnKind; className?: 
     );
   }
   const { color, mark } = DRAWINGS[kind];
-  const isNote = kind === 'note';
-  const [width, height] = isNote ? [46, 46] : [44, 56];
+  const { width, height, sheet, fold } = kind === 'note' ? NOTE : PAGE;
   return (
     <svg aria-hidden className={className} width={width} height={height} viewBox={`0 0 ${width} ${height}`}>
-      <Shadow height={isNote ? 38 : 48} />
-      <path d={isNote ? 'M8 2h24l10 10v24a4 4 0 0 1-4 4H8a4 4 0 0 1-4-4V6a4 4 0 0 1 4-4z' : SHEET} fill={PAPER} />
+      {/* A soft shadow without a filter, which would cost long lists their smooth scrolling. */}
+      {[1, 2, 3].map((blur) => (
+        <path key={blur} d={sheet} transform="translate(0 1)" fill="none" stroke="#3c2d1e" strokeOpacity="0.05" strokeWidth={blur} />
+      ))}
+      <path d={sheet} fill={PAPER} />
       <g style={{ color: `var(--zelu-color-${color})` }}>
-        <path d={isNote ? 'M32 2l10 10h-8a2 2 0 0 1-2-2z' : 'M30 2l10 10h-8a2 2 0 0 1-2-2z'} fill="currentColor" fillOpacity="0.34" />
+        <path d={fold} fill="currentColor" fillOpacity="0.34" />
         <g fill="none" stroke="currentColor" strokeWidth="1.8" strokeLinecap="round" strokeLinejoin="round">
           {mark}
         </g>
@@ -71,5 +75,3 @@ export function FileDrawing({ kind, className }: { kind: DrawnKind; className?: 
     </svg>
   );
 }
-
-const SHEET = 'M8 2h22l10 10v34a4 4 0 0 1-4 4H8a4 4 0 0 1-4-4V6a4 4 0 0 1 4-4z';
