@@ -53,7 +53,7 @@ interface Entry {
 export interface FileThumbnailStore {
   subscribe(key: string, onChange: () => void): Disposer;
   read(key: string): ThumbnailState;
-  /** Loads once more what has failed and is still watched. */
+  /** Loads once more what has failed: now where it is watched, else at the next look. */
   retryFailed(): void;
   /** Releases everything, whoever watches it. */
   clear(): void;
@@ -124,8 +124,12 @@ export function createFileThumbnailStore(load: LoadScreenshotUrl, releaseDelayMs
     },
     read: (key) => entries.get(key)?.state ?? LOADING,
     retryFailed() {
-      for (const [key, entry] of entries) {
-        if (entry.state.status !== 'error' || entry.watchers.size === 0) continue;
+      for (const [key, entry] of [...entries]) {
+        if (entry.state.status !== 'error') continue;
+        if (entry.watchers.size === 0) {
+          release(key, entry);
+          continue;
+        }
         change(entry, LOADING);
         enqueue(key);
       }
