@@ -63,10 +63,10 @@ it('scrolls through many pictures, and keeps none of them', async () => {
 });
 
 it('goes on telling events while a large file is stored', async () => {
-  const page = await live.open();
-  await page.getByText('Signed in').waitFor();
+  const [page, other] = [await live.open(), await live.open()];
+  for (const each of [page, other]) await each.getByText('Signed in').waitFor();
   const account = live.auth.getState().userinfo?.id;
-  await page.evaluate(() => {
+  await other.evaluate(() => {
     const times: number[] = [];
     Object.assign(window, { times });
     window.zelu?.events.onTodo(() => times.push(performance.now()));
@@ -91,7 +91,7 @@ it('goes on telling events while a large file is stored', async () => {
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
   if (!(await uploaded)) throw new Error('The file was not stored');
-  const gap = await page.evaluate(() => {
+  const gap = await other.evaluate(() => {
     const { times } = window as unknown as { times: number[] };
     return Math.max(...times.slice(1).map((time, index) => time - (times[index] ?? 0)));
   });

@@ -1,5 +1,8 @@
 import { setTimeout } from 'node:timers/promises';
 import { lookup } from 'mrmime';
+import { FileIntake } from '../../common/file-intake.ts';
+import { Status } from '../../common/service.ts';
+import { StatusError } from '../../common/service-host.ts';
 import {
   FetchResourceScreenshotResponse,
   RESOURCE_UPLOAD_MAX_BYTES,
@@ -14,14 +17,22 @@ const NOT_FOUND = 20003;
 const screenshotRefusal = (error: string) => FetchResourceScreenshotResponse.create({ error });
 
 export function files({ agent, native, files, control, accountOf }: ServiceContext): void {
-  native.add(Resource, {
-    uploadResource: async ({ content, fileName, resName, resType, resFrom, resFromId, resTag }, { accessToken }) => {
+  native.add(FileIntake, {
+    append: async ({ upload, offset, content }, { accessToken }) => {
       const account = accountOf(accessToken);
-      if (content.length === 0 || content.length > RESOURCE_UPLOAD_MAX_BYTES)
-        return UploadResourceResponse.create({ error: 'the file is empty or too large' });
-      const file = { content, name: resName || fileName, type: resType, source: resFrom, source_id: resFromId, tag: resTag };
-      return UploadResourceResponse.create({ resourceId: await files.add(account, file) });
+      if (offset + content.length > RESOURCE_UPLOAD_MAX_BYTES) throw new StatusError(Status.INVALID_ARGUMENTS);
+      await files.append(account, upload, offset, content);
+      return {};
     },
+    store: async ({ upload, size, file }, { accessToken }) => {
+      const account = accountOf(accessToken);
+      if (!file || size === 0) return UploadResourceResponse.create({ error: 'the file is empty' });
+      const { fileName, resName, resType, resFrom, resFromId, resTag } = file;
+      const fields = { name: resName || fileName, type: resType, source: resFrom, source_id: resFromId, tag: resTag };
+      return UploadResourceResponse.create({ resourceId: await files.finish(account, upload, size, fields) });
+    },
+  });
+  native.add(Resource, {
     fetchResourceScreenshot: async ({ resourceId }, { accessToken }) => {
       const account = accountOf(accessToken);
       await setTimeout(control.get<number>('pictureDelay'));

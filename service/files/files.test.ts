@@ -60,6 +60,20 @@ it('leaves nothing of a file whose account has gone, or whose storing was cut sh
   expect(readdirSync(join(directory, 'files'))).toEqual([String(grace)]);
 });
 
+it('puts a file together from its parts, for one account, and keeps none that lacks a part', async () => {
+  const fields = { name: 'a.txt', type: 'txt', source: 'uploads', source_id: '0', tag: '' };
+  await files.append(ada, 'u', 0, Buffer.from('one '));
+  await files.append(ada, 'u', 4, Buffer.from('two'));
+  // Somebody else has signed in meanwhile.
+  await expect(files.append(grace, 'u', 7, Buffer.from('!'))).rejects.toThrow('missing');
+  await expect(files.finish(grace, 'u', 7, fields)).rejects.toThrow('no such upload');
+  const id = await files.finish(ada, 'u', 7, fields);
+  expect(String(await files.read(ada, files.find(ada, id)!))).toBe('one two');
+  await files.append(ada, 'v', 0, Buffer.from('one'));
+  await expect(files.finish(ada, 'v', 7, fields)).rejects.toThrow('missing');
+  expect(kept(ada)).toEqual([id]);
+});
+
 const photo = (width: number, height: number) => sharp({ create: { width, height, channels: 3, background: 'teal' } });
 
 it.each([

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { mkdirSync, readdirSync, rmSync } from 'node:fs';
-import { mkdir, readFile, rm } from 'node:fs/promises';
-import { join } from 'node:path';
+import { appendFile, mkdir, open, readFile, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
 import type { Broker } from '../broker.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
@@ -37,7 +37,7 @@ export interface StoredFile {
   readonly updated_at: number;
 }
 
-export type NewFile = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'> & { readonly content: Uint8Array };
+export type FileFields = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'>;
 
 const ID_LENGTH = 10;
 const ID_SIGNS = '0123456789abcdefghijklmnopqrstuvwxyz';
@@ -52,6 +52,8 @@ export class Files {
   readonly #directory: string;
   readonly #store: Store;
   readonly #broker: Broker;
+  /** What has come so far of files that come in parts. */
+  readonly #uploads = new Map<string, { readonly id: string; readonly size: number }>();
 
   constructor(directory: string, store: Store, broker: Broker) {
     migrate(store, 'files', MIGRATIONS);
@@ -63,35 +65,38 @@ export class Files {
   }
 
   /** Stores a file, and answers its id once it would survive a power cut. */
-  async add(account: number, { content, ...fields }: NewFile): Promise<string> {
+  async add(account: number, { content, ...fields }: FileFields & { readonly content: Uint8Array }): Promise<string> {
     const id = newId();
-    const path = this.#path(account, id);
-    await mkdir(join(path, '..'), { recursive: true, mode: 0o700 });
-    try {
-      await writeOwnerOnlyFileAtomic(path, content);
-      const insert = prepareWrite<[object], StoredFile>(
-        this.#store,
-        `INSERT INTO resource (id, account, name, type, size, source, source_id, tag, created_at, updated_at)
-         VALUES (:id, :account, :name, :type, :size, :source, :source_id, :tag, :time, :time) RETURNING *`,
-      );
-      this.#broker.commit(() => {
-        insert({ ...fields, id, account, size: content.length, time: Math.floor(Date.now() / 1000) });
-        this.#broker.emit(account, 'resource', 'created', id, {
-          fields: {
-            name: fields.name,
-            resourceType: fields.type,
-            size: content.length,
-            source: fields.source,
-            sourceId: fields.source_id,
-            tag: fields.tag,
-          },
-        });
-      });
-    } catch (failure) {
-      await rm(path, { force: true }).catch(() => {});
-      throw failure;
-    }
-    return id;
+    return this.#keepOnly(account, id, async () => {
+      await writeOwnerOnlyFileAtomic(await this.#prepare(account, id), content);
+      this.#enter(account, id, content.length, fields);
+    });
+  }
+
+  /** Takes the next part of a file that comes bit by bit. One that fails ends the upload. */
+  async append(account: number, upload: string, offset: number, part: Uint8Array): Promise<void> {
+    const key = `${account} ${upload}`;
+    const { id, size } = this.#uploads.get(key) ?? { id: newId(), size: 0 };
+    this.#uploads.delete(key);
+    await this.#keepOnly(account, id, async () => {
+      if (size !== offset) throw new Error('A part of the upload is missing');
+      await appendFile(await this.#prepare(account, id), part, { mode: 0o600 });
+    });
+    this.#uploads.set(key, { id, size: size + part.length });
+  }
+
+  /** Stores the file that has come in parts, like `add`. */
+  async finish(account: number, upload: string, size: number, fields: FileFields): Promise<string> {
+    const key = `${account} ${upload}`;
+    const taken = this.#uploads.get(key);
+    if (!taken) throw new Error('There is no such upload');
+    this.#uploads.delete(key);
+    return this.#keepOnly(account, taken.id, async () => {
+      if (taken.size !== size) throw new Error('A part of the upload is missing');
+      const file = await open(this.#path(account, taken.id), 'r+');
+      await file.sync().finally(() => file.close());
+      this.#enter(account, taken.id, size, fields);
+    });
   }
 
   /** Another account's file is none. */
@@ -117,6 +122,38 @@ export class Files {
   /** Removes the contents of a deleted account, whose rows have gone with it. */
   removeAll(account: number): Promise<void> {
     return rm(join(this.#directory, String(account)), { recursive: true, force: true });
+  }
+
+  /** Answers where the contents go. */
+  async #prepare(account: number, id: string): Promise<string> {
+    const path = this.#path(account, id);
+    await mkdir(dirname(path), { recursive: true, mode: 0o700 });
+    return path;
+  }
+
+  /** Leaves no contents behind when what stores them fails. */
+  async #keepOnly(account: number, id: string, store: () => Promise<void>): Promise<string> {
+    try {
+      await store();
+      return id;
+    } catch (failure) {
+      await rm(this.#path(account, id), { force: true }).catch(() => {});
+      throw failure;
+    }
+  }
+
+  /** Makes a file of contents that are there. */
+  #enter(account: number, id: string, size: number, fields: FileFields): void {
+    const insert = prepareWrite<[object], StoredFile>(
+      this.#store,
+      `INSERT INTO resource (id, account, name, type, size, source, source_id, tag, created_at, updated_at)
+       VALUES (:id, :account, :name, :type, :size, :source, :source_id, :tag, :time, :time) RETURNING *`,
+    );
+    const { name, type: resourceType, source, source_id: sourceId, tag } = fields;
+    this.#broker.commit(() => {
+      insert({ ...fields, id, account, size, time: Math.floor(Date.now() / 1000) });
+      this.#broker.emit(account, 'resource', 'created', id, { fields: { name, resourceType, size, source, sourceId, tag } });
+    });
   }
 
   #path(account: number, id: string): string {
