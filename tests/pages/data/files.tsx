@@ -25,10 +25,8 @@ export function Files() {
   const [isShown, setShown] = useState(false);
   const add = async (chosen: readonly File[]) => {
     try {
-      for (const file of chosen) {
-        const stored = await upload(file);
-        setFiles((last) => [...last, stored]);
-      }
+      const stored = await Promise.all(chosen.map(upload));
+      setFiles((last) => [...last, ...stored]);
     } catch (error) {
       setFailure((error as Error).message);
     }
