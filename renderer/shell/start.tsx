@@ -14,6 +14,7 @@ import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
 import { configureRendererServerSdk } from './server-access.ts';
 import { applyServerStorageScopeBarrier } from './storage-scope.ts';
 import { syncRendererThemePreference } from './theme.ts';
+import { guardUnsavedEdits } from './unsaved-edits.ts';
 
 const STATIC_SPLASH_ID = 'zelu-static-startup-splash';
 
@@ -29,6 +30,7 @@ export function mountRenderer(): void {
   applyServerStorageScopeBarrier(window.zelu?.config.storageScopeId ?? '');
   configureRendererServerSdk();
   void syncRendererThemePreference();
+  guardUnsavedEdits();
   createRoot(root).render(
     <StrictMode>
       <AppErrorBoundary>
