@@ -119,9 +119,9 @@ export class Files {
     return picture;
   }
 
-  /** Removes the contents of a deleted account, whose rows have gone with it. */
-  removeAll(account: number): Promise<void> {
-    return rm(join(this.#directory, String(account)), { recursive: true, force: true });
+  /** Removes the contents of a deleted account, whose rows have gone with it. What resists goes at the next start. */
+  async removeAll(account: number): Promise<void> {
+    await rm(join(this.#directory, String(account)), { recursive: true, force: true }).catch(() => {});
   }
 
   /** Answers where the contents go. */
@@ -163,7 +163,9 @@ export class Files {
   #removeLeftovers(): void {
     const owners = this.#store.prepare<[], { id: string; account: number }>('SELECT id, account FROM resource').all();
     const known = new Set(owners.map(({ id, account }) => `${account}/${id}`));
-    for (const account of readdirSync(this.#directory)) {
+    for (const entry of readdirSync(this.#directory, { withFileTypes: true })) {
+      const account = entry.name;
+      if (!entry.isDirectory()) continue;
       for (const name of readdirSync(join(this.#directory, account))) {
         if (!known.has(`${account}/${name.replace(/\.webp$/, '')}`)) rmSync(join(this.#directory, account, name));
       }
