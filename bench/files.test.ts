@@ -25,7 +25,8 @@ async function openWith(files: readonly { name: string; mimeType: string; buffer
 
 const scrollAll = async () => {
   const scroller = document.querySelector('main') as HTMLElement;
-  for (let top = 0; top < scroller.scrollHeight; top += 400) {
+  const height = scroller.scrollHeight;
+  for (let top = 0; top < height; top += 400) {
     scroller.scrollTop = top;
     await new Promise(requestAnimationFrame);
   }
