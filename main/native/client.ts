@@ -5,6 +5,7 @@ import { Core } from '../../common/services/core.ts';
 import { Devices } from '../../common/services/devices.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync } from '../../common/services/file-sync.ts';
+import { Listening } from '../../common/services/listening.ts';
 import * as Messages from '../../common/services/messages.ts';
 import { Routine } from '../../common/services/routine.ts';
 import { Telemetry } from '../../common/services/telemetry.ts';
@@ -22,6 +23,7 @@ const services = {
   devices: Devices,
   events: Events,
   fileSync: FileSync,
+  listening: Listening,
   routine: Routine,
   telemetry: Telemetry,
   user: User,
