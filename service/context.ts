@@ -1,6 +1,7 @@
 import type { ServiceHost } from '../common/service-host.ts';
 import type { Identity } from './accounts/identity.ts';
 import type { Broker } from './broker.ts';
+import type { Chats } from './chat/chats.ts';
 import type { Control } from './control.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
@@ -11,6 +12,7 @@ export interface ServiceContext {
   readonly store: Store;
   readonly broker: Broker;
   readonly identity: Identity;
+  readonly chats: Chats;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

@@ -8,6 +8,7 @@ import { environment } from '../platform/environment.mjs';
 import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
 import { openIdentity } from './accounts/identity.ts';
 import { Broker } from './broker.ts';
+import { Chats } from './chat/chats.ts';
 import { Control } from './control.ts';
 import { features } from './features.ts';
 import { type Caller, Gateway } from './gateway.ts';
@@ -40,7 +41,8 @@ async function start(directory: string, secret: string, origin: string): Promise
   const ownStatus = (failure: unknown) => (isUnauthorizedError(failure) ? TOKEN_REFUSED : undefined);
   const native = new ServiceHost<Caller>(onFailure, ownStatus, control.refuseNative);
   const accountOf = (accessToken: string) => authenticate(accessToken).account;
-  const context = { store, broker: new Broker(store, onFailure), identity, control, api, agent, native, accountOf };
+  const broker = new Broker(store, onFailure);
+  const context = { store, broker, identity, chats: new Chats(store, broker), control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));
