@@ -25,7 +25,11 @@ const features: Readonly<Record<string, Feature>> = {
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
-    const tray = installTray(desktop, { openMainWindow: () => main.focus(), quit: () => lifecycle.quit() });
+    const tray = installTray(desktop, {
+      openMainWindow: () => main.focus(),
+      openSettings: () => main.openSettings('account'),
+      quit: () => lifecycle.quit(),
+    });
     lifecycle.onQuit(() => tray.dispose());
     followLanguage(() => tray.rebuildMenu());
   },

@@ -47,7 +47,7 @@ export const shell = {
   },
   menu: {
     onNewChat: later.push(),
-    onOpenSettings: later.push(),
+    onOpenSettings: push<{ section: 'general' | 'account' }>(),
     onSearch: later.push(),
     onToggleSidebar: later.push(),
     /** Whether a text field has the focus, for the items of the edit menu. */

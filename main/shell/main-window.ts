@@ -44,6 +44,7 @@ export class MainWindow {
   /** Set when Zelu has started only in part. Without a tray, a hidden window might never come back. */
   quitsWhenClosed = false;
   readonly #options: MainWindowOptions;
+  #hasLoaded = false;
 
   constructor(options: MainWindowOptions) {
     const { desktop, lifecycle, placement, bridgeScript, startState, entrySize } = options;
@@ -66,6 +67,9 @@ export class MainWindow {
     window.on('close', (event) => this.#closing(event));
     window.on('closed', () => void lifecycle.quitNow());
     window.on('crashed', () => this.#crashed());
+    window.once('did-finish-load', () => {
+      this.#hasLoaded = true;
+    });
     lifecycle.onQuit(() => placement.save());
 
     this.entry = new EntryWindowController(window, placement);
@@ -83,6 +87,14 @@ export class MainWindow {
     if (window.isMinimized) window.restore();
     if (!window.isVisible) window.show();
     window.focus();
+  }
+
+  /** Has the page open its settings, which it does for a signed-in user. */
+  openSettings(section: 'general' | 'account'): void {
+    this.focus();
+    const ask = () => this.window.push('menu.onOpenSettings', { section });
+    if (this.#hasLoaded) ask();
+    else this.window.once('did-finish-load', ask);
   }
 
   /** Closes the window past all questions but the one about unsaved edits. */
