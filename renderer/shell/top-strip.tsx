@@ -34,6 +34,7 @@ export function TopStrip({
   const state = { 'data-platform': platform, 'data-collapsed': collapsed };
   return (
     <header
+      role="toolbar"
       className={styles.strip}
       data-shell-part="top-strip"
       data-app-region="drag"

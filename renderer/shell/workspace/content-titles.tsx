@@ -26,8 +26,7 @@ export function withContentTitle(titles: ContentTitles, url: string, title: stri
 }
 
 const contentTitles = new AccountStore<ContentTitles>(new Map());
-const reportContentTitle: ReportContentTitle = (url, title) =>
-  contentTitles.set(withContentTitle(contentTitles.getSnapshot(), url, title));
+const reportContentTitle: ReportContentTitle = (url, title) => contentTitles.set(withContentTitle(contentTitles.getSnapshot(), url, title));
 
 export const useWorkspaceContentTitleRegistry = () => ({ contentTitles: useStore(contentTitles), reportContentTitle });
 

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { startI18n } from '../../i18n/language.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { startI18n } from '../../i18n/language.ts';
 import { parseWorkspaceUrl, type WorkspaceLocation } from '../navigation/urls.ts';
 import {
   type ContentTitles,

@@ -1,4 +1,4 @@
-import { memo, type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type MouseEvent, memo, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ScreenStack } from '../../ui/transitions/screen-stack.tsx';
 import { WorkspacePanelActionsHostProvider } from '../../ui/workspace/panel-actions.tsx';
@@ -69,12 +69,8 @@ export function WorkspaceSurface({
       aria-label={t('workspace.aria.workbench')}
     >
       <WorkspaceSidePanelHostProvider host={sidePanelHost} onDescriptorChange={setPagePanel}>
-        <div
-          className={styles.frame}
-          data-workspace-panel-layout="true"
-          data-side-panel-state={sidePanelState}
-          onDoubleClick={doubleClick}
-        >
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: the window's own frame offers the same */}
+        <div className={styles.frame} data-workspace-panel-layout="true" data-side-panel-state={sidePanelState} onDoubleClick={doubleClick}>
           <div className={styles.main}>
             <PanelTitlebar
               title={titleHidden ? '' : title}
