@@ -9,14 +9,15 @@ import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
 import { configureRendererServerSdk } from './server-access.ts';
 import { applyServerStorageScopeBarrier } from './storage-scope.ts';
 import { syncRendererThemePreference } from './theme.ts';
+import { type WorkspacePages, WorkspacePagesContext, workspacePages } from './workspace/route-view.tsx';
 
 const STATIC_SPLASH_ID = 'zelu-static-startup-splash';
 
 /** The floating pill loads the same document with "?floating=1". */
 const isFloatingWindowSearch = (search: string): boolean => new URLSearchParams(search).get('floating') === '1';
 
-/** Prepares the page and draws it. The document's own splash stays when that fails. */
-export function mountRenderer(): void {
+/** Prepares the page and draws it, with these pages in its workspace. The document's own splash stays when that fails. */
+export function mountRenderer(pages: WorkspacePages = workspacePages): void {
   const root = document.getElementById('root');
   if (!root) throw new Error('Renderer root element was not found.');
   installMutationObserverLoopGuard();
@@ -28,7 +29,9 @@ export function mountRenderer(): void {
     <StrictMode>
       <AppErrorBoundary>
         <ExternalLinkGuard>
-          <RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />
+          <WorkspacePagesContext value={pages}>
+            <RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />
+          </WorkspacePagesContext>
         </ExternalLinkGuard>
       </AppErrorBoundary>
     </StrictMode>,

@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { build, buildDirectory, buildPages, isBuilt, root, stampOf } from '../../scripts/build.mjs';
@@ -11,6 +11,8 @@ declare module 'vitest' {
 }
 
 const PAGES = 'tests/pages';
+/** What the main process needs beside its pages. It takes them from its own folder. */
+const APPLICATION = ['main.js', 'chunks', 'bridge.js', 'icons', 'packaged', 'app-edition.txt'];
 
 /** Builds what has changed, once for all test files: the application, and the pages of the tests. */
 export default async function setup(project: TestProject): Promise<void> {
@@ -31,6 +33,7 @@ async function buildTestPages(): Promise<string> {
     readdirSync(join(root, PAGES)).map(async (page) => {
       await buildPages(join(PAGES, page), join(unfinished, page, 'pages'));
       symlinkSync(join(buildDirectory, 'shell'), join(unfinished, page, 'shell'));
+      for (const part of APPLICATION) cpSync(join(buildDirectory, part), join(unfinished, page, part), { recursive: true });
     }),
   );
   try {

@@ -76,6 +76,30 @@ export type RouteDetailTarget =
 /** Whatever can be asked to open. */
 export type WorkspaceOpenTarget = WorkspaceTopRouteId | RouteDetailTarget;
 
+/** The top route under which a detail belongs. */
+export function workspaceDetailParentRoute(target: RouteDetailTarget): WorkspaceTopRouteId {
+  switch (target.routeId) {
+    case 'recap':
+      return 'memory.listening-recap';
+    case 'sidekick-template':
+    case 'sidekick-all':
+      return 'sidekick';
+    case 'insight':
+      return target.source === 'file' ? 'memory.file' : 'for-you';
+    case 'my-todos':
+      return 'chat';
+    case 'resource':
+    case 'capture':
+      return 'memory.file';
+    case 'task':
+    case 'insight-list':
+    case 'recap-list':
+      return 'for-you';
+    default:
+      return target.routeId;
+  }
+}
+
 const ENTITY_TARGETS = {
   task: (taskId) => ({ routeId: 'task', taskId }),
   sidekick: (sidekickId) => ({ routeId: 'sidekick', sidekickId }),

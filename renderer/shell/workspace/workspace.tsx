@@ -1,0 +1,106 @@
+import { type CSSProperties, useCallback, useReducer, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { AuthUserInfo } from '../../../common/sign-in.ts';
+import { DetailPageActionsStateProvider } from '../../ui/workspace/detail-page-actions.tsx';
+import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
+import { handleChromeDoubleClick } from '../chrome-double-click.ts';
+import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
+import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
+import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
+import { SidebarResizeHandle } from '../sidebar/sidebar-resize-handle.tsx';
+import { initialSidebarState, sidebarReducer, useShellSidebarLayout } from '../sidebar/use-sidebar-layout.ts';
+import { TopStrip } from '../top-strip.tsx';
+import { useWorkspaceContentTitleRegistry, WorkspaceContentTitleProvider } from './content-titles.tsx';
+import { panelHeading } from './panel-heading.ts';
+import styles from './workspace.module.css';
+import { WorkspaceSurface } from './workspace-surface.tsx';
+
+export interface WorkspaceProps {
+  user: AuthUserInfo;
+  history: ReturnType<typeof useWorkspaceHistory>;
+}
+
+/** What a signed-in user sees. Another user gets a new one. */
+export function Workspace({ user, history }: WorkspaceProps) {
+  const { t } = useTranslation();
+  const { canGoBack, goBack, openTopRoute, activeRouteId, activeUrl, activeDetailTarget } = history;
+  const platform = window.zelu?.app.platform ?? 'linux';
+  const [restored] = useState(restoreShellState);
+  const [sidebarMode, dispatchSidebar] = useReducer(sidebarReducer, initialSidebarState(restored.sidebarCollapsed));
+  const [memoryExpanded, setMemoryExpanded] = useState(restored.memoryExpanded);
+  const [sidePanelOpen, setSidePanelOpen] = useState(false);
+  const sidebarRef = useRef<HTMLElement>(null);
+  const userCollapsed = sidebarMode === 'hidden';
+  useShellStatePersistence({ sidebarCollapsed: userCollapsed, memoryExpanded });
+
+  const sidebar = useShellSidebarLayout({
+    userCollapsed,
+    sidePanelOpen,
+    navigationKey: activeUrl,
+    sidebarRef,
+    onToggleDocked: useCallback(() => dispatchSidebar({ type: 'toggle' }), []),
+  });
+  const sidebarHidden = sidebar.collapsed && !sidebar.peekOpen;
+  const { shortcutModifierDown } = useShellShortcuts({
+    enabled: true,
+    platform,
+    sidebarHidden,
+    toggleSidebar: sidebar.toggle,
+    openSidebarRoute: openTopRoute,
+  });
+  useEscapeBackNavigation({ enabled: true, canGoBack, goBack });
+
+  const { contentTitles, reportContentTitle } = useWorkspaceContentTitleRegistry();
+  const location = { url: activeUrl, routeId: activeRouteId, detailTarget: activeDetailTarget };
+
+  return (
+    <main
+      className={styles.shell}
+      data-shell-part="zelu-shell"
+      data-platform={platform}
+      data-collapsed={sidebar.collapsed}
+      data-sidebar-resizing={sidebar.resizing || undefined}
+      style={{ '--sidebar-width': `${sidebar.width}px` } as CSSProperties}
+      aria-label={`${t('app.productName')} shell`}
+    >
+      <TopStrip
+        platform={platform}
+        collapsed={sidebar.collapsed}
+        onDoubleClick={handleChromeDoubleClick}
+        onToggleSidebar={sidebar.toggle}
+        onSidebarToggleHoverStart={sidebar.holdPeek}
+        onSidebarToggleHoverEnd={sidebar.releasePeek}
+      />
+      <div className={styles.body} data-shell-part="zelu-body">
+        <aside ref={sidebarRef} />
+        {!sidebar.collapsed && (
+          <SidebarResizeHandle
+            width={sidebar.width}
+            maxWidth={sidebar.maxWidth}
+            resizing={sidebar.resizing}
+            onResizingChange={sidebar.setResizing}
+            onResize={sidebar.setWidth}
+            onReset={sidebar.resetWidth}
+          />
+        )}
+        <WorkspaceBackProvider popRoute={goBack}>
+          <WorkspaceContentTitleProvider report={reportContentTitle}>
+            <DetailPageActionsStateProvider askZeluActive={false}>
+              <WorkspaceSurface
+                liveEntries={history.liveEntries}
+                currentKey={history.currentKey}
+                transition={history.transition}
+                location={location}
+                heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
+                collapsed={sidebar.collapsed}
+                onChromeDoubleClick={handleChromeDoubleClick}
+                onOpenRoute={history.openTarget}
+                onSidePanelOpenChange={setSidePanelOpen}
+              />
+            </DetailPageActionsStateProvider>
+          </WorkspaceContentTitleProvider>
+        </WorkspaceBackProvider>
+      </div>
+    </main>
+  );
+}
