@@ -9,6 +9,8 @@ import { restoreShellState, useShellStatePersistence } from '../history/shell-st
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
+import { sidebarAccount, useSidebarAccountActions } from '../sidebar/account-menu.tsx';
+import { PrimarySidebar } from '../sidebar/primary-sidebar.tsx';
 import { SidebarResizeHandle } from '../sidebar/sidebar-resize-handle.tsx';
 import { initialSidebarState, sidebarReducer, useShellSidebarLayout } from '../sidebar/use-sidebar-layout.ts';
 import { TopStrip } from '../top-strip.tsx';
@@ -32,6 +34,8 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const [sidebarMode, dispatchSidebar] = useReducer(sidebarReducer, initialSidebarState(restored.sidebarCollapsed));
   const [memoryExpanded, setMemoryExpanded] = useState(restored.memoryExpanded);
   const [sidePanelOpen, setSidePanelOpen] = useState(false);
+  const [sidebarHasUpdates, setSidebarHasUpdates] = useState(false);
+  const accountActions = useSidebarAccountActions();
   const sidebarRef = useRef<HTMLElement>(null);
   const userCollapsed = sidebarMode === 'hidden';
   useShellStatePersistence({ sidebarCollapsed: userCollapsed, memoryExpanded });
@@ -72,13 +76,32 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
         <TopStrip
           platform={platform}
           collapsed={sidebar.collapsed}
+          sidebarHasUpdates={sidebarHidden && sidebarHasUpdates}
           onDoubleClick={handleChromeDoubleClick}
           onToggleSidebar={sidebar.toggle}
           onSidebarToggleHoverStart={sidebar.holdPeek}
           onSidebarToggleHoverEnd={sidebar.releasePeek}
         />
         <div className={styles.body} data-shell-part="zelu-body">
-          <aside ref={sidebarRef} />
+          <PrimarySidebar
+            platform={platform}
+            collapsed={sidebar.collapsed}
+            sidebarHidden={sidebarHidden}
+            peek={sidebar.peekOpen}
+            activeRouteId={history.activeTabId}
+            memoryExpanded={memoryExpanded}
+            shortcutModifierDown={shortcutModifierDown}
+            sidebarRef={sidebarRef}
+            onToggleMemoryExpanded={() => setMemoryExpanded(!memoryExpanded)}
+            onPeekPointerEnter={sidebar.holdPeek}
+            onPeekPointerLeave={sidebar.releasePeek}
+            onHasUpdatesChange={setSidebarHasUpdates}
+            onOpenTab={openTopRoute}
+            account={sidebarAccount(user)}
+            accountActions={accountActions}
+            onOpenSettings={() => onOpenSettings()}
+            onOpenAccountSettings={() => onOpenSettings('account')}
+          />
           {!sidebar.collapsed && (
             <SidebarResizeHandle
               width={sidebar.width}
