@@ -40,7 +40,7 @@ export function MainWindowShell() {
 
   return (
     <>
-      {workspaceReady ? <Workspace key={userinfo.id} user={userinfo} history={history} /> : null}
+      {workspaceReady ? <Workspace key={userinfo.id} user={userinfo} history={history} onOpenSettings={() => {}} /> : null}
       {ready && !authPending && !signedIn ? (
         <Activity mode={!entryPending && windowReady ? 'visible' : 'hidden'}>
           <LoginView onSignedIn={history.resetToForYou} />

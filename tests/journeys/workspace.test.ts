@@ -14,5 +14,11 @@ beforeAll(async () => {
 });
 
 it('shows', async () => {
-  await page.screenshot({ path: '/tmp/w1.png' });
+  await page.getByRole('button', { name: 'Task 300' }).click();
+  await page.getByLabel('Notes').fill('x');
+  await page.waitForTimeout(500);
+  await page.screenshot({ path: '/tmp/w2.png' });
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.waitForTimeout(500);
+  await page.screenshot({ path: '/tmp/w3.png' });
 });
