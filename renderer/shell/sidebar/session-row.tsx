@@ -78,7 +78,7 @@ export const SidebarSessionRow = memo(function SidebarSessionRow({
           onClick={(event) => onContextMenu(event, session)}
         >
           <Ellipsis {...iconStroke(16)} aria-hidden />
-          <Tooltip label={t('common.more')} />
+          <Tooltip label={t('common.more')} topLayer />
         </button>
       )}
     </div>
