@@ -1,4 +1,4 @@
-import { StrictMode, useLayoutEffect } from 'react';
+import { type ReactNode, StrictMode, useLayoutEffect } from 'react';
 import { createRoot } from 'react-dom/client';
 import { AuthStateProvider } from '../server/auth-state.tsx';
 import { useMotionVariables } from '../ui/motion-variables.ts';
@@ -9,15 +9,14 @@ import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
 import { configureRendererServerSdk } from './server-access.ts';
 import { applyServerStorageScopeBarrier } from './storage-scope.ts';
 import { syncRendererThemePreference } from './theme.ts';
-import { type WorkspacePages, WorkspacePagesContext, workspacePages } from './workspace/route-view.tsx';
 
 const STATIC_SPLASH_ID = 'zelu-static-startup-splash';
 
 /** The floating pill loads the same document with "?floating=1". */
 const isFloatingWindowSearch = (search: string): boolean => new URLSearchParams(search).get('floating') === '1';
 
-/** Prepares the page and draws it, with these pages in its workspace. The document's own splash stays when that fails. */
-export function mountRenderer(pages: WorkspacePages = workspacePages): void {
+/** Prepares the page and draws it. The document's own splash stays when that fails. A test page may put something around it. */
+export function mountRenderer(wrap = (application: ReactNode) => application): void {
   const root = document.getElementById('root');
   if (!root) throw new Error('Renderer root element was not found.');
   installMutationObserverLoopGuard();
@@ -28,11 +27,7 @@ export function mountRenderer(pages: WorkspacePages = workspacePages): void {
   createRoot(root).render(
     <StrictMode>
       <AppErrorBoundary>
-        <ExternalLinkGuard>
-          <WorkspacePagesContext value={pages}>
-            <RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />
-          </WorkspacePagesContext>
-        </ExternalLinkGuard>
+        <ExternalLinkGuard>{wrap(<RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />)}</ExternalLinkGuard>
       </AppErrorBoundary>
     </StrictMode>,
   );

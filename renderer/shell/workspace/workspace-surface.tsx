@@ -117,16 +117,21 @@ interface PageStackProps {
 }
 
 /** The shell is drawn again for many reasons, the pages only for their own. */
-const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute }: PageStackProps) => (
-  <ScreenStack
-    entries={liveEntries}
-    currentKey={currentKey}
-    transition={transition}
-    renderScreen={({ location, reactivationNonce }) => (
-      <WorkspaceRouteView location={location} reactivationNonce={reactivationNonce} onOpenRoute={onOpenRoute} />
-    )}
-  />
-));
+const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute }: PageStackProps) => {
+  // A page that was dropped and is built again stands where it was left.
+  const [scrollMemory] = useState(() => new Map<number, number>());
+  return (
+    <ScreenStack
+      entries={liveEntries}
+      currentKey={currentKey}
+      transition={transition}
+      scrollMemory={scrollMemory}
+      renderScreen={({ location, reactivationNonce }) => (
+        <WorkspaceRouteView location={location} reactivationNonce={reactivationNonce} onOpenRoute={onOpenRoute} />
+      )}
+    />
+  );
+});
 
 function isWithin(element: Element | null, { clientX, clientY }: MouseEvent): boolean {
   if (!element) return false;

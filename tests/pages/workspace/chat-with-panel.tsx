@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react';
 import { WorkspaceSidePanel } from '../../../renderer/shell/workspace/side-panel.tsx';
 import { Button } from '../../../renderer/ui/controls/button.tsx';
-import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
 import { DEEP_LINK_ATTRIBUTE } from '../../../renderer/ui/links/open-link.ts';
+import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
 import { usePresence } from '../../../renderer/ui/transitions/presence.ts';
 
 /** A page with a side panel, and with a link to a task in its text. */
@@ -17,7 +17,11 @@ export function ChatWithPanel() {
     <div className="workspace-page">
       <PageHeader title="Chat" />
       <p>
-        The budget is part of <a href="zelu://task/t1" {...{ [DEEP_LINK_ATTRIBUTE]: true }}>the first task</a>.
+        The budget is part of{' '}
+        <a href="zelu://task/t1" {...{ [DEEP_LINK_ATTRIBUTE]: true }}>
+          the first task
+        </a>
+        .
       </p>
       <Button onClick={() => setOpen(!open)}>Details</Button>
       {mounted && (
