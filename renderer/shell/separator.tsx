@@ -1,4 +1,6 @@
 import { type ComponentProps, type KeyboardEvent, type PointerEvent, useLayoutEffect, useRef } from 'react';
+import { classNames } from '../ui/class-names.ts';
+import styles from './separator.module.css';
 
 const KEYBOARD_RESIZE_STEP = 16;
 const LARGE_KEYBOARD_RESIZE_STEP = 64;
@@ -50,6 +52,7 @@ export function Separator({
   onResize,
   onReset,
   onResizingChange,
+  className,
   ...attributes
 }: SeparatorProps) {
   const drag = useRef<{ pointerId: number; widthAt: (clientX: number) => number }>(undefined);
@@ -94,6 +97,7 @@ export function Separator({
     // biome-ignore lint/a11y/useSemanticElements: a rule can't be moved
     <div
       role="separator"
+      className={classNames(styles.separator, className)}
       aria-label={label}
       aria-orientation="vertical"
       aria-valuemin={minWidth}

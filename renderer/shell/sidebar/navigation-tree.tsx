@@ -2,6 +2,7 @@ import ChevronDown from 'lucide-react/icons/chevron-down';
 import Command from 'lucide-react/icons/command';
 import { useId } from 'react';
 import { useTranslation } from 'react-i18next';
+import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import {
   primaryNavigationEntries,
@@ -55,18 +56,19 @@ export function NavigationTree({
           <li key={entry.id}>
             <div className={styles.group}>
               {place(entry.route, standsForOthers ? 'for-others' : undefined)}
-              <button
-                type="button"
+              <IconButton
+                label={t('navigation.memory.toggleChildren')}
+                variant="ghost"
+                size="xs"
                 className={styles.disclosure}
                 data-shell-part="memory-disclosure"
                 data-covered={showShortcuts || undefined}
-                aria-label={t('navigation.memory.toggleChildren')}
                 aria-expanded={memoryExpanded}
                 aria-controls={childrenId}
                 onClick={onToggleMemoryExpanded}
               >
                 <ChevronDown {...iconStroke(14)} aria-hidden />
-              </button>
+              </IconButton>
             </div>
             <div
               id={childrenId}

@@ -5,6 +5,8 @@ import { type MouseEvent, memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ChatSessionSummary } from '../../chat/chat-sidebar.ts';
 import { SidekickIcon } from '../../routines/sidekick-icon.tsx';
+import { classNames } from '../../ui/class-names.ts';
+import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
@@ -70,16 +72,17 @@ export const SidebarSessionRow = memo(function SidebarSessionRow({
         <span className={styles.status}>{responding ? <Spinner size={12} /> : unread && <span className={styles.unread} />}</span>
       </button>
       {onContextMenu && (
-        <button
-          type="button"
-          className={`${styles.more} zelu-tooltip`}
+        <IconButton
+          label={t('common.more')}
+          variant="ghost"
+          size="xs"
+          className={classNames(styles.more, 'zelu-tooltip')}
           data-shell-part="chat-session-more"
-          aria-label={t('common.more')}
           onClick={(event) => onContextMenu(event, session)}
         >
           <Ellipsis {...iconStroke(16)} aria-hidden />
-          <Tooltip label={t('common.more')} />
-        </button>
+          <Tooltip label={t('common.more')} topLayer />
+        </IconButton>
       )}
     </div>
   );

@@ -1,11 +1,13 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { useReducer, useRef } from 'react';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { startI18n } from '../../i18n/language.ts';
 import { SidebarResizeHandle } from './sidebar-resize-handle.tsx';
 import { sidebarAutoCollapses, sidebarMaxWidth } from './sidebar-width.ts';
 import { initialSidebarState, sidebarReducer, useShellSidebarLayout } from './use-sidebar-layout.ts';
 
+beforeAll(startI18n);
 beforeEach(() => {
   vi.useFakeTimers();
   resize(1200);
