@@ -3,3 +3,6 @@ export function describeError(error: unknown, fallback?: string): string {
   const message = typeof error === 'object' && error !== null && 'message' in error ? String(error.message).trim() : '';
   return message || (fallback ?? String(error));
 }
+
+/** Whatever was thrown, as an error. */
+export const toError = (failure: unknown): Error => (failure instanceof Error ? failure : new Error(String(failure)));

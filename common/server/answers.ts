@@ -97,7 +97,13 @@ async function findRefusal(response: Response): Promise<ZeluApiError | undefined
 export async function readBinary(response: Response): Promise<Blob> {
   if (response.ok && !isJson(response)) return response.blob();
   const body = await readBody(response);
-  throw (
-    failureIn(body, response) ?? new ZeluApiError({ code: -1, message: 'Expected a binary response', status: response.status, data: body })
-  );
+  throw failureIn(body, response) ?? notBinary(response.status, body);
+}
+
+const notBinary = (status: number, data: unknown) => new ZeluApiError({ code: -1, message: 'Expected a binary response', status, data });
+
+/** Any other file in the place of a picture fails like JSON. */
+export function requireImage(file: Blob): Blob {
+  if (!file.type.startsWith('image/')) throw notBinary(200, file);
+  return file;
 }

@@ -1,30 +1,67 @@
+import { AppVersionApi } from './api/app-version.ts';
 import { AsrApi } from './api/asr.ts';
 import { AuthApi } from './api/auth.ts';
+import { CaptureApi } from './api/capture.ts';
+import { CardApi } from './api/card.ts';
+import { ChatApi } from './api/chat.ts';
+import { ConnectorsApi } from './api/connectors.ts';
+import { DictionaryApi } from './api/dictionary.ts';
+import { EventsApi } from './api/events.ts';
+import { FeedbackApi } from './api/feedback.ts';
+import { ForYouApi } from './api/for-you.ts';
+import { MemoryApi } from './api/memory.ts';
+import { OnboardingApi } from './api/onboarding.ts';
+import { PreviewApi } from './api/preview.ts';
 import { PushApi } from './api/push.ts';
+import { ResourceApi } from './api/resource.ts';
+import { SettingsApi } from './api/settings.ts';
+import { ShareApi } from './api/share.ts';
+import { SidekickApi } from './api/sidekick.ts';
+import { SidekickSquareApi } from './api/sidekick-square.ts';
 import { TasksApi } from './api/tasks.ts';
+import { TopicApi } from './api/topic.ts';
+import { UploadApi } from './api/upload.ts';
 import { UserApi } from './api/user.ts';
 import { type Fetch, HttpClient, type HttpClientOptions } from './http-client.ts';
 import { defineZeluQueryOperation, type Operation } from './operations.ts';
 
 export type ServerSdkOptions = Omit<HttpClientOptions, 'fetch'> & { readonly fetch?: Fetch };
 
-/** The typed operations of one server, by area, all on one client. */
-export class ZeluServerSdk {
+/** What all areas of one server share. */
+class Connection {
   readonly http: HttpClient;
-  readonly auth: AuthApi;
-  readonly user: UserApi;
-  readonly asr: AsrApi;
-  readonly tasks: TasksApi;
-  readonly push: PushApi;
 
   constructor({ fetch = platformFetch, ...options }: ServerSdkOptions) {
     this.http = new HttpClient({ ...options, fetch });
-    this.auth = new AuthApi(this.http);
-    this.user = new UserApi(this.http);
-    this.asr = new AsrApi(this.http);
-    this.tasks = new TasksApi(this.http);
-    this.push = new PushApi(this.http);
   }
+}
+
+/** The typed operations of one server, by area, all on one client. */
+export class ZeluServerSdk extends Connection {
+  readonly auth = new AuthApi(this.http);
+  readonly user = new UserApi(this.http);
+  readonly asr = new AsrApi(this.http);
+  readonly upload = new UploadApi(this.http);
+  readonly preview = new PreviewApi(this.http);
+  readonly chat = new ChatApi(this.http);
+  readonly events = new EventsApi(this.http);
+  readonly feedback = new FeedbackApi(this.http);
+  readonly tasks = new TasksApi(this.http);
+  readonly forYou = new ForYouApi(this.http);
+  readonly connectors = new ConnectorsApi(this.http);
+  readonly resource = new ResourceApi(this.http);
+  readonly memory = new MemoryApi(this.http);
+  readonly onboarding = new OnboardingApi(this.http);
+  readonly topic = new TopicApi(this.http);
+  readonly capture = new CaptureApi(this.http);
+  readonly card = new CardApi(this.http);
+  readonly push = new PushApi(this.http);
+  readonly settings = new SettingsApi(this.http);
+  readonly share = new ShareApi(this.http);
+  readonly sidekick = new SidekickApi(this.http);
+  readonly sidekickSquare = new SidekickSquareApi(this.http);
+  readonly appVersion = new AppVersionApi(this.http);
+  readonly dictionary = new DictionaryApi(this.http);
 }
 
 const platformFetch: Fetch = async (url, init) => {

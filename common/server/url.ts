@@ -24,3 +24,9 @@ export function withQuery(address: string, query: Query): string {
 export function pathOf(address: string): string {
   return isAbsolute(address) ? new URL(address).pathname : new URL(`/${address.replace(/^\/+/, '')}`, 'http://server').pathname;
 }
+
+/**
+ * An id as one segment of a path. An id may come from a link or from a model's text, and "." and ".." would climb to another
+ * path, also written as "%2E". So their dots are encoded twice: no server finds such an id.
+ */
+export const pathSegment = (id: string): string => (/^\.{1,2}$/.test(id) ? id.replaceAll('.', '%252E') : encodeURIComponent(id));

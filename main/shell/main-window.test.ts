@@ -46,6 +46,15 @@ async function open(entrySize?: Size): Promise<{ main: MainWindow; window: FakeW
   return { main, window, lifecycle };
 }
 
+it.each([
+  ['dark', undefined, '#161619'],
+  ['light', undefined, '#f9f7f5'],
+  ['dark', LOGIN_WINDOW_SIZE, '#f9f7f5'],
+] as const)('opens on the ground of the page that comes: %s, %o', async (theme, entrySize, ground) => {
+  desktop.themeSource = theme;
+  expect((await open(entrySize)).window.options.backgroundColor).toBe(ground);
+});
+
 it('hides when it is closed, and comes back to the front', async () => {
   const { main, window } = await open();
   window.close();
@@ -136,4 +145,17 @@ it.each([
 ])('opens on %s, with a session: %s, permissions settled: %s, at %j', (platform, session, onboardingPermissionsCompleted, size) => {
   vi.stubEnv('ZELU_DEV_PLATFORM', platform);
   expect(firstEntrySize(session, { ...DEFAULT_ZELU_PREFERENCES, onboardingPermissionsCompleted })).toEqual(size);
+});
+
+it('opens the settings in front, as soon as its page is there to do it', async () => {
+  const { main, window } = await open();
+  window.minimize();
+  await until(() => window.isMinimized);
+  const requests = () => window.pushes.filter(([channel]) => channel === 'menu.onOpenSettings').map(([, request]) => request);
+  main.openSettings('account');
+  await until(() => !window.isMinimized);
+  expect(requests()).toEqual([]);
+  window.emit('did-finish-load');
+  main.openSettings('general');
+  expect(requests()).toEqual([{ section: 'account' }, { section: 'general' }]);
 });

@@ -15,9 +15,7 @@ function install() {
 it('opens and quits Zelu from its menu, in the present language', async () => {
   const { actions, control, tray } = install();
   expect([tray.toolTip, ...tray.labels]).toEqual(['Zelu', 'Open Zelu', 'Settings', '—', 'Quit Zelu']);
-  tray.click('Open Zelu');
-  tray.click('Settings');
-  tray.click('Quit Zelu');
+  for (const label of ['Open Zelu', 'Settings', 'Quit Zelu']) tray.click(label);
   expect(Object.values(actions).map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1]);
 
   await i18n.changeLanguage('de');

@@ -33,11 +33,14 @@ export interface WindowOptions {
   /** The source of the bridge script, which runs before the page's first script and finds `pagePort` and `processArguments`. */
   readonly bridgeScript: string;
   readonly scriptArguments: readonly string[];
+  /** Stands on the window whatever its page calls itself. */
   readonly title?: string;
   readonly bounds?: Rectangle;
   readonly minimumSize?: Size;
   /** The file of the window's icon. */
   readonly icon?: string;
+  /** What shows where the page has not drawn yet, as "#rrggbb". */
+  readonly backgroundColor?: string;
   /** False keeps the window hidden until `show`. */
   readonly show?: boolean;
 }
@@ -46,6 +49,8 @@ export interface WindowEvents {
   'ready-to-show': [];
   /** The page has finished loading; comes again after each reload. */
   'did-finish-load': [];
+  /** A page has painted its first content. */
+  'first-paint': [];
   /** The page's process has died. The window stays, with nothing of the application in it, until it is reloaded or closed. */
   crashed: [];
   focus: [];
@@ -72,6 +77,8 @@ export interface PageDocument {
   readonly ended: boolean;
   /** Calls the listener once when the document ends, at once when it has. */
   onEnd(listener: () => void): Disposer;
+  /** Puts a text on the system's clipboard. */
+  copyText(text: string): Promise<void>;
 }
 
 export interface DesktopWindow {
@@ -115,6 +122,8 @@ export interface DesktopWindow {
   unmaximize(): void;
   setFullScreen(fullScreen: boolean): void;
   reload(): void;
+  /** Pastes where the focus is in the page. */
+  paste(): void;
   /** Asks the window to close; the "close" event can hold it back. */
   close(): void;
   /** Closes the window without asking. */

@@ -6,6 +6,8 @@ import { LoginView } from '../entry/login-view.tsx';
 import { useOnboardingFlow } from '../entry/onboarding-flow.ts';
 import { useAuthState } from '../server/auth-state.tsx';
 import { useZeluQueryRevalidationSource } from '../server/revalidation-source.ts';
+import { SettingsModal } from '../settings/settings-modal.tsx';
+import { useSettingsDialog } from '../settings/use-settings-dialog.ts';
 import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
@@ -28,6 +30,8 @@ export function MainWindowShell() {
 
   const authPending = !signedIn && authState?.isValidating === true;
   const entryPending = !ready || authPending || (signedIn && !onboarding.ready);
+  const isSignedOut = ready && !authPending && !signedIn;
+  const { openSettings, ...settings } = useSettingsDialog(!isSignedOut);
   const entryWindow = useEntryWindow(entryRequest());
   const windowReady = entryWindow.ready;
   const workspaceReady = !entryPending && signedIn && !onboarding.open && windowReady;
@@ -40,12 +44,13 @@ export function MainWindowShell() {
 
   return (
     <>
-      {workspaceReady ? <Workspace key={userinfo.id} user={userinfo} history={history} onOpenSettings={() => {}} /> : null}
-      {ready && !authPending && !signedIn ? (
+      {workspaceReady ? <Workspace key={userinfo.id} user={userinfo} history={history} onOpenSettings={openSettings} /> : null}
+      {isSignedOut ? (
         <Activity mode={!entryPending && windowReady ? 'visible' : 'hidden'}>
           <LoginView onSignedIn={history.resetToForYou} />
         </Activity>
       ) : null}
+      {workspaceReady ? <SettingsModal {...settings} /> : null}
       <LoadingView active={entryPending || !windowReady} showLogo={entryWindow.showLogo} />
       {/* A failed resize tells so, although the window isn't ready. */}
       {windowReady || entryWindow.resizeFailed ? <ZeluToaster /> : null}

@@ -1,6 +1,7 @@
 import { type ReactNode, StrictMode, useLayoutEffect } from 'react';
 import { createRoot } from 'react-dom/client';
 import { AuthStateProvider } from '../server/auth-state.tsx';
+import { TextMenu } from '../ui/menus/text-menu.tsx';
 import { useMotionVariables } from '../ui/motion-variables.ts';
 import { AppErrorBoundary } from './app-error-boundary.tsx';
 import { ExternalLinkGuard } from './external-link-guard.tsx';
@@ -9,6 +10,7 @@ import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
 import { configureRendererServerSdk } from './server-access.ts';
 import { applyServerStorageScopeBarrier } from './storage-scope.ts';
 import { syncRendererThemePreference } from './theme.ts';
+import { guardUnsavedEdits } from './unsaved-edits.ts';
 
 const STATIC_SPLASH_ID = 'zelu-static-startup-splash';
 
@@ -24,6 +26,7 @@ export function mountRenderer(wrap = (application: ReactNode) => application): v
   applyServerStorageScopeBarrier(window.zelu?.config.storageScopeId ?? '');
   configureRendererServerSdk();
   void syncRendererThemePreference();
+  guardUnsavedEdits();
   createRoot(root).render(
     <StrictMode>
       <AppErrorBoundary>
@@ -36,8 +39,13 @@ export function mountRenderer(wrap = (application: ReactNode) => application): v
 function RendererRoot({ isFloatingWindow }: { isFloatingWindow: boolean }) {
   useMotionVariables();
   useLayoutEffect(() => document.getElementById(STATIC_SPLASH_ID)?.remove(), []);
-  // The pill's page is still empty.
-  return isFloatingWindow ? null : <App />;
+  return (
+    <>
+      {/* The pill's page is still empty. */}
+      {isFloatingWindow ? null : <App />}
+      <TextMenu />
+    </>
+  );
 }
 
 function App() {

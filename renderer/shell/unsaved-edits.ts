@@ -1,5 +1,6 @@
 import { useInsertionEffect } from 'react';
 import { i18n } from '../../common/i18n/i18n.ts';
+import { SingleFlight } from '../../common/single-flight.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { useScreenKey } from '../ui/transitions/screen-stack.tsx';
 
@@ -34,5 +35,22 @@ export const confirmDiscard = (): Promise<boolean> =>
     confirmLabel: i18n.t('memory.files.editor.discardConfirm'),
   });
 
-/** For what ends the whole page. Asks only when text would be lost. */
+/** For what ends the whole page, or the account's part of it. Asks only when text would be lost. */
 export const mayDiscardUnsavedEdits = async (): Promise<boolean> => edits.size === 0 || confirmDiscard();
+
+/** Nobody quits Zelu or reloads the page past its unsaved edits. */
+export function guardUnsavedEdits(): void {
+  window.zelu?.window.onQuitRequested(async () => {
+    if (edits.size > 0) window.zelu?.window.answerQuit('asking');
+    window.zelu?.window.answerQuit((await mayDiscardUnsavedEdits()) ? 'yes' : 'no');
+  });
+  const reload = new SingleFlight<void>();
+  window.addEventListener('keydown', (event) => {
+    const isReload = event.key === 'F5' || ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'r');
+    if (!isReload || edits.size === 0) return;
+    event.preventDefault();
+    void reload.run(async () => {
+      if (await confirmDiscard()) window.location.reload();
+    });
+  });
+}

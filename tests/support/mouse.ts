@@ -22,6 +22,9 @@ export async function managerIsDone(desktop: TestDesktop): Promise<void> {
   await until(() => Number(ask(desktop, 'get_num_desktops')) === desktops, 'the window manager');
 }
 
+/** Presses keys as on the keyboard, where the window manager hears them first. */
+export const pressKeys = (desktop: TestDesktop, keys: string): string => ask(desktop, 'key', keys);
+
 /** Gives the active window a size, as its user does by its frame. */
 export async function resizeWindow(desktop: TestDesktop, page: Page, width: number, height = 800): Promise<void> {
   ask(desktop, 'windowsize', String(ask(desktop, 'getactivewindow')).trim(), width, height);

@@ -1,28 +1,41 @@
-import type { HttpClient, RequestOptions } from '../http-client.ts';
+import { area, args, fields, get, optionalRequest, post, postForm, request } from '../area.ts';
+import { type FileArgument, formOf } from '../forms.ts';
+import type { Query } from '../url.ts';
 
 export interface TranscribeRequest {
-  readonly file: Blob | { readonly blob: Blob; readonly filename?: string };
+  readonly file: FileArgument;
   readonly filename?: string;
   readonly audio_format?: string;
 }
 
+const audioForm = ({ file, filename, audio_format }: TranscribeRequest) =>
+  formOf(['file', file, filename || 'audio'], ['audio_format', audio_format]);
+
+const byTask = fields<[taskId: string]>('task_id');
+const byMinutes = fields<[minutesId: string]>('minutes_id');
+
 /** Speech recognition. One chunk at a time is the agent server's work, everything else the API server's. */
-export class AsrApi {
-  readonly http: HttpClient;
-
-  constructor(http: HttpClient) {
-    this.http = http;
+export class AsrApi extends area({
+  agentTranscribe: postForm('/agent/asr-transcribe', args(1, audioForm)),
+  recognize: post('/asr/recognize', request()),
+  sonioxTemporaryKey: post('/asr/soniox', optionalRequest()),
+  summary: post('/asr/summary', request()),
+  summaryTask: get('/asr/summary_tasks', byTask),
+  createMeetingMinutes: post('/asr/meeting_minutes', request()),
+  meetingMinutes: get('/asr/meeting_minutes', byMinutes),
+  listMeetingMinutes: get('/asr/meeting_minutes_list', optionalRequest()),
+  retryMeetingMinutes: post('/asr/meeting_minutes_retry', request()),
+  deleteMeetingMinutes: post('/asr/meeting_minutes_delete', byMinutes),
+  task: get('/asr/tasks', byTask),
+  listTasks: get('/asr/tasks_list', optionalRequest()),
+}) {
+  /** The address of a WebSocket. */
+  recognizeStreamUrl(request: Query): string {
+    return this.http.urlWithQuery('/asr/recognize_stream', request).replace(/^http/, 'ws');
   }
 
-  agentTranscribe<T>({ file, filename, audio_format }: TranscribeRequest, options?: RequestOptions): Promise<T> {
-    const { blob, filename: own } = 'blob' in file ? file : { blob: file, filename: undefined };
-    const form = new FormData();
-    form.set('file', blob, own || filename || 'audio');
-    if (audio_format) form.set('audio_format', audio_format);
-    return this.http.postMultipart('/agent/asr-transcribe', form, options);
-  }
-
-  recognize<T>(request: object, options?: RequestOptions): Promise<T> {
-    return this.http.post('/asr/recognize', request, options);
+  /** The address of a stream that takes raw audio and answers lines of JSON. */
+  sonioxStreamUrl(request: Query = {}): string {
+    return this.http.urlWithQuery('/asr/soniox_stream', request);
   }
 }

@@ -1,4 +1,4 @@
-import type { HttpClient, RequestOptions } from '../http-client.ts';
+import { answer, area, fields, get, nothing, post, request } from '../area.ts';
 
 /** What a sign-in opens. The refresh token stays the same for the life of the session. */
 export interface OpenedSession {
@@ -17,38 +17,31 @@ export interface AppleUser {
   readonly email?: string;
 }
 
-/** Signing in and out, on the API server. */
-export class AuthApi {
-  readonly http: HttpClient;
+const byRefreshToken = fields<[refreshToken: string]>('refresh_token');
 
-  constructor(http: HttpClient) {
-    this.http = http;
-  }
-
-  sendEmailCode(request: { readonly email: string }, options?: RequestOptions): Promise<{ cooldown_seconds: number }> {
-    return this.http.post('/user/send_email_code', request, options);
-  }
-
-  loginEmail(
-    request: { readonly email: string; readonly code: string; readonly nickname?: string },
-    options?: RequestOptions,
-  ): Promise<OpenedSession> {
-    return this.http.post('/user/login_email', request, options);
-  }
-
-  loginGoogle(request: { readonly id_token: string; readonly google_grant_id?: string }, options?: RequestOptions): Promise<OpenedSession> {
-    return this.http.post('/user/login_google', request, options);
-  }
-
-  loginApple(request: { readonly id_token: string; readonly user?: AppleUser }, options?: RequestOptions): Promise<OpenedSession> {
-    return this.http.post('/user/login_apple', request, options);
-  }
-
-  refresh(refreshToken: string, options?: RequestOptions): Promise<RefreshedSession> {
-    return this.http.post('/auth/refresh', { refresh_token: refreshToken }, options);
-  }
-
-  logout(refreshToken: string, options?: RequestOptions): Promise<null> {
-    return this.http.post('/auth/logout', { refresh_token: refreshToken }, options);
-  }
-}
+/** Signing in and out, and joining another device, on the API server. */
+export class AuthApi extends area({
+  sendEmailCode: post('/user/send_email_code', request<{ readonly email: string }>(), answer<{ cooldown_seconds: number }>),
+  loginEmail: post(
+    '/user/login_email',
+    request<{ readonly email: string; readonly code: string; readonly nickname?: string }>(),
+    answer<OpenedSession>,
+  ),
+  loginGoogle: post(
+    '/user/login_google',
+    request<{ readonly id_token: string; readonly google_grant_id?: string }>(),
+    answer<OpenedSession>,
+  ),
+  loginApple: post('/user/login_apple', request<{ readonly id_token: string; readonly user?: AppleUser }>(), answer<OpenedSession>),
+  /** The sign-in with Apple that runs in the browser; asked for by `pollAppleDesktop` until it has ended. */
+  startAppleDesktop: post('/user/login_apple/desktop/start', nothing),
+  pollAppleDesktop: post('/user/login_apple/desktop/poll', request()),
+  cancelAppleDesktop: post('/user/login_apple/desktop/cancel', request()),
+  refresh: post('/auth/refresh', byRefreshToken, answer<RefreshedSession>),
+  logout: post('/auth/logout', byRefreshToken, answer<null>),
+  createPair: post('/auth/pair/create', request()),
+  completePair: post('/auth/pair/complete', request()),
+  requestPairCode: post('/auth/pair/request', request()),
+  verifyPairCode: post('/auth/pair/verify-code', fields<[pairCode: string]>('pair_code')),
+  pairStatus: get('/auth/pair/status', fields<[requestId: string]>('request_id')),
+}) {}

@@ -1,4 +1,4 @@
-import type { HttpClient, RequestOptions } from '../http-client.ts';
+import { answer, area, fields, optionalRequest, post, request } from '../area.ts';
 
 export interface PushRegistration {
   readonly device_id: string;
@@ -8,14 +8,8 @@ export interface PushRegistration {
 }
 
 /** Where the agent server sends the notifications of an account. */
-export class PushApi {
-  readonly http: HttpClient;
-
-  constructor(http: HttpClient) {
-    this.http = http;
-  }
-
-  register(registration: PushRegistration, options?: RequestOptions): Promise<void> {
-    return this.http.post('/agent/push-register', registration, options);
-  }
-}
+export class PushApi extends area({
+  register: post('/agent/push-register', request<PushRegistration>(), answer<void>),
+  unregister: post('/agent/push-unregister', fields<[deviceId: string]>('device_id')),
+  test: post('/agent/push-test', optionalRequest()),
+}) {}

@@ -1,4 +1,5 @@
-import type { HttpClient, RequestOptions } from '../http-client.ts';
+import { answer, area, fields, get, nothing, post, remove, request } from '../area.ts';
+import type { RequestOptions } from '../http-client.ts';
 
 /** The signed-in account as the server words it. */
 export interface UserProfile {
@@ -61,33 +62,13 @@ export interface DeviceSessions {
 }
 
 /** The signed-in account, on the API server. */
-export class UserApi {
-  readonly http: HttpClient;
-
-  constructor(http: HttpClient) {
-    this.http = http;
-  }
-
-  info(options?: RequestOptions): Promise<UserProfile> {
-    return this.http.get('/user/info', {}, options);
-  }
-
-  edit(request: UserEditRequest, options?: RequestOptions): Promise<UserProfile> {
-    return this.http.post('/user/edit', request, options);
-  }
-
-  devices(options?: RequestOptions): Promise<DeviceSessions> {
-    return this.http.get('/user/devices', {}, options);
-  }
-
-  logoutDevice(sessionId: string, options?: RequestOptions): Promise<null> {
-    return this.http.post('/user/logout_device', { session_id: sessionId }, options);
-  }
-
-  deleteAccount(options?: RequestOptions): Promise<{ success: boolean }> {
-    return this.http.delete('/user/account', {}, options);
-  }
-
+export class UserApi extends area({
+  info: get('/user/info', nothing, answer<UserProfile>),
+  edit: post('/user/edit', request<UserEditRequest>(), answer<UserProfile>),
+  devices: get('/user/devices', nothing, answer<DeviceSessions>),
+  logoutDevice: post('/user/logout_device', fields<[sessionId: string]>('session_id'), answer<null>),
+  deleteAccount: remove('/user/account', nothing, answer<{ success: boolean }>),
+}) {
   /** Ends every other session of the account. The server tells the own one by the refresh token or else by the access token. */
   logoutOthers(refreshToken?: string, options: RequestOptions = {}): Promise<{ logged_out_count: number }> {
     if (!refreshToken) return this.http.post('/user/logout_others', {}, options);

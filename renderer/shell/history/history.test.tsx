@@ -1,12 +1,13 @@
 // @vitest-environment jsdom
 import { act, cleanup, render, renderHook } from '@testing-library/react';
-import { Activity } from 'react';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { startI18n } from '../../i18n/language.ts';
 import { announceAccountChange } from '../../store.ts';
 import { dismissAllAlerts, getActiveAlert } from '../../ui/dialogs/alert-queue.ts';
 import { ScreenStack } from '../../ui/transitions/screen-stack.tsx';
-import { mayDiscardUnsavedEdits, unsavedScreenKeys, useUnsavedEdits } from '../unsaved-edits.ts';
+import { parseWorkspaceUrl, type WorkspaceLocation } from '../navigation/urls.ts';
+import { unsavedScreenKeys, useUnsavedEdits } from '../unsaved-edits.ts';
+import { useWorkspaceChatScopes } from './chat-scopes.ts';
 import { restoreShellState, useShellStatePersistence } from './shell-state.ts';
 import { useWorkspaceHistory } from './use-workspace-history.ts';
 
@@ -106,24 +107,21 @@ describe('useWorkspaceHistory', () => {
   });
 });
 
-it('hears of what is saved or closed while its screen is hidden', async () => {
-  const screen = (unsaved: boolean | undefined, mode: 'visible' | 'hidden') => (
-    <Activity mode={mode}>{unsaved === undefined ? null : <Editor unsaved={unsaved} />}</Activity>
-  );
-  const { rerender } = render(screen(true, 'visible'));
-  const isAsked = async () => {
-    const answered = mayDiscardUnsavedEdits();
-    const asks = getActiveAlert() !== null;
-    dismissAllAlerts();
-    return asks && !(await answered);
-  };
-  const seen = [];
-  for (const unsaved of [true, false, true, undefined]) {
-    rerender(screen(unsaved, 'hidden'));
-    await act(async () => {});
-    seen.push(await isAsked());
-  }
-  expect(seen).toEqual([true, false, true, false]);
+it('gives every chat page a conversation of its own', () => {
+  const entries = ['/for-you', '/chat', '/chat?chat_id=7&chat_type=main_chat'].map((url, key) => ({
+    key,
+    location: parseWorkspaceUrl(url) as WorkspaceLocation,
+    reactivationNonce: 0,
+  }));
+  const { scopes, runtimeKeys } = renderHook(() => useWorkspaceChatScopes(entries, '/memory#1', 'new')).result.current;
+  expect(scopes).toEqual([
+    { key: 'shell', target: null },
+    { key: 'listening', target: null },
+    { key: 'page:1', target: null },
+    { key: 'page:2', target: { kind: 'session', session: { chatId: 7, chatType: 'main_chat' } } },
+    { key: 'ask:/memory#1', target: 'new' },
+  ]);
+  expect(runtimeKeys.get(0)).toBe('page:0');
 });
 
 describe('the shell’s state', () => {

@@ -1,4 +1,5 @@
-import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
+import { useLatest } from '../../server/query-state.ts';
 import { DEEP_LINK_ATTRIBUTE } from '../../ui/links/open-link.ts';
 import { type DeepLinkCapabilities, DeepLinkRouter } from './deep-link-router.ts';
 
@@ -8,10 +9,7 @@ const DeepLinkContext = createContext<HandleDeepLink | undefined>(undefined);
 
 /** Follows application links: those that a component inside hands over, and those that the user clicks anywhere in the page. */
 export function DeepLinkProvider({ capabilities, children }: { capabilities: DeepLinkCapabilities; children: ReactNode }) {
-  const latest = useRef(capabilities);
-  useLayoutEffect(() => {
-    latest.current = capabilities;
-  });
+  const latest = useLatest(capabilities);
   const [handleDeepLink] = useState(() => (url: string) => void new DeepLinkRouter(latest.current).handle(url));
 
   useEffect(() => {
@@ -31,7 +29,7 @@ export function DeepLinkProvider({ capabilities, children }: { capabilities: Dee
       document.removeEventListener('click', follow, true);
       document.removeEventListener('auxclick', follow, true);
     };
-  }, []);
+  }, [latest]);
 
   return <DeepLinkContext value={handleDeepLink}>{children}</DeepLinkContext>;
 }

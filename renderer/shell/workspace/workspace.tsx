@@ -8,6 +8,7 @@ import { handleChromeDoubleClick } from '../chrome-double-click.ts';
 import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
+import { useNativeMenuBridge } from '../native-menu.ts';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
 import { sidebarAccount, useSidebarAccountActions } from '../sidebar/account-menu.tsx';
 import { PrimarySidebar } from '../sidebar/primary-sidebar.tsx';
@@ -55,6 +56,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     toggleSidebar: sidebar.toggle,
     openSidebarRoute: openTopRoute,
   });
+  useNativeMenuBridge({ toggleSidebar: sidebar.toggle });
   useEscapeBackNavigation({ enabled: true, canGoBack, goBack });
 
   const { contentTitles, reportContentTitle } = useWorkspaceContentTitleRegistry();

@@ -1,0 +1,45 @@
+import { area, args, fields, optionalRequest, post, request } from '../area.ts';
+
+/** A recap on the home page, with the recording that it is about. */
+export interface HomeRecap {
+  readonly recording: { readonly namespace: string; readonly listening_id?: string | number; readonly listening_chat_id?: number };
+  readonly recap_id?: string | null;
+  readonly display_revision?: string | number;
+}
+
+/** Recordings of the namespace "listening" go by their own id, all others by their chat. */
+const recordingFields = ({ recording: { namespace, listening_id, listening_chat_id }, recap_id }: HomeRecap) => ({
+  ...(namespace === 'listening' ? { listening_id } : { chat_id: listening_chat_id }),
+  recap_id,
+});
+
+/** The home page, its calendar and the insights, on the agent server. */
+export class ForYouApi extends area({
+  homeRecap: post(
+    '/agent/chat-listening-artifact',
+    args(1, (recap: HomeRecap) => ({ ...recordingFields(recap), expected_display_revision: recap.display_revision })),
+  ),
+  homeRecapViewed: post('/agent/chat-listening-recap-viewed', fields<[recap: object]>('recap')),
+  homeRetryRecap: post('/agent/chat-listening-recap-retry', args(1, recordingFields)),
+  homeFeed: post('/agent/for-you-home-feed', request()),
+  homeFeedAction: post('/agent/for-you-home-feed-action', request()),
+  homeConfirmRoutine: post('/agent/for-you-home-confirm-routine', request()),
+  homeRoutineArtifacts: post('/agent/for-you-home-routine-artifacts', request()),
+  homeDelivery: post('/agent/for-you-home-delivery', request()),
+  homeCalendar: post('/agent/for-you-home-calendar', request()),
+  homeObservations: post('/agent/for-you-home-feed-observations', fields<[rows: readonly object[]]>('rows')),
+  home: post('/agent/for-you-home', optionalRequest()),
+  desktopHome: post('/agent/for-you-home-desktop', optionalRequest()),
+  agendaDay: post('/agent/for-you-agenda-day', request()),
+  retryCalendarSync: post(
+    '/agent/for-you-home-desktop-action',
+    args(0, () => ({ action: 'retry_calendar_sync' })),
+  ),
+  calendar: post('/agent/for-you-calendar', request()),
+  dailyBriefing: post('/agent/daily-briefing', optionalRequest()),
+  displayAction: post('/agent/for-you-display-action', request({ surface: 'top_stack', item_type: 'task' })),
+  insightDetail: post('/agent/insight-detail', request()),
+  insightList: post('/agent/insight-list', optionalRequest()),
+  insightRun: post('/agent/insight-run', optionalRequest()),
+  insightRunStatus: post('/agent/insight-run-status', fields<[runId: string | number]>('run_id')),
+}) {}
