@@ -1,11 +1,11 @@
 import { Dialog } from 'radix-ui';
-import { useState } from 'react';
+import { type ComponentType, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { DialogCloseButton } from '../ui/dialogs/dialog-chrome.tsx';
 import { AccountSection } from './account-section.tsx';
 import { GeneralSection } from './general-section.tsx';
-import { SECTIONS, type SettingsSectionId } from './sections.ts';
+import { SECTION_LABEL_KEY, type SettingsSectionId, settingsNavigation } from './sections.ts';
 import styles from './settings-page.module.css';
 
 export interface SettingsSectionRequest {
@@ -19,41 +19,46 @@ export interface SettingsPageProps {
   requestedSection: SettingsSectionRequest | undefined;
 }
 
-const VIEWS = { general: GeneralSection, account: AccountSection };
+const VIEWS: Partial<Record<SettingsSectionId, ComponentType>> = { general: GeneralSection, account: AccountSection };
+
+/** Sections without a view are still to come. */
+const HIDDEN_SECTIONS = (Object.keys(SECTION_LABEL_KEY) as SettingsSectionId[]).filter((id) => !VIEWS[id]);
 
 export function SettingsPage({ onClose, requestedSection }: SettingsPageProps) {
   const { t } = useTranslation();
-  const [active, setActive] = useState<SettingsSectionId>(requestedSection?.id ?? 'general');
-  const [followed, setFollowed] = useState(requestedSection?.sequence);
+  const [active, setActive] = useState<SettingsSectionId>('general');
+  const [followed, setFollowed] = useState(0);
   if (requestedSection && requestedSection.sequence !== followed) {
     setFollowed(requestedSection.sequence);
-    setActive(requestedSection.id);
+    if (!HIDDEN_SECTIONS.includes(requestedSection.id)) setActive(requestedSection.id);
   }
   const View = VIEWS[active];
   return (
     <div className={styles.page}>
       <nav className={styles.sections} aria-label={t('settings.sections.aria')}>
-        {SECTIONS.map(({ id, labelKey, icon: Icon }) => (
-          <button
-            key={id}
-            type="button"
-            data-active={id === active}
-            aria-current={id === active || undefined}
-            onClick={() => setActive(id)}
-          >
-            <Icon {...iconStroke(16)} aria-hidden />
-            {t(labelKey)}
-          </button>
+        {settingsNavigation(HIDDEN_SECTIONS).map((group) => (
+          <div key={group[0]?.id}>
+            {group.map(({ id, icon: Icon }) => (
+              <button
+                key={id}
+                type="button"
+                data-active={id === active}
+                aria-current={id === active || undefined}
+                onClick={() => setActive(id)}
+              >
+                <Icon {...iconStroke(16)} aria-hidden />
+                {t(SECTION_LABEL_KEY[id])}
+              </button>
+            ))}
+          </div>
         ))}
       </nav>
       <header className={styles.bar}>
-        <Dialog.Title className={styles.title}>
-          {t(SECTIONS.find(({ id }) => id === active)?.labelKey ?? 'navigation.settings.label')}
-        </Dialog.Title>
+        <Dialog.Title className={styles.title}>{t(SECTION_LABEL_KEY[active])}</Dialog.Title>
         <DialogCloseButton label={t('common.close', { label: t('navigation.settings.label') })} onClick={onClose} />
       </header>
       <div className={styles.body} data-section={active}>
-        <View />
+        {View && <View />}
       </div>
     </div>
   );

@@ -1,7 +1,6 @@
 import { useCallback, useState } from 'react';
 import { useNativeMenuBridge } from '../shell/native-menu.ts';
 import type { SettingsSection } from '../ui/links/deep-link.ts';
-import { SECTIONS } from './sections.ts';
 import type { SettingsSectionRequest } from './settings-page.tsx';
 
 /** Whether the settings are open, and at which section they were asked for. Nobody has settings while signed out. */
@@ -10,8 +9,7 @@ export function useSettingsDialog(available: boolean) {
   const [requestedSection, setRequestedSection] = useState<SettingsSectionRequest>();
   if (open && !available) setOpen(false);
 
-  const openSettings = useCallback((section?: SettingsSection) => {
-    const id = SECTIONS.find((each) => each.id === section)?.id ?? 'general';
+  const openSettings = useCallback((id: SettingsSection = 'general') => {
     setRequestedSection((last) => ({ id, sequence: (last?.sequence ?? 0) + 1 }));
     setOpen(true);
   }, []);

@@ -26,7 +26,15 @@ export const sidebarAccount = ({ id, nickname, email, avatar }: AuthUserInfo): S
   avatarSeedKey: String(id),
 });
 
-export function useSidebarAccountActions() {
+export interface SidebarAccountActions {
+  /** A sign-out is running. */
+  readonly loggingOut: boolean;
+  onLogout(): void;
+  onOpenTerms(): void;
+  onOpenPrivacy(): void;
+}
+
+export function useSidebarAccountActions(): SidebarAccountActions {
   const { t } = useTranslation();
   const { loggingOut, onLogout } = useSettingsLogout();
   const open = (url: string) => async () => {
@@ -37,7 +45,7 @@ export function useSidebarAccountActions() {
 
 export interface SidebarAccountMenuProps {
   account: SidebarAccount | null;
-  accountActions: ReturnType<typeof useSidebarAccountActions>;
+  accountActions: SidebarAccountActions;
   onOpenSettings(): void;
   onOpenAccountSettings(): void;
 }

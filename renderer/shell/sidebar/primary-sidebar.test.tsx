@@ -48,7 +48,7 @@ function Sidebar({ sessions = [], selectedChatId = 0, ...props }: Shown) {
         shortcutModifierDown={false}
         sidebarRef={createRef()}
         account={null}
-        accountActions={{ loggingOut: false, onLogout: nothing, onOpenTerms: async () => {}, onOpenPrivacy: async () => {} }}
+        accountActions={{ loggingOut: false, onLogout: nothing, onOpenTerms: nothing, onOpenPrivacy: nothing }}
         onToggleMemoryExpanded={nothing}
         onPeekPointerEnter={nothing}
         onPeekPointerLeave={nothing}
