@@ -25,7 +25,7 @@ const sidebar = () => page.getByRole('complementary', { name: 'Primary sidebar' 
 const toggle = () => page.getByRole('button', { name: /^Toggle Sidebar/ });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const heading = (name: string) => page.getByRole('heading', { name, exact: true });
-const notes = () => page.getByLabel('Notes');
+const notes = () => page.getByRole('textbox', { name: 'Notes' });
 const discard = () => page.getByRole('alertdialog', { name: 'Discard unsaved changes?' });
 
 it('finds every page as it was left', async () => {
@@ -75,6 +75,11 @@ it('follows a link in a text, and returns', async () => {
   await page.getByRole('link', { name: 'the first task' }).click();
   await heading('Task 1').waitFor();
   await button('Back').click();
+  await heading('Chat').waitFor();
+
+  await page.getByRole('link', { name: 'the first task' }).click();
+  await page.locator('[data-detail-page-action=more]').click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
   await heading('Chat').waitFor();
 });
 

@@ -2,13 +2,13 @@ import { type CSSProperties, useCallback, useReducer, useRef, useState } from 'r
 import { useTranslation } from 'react-i18next';
 import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
-import { DetailPageActionsStateProvider } from '../../ui/workspace/detail-page-actions.tsx';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
 import { handleChromeDoubleClick } from '../chrome-double-click.ts';
 import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
 import { useNativeMenuBridge } from '../native-menu.ts';
+import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
 import { sidebarAccount, useSidebarAccountActions } from '../sidebar/account-menu.tsx';
 import { PrimarySidebar } from '../sidebar/primary-sidebar.tsx';
@@ -17,6 +17,7 @@ import { initialSidebarState, sidebarReducer, useShellSidebarLayout } from '../s
 import { TopStrip } from '../top-strip.tsx';
 import { useWorkspaceContentTitleRegistry, WorkspaceContentTitleProvider } from './content-titles.tsx';
 import { panelHeading } from './panel-heading.ts';
+import { WorkspaceRecordRemovalProvider } from './record-removal.tsx';
 import styles from './workspace.module.css';
 import { WorkspaceSurface } from './workspace-surface.tsx';
 
@@ -114,23 +115,25 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
               onReset={sidebar.resetWidth}
             />
           )}
-          <WorkspaceBackProvider popRoute={goBack}>
-            <WorkspaceContentTitleProvider report={reportContentTitle}>
-              <DetailPageActionsStateProvider askZeluActive={false}>
-                <WorkspaceSurface
-                  liveEntries={history.liveEntries}
-                  currentKey={history.currentKey}
-                  transition={history.transition}
-                  location={location}
-                  heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
-                  collapsed={sidebar.collapsed}
-                  onChromeDoubleClick={handleChromeDoubleClick}
-                  onOpenRoute={history.openTarget}
-                  onSidePanelOpenChange={setSidePanelOpen}
-                />
-              </DetailPageActionsStateProvider>
-            </WorkspaceContentTitleProvider>
-          </WorkspaceBackProvider>
+          <WorkspaceViewStateProvider>
+            <WorkspaceBackProvider popRoute={goBack}>
+              <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
+                <WorkspaceContentTitleProvider report={reportContentTitle}>
+                  <WorkspaceSurface
+                    liveEntries={history.liveEntries}
+                    currentKey={history.currentKey}
+                    transition={history.transition}
+                    location={location}
+                    heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
+                    collapsed={sidebar.collapsed}
+                    onChromeDoubleClick={handleChromeDoubleClick}
+                    onOpenRoute={history.openTarget}
+                    onSidePanelOpenChange={setSidePanelOpen}
+                  />
+                </WorkspaceContentTitleProvider>
+              </WorkspaceRecordRemovalProvider>
+            </WorkspaceBackProvider>
+          </WorkspaceViewStateProvider>
         </div>
       </main>
     </DeepLinkProvider>
