@@ -36,12 +36,12 @@ export function NavigationTree({
 }: NavigationTreeProps) {
   const { t } = useTranslation();
   const childrenId = useId();
-  const place = (routeId: WorkspaceTopRouteId, stands?: 'for-others') => (
+  const place = (routeId: WorkspaceTopRouteId, standsForOthers = false) => (
     <RouteButton
       platform={platform}
       routeId={routeId}
       active={routeId === activeRouteId}
-      highlighted={stands === 'for-others'}
+      highlighted={standsForOthers}
       showShortcut={showShortcuts}
       onOpen={onOpen}
     />
@@ -50,12 +50,13 @@ export function NavigationTree({
     <ul className={styles.tree}>
       {primaryNavigationEntries.map((entry) => {
         if (entry.kind === 'route') return <li key={entry.id}>{place(entry.route)}</li>;
+        // A page of the memory without a button in sight lights the group's.
         const isChildActive = entry.children.some(({ id }) => id === activeRouteId);
         const standsForOthers = isChildActive ? !memoryExpanded : activeRouteId.startsWith(`${entry.id}.`);
         return (
           <li key={entry.id}>
             <div className={styles.group}>
-              {place(entry.route, standsForOthers ? 'for-others' : undefined)}
+              {place(entry.route, standsForOthers)}
               <IconButton
                 label={t('navigation.memory.toggleChildren')}
                 variant="ghost"

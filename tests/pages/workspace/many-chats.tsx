@@ -15,13 +15,18 @@ const sessions = new Store<readonly ChatSessionSummary[]>(
 );
 
 /** As when an answer has come, or was seen. */
-export function toggleUnread(chatId: number): void {
+function toggleUnread(chatId: number): void {
   sessions.set(sessions.getSnapshot().map((chat) => (chat.chatId === chatId ? { ...chat, unread: !chat.unread } : chat)));
 }
 
-/** Fills the sidebar. */
+/** Fills the sidebar. A test changes one of the chats by a button that only it can press. */
 export function ManyChats({ children }: { children: ReactNode }) {
   const shown = useStore(sessions);
   const chats = useMemo(() => ({ selectedChatId: null, chatList: { sessions: shown, loadMore() {}, markRead() {} } }), [shown]);
-  return <ChatSidebarContext value={chats}>{children}</ChatSidebarContext>;
+  return (
+    <ChatSidebarContext value={chats}>
+      {children}
+      <button type="button" hidden data-change-chat="" onClick={() => toggleUnread(5)} />
+    </ChatSidebarContext>
+  );
 }
