@@ -14,7 +14,7 @@ export function ChatWithPanel() {
     [state, onTransitionEnd],
   );
   return (
-    <div className="workspace-page">
+    <div className="workspace-page" data-drawn={performance.now()}>
       <PageHeader title="Chat" />
       <p>
         The budget is part of{' '}

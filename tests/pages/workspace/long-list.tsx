@@ -3,10 +3,10 @@ import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
 
 const ROWS = Array.from({ length: 500 }, (_, row) => row + 1);
 
-/** 500 rows, each of which opens a detail. */
+/** 500 rows, each of which opens a detail. It notes when it was last drawn. */
 export function LongList({ onOpenRoute }: WorkspacePageProps) {
   return (
-    <div className="workspace-page" data-drawn={Date.now()}>
+    <div className="workspace-page" data-drawn={performance.now()}>
       <PageHeader title="Five hundred tasks" />
       <ul>
         {ROWS.map((row) => (
