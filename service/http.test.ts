@@ -59,6 +59,7 @@ it('keeps an answer open for events until either side ends it', async () => {
   send({ a: 1 });
   send('\n', 'push');
   end();
+  send('too late');
   expect(await answer.text()).toBe('data: {"a":1}\n\nevent: push\ndata: "\\n"\n\n');
   await vi.waitFor(() => expect(stop).toHaveBeenCalledTimes(1));
 
