@@ -4,6 +4,7 @@ import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictionary } from './dictionary.ts';
 import { events } from './events.ts';
+import { listening } from './listening/api.ts';
 import { push } from './push.ts';
 import { routines } from './routines.ts';
 import { todos } from './todos.ts';
@@ -19,5 +20,6 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   todos,
   routines,
   chat,
+  listening,
   webSite,
 ];
