@@ -33,7 +33,14 @@ export class TestSound {
     this.#directory = directory;
     this.#server = spawn(
       'pulseaudio',
-      ['-n', '--daemonize=no', '--use-pid-file=no', '--exit-idle-time=-1', '--disable-shm=yes', ...modules.flatMap((module) => ['-L', module])],
+      [
+        '-n',
+        '--daemonize=no',
+        '--use-pid-file=no',
+        '--exit-idle-time=-1',
+        '--disable-shm=yes',
+        ...modules.flatMap((module) => ['-L', module]),
+      ],
       // Not the tester's own sound server, nor their settings.
       { env: { PATH: process.env.PATH, HOME: directory, XDG_RUNTIME_DIR: directory }, stdio: 'ignore' },
     );
