@@ -1,4 +1,5 @@
 import type { Desktop } from '../platform/desktop/api.ts';
+import type { ZeluRuntime } from '../platform/native/runtime.ts';
 import type { PageBroadcast, RequestRegistry } from './bridge/requests.ts';
 import type { FollowLanguage } from './i18n/requests.ts';
 import type { ZeluClient } from './native/client.ts';
@@ -25,6 +26,7 @@ export interface OpenedApplication {
 
 /** What a feature of the main process is built on. */
 export interface Application extends OpenedApplication {
+  readonly runtime: ZeluRuntime;
   readonly client: ZeluClient;
   /** False when the native runtime has refused the servers: then nobody can sign in, and no event arrives. */
   readonly isConnected: boolean;

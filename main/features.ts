@@ -1,6 +1,7 @@
 import type { Application, Feature } from './application.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
+import { startListening } from './listening/start.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
@@ -30,6 +31,7 @@ const features: Readonly<Record<string, Feature>> = {
   },
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
+  listening: (application) => startListening(application),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
     const tray = installTray(desktop, {

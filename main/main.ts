@@ -130,7 +130,7 @@ async function startServices(opened: OpenedApplication): Promise<void> {
     auth.cancelGoogleLogin();
     auth.cancelAppleLogin();
   });
-  const isComplete = await startFeatures({ ...opened, client, isConnected, fetchWithSystemProxy, auth }, logger);
+  const isComplete = await startFeatures({ ...opened, runtime, client, isConnected, fetchWithSystemProxy, auth }, logger);
   if (!isComplete) main.quitsWhenClosed = true;
 }
 

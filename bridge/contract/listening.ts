@@ -1,26 +1,34 @@
+import type { BridgeResult } from '../../common/bridge-result.ts';
+import type { CaptureDiagnostics, CaptureMuteSnapshot, CaptureMuteState, CaptureStatus } from '../../common/capture.ts';
+import type { CaptureSelfTestResult } from '../../common/capture-self-test.ts';
+import type { ListeningState, ListeningStateDiagnostics } from '../../common/listening.ts';
 import type { LevelProbeSample, LevelProbeStart, LevelProbeTarget } from '../level-probe.ts';
 import type { Unsubscribe } from '../rows.ts';
-import { later } from '../rows.ts';
+import { later, push, request } from '../rows.ts';
 
 export const listening = {
   listening: {
     /** Starts a session, recovers this device's own or takes over another device's. */
-    engage: later.request('trigger', 'meetingOccurrenceId'),
-    start: later.request(),
-    takeOver: later.request(),
-    stop: later.request<() => void>(),
-    getState: later.request(),
-    onState: later.push(),
-    getCaptureStatus: later.request(),
-    onCaptureStatus: later.push(),
-    getCaptureMute: later.request(),
-    setCaptureMute: later.request(),
-    onCaptureMute: later.push(),
-    getCaptureDiagnostics: later.request(),
-    onCaptureDiagnostics: later.push(),
-    getStateDiagnostics: later.request(),
-    onStateDiagnostics: later.push(),
-    setProactiveVariant: later.request(),
+    engage: request<(trigger?: string, meetingOccurrenceId?: string) => BridgeResult>('trigger', 'meetingOccurrenceId'),
+    start: request<() => BridgeResult>(),
+    /** Moves another device's session here. */
+    takeOver: request<(chatId: number) => BridgeResult>(),
+    /** Rejects while this device still records. */
+    stop: request<() => void>(),
+    getState: request<() => ListeningState>(),
+    onState: push<ListeningState>(),
+    getCaptureStatus: request<() => CaptureStatus>(),
+    onCaptureStatus: push<CaptureStatus>(),
+    getCaptureMute: request<() => CaptureMuteSnapshot>(),
+    setCaptureMute: request<(patch: Partial<CaptureMuteState>) => CaptureMuteSnapshot>(),
+    onCaptureMute: push<CaptureMuteSnapshot>(),
+    getCaptureDiagnostics: request<() => CaptureDiagnostics>(),
+    /** Ten times a second while this device records. */
+    onCaptureDiagnostics: push<CaptureDiagnostics>(),
+    getStateDiagnostics: request<() => ListeningStateDiagnostics>(),
+    onStateDiagnostics: push<ListeningStateDiagnostics>(),
+    /** "treatment", "control" or empty: whether the assistant speaks up by itself. */
+    setProactiveVariant: request<(variant: string) => void>(),
     subscribeTranscript: later.request(),
     unsubscribeTranscript: later.request<Unsubscribe>('subscriptionId'),
     onTranscriptEvent: later.push(),
@@ -35,7 +43,7 @@ export const listening = {
     getAudioSegmentState: later.request(),
     onAudioSegmentState: later.push(),
     onQuickCaptureNoteRequested: later.push(),
-    runSelfTest: later.request(),
+    runSelfTest: request<() => CaptureSelfTestResult>(),
   },
   audioDevices: {
     listInputDevices: later.request(),

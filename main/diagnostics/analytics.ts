@@ -7,6 +7,7 @@ export const ANALYTICS_EVENTS = {
   AGENT_STREAM_RECONNECTED: 'agent_stream_reconnected',
   AUTH_CONNECTIVITY_LOST: 'auth_connectivity_lost',
   AUTH_CONNECTIVITY_RESTORED: 'auth_connectivity_restored',
+  LISTENING_MUTE_TOGGLED: 'listening_mute_toggled',
   NOTIFICATION_OPENED: 'notification_opened',
   USER_LOGGED_IN: 'user_logged_in',
 } as const;

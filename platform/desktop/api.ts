@@ -160,6 +160,11 @@ export interface Desktop {
   onAllWindowsClosed(listener: () => void): Disposer;
   /** The user has pressed the keys that quit an application. */
   onQuitRequested(listener: () => void): Disposer;
+  /**
+   * Calls the listener whenever the user presses the keys, such as "CommandOrControl+Shift+M", in any of the application's
+   * windows. Answers nothing when they are taken.
+   */
+  registerShortcut(accelerator: string, listener: () => void): Disposer | undefined;
   /** Somebody has started the application again; the launcher hands the arguments over and ends. */
   onSecondStart(listener: (words: readonly string[]) => void): Disposer;
   /** Registers the one handler of a channel, for requests and notices alike. */
@@ -187,6 +192,8 @@ export interface Desktop {
   preventDisplaySleep(): Disposer;
   /** Shows a notification of the system; fails where the desktop has none. */
   notify(notification: SystemNotification): Promise<void>;
+  /** Has the system ask the user whether the application may use the microphone; without asking where that is settled. */
+  askForMicrophone(): Promise<boolean>;
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
 

@@ -52,6 +52,16 @@ export class LoadedDocument implements PageDocument {
     if (result.value !== true) throw new Error('The text could not be copied');
   }
 
+  /** Shows a simple question over the page, which stands still until it is answered. */
+  async ask(question: string): Promise<boolean> {
+    const { result } = await this.#session.send('Runtime.callFunctionOn', {
+      executionContextId: this.#contextId,
+      functionDeclaration: '(question) => confirm(question)',
+      arguments: [{ value: question }],
+    });
+    return result.value === true;
+  }
+
   #deliver(): void {
     const texts = this.#outbox.splice(0);
     if (this.#ended) return;

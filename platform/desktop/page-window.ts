@@ -20,6 +20,8 @@ export interface WindowHost {
   receive(document: LoadedDocument, message: ChannelMessage): void;
   /** The user wants the whole application to end. */
   quit(): void;
+  /** The user has pressed these keys. */
+  shortcut(accelerator: string): void;
   push(document: LoadedDocument, channel: string, value: unknown): void;
 }
 
@@ -272,6 +274,7 @@ export class PageWindow implements DesktopWindow {
 
   #receive(document: LoadedDocument, message: PageMessage): void {
     if (message.type === 'quit') return this.#host.quit();
+    if (message.type === 'shortcut') return this.#host.shortcut(message.accelerator);
     if (message.type === 'toggle-full-screen') return this.setFullScreen(!this.isFullScreen);
     if (message.type !== 'loaded') return this.#host.receive(document, message);
     if (!this.#wasReady) {

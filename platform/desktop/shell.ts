@@ -18,6 +18,7 @@ import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
 import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
+import { platform } from './system.ts';
 import { XDesktop } from './x11/desktop.ts';
 
 export { PageWindow } from './page-window.ts';
@@ -60,9 +61,11 @@ export class DesktopShell implements Desktop {
   readonly #host: WindowHost;
   readonly #windows = new Set<PageWindow>();
   readonly #quitRequested = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
+  readonly #shortcuts = new Map<string, () => void>();
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #browser: Browser;
   #x: XDesktop | undefined;
+  #mayUseMicrophone = false;
   #nextAddress = 0;
   #prepared: Promise<DevToolsSession> | undefined;
 
@@ -78,6 +81,7 @@ export class DesktopShell implements Desktop {
       holdPages: (until) => this.#server.hold(until),
       receive: (document, message) => void this.#messaging.receive(document, message),
       quit: () => this.#quitRequested.emit(),
+      shortcut: (accelerator) => this.#shortcuts.get(accelerator)?.(),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
     const pagePort = this.#server.listen();
@@ -121,6 +125,12 @@ export class DesktopShell implements Desktop {
 
   onQuitRequested(listener: () => void): Disposer {
     return this.#quitRequested.add(listener);
+  }
+
+  registerShortcut(accelerator: string, listener: () => void): Disposer | undefined {
+    if (this.#shortcuts.has(accelerator)) return undefined;
+    this.#shortcuts.set(accelerator, listener);
+    return () => void this.#shortcuts.delete(accelerator);
   }
 
   onSecondStart(listener: (words: readonly string[]) => void): Disposer {
@@ -196,6 +206,14 @@ export class DesktopShell implements Desktop {
 
   notify(notification: SystemNotification): Promise<void> {
     return this.#services.notify(notification);
+  }
+
+  /** Only macOS asks. Where another system behaves like it, the window in front does, until the user agrees. */
+  async askForMicrophone(): Promise<boolean> {
+    if (platform() !== 'darwin') return true;
+    const window = this.windows.find(({ isFocused }) => isFocused) ?? this.windows[0];
+    this.#mayUseMicrophone ||= (await window?.document?.ask('“Zelu” would like to access the microphone.')) ?? false;
+    return this.#mayUseMicrophone;
   }
 
   openExternal(url: string): Promise<void> {

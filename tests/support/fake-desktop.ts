@@ -75,6 +75,14 @@ export class FakeDesktop {
     return () => void this.sleepBlockers--;
   }
 
+  readonly shortcuts = new Map<string, () => void>();
+
+  registerShortcut(accelerator: string, listener: () => void): Disposer | undefined {
+    if (this.shortcuts.has(accelerator)) return undefined;
+    this.shortcuts.set(accelerator, listener);
+    return () => void this.shortcuts.delete(accelerator);
+  }
+
   createTray(icon: string, onClick?: () => void): Tray {
     const tray = new FakeTray(icon, onClick);
     this.trays.push(tray);

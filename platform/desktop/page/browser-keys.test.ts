@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isBrowserKey } from './browser-keys.ts';
+import { acceleratorOf, isBrowserKey } from './browser-keys.ts';
 
 const press = (combination: string) => {
   const words = combination.split('+');
@@ -39,3 +39,12 @@ it.each([
   'F5',
   'Tab',
 ])('leaves %s alone', (combination) => expect(isBrowserKey(press(combination))).toBe(false));
+
+it.each([
+  ['Ctrl+Alt+Shift+M', 'CommandOrControl+Alt+Shift+M'],
+  ['Meta+Alt+Shift+m', 'CommandOrControl+Alt+Shift+M'],
+  ['Ctrl+Alt+m', undefined],
+  ['Ctrl+Alt+Shift+Shift', undefined],
+])('names %s as a shortcut of the application: %s', (combination, accelerator) =>
+  expect(acceleratorOf(press(combination))).toBe(accelerator),
+);

@@ -22,5 +22,11 @@ export function isBrowserKey({ key, ctrlKey, metaKey, altKey, shiftKey }: Key): 
   return shiftKey && BROWSER_SHIFT_KEYS.has(name) ? true : !KEPT_KEYS.has(name) && !OTHER_KEPT_KEYS.has(name);
 }
 
+/** The keys in the words of `Desktop.registerShortcut`. Only combinations that nothing in a page has a use for have any. */
+export function acceleratorOf({ key, ctrlKey, metaKey, altKey, shiftKey }: Key): string | undefined {
+  if (!(ctrlKey || metaKey) || !altKey || !shiftKey || key.length !== 1) return undefined;
+  return `CommandOrControl+Alt+Shift+${key.toUpperCase()}`;
+}
+
 export const isQuitKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: Key): boolean =>
   (ctrlKey || metaKey) && !altKey && !shiftKey && key.toLowerCase() === 'q';

@@ -27,7 +27,9 @@ export type PageMessage =
   | { type: 'loaded' }
   /** The user has pressed the keys that quit an application. */
   | { type: 'quit' }
-  | { type: 'toggle-full-screen' };
+  | { type: 'toggle-full-screen' }
+  /** Keys that the application may have a use for. */
+  | { type: 'shortcut'; accelerator: string };
 
 export type ShellMessage =
   | { type: 'collect'; id: number; tokens: string[] }

@@ -1,0 +1,173 @@
+import type { BridgeResult } from '../../common/bridge-result.ts';
+import type { CaptureDiagnostics, CaptureMuteSnapshot, CaptureMuteState, CaptureStatus } from '../../common/capture.ts';
+import { Disposers } from '../../common/disposers.ts';
+import type { ListeningHostSnapshot } from '../../common/listening.ts';
+import { DEFAULT_ZELU_PREFERENCES, type ZeluPreferences } from '../../common/preferences.ts';
+import type { ListeningProxy } from '../../common/services/listening.ts';
+import type { Desktop } from '../../platform/desktop/api.ts';
+import type { PageBroadcast } from '../bridge/requests.ts';
+import { CaptureEvents } from './capture-events.ts';
+import { CaptureMute } from './capture-mute.ts';
+import { CaptureRecords } from './capture-records.ts';
+import { LocalCapture, type OpenCaptureHost } from './local-capture.ts';
+import { MeetingReadings } from './meeting-readings.ts';
+import { RunControl, type RunControlOptions } from './run-control.ts';
+import { runReports } from './run-reports.ts';
+import { SessionFollower } from './session-follower.ts';
+
+export interface CaptureSupervisorOptions extends Pick<RunControlOptions, 'isConnected'>, Partial<Pick<RunControlOptions, 'canStart'>> {
+  readonly listening: Omit<ListeningProxy, 'subscribeTranscript'>;
+  readonly openHost: OpenCaptureHost;
+  readonly desktop: Pick<Desktop, 'onSuspend' | 'onResume' | 'askForMicrophone'> & PageBroadcast;
+  readonly preferences?: () => ZeluPreferences;
+}
+
+/**
+ * The one owner of what this device records while it listens. The native side decides when the capture helper runs;
+ * the supervisor tells it what the user wants, and keeps status, mute and diagnostics for all who show them.
+ */
+export class CaptureSupervisor {
+  readonly #records: CaptureRecords;
+  readonly #capture: LocalCapture;
+  readonly #mute: CaptureMute;
+  readonly #run: RunControl;
+  readonly #readings: MeetingReadings;
+  readonly #disposers = new Disposers();
+
+  constructor(options: CaptureSupervisorOptions) {
+    const { listening, openHost, desktop, preferences = () => DEFAULT_ZELU_PREFERENCES, canStart = () => true, isConnected } = options;
+    const records = new CaptureRecords(desktop);
+    const capture = new LocalCapture(preferences);
+    const mute = new CaptureMute({ records, capture, listening, pages: desktop });
+    const session = new SessionFollower(records, mute);
+    this.#records = records;
+    this.#capture = capture;
+    this.#mute = mute;
+    this.#readings = new MeetingReadings(records, listening);
+    this.#run = new RunControl({
+      records,
+      capture,
+      session,
+      listening,
+      handOverMute: () => capture.setMute(mute.snapshot.state),
+      askForMicrophone: () => desktop.askForMicrophone(),
+      canStart,
+      isConnected,
+    });
+    this.#disposers.add(desktop.onSuspend(() => this.#suspend()));
+    this.#disposers.add(desktop.onResume(() => this.#resume()));
+    capture.open(openHost, new CaptureEvents(records, mute, session).receive);
+    this.#disposers.add(session.follow(listening));
+  }
+
+  dispose(): void {
+    this.#disposers.dispose();
+  }
+
+  // The run
+
+  start(trigger?: string, meetingOccurrenceId?: string): Promise<BridgeResult> {
+    return this.#run.start(trigger, meetingOccurrenceId);
+  }
+
+  stop(): Promise<void> {
+    return this.#run.stop();
+  }
+
+  abandon(reason: 'sign_out'): void {
+    this.#run.abandon(reason);
+  }
+
+  abandonForQuit(): void {
+    this.#run.abandon('app_quit');
+  }
+
+  setProactiveVariant(variant: string): void {
+    this.#run.proactiveVariant = variant;
+  }
+
+  /** `listeningId` names the session that the reading belongs to. */
+  pushMeetingReading(listeningId: string, readingJson: string): void {
+    this.#readings.push(listeningId, readingJson);
+  }
+
+  // Its records
+
+  getCaptureStatus(): CaptureStatus {
+    return this.#records.status.value;
+  }
+
+  getCaptureDiagnostics(): CaptureDiagnostics {
+    return this.#records.diagnostics.value;
+  }
+
+  getHostSnapshot(): ListeningHostSnapshot {
+    return this.#records.host.value;
+  }
+
+  get onCaptureStatusChanged() {
+    return this.#records.status.onChanged;
+  }
+
+  get onCaptureDiagnosticsChanged() {
+    return this.#records.diagnostics.onChanged;
+  }
+
+  get onHostStateChanged() {
+    return this.#records.host.onChanged;
+  }
+
+  /** Whether a restart would interrupt nothing. */
+  canRestartForUpdate(): boolean {
+    return this.#records.isIdle;
+  }
+
+  get onListeningIdle() {
+    return this.#records.onIdle;
+  }
+
+  // What is recorded
+
+  getCaptureMute(): CaptureMuteSnapshot {
+    return this.#mute.snapshot;
+  }
+
+  /** Rejects when the service can't follow. */
+  setCaptureMute(patch: Partial<CaptureMuteState>, source?: string): Promise<CaptureMuteSnapshot> {
+    return this.#mute.change(patch, source);
+  }
+
+  refreshCapturePreferences(): void {
+    this.#capture.refreshPreferences();
+  }
+
+  isDictationActive(): boolean {
+    return this.#capture.isDictating;
+  }
+
+  setDictationActive(isActive: boolean): void {
+    this.#capture.setDictating(isActive);
+  }
+
+  /** Dictation then takes its sound from the session. */
+  liveWorkerCapturesMicrophone(): boolean {
+    return this.#records.isSessionActive && this.#mute.capturesMicrophone;
+  }
+
+  get onAudioLevel() {
+    return this.#capture.onAudioLevel;
+  }
+
+  #suspend(): void {
+    runReports.suspended(true);
+    this.#records.setHelperReady(false);
+    this.#capture.suspend();
+  }
+
+  #resume(): void {
+    runReports.suspended(false);
+    this.#capture.resume();
+    runReports.defaultDeviceChanged('input');
+    runReports.defaultDeviceChanged('output');
+  }
+}

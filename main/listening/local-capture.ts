@@ -1,0 +1,110 @@
+import {
+  type CaptureChannelAvailability,
+  type CaptureMode,
+  type CaptureMuteState,
+  captureChannelAvailability,
+} from '../../common/capture.ts';
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import { createLogger } from '../../common/logger.ts';
+import type { ZeluPreferences } from '../../common/preferences.ts';
+import { type CaptureEvent, type CaptureHost, type CapturePreferences, initializeCaptureHost } from '../native/capture.ts';
+import { nativeCaptureAvailable, resolveCaptureHelperPath } from './capture-helper.ts';
+
+const logger = createLogger('listening');
+
+export type OpenCaptureHost = (preferences: CapturePreferences, onEvent: (event: CaptureEvent) => void) => CaptureHost | undefined;
+
+/** Answers nothing where there is no capture helper. */
+export const captureHostOf =
+  (runtime: Parameters<typeof initializeCaptureHost>[0]): OpenCaptureHost =>
+  (preferences, onEvent) => {
+    const path = nativeCaptureAvailable() ? resolveCaptureHelperPath() : null;
+    return path === null ? undefined : initializeCaptureHost(runtime, path, preferences, onEvent);
+  };
+
+/** What a run records, and how. */
+export interface CaptureConfiguration {
+  readonly mode: CaptureMode;
+  readonly channels: CaptureChannelAvailability;
+}
+
+/**
+ * The native capture, as far as this process has a say in it: when it records is the native side's business.
+ * Without a capture helper everything here does nothing.
+ */
+export class LocalCapture {
+  readonly #preferences: () => ZeluPreferences;
+  readonly #levels = new Listeners<[number]>((failure) => logger.error('A listener failed:', failure));
+  #host: CaptureHost | undefined;
+  #isDictating = false;
+
+  constructor(preferences: () => ZeluPreferences) {
+    this.#preferences = preferences;
+  }
+
+  open(openHost: OpenCaptureHost, onEvent: (event: CaptureEvent) => void): void {
+    try {
+      this.#host = openHost(this.#hostPreferences, (event) => (event.kind === 'level' ? this.#levels.emit(event.level) : onEvent(event)));
+    } catch (failure) {
+      logger.error('capture host initialization failed', failure);
+    }
+  }
+
+  /** Without a helper, only the microphone can be recorded. */
+  get configuration(): CaptureConfiguration {
+    const { microphone, systemAudio } = this.#hostPreferences;
+    const mode = this.#host ? 'apm' : 'tone';
+    return { mode, channels: captureChannelAvailability(mode, { microphone, systemAudio }) };
+  }
+
+  refreshPreferences(): void {
+    this.#host?.setPreferences(this.#hostPreferences);
+  }
+
+  setMute(state: CaptureMuteState): void {
+    this.#host?.setMute(state);
+  }
+
+  suspend(): void {
+    this.#host?.suspend();
+  }
+
+  resume(): void {
+    this.#host?.resume();
+  }
+
+  interrupt(): void {
+    this.#host?.notifyInterruption('interrupted');
+  }
+
+  get isDictating(): boolean {
+    return this.#isDictating;
+  }
+
+  setDictating(isDictating: boolean): void {
+    this.#isDictating = isDictating;
+    if (isDictating) this.refreshPreferences();
+  }
+
+  /** The peak of every 120 ms of the microphone. It is only worked out while somebody listens. */
+  readonly onAudioLevel = (listener: (peak: number) => void): Disposer => {
+    const remove = this.#levels.add(listener);
+    this.#host?.setLevelTap(true);
+    return () => {
+      remove();
+      this.#host?.setLevelTap(this.#levels.size > 0);
+    };
+  };
+
+  get #hostPreferences(): CapturePreferences {
+    const { captureMicrophoneEnabled, captureSystemAudioEnabled, voiceProcessingEnabled } = this.#preferences();
+    return {
+      microphone: captureMicrophoneEnabled,
+      systemAudio: captureSystemAudioEnabled,
+      // Nobody can choose another microphone yet.
+      inputDeviceUid: null,
+      voiceProcessing: voiceProcessingEnabled,
+    };
+  }
+}

@@ -1,0 +1,132 @@
+import { randomUUID } from 'node:crypto';
+import { type BridgeFailure, type BridgeResult, failure } from '../../common/bridge-result.ts';
+import { describeError } from '../../common/describe-error.ts';
+import { Generation } from '../../common/generation.ts';
+import { createLogger } from '../../common/logger.ts';
+import { ListeningError, type ListeningProxy } from '../../common/services/listening.ts';
+import { platform } from '../../platform/desktop/system.ts';
+import type { CaptureRecords } from './capture-records.ts';
+import { listeningSucceeded } from './listening-words.ts';
+import type { LocalCapture } from './local-capture.ts';
+import { runReports } from './run-reports.ts';
+import type { SessionFollower } from './session-follower.ts';
+
+const logger = createLogger('listening');
+
+const CANCELLED = failure('cancelled', 'listening start cancelled');
+
+export interface RunControlOptions {
+  readonly records: CaptureRecords;
+  readonly capture: LocalCapture;
+  readonly session: SessionFollower;
+  readonly listening: Pick<ListeningProxy, 'start' | 'stop'>;
+  readonly handOverMute: () => void;
+  /** Asks the user, where the system wants that. */
+  readonly askForMicrophone: () => Promise<boolean>;
+  /** False while a restart or a change of servers is under way. */
+  readonly canStart: () => boolean;
+  /** False when the native runtime has refused the servers. */
+  readonly isConnected: boolean;
+}
+
+/** Begins and ends what this device records. What comes of it is told by the service's state. */
+export class RunControl {
+  /** "treatment", "control" or empty: whether the assistant speaks up by itself. */
+  proactiveVariant = '';
+  readonly #options: RunControlOptions;
+  readonly #starts = new Generation();
+  #isCallingStart = false;
+
+  constructor(options: RunControlOptions) {
+    this.#options = options;
+  }
+
+  /** Begins a session, resumes this device's own or takes over another device's: the service knows which. */
+  async start(trigger = 'unknown', meetingOccurrenceId?: string): Promise<BridgeResult> {
+    const { records, canStart } = this.#options;
+    if (!canStart()) return failure('release-operation-busy', 'Zelu is changing release or server configuration.');
+    if (records.isSessionActive || records.isStartPending) return failure('already-active', 'listening already active');
+    records.isStartPending = true;
+    runReports.startRequested(trigger, meetingOccurrenceId);
+    try {
+      return await this.#start(meetingOccurrenceId);
+    } finally {
+      records.isStartPending = false;
+      records.announceIdle();
+    }
+  }
+
+  /** Ends the session, or the start that is under way. Rejects while the service still records. */
+  async stop(): Promise<void> {
+    this.#starts.next();
+    const { records, listening } = this.#options;
+    if (!records.isSessionActive && !records.isStartUnconfirmed && !this.#isCallingStart) return;
+    runReports.ending('user_stop');
+    runReports.finishClip();
+    try {
+      const answer = await listening.stop({});
+      if (!listeningSucceeded(answer) && answer.error !== ListeningError.LISTENING_ERROR_NO_SESSION)
+        throw new Error(`SDK Stop failed: ${answer.message} (error=${answer.error})`);
+    } catch (failure) {
+      logger.warn('listening.Stop failed', failure);
+      throw failure;
+    }
+  }
+
+  /** Records no more, and leaves the session open, so that it can be resumed. */
+  abandon(reason: 'sign_out' | 'app_quit'): void {
+    this.#starts.next();
+    const { records, capture, session } = this.#options;
+    if (reason === 'sign_out') {
+      records.isStartUnconfirmed = false;
+      runReports.discardClip();
+    }
+    if (!records.isSessionActive) return;
+    runReports.ending(reason);
+    if (reason !== 'sign_out') runReports.finishClip();
+    capture.interrupt();
+    session.endSession();
+  }
+
+  async #start(meetingOccurrenceId: string | undefined): Promise<BridgeResult> {
+    const { records, capture, listening, isConnected, askForMicrophone, handOverMute } = this.#options;
+    const isWanted = this.#starts.next();
+    const { mode, channels } = capture.configuration;
+    if (platform() === 'darwin' && mode === 'apm' && channels.microphone && !(await askForMicrophone())) {
+      runReports.startFailed('mic_permission_denied');
+      return failure('microphone-permission-denied', 'microphone access denied');
+    }
+    if (!isWanted()) return CANCELLED;
+    if (!isConnected) {
+      runReports.startFailed('start_error');
+      return failure('release-operation-busy', 'no server SDK available');
+    }
+    try {
+      capture.refreshPreferences();
+      handOverMute();
+      records.isStartUnconfirmed = true;
+      this.#isCallingStart = true;
+      const answer = await listening.start({
+        listeningProactiveVariant: this.proactiveVariant,
+        meetingOccurrenceId: meetingOccurrenceId ?? '',
+        clientSessionId: meetingOccurrenceId ? randomUUID() : '',
+      });
+      if (!isWanted()) return this.#cancelled();
+      if (!listeningSucceeded(answer)) throw new Error(`SDK Start failed: ${answer.message} (error=${answer.error})`);
+      return { ok: true };
+    } catch (error) {
+      if (!isWanted()) return this.#cancelled();
+      records.isStartUnconfirmed = false;
+      logger.error('start failed', error);
+      runReports.startFailed('start_error');
+      return failure('session-start-failed', describeError(error));
+    } finally {
+      this.#isCallingStart = false;
+    }
+  }
+
+  #cancelled(): BridgeFailure {
+    this.#options.records.isStartUnconfirmed = false;
+    return CANCELLED;
+  }
+}
