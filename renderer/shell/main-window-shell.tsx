@@ -10,6 +10,7 @@ import { SettingsModal } from '../settings/settings-modal.tsx';
 import { useSettingsDialog } from '../settings/use-settings-dialog.ts';
 import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';
+import { useCloseGuardWorkflow } from './close-guard.ts';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 import { useWorkspaceHistory } from './history/use-workspace-history.ts';
 import { Workspace } from './workspace/workspace.tsx';
@@ -20,6 +21,7 @@ import { Workspace } from './workspace/workspace.tsx';
  */
 export function MainWindowShell() {
   useZeluQueryRevalidationSource();
+  useCloseGuardWorkflow();
   const history = useWorkspaceHistory();
   const appReady = useAppReady().ready;
   const { ready: authReady, authState, restoredSession } = useAuthState();

@@ -36,7 +36,9 @@ export function mountRenderer(wrap = (application: ReactNode) => application): v
       <AppErrorBoundary>
         <ResourceImageProvider loadResourceImageUrl={fetchResourceImageUrl}>
           <FileThumbnailProvider loadScreenshotUrl={fetchResourceScreenshotUrl} onReconnected={getZeluEventHub().onReconnected}>
-            <ExternalLinkGuard>{wrap(<RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />)}</ExternalLinkGuard>
+            <ExternalLinkGuard>
+              {wrap(<RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />)}
+            </ExternalLinkGuard>
           </FileThumbnailProvider>
         </ResourceImageProvider>
       </AppErrorBoundary>

@@ -1,6 +1,7 @@
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatSidebar } from '../../chat/chat-sidebar.ts';
+import { SidebarListeningControl } from '../../listening/sidebar-listening-control.tsx';
 import { useHiddenEdges } from '../../ui/hidden-edges.ts';
 import { useContextMenu } from '../../ui/menus/context-menu.tsx';
 import type { WorkspaceOpenTarget, WorkspaceRouteId } from '../navigation/targets.ts';
@@ -58,6 +59,10 @@ export function PrimarySidebar({
   const menu = useContextMenu();
   const scroller = useSessionScroller(sessions.visible.length, sessions.unreadOnly);
   const openNewChat = useCallback(() => onOpenTab('chat'), [onOpenTab]);
+  /** There is nothing to see of a session that has just started. */
+  const openListening = (chatId: number | undefined, waitForLocalCapture = false) => {
+    if (chatId !== undefined && !waitForLocalCapture) onOpenTab({ routeId: 'chat', chatId, chatType: 'listening_chat' });
+  };
   useNewChatShortcut(platform, openNewChat);
   useUnreadReport(onHasUpdatesChange);
 
@@ -78,6 +83,7 @@ export function PrimarySidebar({
         <div className={styles.tools} data-shell-part="sidebar-tools">
           <KeepAwakeButton />
         </div>
+        <SidebarListeningControl onOpenListening={openListening} />
         <nav
           ref={scroller.ref}
           className={styles.scroller}

@@ -2,6 +2,7 @@ import { type CSSProperties, useCallback, useEffect, useReducer, useRef, useStat
 import { useTranslation } from 'react-i18next';
 import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
+import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
 import { handleChromeDoubleClick } from '../chrome-double-click.ts';
@@ -59,6 +60,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     openSidebarRoute: openTopRoute,
   });
   useNativeMenuBridge({ toggleSidebar: sidebar.toggle });
+  useFloatingListeningStartHandoff();
   useEscapeBackNavigation({ enabled: true, canGoBack, goBack });
 
   const { contentTitles, reportContentTitle } = useWorkspaceContentTitleRegistry();

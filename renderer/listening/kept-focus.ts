@@ -1,0 +1,36 @@
+import { type FocusEvent, useLayoutEffect, useRef } from 'react';
+
+/**
+ * Keeps the focus on a control whose buttons come and go. Give the properties to its root, and to each button
+ * its action as `data-action`: when the face changes, the focus returns to the same action, or else to the first button.
+ * It is never taken from another element.
+ */
+export function useKeptFocus(face: string) {
+  const ref = useRef<HTMLDivElement>(null);
+  /** Null while the focus is elsewhere. */
+  const action = useRef<string | null>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a change of the face can have lost the focus.
+  useLayoutEffect(() => {
+    const root = ref.current;
+    const { activeElement } = document;
+    if (action.current === null || !root || root.contains(activeElement)) return;
+    if (activeElement && activeElement !== document.body) {
+      action.current = null;
+      return;
+    }
+    const buttons = [...root.querySelectorAll<HTMLButtonElement>('button:enabled')];
+    (buttons.find(({ dataset }) => dataset.action === action.current) ?? buttons[0])?.focus({ preventScroll: true });
+  }, [face]);
+
+  return {
+    ref,
+    onFocus({ target }: FocusEvent<HTMLElement>) {
+      action.current = target.dataset.action ?? '';
+    },
+    /** Without a new place, the focused button itself has gone. */
+    onBlur({ relatedTarget, currentTarget }: FocusEvent<HTMLElement>) {
+      if (relatedTarget && !currentTarget.contains(relatedTarget)) action.current = null;
+    },
+  };
+}

@@ -1,0 +1,25 @@
+import styles from './listening-marks.module.css';
+
+/** A triangle on a disc: here something can be started. */
+export function PlayMark() {
+  return (
+    <span className={styles.play} aria-hidden>
+      <svg width="9" height="9" viewBox="0 0 9 9" fill="currentColor" aria-hidden>
+        <path d="M2.3 1.2c0-.5.5-.8.9-.5l4.6 3.2c.4.3.4.9 0 1.2L3.2 8.3c-.4.3-.9 0-.9-.5z" />
+      </svg>
+    </span>
+  );
+}
+
+/** A wave that moves while something is recorded, and lies flat while that is still changing. */
+export function ListeningWave({ loading }: { loading: boolean }) {
+  return (
+    <span className={styles.wave} data-loading={loading || undefined} aria-hidden>
+      <span />
+      <span />
+      <span />
+      <span />
+      <span />
+    </span>
+  );
+}

@@ -1,0 +1,191 @@
+import Laptop from 'lucide-react/icons/laptop-minimal';
+import Mic from 'lucide-react/icons/mic';
+import MicOff from 'lucide-react/icons/mic-off';
+import Smartphone from 'lucide-react/icons/smartphone';
+import Square from 'lucide-react/icons/square';
+import Watch from 'lucide-react/icons/watch';
+import type { ComponentProps, ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { IconButton } from '../ui/controls/icon-button.tsx';
+import { iconStroke } from '../ui/controls/icon-stroke.ts';
+import { Spinner } from '../ui/controls/spinner.tsx';
+import { Tooltip } from '../ui/controls/tooltip.tsx';
+import { useKeptFocus } from './kept-focus.ts';
+import { ListeningWave, PlayMark } from './listening-marks.tsx';
+import { remoteListeningDeviceKind, type SwitchModel } from './sidebar-control-model.ts';
+import styles from './sidebar-listening-control.module.css';
+import {
+  type SidebarListeningControl as Control,
+  type OpenListening,
+  useSidebarListeningControl,
+} from './use-sidebar-listening-control.ts';
+
+/** Starts, shows and ends listening, wherever in the workspace the user is. */
+export function SidebarListeningControl({ onOpenListening }: { onOpenListening: OpenListening }) {
+  return <SidebarListeningPill control={useSidebarListeningControl(onOpenListening)} />;
+}
+
+export function SidebarListeningPill({ control }: { control: Control }) {
+  const { model, waitingForCapture } = control;
+  const focus = useKeptFocus(`${model.type}:${model.loading}:${waitingForCapture}`);
+  return (
+    <div {...focus} className={styles.control} data-shell-part="sidebar-listening-control">
+      {model.type === 'start' && <StartFace control={control} {...model} />}
+      {model.type === 'listening' && <ListeningFace control={control} loading={model.loading} />}
+      {model.type === 'switch' && (
+        <SidebarListeningSwitchStatus model={model} presentation="sidebar" onSwitch={control.switchHere} onOpen={control.openListening} />
+      )}
+    </div>
+  );
+}
+
+function StartFace({ control, loading, resume }: { control: Control; loading: boolean; resume: boolean }) {
+  const { t } = useTranslation();
+  const label = resume ? t('chat.listening.button.recover') : t('chat.listening.button.start');
+  return (
+    <SidebarPillSurface>
+      <button type="button" className={styles.status} data-action="start" disabled={loading} onClick={() => control.start()}>
+        <Glyph>{loading ? <Spinner size={14} /> : <PlayMark />}</Glyph>
+        <span className={styles.text}>{loading ? t('listening.workspace.status.starting') : label}</span>
+      </button>
+    </SidebarPillSurface>
+  );
+}
+
+function ListeningFace({ control, loading }: { control: Control; loading: boolean }) {
+  const { t } = useTranslation();
+  const { waitingForCapture, microphoneAvailable, microphoneMuted } = control;
+  const microphoneLabel = t(microphoneMuted ? 'meeting.capsule.live.micUnmute' : 'meeting.capsule.live.micMute');
+  return (
+    <SidebarPillSurface role="group" aria-label={t('listening.workspace.actions')}>
+      <button
+        type="button"
+        className={styles.status}
+        data-action="open"
+        aria-label={t('listening.workspace.open')}
+        disabled={loading || waitingForCapture}
+        onClick={control.openListening}
+      >
+        <Glyph>{waitingForCapture ? <Spinner size={14} /> : <ListeningWave loading={loading} />}</Glyph>
+        <span className={styles.text}>{t(waitingForCapture ? 'listening.workspace.status.starting' : 'listening.control.listening')}</span>
+      </button>
+      <IconButton
+        label={microphoneLabel}
+        variant="ghost"
+        size="xs"
+        className="zelu-tooltip"
+        data-action="microphone"
+        aria-pressed={microphoneMuted}
+        disabled={loading || !microphoneAvailable}
+        onClick={control.toggleMicrophone}
+      >
+        {microphoneMuted ? <MicOff {...iconStroke(16)} aria-hidden /> : <Mic {...iconStroke(16)} aria-hidden />}
+        <Tooltip label={microphoneLabel} />
+      </IconButton>
+      <span className={styles.divider} />
+      <IconButton
+        label={t('chat.listening.button.stop')}
+        variant="ghost"
+        size="xs"
+        className="zelu-tooltip"
+        data-action="stop"
+        disabled={loading}
+        onClick={control.stop}
+      >
+        <Square {...iconStroke(12)} fill="currentColor" aria-hidden />
+        <Tooltip label={t('chat.listening.button.stop')} />
+      </IconButton>
+    </SidebarPillSurface>
+  );
+}
+
+const DEVICES = {
+  watch: { Icon: Watch, label: 'chat.listening.takeover.deviceWatch' },
+  laptop: { Icon: Laptop, label: 'chat.listening.takeover.deviceLaptop' },
+  phone: { Icon: Smartphone, label: 'chat.listening.takeover.devicePhone' },
+} as const;
+
+const REMOTE_DEVICE_STROKE_WIDTH = 2;
+
+const STATUS_KEYS = {
+  sidebar: {
+    online: 'chat.listening.takeover.from',
+    unstable: 'listening.control.connectionUnstable',
+    lost: 'listening.control.connectionLost',
+  },
+  floating: {
+    online: 'chat.listening.takeover.from',
+    unstable: 'floatingWindow.status.connectionUnstable',
+    lost: 'floatingWindow.status.connectionLost',
+  },
+} as const;
+
+export interface SidebarListeningSwitchStatusProps {
+  model: SwitchModel;
+  /** The floating window draws a surface of its own. */
+  presentation: 'sidebar' | 'floating';
+  onSwitch: () => void;
+  onOpen: () => void;
+}
+
+/** Tells which device listens, and offers to listen here instead. */
+export function SidebarListeningSwitchStatus({ model, presentation, onSwitch, onOpen }: SidebarListeningSwitchStatusProps) {
+  const { t } = useTranslation();
+  const { switching, loading, link, ownerDeviceType } = model;
+  const { Icon, label } = DEVICES[remoteListeningDeviceKind(ownerDeviceType)];
+  const isInSidebar = presentation === 'sidebar';
+  const text = switching ? t('listening.control.switching') : t(STATUS_KEYS[presentation][link], { device: t(label) });
+  const status = (
+    <>
+      <Glyph tinted={isInSidebar && !switching}>
+        {switching ? (
+          <Spinner size={isInSidebar ? 14 : 12} />
+        ) : (
+          <Icon size={isInSidebar ? 10 : 12} strokeWidth={REMOTE_DEVICE_STROKE_WIDTH} aria-hidden />
+        )}
+      </Glyph>
+      <span className={styles.text} title={text}>
+        {text}
+      </span>
+    </>
+  );
+  const change = !switching && (
+    <button type="button" className={styles.switch} data-action="switch" disabled={loading} onClick={onSwitch}>
+      {t('listening.control.switch')}
+    </button>
+  );
+  if (!isInSidebar)
+    return (
+      // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms.
+      <div role="group" aria-label={t('listening.workspace.actions')} className={styles.bare}>
+        <span className={styles.status}>{status}</span>
+        {change}
+      </div>
+    );
+  return (
+    <SidebarPillSurface role="group" aria-label={t('listening.workspace.actions')}>
+      <button
+        type="button"
+        className={styles.status}
+        data-action="open"
+        aria-label={t('listening.workspace.open')}
+        disabled={loading}
+        onClick={onOpen}
+      >
+        {status}
+      </button>
+      {change}
+    </SidebarPillSurface>
+  );
+}
+
+const SidebarPillSurface = (attributes: ComponentProps<'div'>) => <div className={styles.surface} {...attributes} />;
+
+/** All glyphs of the sidebar share one axis. */
+function Glyph({ tinted = false, children }: { tinted?: boolean; children: ReactNode }) {
+  return (
+    <span className={styles.glyph} data-tinted={tinted || undefined}>
+      {children}
+    </span>
+  );
+}

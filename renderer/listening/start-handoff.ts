@@ -1,0 +1,56 @@
+import { useEffect } from 'react';
+import type { Disposer } from '../../common/disposers.ts';
+import { i18n } from '../../common/i18n/i18n.ts';
+import { captureRendererException } from '../analytics/analytics.ts';
+import { notify } from '../ui/notices/notify.ts';
+import { engageListening } from './engage.ts';
+
+/** What `window.zelu.floatingWindow` will offer. */
+interface StartRequests {
+  onListeningStartRequested(listener: () => void): Disposer;
+  /** Whether there was a start to take. */
+  consumeListeningStart(): Promise<boolean>;
+}
+
+const ERROR_ORIGIN = 'floating-listening-start-handoff';
+
+/** Carries out in the main window what the user has started in the pill, so that failures show there. */
+export function useFloatingListeningStartHandoff(): void {
+  useEffect(() => {
+    const { floatingWindow: starts } = (window.zelu ?? {}) as { readonly floatingWindow?: StartRequests };
+    const listening = window.zelu?.listening;
+    if (!starts?.onListeningStartRequested || !listening) return;
+    let isDisposed = false;
+    let isRunning = false;
+    let isRequested = false;
+
+    const takeStart = async () => {
+      isRequested = false;
+      const { controlKind } = await listening.getState();
+      if (isDisposed || !(await starts.consumeListeningStart())) return;
+      if (controlKind === 'busy' || controlKind === 'stop') return;
+      await engageListening({ trigger: 'floating_window', failureKey: 'meeting.capsule.startFailed', errorOrigin: ERROR_ORIGIN });
+    };
+    /** However many requests come meanwhile, one more look finds them all. */
+    const drain = async () => {
+      isRequested = true;
+      if (isRunning) return;
+      isRunning = true;
+      try {
+        while (isRequested && !isDisposed) await takeStart();
+      } catch (failure) {
+        captureRendererException(failure, { error_origin: ERROR_ORIGIN });
+        notify.error(i18n.t('meeting.capsule.startFailed'));
+      } finally {
+        isRunning = false;
+      }
+    };
+
+    const unsubscribe = starts.onListeningStartRequested(() => void drain());
+    void drain();
+    return () => {
+      isDisposed = true;
+      unsubscribe();
+    };
+  }, []);
+}
