@@ -1,4 +1,5 @@
 import type { Application, Feature } from './application.ts';
+import { registerChatIpc } from './chat/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
@@ -24,6 +25,7 @@ const features: Readonly<Record<string, Feature>> = {
     if (isConnected) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
   },
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
+  chat: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerChatIpc(requests, client)),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
