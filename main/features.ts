@@ -1,6 +1,7 @@
 import type { Application, Feature } from './application.ts';
 import { registerChatIpc } from './chat/requests.ts';
 import { startAgentEvents } from './events/start.ts';
+import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
@@ -23,6 +24,10 @@ const features: Readonly<Record<string, Feature>> = {
     lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop, followLanguage)),
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {
     if (isConnected) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
+  },
+  files({ requests, client }) {
+    registerResourceUploadIpc(requests, client);
+    registerResourceSdkIpc(requests, client);
   },
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
   chat: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerChatIpc(requests, client)),
