@@ -4,6 +4,7 @@ import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictionary } from './dictionary.ts';
 import { events } from './events.ts';
+import { files } from './files/api.ts';
 import { listening } from './listening/api.ts';
 import { push } from './push.ts';
 import { routines } from './routines.ts';
@@ -17,6 +18,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   events,
   push,
   dictionary,
+  files,
   todos,
   routines,
   chat,

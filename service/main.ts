@@ -11,6 +11,7 @@ import { Broker } from './broker.ts';
 import { Chats } from './chat/chats.ts';
 import { Control } from './control.ts';
 import { features } from './features.ts';
+import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
@@ -42,7 +43,9 @@ async function start(directory: string, secret: string, origin: string): Promise
   const native = new ServiceHost<Caller>(onFailure, ownStatus, control.refuseNative);
   const accountOf = (accessToken: string) => authenticate(accessToken).account;
   const broker = new Broker(store, onFailure);
-  const context = { store, broker, identity, chats: new Chats(store, broker), control, api, agent, native, accountOf };
+  const chats = new Chats(store, broker);
+  const files = new Files(join(directory, 'files'), store, broker);
+  const context = { store, broker, identity, chats, files, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));

@@ -7,6 +7,7 @@ import { Events } from '../../common/services/events/events.ts';
 import { FileSync } from '../../common/services/file-sync.ts';
 import { Listening } from '../../common/services/listening.ts';
 import * as Messages from '../../common/services/messages.ts';
+import { Resource } from '../../common/services/resource.ts';
 import { Routine } from '../../common/services/routine.ts';
 import { Telemetry } from '../../common/services/telemetry.ts';
 import { User } from '../../common/services/user.ts';
@@ -24,6 +25,7 @@ const services = {
   events: Events,
   fileSync: FileSync,
   listening: Listening,
+  resource: Resource,
   routine: Routine,
   telemetry: Telemetry,
   user: User,

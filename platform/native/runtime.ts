@@ -16,6 +16,7 @@ import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
 import { Listening } from '../../common/services/listening.ts';
 import { Outcome } from '../../common/services/outcome.ts';
+import { Resource } from '../../common/services/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
 import { User } from '../../common/services/user.ts';
 import { AccountEvents } from './account-events.ts';
@@ -25,6 +26,7 @@ import { CaptureHost } from './capture/host.ts';
 import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
 import { CredentialFile } from './credentials.ts';
 import { EventStreams } from './events.ts';
+import { fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
 import { ListeningPipeline, listeningMethods } from './listening/listening.ts';
 import { Profile, userMethods } from './profile.ts';
@@ -114,6 +116,7 @@ export class ZeluRuntime implements Runtime {
       .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
       .add(User, userMethods(new Profile(session, api)))
       .add(Listening, listeningMethods(this.#listening))
+      .add(Resource, fileMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
         start: () => FileSyncResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),
