@@ -13,6 +13,7 @@ export interface ServiceContext {
   readonly store: Store;
   readonly broker: Broker;
   readonly identity: Identity;
+  /** All conversations with their messages. */
   readonly chats: Chats;
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;

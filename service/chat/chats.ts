@@ -13,7 +13,6 @@ const MIGRATIONS = [
     account INTEGER NOT NULL REFERENCES account,
     type TEXT NOT NULL,
     title TEXT NOT NULL,
-    is_named INTEGER NOT NULL DEFAULT 0,
     is_listed INTEGER NOT NULL,
     is_unread INTEGER NOT NULL DEFAULT 0,
     active_at INTEGER NOT NULL,
@@ -39,6 +38,7 @@ const MIGRATIONS = [
     client TEXT NOT NULL,
     account INTEGER NOT NULL,
     question INTEGER NOT NULL,
+    answer INTEGER,
     outcome TEXT NOT NULL,
     PRIMARY KEY (chat, client)
   ) STRICT;
@@ -58,8 +58,6 @@ export interface Chat {
   readonly account: number;
   readonly type: string;
   readonly title: string;
-  /** The user gave it its title, so no message does. */
-  readonly is_named: number;
   readonly is_listed: number;
   readonly is_unread: number;
   readonly active_at: number;
@@ -118,7 +116,8 @@ export class Chats {
        VALUES (:account, :type, :title, :isListed, :time, :time, :taskId, :routineId) RETURNING *`,
     );
     return this.#broker.commit(() => {
-      const chat = this.#written(insert({ account, type, title, taskId, routineId, isListed: Number(isListed), time: now() }));
+      const chat = written(insert({ account, type, title, taskId, routineId, isListed: Number(isListed), time: now() }));
+      if (isListed) this.#broker.afterCommit(() => this.announce(chat));
       this.#broker.emit(account, 'chat', 'created', String(chat.id), { chatType: type, status: statusOf(chat), chatId: String(chat.id) });
       return chat;
     });
@@ -145,14 +144,18 @@ export class Chats {
       this.#store,
       `UPDATE chat SET ${columns.join(', ')} WHERE id = :id AND account = :account RETURNING *`,
     );
-    return this.#broker.commit(() => this.#written(write({ ...change, id, account })));
+    return this.#broker.commit(() => {
+      const changed = written(write({ ...change, id, account }));
+      this.#broker.afterCommit(() => this.announce(changed));
+      return changed;
+    });
   }
 
   /** `isAuto` where no user has chosen the title. */
   rename(chat: Chat, title: string, isAuto = false): Chat {
     return this.#broker.commit(() => {
       const { type, account, id } = chat;
-      const renamed = this.change(chat, { title, is_named: Number(!isAuto) });
+      const renamed = this.change(chat, { title });
       this.#broker.emit(account, 'chat', 'renamed', String(id), { chatType: type, status: statusOf(renamed), title, auto: isAuto });
       return renamed;
     });
@@ -173,7 +176,7 @@ export class Chats {
     const deletedAt = now();
     this.#broker.commit(() => {
       for (const table of ['chat_message', 'chat_run']) this.#store.prepare(`DELETE FROM ${table} WHERE chat = ?`).run(chat.id);
-      const empty = this.change(chat, { title: '', is_named: 0, is_listed: 0, is_unread: 0 });
+      const empty = this.change(chat, { title: '', is_listed: 0, is_unread: 0 });
       this.#broker.emit(chat.account, 'chat', 'deleted', String(chat.id), { chatType: chat.type, status: 'deleted', deletedAt });
       this.#broker.afterCommit(() => this.#removals.emit(empty));
     });
@@ -184,12 +187,11 @@ export class Chats {
   announce(chat: Chat): void {
     this.#changes.emit(chat);
   }
+}
 
-  #written(chat: Chat | undefined): Chat {
-    if (!chat) throw new Error('The chat was not written');
-    this.#broker.afterCommit(() => this.announce(chat));
-    return chat;
-  }
+function written(chat: Chat | undefined): Chat {
+  if (!chat) throw new Error('The chat was not written');
+  return chat;
 }
 
 export const statusOf = ({ end_at }: Chat): string => (end_at === 0 ? 'active' : 'closed');

@@ -34,19 +34,10 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
 }
 
 /** Who listens for an account, and what it has recorded. */
-export function listening({
-  store,
-  broker,
-  chats,
-  native,
-  api,
-  control,
-  identity: { sessions: signedIn },
-  accountOf,
-}: ServiceContext): void {
+export function listening({ store, broker, chats, native, api, identity: { sessions: signedIn }, accountOf }: ServiceContext): void {
   const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
   const sessions = new ListeningSessions(store, broker, chats, (account) => changes.emit(account));
-  const links = new OwnerLinks(sessions, () => control.get('listeningPatience'));
+  const links = new OwnerLinks(sessions);
   chats.onDeleted(({ account, id }) => sessions.deleteOfChat(account, id));
 
   /** What was meant for one account must not reach the next one that signs in on that device. */

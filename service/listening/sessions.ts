@@ -182,9 +182,9 @@ export class ListeningSessions {
     return true;
   }
 
-  setLinkStage(session: Session, stage: LinkStage, backlogSeconds = 0): void {
-    if (session.link_stage === stage) return;
-    this.#broker.commit(() => {
+  setLinkStage(session: Session, stage: LinkStage, backlogSeconds = 0): Session {
+    if (session.link_stage === stage) return session;
+    return this.#broker.commit(() => {
       const enteredAt = now();
       const changed = this.#change(session, { link_stage: stage, link_stage_at: enteredAt });
       const isOffline = stage === 'offline_paused';
@@ -197,6 +197,7 @@ export class ListeningSessions {
         offlineOwnerDeviceId: isOffline ? session.device_id : '',
         offlineOwnerDeviceType: isOffline ? session.device_type : '',
       });
+      return changed;
     });
   }
 

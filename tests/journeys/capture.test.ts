@@ -51,8 +51,39 @@ it('hears microphone and system audio, each until it is muted', async () => {
   }
 });
 
+it('follows the default microphone, and takes it when the chosen one is unplugged', async () => {
+  const add = (name: string) =>
+    sound.control(
+      'load-module',
+      'module-remap-source',
+      `source_name=${name}`,
+      'master=room.monitor',
+      `source_properties=device.description=${name}`,
+    );
+  const opened: string[] = [];
+  const follow = (event: CaptureEvent) => {
+    if (event.kind === 'inputDevice') opened.push(`${event.uid}:${event.name}`);
+    if (event.kind === 'microphoneReady' || event.kind === 'error') opened.push(event.kind);
+  };
+  const headset = add('headset').trim();
+  const chosen = startDiagnosticCapture(HELPER, { microphone: true, systemAudio: false, inputDeviceUid: 'headset' }, follow);
+  await until(() => opened.length === 2, 'the headset');
+  sound.control('unload-module', headset);
+  await until(() => opened.length === 4, 'the default microphone');
+  chosen.stop();
+  const standard = startDiagnosticCapture(HELPER, { microphone: true, systemAudio: false }, follow);
+  await until(() => opened.length === 6, 'the default microphone');
+  add('desk');
+  sound.control('set-default-source', 'desk');
+  await until(() => opened.length === 8, 'the new default');
+  standard.stop();
+  sound.control('set-default-source', 'microphone');
+  expect(opened.filter((event) => event !== 'microphoneReady')).toEqual(['headset:headset', ':Microphone', ':Microphone', ':desk']);
+});
+
 it('lists the devices, without those that repeat an output', async () => {
-  expect(await listInputDevices()).toEqual([{ uid: 'microphone', name: 'Microphone', isDefault: true }]);
+  expect(await listInputDevices()).toContainEqual({ uid: 'microphone', name: 'Microphone', isDefault: true });
+  expect((await listInputDevices()).map(({ uid }) => uid)).not.toContain('speakers.monitor');
   expect(await readDefaultAudioDevice('output')).toMatchObject({ uid: 'speakers', volume: 1, muted: false });
 });
 
