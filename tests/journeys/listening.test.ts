@@ -1,10 +1,11 @@
 import { execFileSync } from 'node:child_process';
-import { readdirSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import {
   ListeningControlKind as Control,
   ListeningError,
+  ListeningIssueCode,
   ListeningLinkHealth,
   ListeningStateEvent,
   ListeningStatisticsEvent,
@@ -202,6 +203,15 @@ it('leaves nothing behind when a start fails or is cancelled', async () => {
 
   expect(await listening.start(START)).toMatchObject(OK);
   expect(desktop.state.chatId).toBe('1');
+});
+
+it('records nothing that it has no room for', async () => {
+  const desktop = await openDevice();
+  const storage = join(journey.home.userData, 'desktop', 'SDKStorage');
+  writeFileSync(join(storage, readdirSync(storage)[0] ?? '', 'listening'), '');
+  await desktop.client.listening.start(START);
+  await desktop.is(Phase.LISTENING_PHASE_ERROR, Control.LISTENING_CONTROL_KIND_RECOVER);
+  await until(() => desktop.statistics.issueCode === ListeningIssueCode.LISTENING_ISSUE_CODE_INTERNAL, 'the reason');
 });
 
 it('ends with the sign-in, and with its chat', async () => {
