@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import {
   type CaptureEvent,
   listAudioOutputProcesses,
@@ -7,25 +7,17 @@ import {
   startDiagnosticCapture,
 } from '../../main/native/capture.ts';
 import { buildDirectory } from '../../scripts/build.mjs';
-import { TestSound } from '../support/sound.ts';
+import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
 const HELPER = `${buildDirectory}/capture-helper`;
 
-let sound: TestSound;
-beforeAll(async () => {
-  sound = await TestSound.start();
-  Object.assign(process.env, sound.env);
-});
-afterAll(async () => {
-  delete process.env.PULSE_SERVER;
-  await sound.close();
-});
+const sound = prepareSound();
 
 it('hears microphone and system audio, each until it is muted', async () => {
   const events: CaptureEvent[] = [];
   const capture = startDiagnosticCapture(HELPER, { microphone: true, systemAudio: true }, (event) => events.push(event));
-  const players = [sound.play('microphone'), sound.play('systemAudio')];
+  const players = [sound.server.play('microphone'), sound.server.play('systemAudio')];
   const meter = () => {
     const last = events.findLast(({ kind }) => kind === 'meter');
     return last?.kind === 'meter' ? JSON.parse(last.meterJson) : undefined;
@@ -53,7 +45,7 @@ it('hears microphone and system audio, each until it is muted', async () => {
 
 it('follows the default microphone, and takes it when the chosen one is unplugged', async () => {
   const add = (name: string) =>
-    sound.control(
+    sound.server.control(
       'load-module',
       'module-remap-source',
       `source_name=${name}`,
@@ -68,16 +60,16 @@ it('follows the default microphone, and takes it when the chosen one is unplugge
   const headset = add('headset').trim();
   const chosen = startDiagnosticCapture(HELPER, { microphone: true, systemAudio: false, inputDeviceUid: 'headset' }, follow);
   await until(() => opened.length === 2, 'the headset');
-  sound.control('unload-module', headset);
+  sound.server.control('unload-module', headset);
   await until(() => opened.length === 4, 'the default microphone');
   chosen.stop();
   const standard = startDiagnosticCapture(HELPER, { microphone: true, systemAudio: false }, follow);
   await until(() => opened.length === 6, 'the default microphone');
   add('desk');
-  sound.control('set-default-source', 'desk');
+  sound.server.control('set-default-source', 'desk');
   await until(() => opened.length === 8, 'the new default');
   standard.stop();
-  sound.control('set-default-source', 'microphone');
+  sound.server.control('set-default-source', 'microphone');
   expect(opened.filter((event) => event !== 'microphoneReady')).toEqual(['headset:headset', ':Microphone', ':Microphone', ':desk']);
 });
 
@@ -96,5 +88,5 @@ it('says that there is no sound server', async () => {
     { kind: 'error', code: 'start_failed' },
     { kind: 'state', state: 'stopped' },
   ]);
-  Object.assign(process.env, sound.env);
+  Object.assign(process.env, sound.server.env);
 });

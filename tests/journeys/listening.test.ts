@@ -1,10 +1,11 @@
 import { execFileSync } from 'node:child_process';
-import { readdirSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import {
   ListeningControlKind as Control,
   ListeningError,
+  ListeningIssueCode,
   ListeningLinkHealth,
   ListeningStateEvent,
   ListeningStatisticsEvent,
@@ -15,7 +16,7 @@ import { type CaptureEvent, initializeCaptureHost } from '../../main/native/capt
 import { buildDirectory } from '../../scripts/build.mjs';
 import { signIn, startClient } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { TestSound } from '../support/sound.ts';
+import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
 const HELPER = join(buildDirectory, 'capture-helper');
@@ -23,15 +24,7 @@ const START = StartListeningRequest.create();
 const OK = { error: ListeningError.LISTENING_ERROR_OK };
 
 const journey = prepareJourneys({ withDesktop: false, withService: true });
-let sound: TestSound;
-beforeAll(async () => {
-  sound = await TestSound.start();
-  Object.assign(process.env, sound.env);
-});
-afterAll(async () => {
-  delete process.env.PULSE_SERVER;
-  await sound.close();
-});
+const sound = prepareSound();
 
 /** A device of the account, which follows its listening as the application does. */
 async function openDevice(name = 'desktop', { isNew = true } = {}) {
@@ -96,7 +89,7 @@ function killHelper(): void {
 it('records into a session with a chat, nothing while muted, and ends with all of it at the service', async () => {
   const desktop = await openDevice();
   await desktop.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_START);
-  const player = sound.play('microphone');
+  const player = sound.server.play('microphone');
   expect(await desktop.client.listening.start(START)).toMatchObject(OK);
   expect(desktop.state).toMatchObject({
     phase: Phase.LISTENING_PHASE_RECORDING,
@@ -193,7 +186,7 @@ it('leaves nothing behind when a start fails or is cancelled', async () => {
 
   process.env.PULSE_SERVER = 'unix:/nowhere';
   expect(await listening.start(START)).toMatchObject({ error: ListeningError.LISTENING_ERROR_UNAVAILABLE });
-  Object.assign(process.env, sound.env);
+  Object.assign(process.env, sound.server.env);
 
   const start = listening.start(START);
   await desktop.is(Phase.LISTENING_PHASE_STARTING, Control.LISTENING_CONTROL_KIND_BUSY);
@@ -202,6 +195,15 @@ it('leaves nothing behind when a start fails or is cancelled', async () => {
 
   expect(await listening.start(START)).toMatchObject(OK);
   expect(desktop.state.chatId).toBe('1');
+});
+
+it('records nothing that it has no room for', async () => {
+  const desktop = await openDevice();
+  const storage = join(journey.home.userData, 'desktop', 'SDKStorage');
+  writeFileSync(join(storage, readdirSync(storage)[0] ?? '', 'listening'), '');
+  await desktop.client.listening.start(START);
+  await desktop.is(Phase.LISTENING_PHASE_ERROR, Control.LISTENING_CONTROL_KIND_RECOVER);
+  await until(() => desktop.statistics.issueCode === ListeningIssueCode.LISTENING_ISSUE_CODE_INTERNAL, 'the reason');
 });
 
 it('ends with the sign-in, and with its chat', async () => {

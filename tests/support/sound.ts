@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { afterAll, beforeAll } from 'vitest';
 import { until } from './wait.ts';
 
 const RATE = 16_000;
@@ -81,4 +82,18 @@ export class TestSound {
     }
     rmSync(this.#directory, { recursive: true, force: true });
   }
+}
+
+/** Gives the journeys of a test file one sound server, which everything that they start finds. */
+export function prepareSound(): { server: TestSound } {
+  const sound = {} as { server: TestSound };
+  beforeAll(async () => {
+    sound.server = await TestSound.start();
+    Object.assign(process.env, sound.server.env);
+  });
+  afterAll(async () => {
+    delete process.env.PULSE_SERVER;
+    await sound.server.close();
+  });
+  return sound;
 }

@@ -13,6 +13,8 @@ export const HelperExit = {
   START_FAILED: 1,
   INTERRUPTED: 83,
   TERMINATED: 84,
+  /** Nobody takes the sound any more. */
+  OUTPUT_CLOSED: 85,
   CAPTURE_FAILED: 88,
   SYSTEM_AUDIO_UNAVAILABLE: 90,
 } as const;

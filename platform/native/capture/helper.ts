@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { CaptureChannel } from '../../../common/capture.ts';
+import { SerialQueue } from '../../../common/serial-queue.ts';
 import { HelperExit, type HelperOrder } from './helper-protocol.ts';
 import { Mixer } from './mixer.ts';
 import { listInputDevices, readDefaults } from './sound-server.ts';
@@ -16,7 +17,8 @@ const LATENCY_MS = 40;
 
 const configuration = JSON.parse(process.argv[2] ?? '{}') as NativeCaptureConfiguration;
 
-const send = (event: NativeCaptureEvent) => process.connected && process.send?.(event);
+const onSent = (failure: Error | null) => failure && end(HelperExit.OUTPUT_CLOSED);
+const send = (event: NativeCaptureEvent) => process.connected && process.send?.(event, undefined, undefined, onSent);
 
 // The mixed sound, in frames of 120 ms
 
@@ -67,21 +69,24 @@ function record(channel: CaptureChannel, device: string, onEnd: (hadSound: boole
   });
 }
 
-/** Where there is no microphone, the system names an output's echo as its default input: that is none. */
-async function recordMicrophone(): Promise<boolean> {
+/** The device that is recorded. */
+let microphone = '';
+
+/** The chosen device while it is there, else the default one. Where the system's default only repeats an output, there is none. */
+async function findMicrophone() {
   const devices = await listInputDevices();
-  const chosen = devices.find(({ uid }) => uid === configuration.inputDeviceUid);
-  const device = chosen ?? devices.find(({ isDefault }) => isDefault);
+  return devices.find(({ uid }) => uid === configuration.inputDeviceUid) ?? devices.find(({ isDefault }) => isDefault);
+}
+
+async function recordMicrophone(): Promise<boolean> {
+  const device = await findMicrophone();
   if (!device) return false;
-  send({ kind: 'inputDevice', inputDevice: { uid: chosen ? chosen.uid : '', name: device.name } });
-  record('microphone', device.uid, (hadSound) => {
-    // An unplugged device gives way to the default one.
-    if (hadSound)
-      recordMicrophone().then(
-        (isRecording) => isRecording || lose('microphone'),
-        () => lose('microphone'),
-      );
-    else lose('microphone');
+  const { uid, name } = device;
+  microphone = uid;
+  send({ kind: 'inputDevice', inputDevice: { uid: uid === configuration.inputDeviceUid ? uid : '', name } });
+  record('microphone', uid, async (hadSound) => {
+    const isRecording = hadSound && (await recordMicrophone().catch(() => false));
+    if (!isRecording) lose('microphone');
   });
   return true;
 }
@@ -93,55 +98,58 @@ function recordSystemAudio(): void {
   });
 }
 
-/** One channel goes on without the other. */
+let isRunning = false;
+
+/** The microphone goes on without system audio. Whether a recorder comes up at all is for the start to say. */
 function lose(channel: CaptureChannel): void {
+  if (!isRunning) return;
   if (channel === 'microphone') end(HelperExit.CAPTURE_FAILED);
   else if (!recorders.has('microphone')) end(HelperExit.SYSTEM_AUDIO_UNAVAILABLE);
 }
 
-/** Follows the system's default devices. */
-function followDefaults(known: { input: string; output: string }): void {
-  const watcher = spawn('pactl', ['subscribe'], { stdio: ['ignore', 'pipe', 'ignore'], env: { ...process.env, LC_ALL: 'C.UTF-8' } });
-  watchers.push(watcher);
-  watcher.on('error', () => {});
+const changes = new SerialQueue();
+let watcher: ChildProcess | undefined;
+
+/** Follows which devices there are, and which of them are the default ones. */
+function followDevices(known: { input: string; output: string }): void {
   const look = async () => {
-    const now = await readDefaults();
     const { input, output } = known;
-    known = now;
-    if (now.input !== input) {
-      send({ kind: 'defaultAudioDeviceChanged', state: 'input' });
-      if (configuration.microphone && !configuration.inputDeviceUid) await recordMicrophone();
+    known = await readDefaults();
+    if (known.input !== input) send({ kind: 'defaultAudioDeviceChanged', state: 'input' });
+    if (known.output !== output) send({ kind: 'defaultAudioDeviceChanged', state: 'output' });
+    if (configuration.microphone) {
+      const device = await findMicrophone();
+      if (device && device.uid !== microphone) await recordMicrophone();
     }
-    if (now.output !== output) {
-      send({ kind: 'defaultAudioDeviceChanged', state: 'output' });
-      if (!configuration.systemAudio) return;
+    if (configuration.systemAudio && known.output !== output) {
       send({ kind: 'systemAudioChange', state: 'default_output_changed' });
       recordSystemAudio();
       send({ kind: 'systemAudioReady' });
     }
   };
-  watcher.stdout.on('data', (lines: Buffer) => {
+  watcher = spawn('pactl', ['subscribe'], { stdio: ['ignore', 'pipe', 'ignore'], env: { ...process.env, LC_ALL: 'C.UTF-8' } });
+  watcher.on('error', () => {});
+  watcher.stdout?.on('data', (lines: Buffer) => {
     // What can't be read now is looked at again with the next change.
-    if (lines.includes('server')) look().catch(() => {});
+    if (/ on (server|source) #/.test(lines.toString())) changes.run(look).catch(() => {});
   });
 }
-const watchers: ChildProcess[] = [];
 
 function end(code: number): void {
   process.exit(code);
 }
 
 async function start(): Promise<void> {
-  const defaults = await readDefaults();
-  const hasMicrophone = configuration.microphone && (await recordMicrophone());
   if (configuration.systemAudio) recordSystemAudio();
-  if (!hasMicrophone && !configuration.systemAudio) throw new Error('There is nothing to record');
-  followDefaults(defaults);
+  const [defaults, hasMicrophone] = await Promise.all([readDefaults(), configuration.microphone && recordMicrophone()]);
+  if (!recorders.has(hasMicrophone ? 'microphone' : 'systemAudio')) throw new Error('there is nothing to record');
+  isRunning = true;
+  followDevices(defaults);
   send({ kind: 'state', state: 'running' });
 }
 
 process.on('exit', () => {
-  for (const child of [...recorders.values(), ...watchers]) child.kill();
+  for (const child of [...recorders.values(), watcher]) child?.kill();
 });
 process.on('disconnect', () => end(HelperExit.CHANNEL_CLOSED));
 process.on('SIGINT', () => end(HelperExit.INTERRUPTED));
@@ -151,6 +159,6 @@ process.on('message', ({ mute, levelTap }: HelperOrder) => {
   if (levelTap !== undefined) hasLevelTap = levelTap;
 });
 start().catch((failure: Error) => {
-  console.error(failure.message);
+  console.error(`Zelu can't record: ${failure.message.trim()}`);
   end(HelperExit.START_FAILED);
 });

@@ -45,7 +45,9 @@ export class CaptureHost {
   }
 
   setPreferences(preferences: NativeCapturePreferences): void {
-    const hasChanged = !isEqual(preferences, this.#preferences);
+    // The sound server does what there is of voice processing.
+    const { voiceProcessing } = preferences;
+    const hasChanged = !isEqual(preferences, { ...this.#preferences, voiceProcessing });
     this.#preferences = preferences;
     if (!hasChanged || !this.#consumer) return;
     this.#tell({ kind: 'state', state: 'restarting' });

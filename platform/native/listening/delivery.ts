@@ -42,13 +42,12 @@ export class Delivery {
     this.#setHealth(isOnline ? 'live' : 'offline');
     if (!isOnline) return;
     this.#retry.reset();
-    this.wake();
+    this.#begin();
   }
 
-  /** Sends at once what waits. */
+  /** There is more to send. While the service can't take it, that alone is no reason to ask it again. */
   wake(): void {
-    this.#retry.cancel();
-    if (!this.#isSending && !this.#isClosed) void this.#send();
+    if (this.#health === 'live') this.#begin();
   }
 
   /** Resolves when nothing of the run waits any more, or when it won't go out soon. */
@@ -74,6 +73,11 @@ export class Delivery {
     this.#retry.cancel();
   }
 
+  #begin(): void {
+    this.#retry.cancel();
+    if (!this.#isSending && !this.#isClosed) void this.#send();
+  }
+
   async #send(): Promise<void> {
     const isCurrent = this.#attempts.next();
     this.#isSending = true;
@@ -83,7 +87,7 @@ export class Delivery {
         if (!isCurrent()) return;
         if (status !== Status.OK) {
           this.#setHealth(status === Status.UNREACHABLE ? 'offline' : 'unstable');
-          this.#retry.plan(() => this.wake());
+          this.#retry.plan(() => this.#begin());
           return;
         }
         this.#retry.reset();
