@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import type { CaptureDiagnostics } from '../../common/capture.ts';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { SetClientInfoRequest } from '../../common/services/core.ts';
 import { type ListeningStateEvent, ListeningStatisticsEvent, StartListeningRequest } from '../../common/services/listening.ts';
 import { initializeCaptureHost } from '../../main/native/capture.ts';
@@ -33,13 +32,18 @@ const shows = (text: string) => control().getByText(text, { exact: true }).waitF
 
 /** What the main process answers a page. */
 const ask = <M extends 'getState' | 'getCaptureStatus' | 'getCaptureDiagnostics' | 'getCaptureMute'>(method: M, from = page) =>
-  from.evaluate((name) => window.zelu?.listening?.[name](), method) as Promise<Awaited<ReturnType<NonNullable<Window['zelu']>['listening'][M]>>>;
+  from.evaluate((name) => window.zelu?.listening?.[name](), method) as Promise<
+    Awaited<ReturnType<NonNullable<Window['zelu']>['listening'][M]>>
+  >;
 
 const hears = (isLoud: boolean) =>
-  until(async () => {
-    const { levels } = await ask('getCaptureDiagnostics');
-    return levels.micIn.peak > 0.1 === isLoud;
-  }, isLoud ? 'sound' : 'silence');
+  until(
+    async () => {
+      const { levels } = await ask('getCaptureDiagnostics');
+      return levels.micIn.peak > 0.1 === isLoud;
+    },
+    isLoud ? 'sound' : 'silence',
+  );
 
 async function listens(): Promise<void> {
   await shows('Listening…');
@@ -90,6 +94,8 @@ it('mutes the microphone by button and by shortcut', async () => {
   await press('Mute microphone');
   await control().getByRole('button', { name: 'Unmute microphone' }).waitFor();
   await hears(false);
+  const { framesProcessed } = await ask('getCaptureDiagnostics');
+  await until(async () => (await ask('getCaptureDiagnostics')).framesProcessed > framesProcessed + 60, 'more than half a second');
   await page.keyboard.press('Control+Alt+Shift+M');
   await control().getByRole('button', { name: 'Mute microphone' }).waitFor();
   await hears(true);
@@ -98,5 +104,106 @@ it('mutes the microphone by button and by shortcut', async () => {
   await player.stop();
   await press('Stop listening');
   await shows('Start listening');
-  console.log(await recording(session?.listening_id ?? 0));
+  expect(await recording(session?.listening_id ?? 0)).toMatch(/#+_+#+/);
+});
+
+it('opens the chat of the session', async () => {
+  await press('Start listening');
+  await listens();
+  const { session } = await ask('getState');
+  await press('Open Listening');
+  await until(() => page.url().includes(`${session?.chat_id}`) || page.title(), 'the chat');
+  console.log(page.url());
+});
+
+it('offers to resume when the recording breaks off, and goes on in the same chat', async () => {
+  const chatId = async () => (await ask('getState')).session?.chat_id;
+  const before = await chatId();
+  const helper = journey.application.processes().find(({ command }) => command.includes('capture-helper'));
+  process.kill(helper?.pid ?? 0, 'SIGKILL');
+  await shows('Resume listening');
+  expect(await ask('getCaptureStatus')).toMatchObject({ phase: 'error', code: 'capture_source_runtime_failed' });
+  await press('Resume listening');
+  await listens();
+  expect(await chatId()).toBe(before);
+
+  page = await (await journey.restart()).page();
+  await press('Resume listening');
+  await listens();
+  expect(await chatId()).toBe(before);
+  await press('Stop listening');
+  await shows('Start listening');
+});
+
+it('takes over from a watch', async () => {
+  const { runtime, client, shutdown } = await startClient(journey.service, `${journey.home.userData}-watch`);
+  journey.endsWith(shutdown);
+  await client.core.setClientInfo(SetClientInfoRequest.create({ deviceType: 'watch', deviceId: 'watch', deviceName: 'Ada’s watch' }));
+  const preferences = { microphone: true, systemAudio: false, inputDeviceUid: null, voiceProcessing: false };
+  initializeCaptureHost(runtime, `${buildDirectory}/capture-helper`, preferences, () => {});
+  let statistics = ListeningStatisticsEvent.create();
+  let state: ListeningStateEvent | undefined;
+  client.listening.subscribeStatistics({}, (event) => {
+    if (event.type === 'message') statistics = event.value;
+  });
+  client.listening.subscribeState({}, (event) => {
+    if (event.type === 'message') state = event.value;
+  });
+  await signIn(client, journey.service);
+  await client.listening.start(StartListeningRequest.create());
+  await shows('Listening on Watch');
+  await page.screenshot({ path: '/tmp/listen-watch.png', clip: { x: 0, y: 0, width: 260, height: 200 } });
+  await press('Switch');
+  await shows('Switching…');
+  await listens();
+  expect(state?.isThisDevice).toBe(false);
+  await until(() => statistics.pendingSegmentCount === 0, 'the rest of the watch');
+  await press('Stop listening');
+  await shows('Start listening');
+});
+
+it('tells when it can’t start, and starts at the next try', async () => {
+  const chats = () => page.locator('[data-chat-session-id]').count();
+  const before = await chats();
+  await journey.service.control('switch', { refuse: { route: 'ListeningLine.begin' } });
+  await press('Start listening');
+  await page.getByText("Couldn't start listening. Please try again.").waitFor();
+  expect(await chats()).toBe(before);
+  await press('Start listening');
+  await listens();
+});
+
+it('asks before the window closes on it', async () => {
+  await page.evaluate(() => window.zelu?.preferences.update({ keepRunningOnClose: false }));
+  const close = () => page.evaluate(() => window.zelu?.window.close());
+  await close();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+  await listens();
+  await close();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Stop & close' }).click();
+  await journey.application.ended();
+  page = await (await journey.restart()).page();
+  await shows('Start listening');
+});
+
+it('records on while the service is away, and delivers all of it later', async () => {
+  await press('Start listening');
+  await listens();
+  const listening = (await ask('getState')).session?.listening_id ?? 0;
+  await journey.service.kill();
+  await until(async () => {
+    const status = await ask('getCaptureStatus');
+    return status.phase === 'recording' && status.linkHealth === 'offline' && status.pendingUploads > 1;
+  }, 'a backlog');
+  await press('Stop listening');
+  await shows('Start listening');
+  await journey.restartService();
+  await until(async () => (await recording(listening)).length > 15, 'the delivery');
+});
+
+it('says elsewhere that the sign-out has ended it', async () => {
+  await press('Start listening');
+  await listens();
+  await logOut(page);
+  await page.getByRole('button', { name: 'Continue with email' }).waitFor();
 });

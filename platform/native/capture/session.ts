@@ -27,6 +27,8 @@ export class CaptureSession {
       env: programEnvironment(),
       serialization: 'advanced',
       stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+      // A process group of its own, which ends with it however that comes.
+      detached: true,
     });
     this.#helper = helper;
     const tell = (event: NativeCaptureEvent) => this.#helper === helper && callback(null, event);
@@ -37,7 +39,10 @@ export class CaptureSession {
     };
     helper.on('message', tell);
     helper.on('error', () => fail('start_failed'));
-    helper.on('exit', (code) => fail(ERRORS[code ?? -1] ?? 'capture_failed'));
+    helper.on('exit', (code) => {
+      endGroup(helper);
+      fail(ERRORS[code ?? -1] ?? 'capture_failed');
+    });
     this.#tell({ mute: this.#mute, levelTap: this.#hasLevelTap });
   }
 
@@ -66,5 +71,14 @@ export class CaptureSession {
   #tell(order: HelperOrder): void {
     // A helper that is ending hears nothing; its exit is told by itself.
     if (this.#helper?.connected) this.#helper.send(order, () => {});
+  }
+}
+
+/** A helper that was killed leaves its recorders behind. */
+function endGroup({ pid }: ChildProcess): void {
+  try {
+    if (pid !== undefined) process.kill(-pid, 'SIGKILL');
+  } catch {
+    // It has ended them itself.
   }
 }
