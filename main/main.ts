@@ -10,6 +10,7 @@ import { environment } from '../platform/environment.mjs';
 import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
 import type { OpenedApplication } from './application.ts';
 import { PageRequests } from './bridge/requests.ts';
+import { startDiagnosticLogging } from './diagnostics/logs.ts';
 import { startFeatures } from './features.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
 import { configureCore } from './native/configure-core.ts';
@@ -62,6 +63,7 @@ async function openApplication(): Promise<OpenedApplication & { readonly request
   if (!chromium) throw new Error('Start Zelu with "npm start"');
   const userDataDirectory = switchValue('user-data-dir') ?? userDataPathForEdition(applicationDataDirectory(), APP_EDITION);
   mkdirSync(userDataDirectory, { recursive: true });
+  const logFile = startDiagnosticLogging(userDataDirectory);
   removeTemporaryFiles(userDataDirectory);
 
   const preferences = await PreferenceStore.load(userDataDirectory);
@@ -72,7 +74,7 @@ async function openApplication(): Promise<OpenedApplication & { readonly request
   setupI18n([], { language: normalizeUiLanguage(locale) });
   // Task lists group windows by their class, so the two editions stay apart.
   const switches = [`--accept-lang=${locale}`, `--class=${APP_DISPLAY_NAME}`, ...remoteDebuggingSwitches()];
-  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches });
+  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches, logFile });
   desktop.setPageHeaders(pageHeaders(config));
   const lifecycle = new Lifecycle({ mayQuit: async () => true, closeWindows: () => desktop.close(), exit: () => process.exit() });
   followLauncher(desktop, lifecycle);

@@ -1,6 +1,6 @@
 import type { Disposer } from '../../common/disposers.ts';
 import type { Logger } from '../../common/logger.ts';
-import type { DesktopWindow, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
+import type { DesktopWindow, PageEnd, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { EventListeners } from './events.ts';
 import type { Frame, FrameState, SizeLimits } from './frame.ts';
@@ -221,6 +221,12 @@ export class PageWindow implements DesktopWindow {
     return this.#sessionId === sessionId;
   }
 
+  /** Called by the shell when the page's process has ended by itself. */
+  markPageGone(end: PageEnd): void {
+    this.#view?.end();
+    this.#events.emit('render-process-gone', end);
+  }
+
   /** Called by the shell when the real window has gone. */
   markClosed(reason: string): void {
     if (this.#isDestroyed) return;
@@ -249,7 +255,7 @@ export class PageWindow implements DesktopWindow {
       onClosing: (answer) => {
         this.#closingQuestion = (async () => answer(await this.#mayClose()))();
       },
-      onCrash: () => this.#events.emit('crashed'),
+      events: this.#events,
     });
     await this.#view.load(options);
     return session;

@@ -28,6 +28,8 @@ export interface DesktopShellOptions {
   readonly chromium: string;
   /** Further switches for Chromium. */
   readonly switches?: readonly string[];
+  /** Where Chromium writes its own log; nowhere without it. */
+  readonly logFile?: string | undefined;
 }
 
 const logger = createLogger('desktop');
@@ -79,6 +81,8 @@ export class DesktopShell implements Desktop {
       pagePort: await pagePort,
       switches: [...(this.#x ? [`--force-device-scale-factor=${this.#x.screen.scale}`] : []), ...(options.switches ?? [])],
       logger,
+      logFile: options.logFile,
+      onPageGone: (sessionId, end) => this.windows.find((window) => window.shows(sessionId))?.markPageGone(end),
       onWindowGone: (sessionId, reason) => this.windows.find((window) => window.shows(sessionId))?.markClosed(reason),
     }));
   }
