@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -40,9 +40,10 @@ it('writes time, level, message and metadata', async () => {
 
 it('falls silent when its file fails, and says so once', () => {
   const failures: unknown[] = [];
-  const writer = new DiagnosticLogWriter(join(directory, 'missing'), 'zelu-main', (failure) => failures.push(failure));
+  writeFileSync(join(directory, 'file'), '');
+  const writer = new DiagnosticLogWriter(join(directory, 'file'), 'zelu-main', (failure) => failures.push(failure));
   writer.log('info', 'one');
   writer.log('info', 'two');
   writer.close();
-  expect(failures).toMatchObject([{ code: 'ENOENT' }]);
+  expect(failures).toMatchObject([{ code: 'EEXIST' }]);
 });

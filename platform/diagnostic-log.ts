@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { closeSync, openSync, writeFileSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /**
@@ -90,6 +90,7 @@ export class DiagnosticLogWriter {
 
   #open(day: string, now: number): void {
     const name = diagnosticLogName(this.#prefix, now);
+    mkdirSync(this.#directory, { recursive: true });
     this.#file = { name, descriptor: openSync(join(this.#directory, name), 'ax', 0o600) };
     this.#day = day;
     this.#bytes = 0;

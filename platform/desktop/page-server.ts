@@ -49,6 +49,8 @@ export class PageServer {
     if (this.bytes.handle(request, response)) return;
     const { pathname } = new URL(request.url ?? '/', APPLICATION_ORIGIN);
     if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end(BLANK_PAGE);
+    // Chromium asks for it with the first page, but the windows get their icons from the shell.
+    if (pathname === '/favicon.ico') return void response.writeHead(204).end();
     await this.#sendFile(pathname === '/' ? '/index.html' : pathname, response);
   }
 

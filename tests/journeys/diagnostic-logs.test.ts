@@ -1,19 +1,12 @@
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { prepareJourneys } from '../support/journey.ts';
+import { logsDirectory, readLogs } from '../support/logs.ts';
 import { until } from '../support/wait.ts';
 
 const journey = prepareJourneys();
 
-const logsDirectory = () => join(journey.home.userData, 'diagnostics');
-const logNames = () => readdirSync(logsDirectory());
-/** All that stands in the logs of one series. */
-const log = (series: string) =>
-  logNames()
-    .filter((name) => name.startsWith(`${series}-`))
-    .map((name) => readFileSync(join(logsDirectory(), name), 'utf8'))
-    .join('');
+const log = (series: Parameters<typeof readLogs>[1]) => readLogs(journey.home, series);
 
 it('tells of the main process, the pages, Chromium and the native runtime', async () => {
   const application = journey.start();
@@ -25,7 +18,9 @@ it('tells of the main process, the pages, Chromium and the native runtime', asyn
     });
   });
   const pages = await until(() => log('zelu-renderer').includes('Nobody catches this') && log('zelu-renderer'), 'the page log');
-  expect(pages).toMatch(/^\S{24} WARN A record: \{meeting: 7, title: "Plans"\} \["one", 2\] Map\(1\) \{"key" => \{a: 1\}\} \{"line":\d+,.*"window":"main"\}$/m);
+  expect(pages).toMatch(
+    /^\S{24} WARN A record: \{meeting: 7, title: "Plans"\} \["one", 2\] Map\(1\) \{"key" => \{a: 1\}\} \{"line":\d+,.*"window":"main"\}$/m,
+  );
   expect(pages).toMatch(/^\S{24} ERROR Uncaught TypeError: Nobody catches this\n {4}at /m);
   await application.stop();
 
@@ -38,9 +33,9 @@ it('tells of the main process, the pages, Chromium and the native runtime', asyn
 
 it('works without logs where there can be none', async () => {
   mkdirSync(journey.home.userData, { recursive: true });
-  writeFileSync(logsDirectory(), 'a file');
+  writeFileSync(logsDirectory(journey.home), 'a file');
   const application = journey.start();
   await (await application.page()).evaluate(() => window.zelu?.window.whenReady());
   expect(application.output).toContain('[diagnostics] failed to open log files');
-  expect(readFileSync(logsDirectory(), 'utf8')).toBe('a file');
+  expect(readFileSync(logsDirectory(journey.home), 'utf8')).toBe('a file');
 });
