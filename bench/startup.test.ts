@@ -4,7 +4,7 @@ import { copyFileSync, cpSync, readdirSync, readFileSync, rmSync, symlinkSync } 
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
-import { signIn, startClient } from '../tests/support/account.ts';
+import { storeSession } from '../tests/support/account.ts';
 import { projectRoot, TestHome } from '../tests/support/application.ts';
 import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
 import { TestService } from '../tests/support/service.ts';
@@ -14,15 +14,12 @@ import { median, report } from './support.ts';
 const chromiumScript = join(projectRoot, 'tests', 'support', 'chromium.sh');
 let desktop: TestDesktop;
 let home: TestHome;
-let service: TestService;
 
 beforeAll(async () => {
   desktop = await startDesktop();
   home = new TestHome();
-  service = await TestService.start(home);
 });
 afterAll(async () => {
-  await service.stop();
   await desktop.close();
   home.remove();
 });
@@ -62,11 +59,11 @@ async function timeUntil(shown: (page: Page) => Promise<number | undefined>, sta
   return time - begin;
 }
 
-const env = () => ({ ...process.env, ...desktop.env, ...service.env, ZELU_CHROMIUM: chromiumScript });
+const env = () => ({ ...process.env, ...desktop.env, ZELU_SERVICE_DATA: home.serviceData, ZELU_CHROMIUM: chromiumScript });
 
-/** Starts Zelu as it was built in the given folder. */
+/** Starts Zelu as users do, from the given copy of the project. */
 const startZelu = (root = projectRoot) =>
-  spawn(process.execPath, ['build/main.js', `--user-data-dir=${home.userData}`], { cwd: root, stdio: 'ignore', env: env() });
+  spawn(process.execPath, ['scripts/start.mjs', `--user-data-dir=${home.userData}`], { cwd: root, stdio: 'ignore', env: env() });
 
 /** A Chromium window with nothing but a word in it. */
 function startEmptyWindow(profile: string): ChildProcess {
@@ -106,7 +103,7 @@ async function compare(measured: Measured, reference: Measured): Promise<{ time:
 /** Builds a copy of the project in which every language has all texts. */
 function buildWithFullTables(): string {
   const copy = join(home.directory, 'full-tables');
-  const left = ['.git', 'build', 'node_modules'].map((name) => join(projectRoot, name));
+  const left = ['.git', 'build', 'builds', 'node_modules'].map((name) => join(projectRoot, name));
   cpSync(projectRoot, copy, { recursive: true, filter: (path) => !left.includes(path) });
   symlinkSync(join(projectRoot, 'node_modules'), join(copy, 'node_modules'));
   const tables = join(copy, 'common', 'i18n', 'tables');
@@ -118,7 +115,7 @@ function buildWithFullTables(): string {
 it('paints its first page', async () => {
   const { time, ratio } = await compare(timeOfZelu(firstPaint), timeOfEmptyWindow);
   report({ name: 'start to first painted page', value: time, unit: 'ms' });
-  report({ name: 'the same, against an empty window', value: ratio, unit: 'times', most: 1.6 });
+  report({ name: 'the same, against an empty window', value: ratio, unit: 'times', most: 1.3 });
 });
 
 it('starts no slower with eleven full languages', async () => {
@@ -127,10 +124,10 @@ it('starts no slower with eleven full languages', async () => {
 });
 
 it('shows a user who is still signed in', async () => {
-  const { client, shutdown } = await startClient(service, home.userData);
-  await signIn(client, service);
-  shutdown();
+  const service = await TestService.start(home);
+  await storeSession(service, home);
+  await service.stop();
   const { time, ratio } = await compare(timeOfZelu(largestPaint), timeOfEmptyWindow);
   report({ name: 'start to the signed-in page', value: time, unit: 'ms' });
-  report({ name: 'start to the signed-in page, against an empty window', value: ratio, unit: 'times', most: 2.5 });
+  report({ name: 'start to the signed-in page, against an empty window', value: ratio, unit: 'times', most: 1.6 });
 });

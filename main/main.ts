@@ -1,16 +1,15 @@
-import { mkdirSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setupI18n } from '../common/i18n/i18n.ts';
 import { normalizeUiLanguage } from '../common/i18n/languages.ts';
 import { createLogger } from '../common/logger.ts';
 import { encodeZeluPreloadState } from '../common/preload-state.ts';
 import { systemLocale } from '../platform/desktop/locale.ts';
-import { DesktopShell } from '../platform/desktop/shell.ts';
+import type { DesktopShell } from '../platform/desktop/shell.ts';
 import { environment } from '../platform/environment.mjs';
 import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
 import type { OpenedApplication } from './application.ts';
 import { PageRequests } from './bridge/requests.ts';
-import { startDiagnosticLogging } from './diagnostics/logs.ts';
 import { startFeatures } from './features.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
 import { configureCore } from './native/configure-core.ts';
@@ -19,29 +18,31 @@ import { registerAppearanceIpc } from './shell/appearance.ts';
 import { createDesktopClientInfoProvider } from './shell/client-info.ts';
 import { pageHeaders } from './shell/content-security-policy.ts';
 import { getOrCreateDeviceId } from './shell/device-id.ts';
-import { APP_DISPLAY_NAME, APP_EDITION, buildDirectory } from './shell/identity.ts';
-import { remoteDebuggingSwitches, updateFeedUrl } from './shell/launch-settings.ts';
+import { buildDirectory } from './shell/identity.ts';
+import { updateFeedUrl } from './shell/launch-settings.ts';
+import { onReload, serviceReady } from './shell/launcher.ts';
 import { Lifecycle } from './shell/lifecycle.ts';
 import { firstEntrySize, MainWindow } from './shell/main-window.ts';
 import { createPageStartState } from './shell/page-start-state.ts';
 import { PreferenceStore, registerPreferencesIpc } from './shell/preference-store.ts';
 import { resolveServerRuntimeConfig } from './shell/server-config.ts';
 import { markStartupPhase } from './shell/startup-timing.ts';
-import { applicationDataDirectory, mayRestoreSession, userDataPathForEdition } from './shell/user-data.ts';
+import { mayRestoreSession } from './shell/user-data.ts';
 import { MainWindowPlacement } from './shell/window-placement.ts';
 import { AuthManager } from './sign-in/manager.ts';
 import { registerAuthIpc, revalidateAuthOnWindowFocus } from './sign-in/requests.ts';
 
 /**
  * Zelu's main process: first the main window, then the native runtime and the sign-in, then everything in `features.ts`.
+ * `entry.ts` has begun to start Chromium by then.
  * Whatever starts tells `lifecycle` how to release it. Quitting runs through those in the same order: `onQuit` while
  * the windows are still there, `onFlush` for what must be waited for, `onEnd` after the last window.
  */
 
 const logger = createLogger('main');
 
-async function start(): Promise<void> {
-  const application = await openApplication();
+export async function start(desktop: DesktopShell, userDataDirectory: string): Promise<void> {
+  const application = await openApplication(desktop, userDataDirectory);
   const { main, requests } = application;
   const services = startServices(application);
   requests.handle('window.whenReady', () => services);
@@ -57,24 +58,16 @@ async function start(): Promise<void> {
 }
 
 /** Brings up the main window. What fails here ends the launch, and no window is left. */
-async function openApplication(): Promise<OpenedApplication & { readonly requests: PageRequests }> {
-  process.umask(0o077);
-  const { ZELU_CHROMIUM: chromium } = environment;
-  if (!chromium) throw new Error('Start Zelu with "npm start"');
-  const userDataDirectory = switchValue('user-data-dir') ?? userDataPathForEdition(applicationDataDirectory(), APP_EDITION);
-  mkdirSync(userDataDirectory, { recursive: true });
-  const logFile = startDiagnosticLogging(userDataDirectory);
+async function openApplication(
+  desktop: DesktopShell,
+  userDataDirectory: string,
+): Promise<OpenedApplication & { readonly requests: PageRequests }> {
   removeTemporaryFiles(userDataDirectory);
-
   const preferences = await PreferenceStore.load(userDataDirectory);
   const config = resolveServerRuntimeConfig(preferences.serverOverride);
   updateFeedUrl();
 
-  const locale = systemLocale();
-  setupI18n([], { language: normalizeUiLanguage(locale) });
-  // Task lists group windows by their class, so the two editions stay apart.
-  const switches = [`--accept-lang=${locale}`, `--class=${APP_DISPLAY_NAME}`, ...remoteDebuggingSwitches()];
-  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches, logFile });
+  setupI18n([], { language: normalizeUiLanguage(systemLocale()) });
   desktop.setPageHeaders(pageHeaders(config));
   const lifecycle = new Lifecycle({ mayQuit: async () => true, closeWindows: () => desktop.close(), exit: () => process.exit() });
   followLauncher(desktop, lifecycle);
@@ -113,6 +106,7 @@ async function openApplication(): Promise<OpenedApplication & { readonly request
 /** Brings up the native runtime and the sign-in, on which all features stand, and then the features. */
 async function startServices(opened: OpenedApplication): Promise<void> {
   const { userDataDirectory, preferences, config, desktop, lifecycle, requests, deviceId, main } = opened;
+  await serviceReady;
   const { runtime, client, fetchWithSystemProxy } = startNativeRuntime({
     userDataDirectory,
     config,
@@ -141,9 +135,10 @@ async function startServices(opened: OpenedApplication): Promise<void> {
 /** A signal, as from a terminal that is closed, quits in order and without asking, and so does the end of the launcher. */
 function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(signal, () => void lifecycle.quitNow());
-  // The development build reloads its windows when the pages have changed.
-  process.on('message', ({ type }: { type: string }) => {
-    if (type === 'reload') for (const window of desktop.windows) window.reload();
+  // It may have ended before anybody listened.
+  if (process.connected === false) void lifecycle.quitNow();
+  onReload(() => {
+    for (const window of desktop.windows) window.reload();
   });
 }
 
@@ -151,13 +146,3 @@ function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
 function noteLinks(words: readonly string[]): void {
   if (words.some((word) => /^zelu:\/\//i.test(word))) logger.warn('A link was not opened');
 }
-
-/** The value of a command-line switch such as "--user-data-dir=…". */
-function switchValue(name: string): string | undefined {
-  return process.argv.find((argument) => argument.startsWith(`--${name}=`))?.slice(name.length + 3);
-}
-
-start().catch(({ message }: Error) => {
-  console.error(message);
-  process.exit(1);
-});

@@ -1,14 +1,15 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { cpSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join, resolve } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { addBuild, buildDirectory, replaceBuild, root } from './builds.mjs';
 import { themes } from './themes.mjs';
 
-/** Builds the application into `build/`: main process, local service, page scripts and pages. */
+/** Builds the application: main process, local service, page scripts and pages. */
 
-export const root = fileURLToPath(new URL('..', import.meta.url));
-export const buildDirectory = join(root, 'build');
+export { buildDirectory, root };
+
 const SOURCES = ['bridge', 'common', 'main', 'platform', 'renderer', 'resources', 'service', 'scripts', 'package-lock.json'];
 
 function git(...words) {
@@ -39,17 +40,23 @@ const rawText = {
 /** Names the present state of files and folders of the project. */
 export function stampOf(paths) {
   const hash = createHash('sha256');
-  for (const path of paths) for (const file of files(join(root, path))) hash.update(`${file}\n`);
+  for (const path of paths) for (const file of files(resolve(root, path))) hash.update(`${file}\n`);
   return hash.digest('hex');
 }
 
-const sourceStamp = () => `${stampOf(SOURCES)} ${git('rev-parse', 'HEAD')}`;
+/** The file that each commit and each checkout adds to. Asking git itself would take longer than all the rest. */
+function headLog() {
+  const git = join(root, '.git');
+  const isFolder = statSync(git, { throwIfNoEntry: false })?.isDirectory() ?? true;
+  return join(isFolder ? git : readFileSync(git, 'utf8').replace('gitdir:', '').trim(), 'logs', 'HEAD');
+}
 
-const stampFile = join(buildDirectory, 'stamp');
+/** A build tells the commit that it was made of, so each one needs its own. */
+const sourceStamp = () => stampOf([...SOURCES, headLog()]);
 
 export function isBuilt() {
   try {
-    return readFileSync(stampFile, 'utf8') === sourceStamp();
+    return readFileSync(join(buildDirectory, 'stamp'), 'utf8') === sourceStamp();
   } catch {
     return false;
   }
@@ -79,12 +86,25 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
   });
 }
 
-/** Without `packaged` the result is a development build, which `isBuilt` doesn't accept. */
-export async function build({ quiet = true, packaged = true, pages = 'renderer' } = {}) {
+/** Builds the product, which whoever starts Zelu from now on gets. */
+export async function build({ quiet = true } = {}) {
   const stamp = sourceStamp();
+  await addBuild(async (directory) => {
+    await buildInto(directory, { quiet });
+    // These files make the folder a packaged application of the production edition.
+    writeFileSync(join(directory, 'packaged'), '');
+    writeFileSync(join(directory, 'app-edition.txt'), 'production\n');
+    writeFileSync(join(directory, 'stamp'), stamp);
+  });
+}
+
+/** Builds the development edition, in place of what the folder held. */
+export function buildForDevelopment(directory, pages) {
+  return replaceBuild(directory, (directory) => buildInto(directory, { packaged: false, pages }));
+}
+
+async function buildInto(buildDirectory, { quiet = true, packaged = true, pages = 'renderer' }) {
   const { rolldown } = await import('rolldown');
-  rmSync(buildDirectory, { recursive: true, force: true });
-  mkdirSync(buildDirectory, { recursive: true });
   const icons = join(root, 'resources', 'icons');
   cpSync(icons, join(buildDirectory, 'icons'), { recursive: true, filter: (path) => !path.endsWith('dev') });
   if (!packaged) cpSync(join(icons, 'dev'), join(buildDirectory, 'icons'), { recursive: true });
@@ -101,24 +121,20 @@ export async function build({ quiet = true, packaged = true, pages = 'renderer' 
     await built.close();
   };
   // What is imported on demand stays a file of its own, and so do the many parts of x11, so that the start needn't read them.
+  // All lie side by side: the code finds its build by the folder that it is in.
   const forNode = [
-    { format: 'esm', chunkFileNames: 'chunks/[name]-[hash].js' },
+    { format: 'esm', chunkFileNames: '[name]-[hash].js' },
     { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'usocket', 'x11'] },
   ];
   const forPages = [{ format: 'iife', name: 'shell', minify: true, codeSplitting: false }, { platform: 'browser' }];
   await Promise.all([
-    bundle('main/main.ts', 'main.js', ...forNode),
+    bundle('main/entry.ts', 'main.js', ...forNode),
     bundle('service/main.ts', 'service.js', ...forNode),
     bundle('bridge/script.ts', 'bridge.js', ...forPages),
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
     bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),
     buildPages(pages, join(buildDirectory, 'pages'), { quiet }),
   ]);
-  if (!packaged) return;
-  // These files make the folder a packaged application of the production edition.
-  writeFileSync(join(buildDirectory, 'packaged'), '');
-  writeFileSync(join(buildDirectory, 'app-edition.txt'), 'production\n');
-  writeFileSync(stampFile, stamp);
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await build({ quiet: false });

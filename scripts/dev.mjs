@@ -1,7 +1,8 @@
-import { once } from 'node:events';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { createFolder } from './builds.mjs';
 import { mainOfOnlyInstance } from './instance.mjs';
-import { startApplication, startLocalService } from './launch.mjs';
+import { loadApplication, runApplication } from './launch.mjs';
+import { createLocalService } from './local-service.mjs';
 import { setUp } from './setup.mjs';
 
 /**
@@ -22,18 +23,19 @@ const LOOK_INTERVAL_MS = 300;
 
 await mainOfOnlyInstance('dev', async () => {
   const { chromium } = setUp();
-  const { build, buildDirectory, stampOf } = await import('./build.mjs');
+  const { buildForDevelopment, stampOf } = await import('./build.mjs');
   // Node's own watching loses a file on Linux once an editor has replaced it.
   const look = () => ({ pages: stampOf(PAGE_FOLDERS), others: stampOf(OTHER_FOLDERS) });
   process.on('SIGINT', () => {});
 
+  const directory = createFolder();
   let built = look();
-  await build({ packaged: false, pages });
+  await buildForDevelopment(directory, pages);
   for (;;) {
     const started = built;
-    const service = await startLocalService(buildDirectory);
-    const application = startApplication(buildDirectory, words, { ...service.env, ZELU_CHROMIUM: chromium });
-    const ended = once(application, 'exit');
+    const application = loadApplication(directory, words);
+    const service = createLocalService(directory, 'dev');
+    const ended = runApplication(application, { chromium, service, times: { launcher: Date.now() } });
     let isRestarting = false;
     while (application.connected && !isRestarting) {
       await Promise.race([ended, sleep(LOOK_INTERVAL_MS)]);
@@ -41,7 +43,7 @@ await mainOfOnlyInstance('dev', async () => {
       if (present.pages === built.pages && present.others === built.others) continue;
       built = present;
       try {
-        await build({ packaged: false, pages });
+        await buildForDevelopment(directory, pages);
       } catch ({ message }) {
         console.error(message);
         continue;
@@ -51,8 +53,7 @@ await mainOfOnlyInstance('dev', async () => {
       if (!isRestarting) application.send({ type: 'reload' });
     }
     if (isRestarting) application.kill('SIGTERM');
-    const [code] = await ended;
-    await service.stop();
-    if (!isRestarting) return code ?? 1;
+    const code = await ended;
+    if (!isRestarting) return code;
   }
 });

@@ -1,20 +1,18 @@
 import { createHash } from 'node:crypto';
 import { once } from 'node:events';
-import { existsSync, mkdirSync } from 'node:fs';
+import { chmodSync, closeSync, mkdirSync, openSync } from 'node:fs';
 import { connect } from 'node:net';
 import { homedir, tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { fileURLToPath } from 'node:url';
-import { main, SetupError, setUp } from './setup.mjs';
+import { hasPackages, main, SetupError, setUp } from './setup.mjs';
 
 /**
  * One Zelu for each edition, or for each directory that "--user-data-dir" names. The launcher holds the lock from before
  * it builds anything until the application has ended. Another launcher hands its arguments over to the running application.
  */
 
-const packages = fileURLToPath(new URL('../node_modules/better-sqlite3', import.meta.url));
 const DIRECTORY_SWITCH = '--user-data-dir=';
 /** The longest time from a first start's lock to its open ears: it may have to build. */
 const PATIENCE_MS = 60_000;
@@ -27,6 +25,9 @@ let lock;
 async function takeLock(file) {
   const { default: Database } = await import('better-sqlite3');
   mkdirSync(dirname(file), { recursive: true });
+  // Whoever can read the file can lock it, and keep its owner out.
+  closeSync(openSync(file, 'a', 0o600));
+  chmodSync(file, 0o600);
   let database;
   try {
     database = new Database(file, { timeout: 0 });
@@ -69,7 +70,7 @@ export function mainOfOnlyInstance(edition, command) {
     delete process.env.ZELU_INSTANCE_SOCKET;
     if (ZELU_SMOKE_DISABLE_SINGLE_INSTANCE_LOCK === '1' || ZELU_E2E_VERIFY === '1') return command();
     // The lock needs a package. Where none is installed yet, nothing can be running.
-    if (!existsSync(packages)) setUp();
+    if (!hasPackages()) setUp();
 
     const words = process.argv.slice(2);
     const directory = words.find((word) => word.startsWith(DIRECTORY_SWITCH))?.slice(DIRECTORY_SWITCH.length);

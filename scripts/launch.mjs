@@ -1,25 +1,40 @@
 import { fork } from 'node:child_process';
-import { homedir } from 'node:os';
+import { once } from 'node:events';
 import { join } from 'node:path';
-import { startService } from './service.mjs';
-import { SetupError } from './setup.mjs';
 
-/** The local service's data: `ZELU_SERVICE_DATA`, or a folder of its own among the user's application data. */
-const serviceData = process.env.ZELU_SERVICE_DATA ?? join(process.env.XDG_DATA_HOME || join(homedir(), '.local', 'share'), 'zelu-service');
-
-/** Starts the local service and tells how the application finds it. Whoever names both servers needs none. */
-export async function startLocalService(buildDirectory) {
-  const { ZELU_API_BASE_URL, ZELU_AGENT_API_BASE_URL } = process.env;
-  if (ZELU_API_BASE_URL && ZELU_AGENT_API_BASE_URL) return { env: {}, async stop() {} };
-  const { api, agent, secret, stop } = await startService(buildDirectory, serviceData).catch(({ message }) => {
-    throw new SetupError(message);
-  });
-  console.log(`The letters with your sign-in codes: ${api}control/mail?secret=${secret}`);
-  return { stop, env: { ZELU_API_BASE_URL: api, ZELU_AGENT_API_BASE_URL: agent, ZELU_SERVICE_SECRET: secret } };
+/**
+ * Starts the main process, which reads its first code and opens nothing before it is told to.
+ * It ends with this process, also when this one is killed.
+ */
+export function loadApplication(buildDirectory, words) {
+  return fork(join(buildDirectory, 'main.js'), words, { env: { ...process.env, ZELU_INSTANCE_SOCKET: undefined } });
 }
 
-/** Starts the main process. It ends with this one, also when this one is killed. */
-export function startApplication(buildDirectory, applicationArguments, env) {
-  // An address that the user has set stays.
-  return fork(join(buildDirectory, 'main.js'), applicationArguments, { env: { ...env, ...process.env, ZELU_CHROMIUM: env.ZELU_CHROMIUM } });
+/**
+ * Lets the application open its window, and starts the local service beside it. Ends with the application, and answers
+ * its exit code. `times` are the moments of the start so far.
+ */
+export async function runApplication(application, { chromium, service, times }) {
+  const ended = application.connected ? once(application, 'exit') : [application.exitCode];
+  const tell = (message) => application.connected && application.send(message);
+  const open = () => {
+    const { ZELU_INSTANCE_SOCKET } = process.env;
+    // An address that the user has set stays.
+    const env = { ...service.env, ...process.env, ZELU_CHROMIUM: chromium, ZELU_INSTANCE_SOCKET };
+    tell({ type: 'open', env, times });
+  };
+  try {
+    const isKnown = service.env !== undefined;
+    if (isKnown) open();
+    await Promise.race([ended, service.start()]);
+    if (!isKnown) open();
+    tell({ type: 'service-ready' });
+    const [code] = await ended;
+    return code ?? 1;
+  } finally {
+    // Without its service, it has no use.
+    application.kill();
+    await ended;
+    await service.stop();
+  }
 }

@@ -14,16 +14,16 @@ export async function startService(buildDirectory, directory, secret = randomByt
   const child = fork(join(buildDirectory, 'service.js'), {
     env: { ...process.env, ZELU_SERVICE_DATA: directory, ZELU_SERVICE_SECRET: secret, ZELU_SERVICE_ORIGIN: PAGE_ORIGIN },
   });
-  const [answer] = await Promise.race([once(child, 'message'), once(child, 'exit')]);
+  const ended = once(child, 'exit').then(([code, signal]) => signal ?? `code ${code}`);
+  const [answer] = await Promise.race([once(child, 'message'), ended.then(() => [])]);
   if (answer?.type !== 'ready') throw new Error(answer?.message ?? 'The local service ended at once.');
   return {
     process: child,
     secret,
+    ended,
     api: `http://127.0.0.1:${answer.api}/`,
     agent: `http://127.0.0.1:${answer.agent}/`,
     async stop() {
-      if (child.exitCode !== null || child.signalCode !== null) return;
-      const ended = once(child, 'exit');
       if (child.connected) child.disconnect();
       await ended;
     },

@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { accessSync, constants, readFileSync, writeFileSync } from 'node:fs';
+import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -11,6 +11,8 @@ import { fileURLToPath } from 'node:url';
 const root = fileURLToPath(new URL('..', import.meta.url));
 const lockFile = join(root, 'package-lock.json');
 const installedLock = join(root, 'node_modules', '.installed-lock');
+/** What npm has installed. It writes this at the end of an installation, and removes it at the start of the next one. */
+const npmsLock = join(root, 'node_modules', '.package-lock.json');
 
 /** Something is missing that only the user can bring; the message says how. */
 export class SetupError extends Error {}
@@ -47,11 +49,24 @@ function run(command, words, options = {}) {
   return !error && status === 0;
 }
 
+/** Whether an installation has come to its end, if only one for an earlier version of Zelu. */
+export const hasPackages = () => existsSync(npmsLock);
+
+/** Whether the user has installed the packages with npm, all in the versions that the lock names. */
+function isInstalledByNpm(lock) {
+  const { packages: installed } = JSON.parse(readFileSync(npmsLock, 'utf8'));
+  const isInstalled = ([path, { version, integrity, optional }]) =>
+    path === '' || (installed[path] ? installed[path].version === version && installed[path].integrity === integrity : optional);
+  return Object.entries(JSON.parse(lock).packages).every(isInstalled);
+}
+
 function installPackages() {
   const lock = readFileSync(lockFile, 'utf8');
-  try {
-    if (readFileSync(installedLock, 'utf8') === lock) return;
-  } catch {}
+  if (hasPackages()) {
+    // A copy of the lock is read faster than npm's own.
+    if (existsSync(installedLock) && readFileSync(installedLock, 'utf8') === lock) return;
+    if (isInstalledByNpm(lock)) return writeFileSync(installedLock, lock);
+  }
   console.log('Installing npm packages …');
   const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
   if (!run(npm, ['ci', '--no-audit', '--no-fund'], { shell: process.platform === 'win32' })) {

@@ -18,9 +18,14 @@ export interface BrokerEvent {
 /** What a payload tells; fields that it leaves out are at their default. */
 type Told<T> = T extends object ? { readonly [K in keyof T]?: Told<T[K]> } : T;
 
+/** How many events of an account wait for those who come back. */
+const KEPT_EVENTS = 1000;
+
 /** Tells everybody who follows an account what changed. A write commits first, then its events are told, then it answers. */
 export class Broker {
   readonly #listeners = new Map<number, Listeners<[BrokerEvent]>>();
+  /** In memory only: after a restart, those who come back see by the numbers that they have missed something. */
+  readonly #kept = new Map<number, BrokerEvent[]>();
   readonly #store: Store;
   readonly #advance: (account: number) => number;
   readonly #onFailure: (failure: unknown) => void;
@@ -77,7 +82,20 @@ export class Broker {
     };
   }
 
+  /** The last events of an account, the oldest first. */
+  recent(account: number): readonly BrokerEvent[] {
+    return this.#kept.get(account) ?? [];
+  }
+
+  /** Leaves nothing of an account that was deleted. */
+  forget(account: number): void {
+    this.#kept.delete(account);
+  }
+
   #tell(event: BrokerEvent): void {
+    const kept = this.#kept.get(event.account) ?? [];
+    this.#kept.set(event.account, kept);
+    if (kept.push(event) > KEPT_EVENTS) kept.shift();
     this.#listeners.get(event.account)?.emit(event);
   }
 }

@@ -1,6 +1,7 @@
 import { accounts } from './accounts/api.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
+import { dictionary } from './dictionary.ts';
 import { events } from './events.ts';
 import { push } from './push.ts';
 import { routines } from './routines.ts';
@@ -8,4 +9,13 @@ import { todos } from './todos.ts';
 import { webSite } from './web-site.ts';
 
 /** All features, in the order in which they are set up. Each adds its tables, its HTTP paths and its native methods. */
-export const features: readonly ((context: ServiceContext) => void)[] = [core, accounts, events, push, todos, routines, webSite];
+export const features: readonly ((context: ServiceContext) => void)[] = [
+  core,
+  accounts,
+  events,
+  push,
+  dictionary,
+  todos,
+  routines,
+  webSite,
+];

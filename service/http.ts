@@ -21,6 +21,7 @@ export class ApiFailure extends Error {
   }
 }
 
+export const NOT_FOUND = 20003;
 export const NOT_IMPLEMENTED = 50100;
 const INVALID_REQUEST = 40000;
 const SERVER_FAILURE = 50000;

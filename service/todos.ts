@@ -1,13 +1,11 @@
-import { type InferOutput, object, optional, unknown } from 'valibot';
+import { type InferOutput, nullish, object, optional, picklist, unknown } from 'valibot';
 import type { EventCase } from '../common/agent-events.ts';
-import type { Todo } from '../common/server/api/tasks.ts';
+import type { Todo, TodoStage } from '../common/server/api/tasks.ts';
 import type { Broker } from './broker.ts';
 import type { ServiceContext } from './context.ts';
-import { ApiFailure } from './http.ts';
+import { ApiFailure, NOT_FOUND } from './http.ts';
 import { optionalBoolean, optionalInteger, optionalText, requiredText } from './input.ts';
 import { migrate, prepareWrite, type Store } from './store.ts';
-
-const NOT_FOUND = 20003;
 
 const MIGRATIONS = [
   `CREATE TABLE todo (
@@ -23,6 +21,7 @@ const MIGRATIONS = [
     updated_at INTEGER NOT NULL
   ) STRICT;
   CREATE INDEX todo_by_deadline ON todo (account, deadline_at)`,
+  "ALTER TABLE todo ADD COLUMN stage TEXT NOT NULL DEFAULT 'formal'",
 ];
 
 interface Row {
@@ -34,18 +33,29 @@ interface Row {
   readonly completed: number;
   readonly deadline_at: number | null;
   readonly recurrence: string;
+  readonly stage: TodoStage;
   readonly created_at: number;
   readonly updated_at: number;
 }
 
-type Change = Partial<Pick<Row, 'content' | 'flagged' | 'completed' | 'deadline_at' | 'recurrence'>>;
+type Change = Partial<Pick<Row, 'content' | 'flagged' | 'completed' | 'deadline_at' | 'recurrence' | 'stage'>>;
+
+/** The nearest deadline first, then what changed last; or the newest first. */
+const ORDERS = { deadline: 'deadline_at IS NULL, deadline_at, updated_at DESC, id DESC', created: 'id DESC' };
+
+interface Section {
+  readonly limit: number;
+  readonly offset: number;
+  readonly order?: keyof typeof ORDERS;
+  readonly stage?: TodoStage;
+}
 
 const now = () => Math.floor(Date.now() / 1000);
 
 function toTodo({ id, account, flagged, completed, ...row }: Row): Todo {
   const isDone = completed === 1;
   const overdue = !isDone && row.deadline_at !== null && row.deadline_at < now();
-  return { ...row, id_str: String(id), stage: 'formal', flagged: flagged === 1, completed: isDone, overdue };
+  return { ...row, id_str: String(id), flagged: flagged === 1, completed: isDone, overdue };
 }
 
 /** The to-dos of all accounts. Every change emits its event before it is answered. */
@@ -59,34 +69,43 @@ export class Todos {
     this.#broker = broker;
   }
 
-  /** The nearest deadline first, then what changed last. */
-  list(account: number, limit: number, offset: number): Todo[] {
-    const rows = this.#store.prepare<[number, number, number], Row>(
-      'SELECT * FROM todo WHERE account = ? ORDER BY deadline_at IS NULL, deadline_at, updated_at DESC, id DESC LIMIT ? OFFSET ?',
+  /** Those of one stage, or all. */
+  list(account: number, { limit, offset, order = 'deadline', stage }: Section): Todo[] {
+    const rows = this.#store.prepare<[object], Row>(
+      `SELECT * FROM todo WHERE account = :account AND stage = ifnull(:stage, stage) ORDER BY ${ORDERS[order]} LIMIT :limit OFFSET :offset`,
     );
-    return rows.all(account, limit, offset).map(toTodo);
+    return rows.all({ account, limit, offset, stage: stage ?? null }).map(toTodo);
   }
 
-  create(account: number, fields: Pick<Row, 'content' | 'type' | 'flagged' | 'deadline_at' | 'recurrence'>): Todo {
+  find(account: number, id: string): Todo {
+    return toTodo(this.#row(account, id));
+  }
+
+  create(account: number, fields: Pick<Row, 'content' | 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'stage'>): Todo {
     const insert = prepareWrite<[object], Row>(
       this.#store,
-      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, created_at, updated_at)
-       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :time, :time) RETURNING *`,
+      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, stage, created_at, updated_at)
+       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :stage, :time, :time) RETURNING *`,
     );
     return this.#broker.commit(() => this.#changed('created', insert({ ...fields, account, time: now() })));
   }
 
   update(account: number, id: string, change: Change): Todo {
-    const old = this.#store.prepare<[string, number], Row>('SELECT * FROM todo WHERE id = ? AND account = ?').get(id, account);
-    if (!old) throw new ApiFailure(NOT_FOUND, 'there is no such to-do');
+    const old = this.#row(account, id);
     const write = prepareWrite<[object], Row>(
       this.#store,
       `UPDATE todo SET content = :content, flagged = :flagged, completed = :completed, deadline_at = :deadline_at,
-       recurrence = :recurrence, updated_at = :updated_at WHERE id = :id RETURNING *`,
+       recurrence = :recurrence, stage = :stage, updated_at = :updated_at WHERE id = :id RETURNING *`,
     );
     const row = { ...old, ...change, updated_at: now() };
     const $case = row.completed === old.completed ? 'updated' : row.completed ? 'completed' : 'uncompleted';
     return this.#broker.commit(() => this.#changed($case, write(row)));
+  }
+
+  /** Makes a suggestion the user's own. What is theirs already stays as it is. */
+  promote(account: number, id: string): Todo {
+    const todo = this.find(account, id);
+    return todo.stage === 'formal' ? todo : this.update(account, id, { stage: 'formal' });
   }
 
   delete(account: number, id: string): void {
@@ -97,9 +116,15 @@ export class Todos {
     });
   }
 
+  #row(account: number, id: string): Row {
+    const row = this.#store.prepare<[string, number], Row>('SELECT * FROM todo WHERE id = ? AND account = ?').get(id, account);
+    if (!row) throw new ApiFailure(NOT_FOUND, 'there is no such to-do');
+    return row;
+  }
+
   #changed($case: EventCase<'todo'>, row: Row | undefined): Todo {
     if (!row) throw new Error('The to-do was not written');
-    const { id, account, type, content, deadline_at } = row;
+    const { id, account, type, content, deadline_at, stage } = row;
     this.#broker.emit(account, 'todo', $case, String(id), {
       fields: {
         type,
@@ -107,14 +132,16 @@ export class Todos {
         completed: row.completed === 1,
         flagged: row.flagged === 1,
         deadlineAt: deadline_at ?? 0,
-        stage: 'formal',
+        stage,
       },
     });
     return toTodo(row);
   }
 }
 
-const Section = object({ limit: optionalInteger, offset: optionalInteger });
+const stage = nullish(picklist(['suggestion', 'formal'], '"%s" is no stage'), () => undefined);
+
+const ListRequest = object({ limit: optionalInteger, offset: optionalInteger, sort: optionalText, stage });
 
 const NewTodo = object({
   content: requiredText,
@@ -122,6 +149,7 @@ const NewTodo = object({
   flagged: optionalBoolean,
   deadline_at: optionalInteger,
   recurrence: optionalText,
+  stage,
 });
 
 const Edit = object({
@@ -162,9 +190,15 @@ const MAX_PAGE = 500;
 export function todos({ store, broker, agent }: ServiceContext): void {
   const todos = new Todos(store, broker);
   agent
-    .on('POST /agent/todo-list', Section, ({ account, body: { limit = 100, offset = 0 } }) => ({
-      todo_list: todos.list(account, Math.min(MAX_PAGE, Math.max(0, limit)), Math.max(0, offset)),
+    .on('POST /agent/todo-list', ListRequest, ({ account, body: { limit = 100, offset = 0, sort, stage } }) => ({
+      todo_list: todos.list(account, {
+        limit: Math.min(MAX_PAGE, Math.max(0, limit)),
+        offset: Math.max(0, offset),
+        order: sort === 'created' ? sort : 'deadline',
+        stage,
+      }),
     }))
+    .on('POST /agent/todo-detail', object({ id_str: requiredText }), ({ account, body }) => todos.find(account, body.id_str))
     .on('POST /agent/todo-create', NewTodo, ({ account, body }) =>
       todos.create(account, {
         content: body.content,
@@ -172,8 +206,10 @@ export function todos({ store, broker, agent }: ServiceContext): void {
         flagged: Number(body.flagged ?? false),
         deadline_at: body.deadline_at ?? null,
         recurrence: body.recurrence ?? '',
+        stage: body.stage ?? 'formal',
       }),
     )
     .on('POST /agent/todo-update', Edit, ({ account, body }) => todos.update(account, body.id_str, toChange(body)))
+    .on('POST /agent/todo-promote', object({ id_str: requiredText }), ({ account, body }) => todos.promote(account, body.id_str))
     .on('POST /agent/todo-delete', object({ id_str: requiredText }), ({ account, body }) => todos.delete(account, body.id_str));
 }

@@ -60,6 +60,8 @@ export const shell = {
   },
   external: { openUrl: request<(url: string) => { ok: boolean }>() },
   clipboard: {
+    /** Pastes where the focus is, as the keys for it do. */
+    paste: request<() => void>(),
     writeText: later.request<(text: string) => void>(),
     readRichTextClipboardImages: later.request(),
     readCopiedFiles: later.request(),

@@ -81,8 +81,9 @@ export class EntryWindowController {
       const { minimumSize, maximumSize, isResizable, isMaximizable, isFullScreenable, isMaximized, isFullScreen } = window;
       this.#normal = { minimumSize, maximumSize, isResizable, isMaximizable, isFullScreenable, isMaximized, isFullScreen };
     }
-    await this.#unlock();
+    // A window that was maximised says so before its size and place have followed.
     const { x, y, width, height } = window.normalBounds;
+    await this.#unlock();
     await this.#place({ ...size, x: Math.round(x + (width - size.width) / 2), y: Math.round(y + (height - size.height) / 2) });
     window.setMinimumSize(size);
     window.setMaximumSize(size);

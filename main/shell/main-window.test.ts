@@ -46,6 +46,15 @@ async function open(entrySize?: Size): Promise<{ main: MainWindow; window: FakeW
   return { main, window, lifecycle };
 }
 
+it.each([
+  ['dark', undefined, '#161619'],
+  ['light', undefined, '#f9f7f5'],
+  ['dark', LOGIN_WINDOW_SIZE, '#f9f7f5'],
+] as const)('opens on the ground of the page that comes: %s, %o', async (theme, entrySize, ground) => {
+  desktop.themeSource = theme;
+  expect((await open(entrySize)).window.options.backgroundColor).toBe(ground);
+});
+
 it('hides when it is closed, and comes back to the front', async () => {
   const { main, window } = await open();
   window.close();

@@ -2,6 +2,7 @@ import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-wi
 import type { ZeluPreferences } from '../../common/preferences.ts';
 import { encodeZeluPreloadState, type ZeluPreloadState } from '../../common/preload-state.ts';
 import type { Desktop, DesktopWindow, Size } from '../../platform/desktop/api.ts';
+import { sameSize } from '../../platform/desktop/rectangles.ts';
 import { platform } from '../../platform/desktop/system.ts';
 import { attachWindowDiagnosticLogging, installMainWindowFailureQuit } from '../diagnostics/window-failures.ts';
 import { EntryWindowController } from './entry-window.ts';
@@ -30,8 +31,12 @@ export function firstEntrySize(mayRestoreSession: boolean, preferences: ZeluPref
   return platform() === 'darwin' && !preferences.onboardingPermissionsCompleted ? ONBOARDING_WINDOW_SIZE : undefined;
 }
 
-/** The paper under the page: what shows before it has painted, and at the edges while the window is resized. */
-const opaqueSurfaceColor = ({ shouldUseDarkColors }: Pick<Desktop, 'shouldUseDarkColors'>) => (shouldUseDarkColors ? '#161619' : '#f9f7f5');
+/**
+ * The paper under the page: what shows before it has painted, and at the edges while the window is resized.
+ * The sign-in, which alone has its size, is light in both themes.
+ */
+const opaqueSurfaceColor = ({ shouldUseDarkColors }: Pick<Desktop, 'shouldUseDarkColors'>, size: Size) =>
+  shouldUseDarkColors && !sameSize(size, LOGIN_WINDOW_SIZE) ? '#161619' : '#f9f7f5';
 
 /**
  * The window that shows the application. Closing it only hides it, where the user wants Zelu to keep running;
@@ -49,18 +54,21 @@ export class MainWindow {
   constructor(options: MainWindowOptions) {
     const { desktop, lifecycle, placement, bridgeScript, startState, entrySize } = options;
     this.#options = options;
+    const bounds = entrySize ? placement.entryBounds(entrySize) : placement.workspaceBounds();
     const window = desktop.openWindow({
       path: '/',
       bridgeScript,
       scriptArguments: [encodeZeluPreloadState(startState)],
       title: 'Zelu',
       icon: windowIconPath(),
-      bounds: entrySize ? placement.entryBounds(entrySize) : placement.workspaceBounds(),
+      backgroundColor: platform() === 'darwin' ? undefined : opaqueSurfaceColor(desktop, bounds),
+      bounds,
       minimumSize: MINIMUM_WINDOW_SIZE,
       show: false,
     });
     this.window = window;
     markFirstMainWindowCreated(window);
+    failWithoutWindow(window, lifecycle);
 
     // The placement comes before whatever may hide the window, so that every attempt to close it saves the place.
     placement.attach(window, entrySize === undefined);
@@ -127,8 +135,23 @@ export class MainWindow {
 
   #followColors(): void {
     const { desktop } = this.#options;
-    const paint = () => this.window.setBackgroundColor(opaqueSurfaceColor(desktop));
-    paint();
+    let painted = opaqueSurfaceColor(desktop, this.window.bounds);
+    const paint = () => {
+      const color = opaqueSurfaceColor(desktop, this.window.bounds);
+      if (color !== painted) this.window.setBackgroundColor(color);
+      painted = color;
+    };
+    this.window.on('resize', paint);
     this.window.on('closed', desktop.onThemeUpdated(paint));
   }
+}
+
+/** Nobody would see why Zelu isn't there, and who has started it is to know that it failed. */
+function failWithoutWindow(window: DesktopWindow, lifecycle: Lifecycle): void {
+  const stop = window.on('closed', () => {
+    if (lifecycle.isQuitting) return;
+    console.error('Zelu could not open its window. The lines above say why.');
+    process.exitCode = 1;
+  });
+  for (const event of ['first-paint', 'ready-to-show'] as const) window.once(event, stop);
 }

@@ -33,11 +33,14 @@ export interface WindowOptions {
   /** The source of the bridge script, which runs before the page's first script and finds `pagePort` and `processArguments`. */
   readonly bridgeScript: string;
   readonly scriptArguments: readonly string[];
+  /** Stands on the window whatever its page calls itself. */
   readonly title?: string;
   readonly bounds?: Rectangle;
   readonly minimumSize?: Size;
   /** The file of the window's icon. */
   readonly icon?: string;
+  /** What shows where the page has not drawn yet, as "#rrggbb". */
+  readonly backgroundColor?: string;
   /** False keeps the window hidden until `show`. */
   readonly show?: boolean;
 }
@@ -69,6 +72,8 @@ export interface WindowEvents {
   'ready-to-show': [];
   /** The page has finished loading; comes again after each reload. */
   'did-finish-load': [];
+  /** A page has painted its first content. */
+  'first-paint': [];
   /** The page, or a document within it, has written to the console, or the browser engine has found a fault with it. */
   'console-message': [message: ConsoleMessage];
   /** The page could not be loaded. */
@@ -147,6 +152,8 @@ export interface DesktopWindow {
   unmaximize(): void;
   setFullScreen(fullScreen: boolean): void;
   reload(): void;
+  /** Pastes where the focus is in the page. */
+  paste(): void;
   /** Asks the window to close; the "close" event can hold it back. */
   close(): void;
   /** Closes the window without asking. */

@@ -74,20 +74,25 @@ export class Chromium {
     releaseProfile(profileOf(options));
     const chromium = new Chromium(options, address);
     const window = chromium.#expectWindow(address);
-    window.catch(() => {}); // The failure of the first command may tell first.
-    await chromium.browser.send('Target.setDiscoverTargets', { discover: true });
-    await chromium.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true });
-    // An empty list denies every permission to every page.
-    await chromium.browser.send('Browser.grantPermissions', { permissions: [] });
+    // Chromium obeys in this order. It takes long to answer while it starts, so the window doesn't wait for that.
+    Promise.all([
+      chromium.browser.send('Target.setDiscoverTargets', { discover: true }),
+      chromium.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
+      // An empty list denies every permission to every page.
+      chromium.browser.send('Browser.grantPermissions', { permissions: [] }),
+    ]).catch((failure) => {
+      options.logger.error('Chromium does not obey:', failure.message);
+      void chromium.close();
+    });
     return { chromium, window: await window };
   }
 
   private constructor(options: ChromiumOptions, address: string) {
     this.#options = options;
     const { executable, logger, logFile, directory } = options;
-    // A process group of its own: a Ctrl+C in the terminal is for the main process, which then closes the windows in order.
-    // The log is only for this one: a Chromium that hands over an address would begin the file anew.
+    // Only this one has the log: a Chromium that hands an address over to it would begin the file anew.
     const words = ['--remote-debugging-pipe', ...logSwitches(logFile), ...switches(options), `--app=${address}`];
+    // A process group of its own: a Ctrl+C in the terminal is for the main process, which then closes the windows in order.
     this.#process = spawn(executable, words, {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       detached: true,
@@ -179,7 +184,7 @@ export class Chromium {
 
   #attached({ sessionId, targetInfo, waitingForDebugger }: Protocol.Target.AttachedToTargetEvent): void {
     // The pipe learns the session here, so that no early event of the target is lost.
-    const session = this.#pipe.session(sessionId);
+    const session = this.#pipe.session(sessionId, targetInfo.targetId);
     const expected = this.#expectedWindows.get(targetInfo.url);
     // A window that nobody expects is closed while it still waits, before anything in it has run.
     if (waitingForDebugger && (expected || targetInfo.type !== 'page')) {

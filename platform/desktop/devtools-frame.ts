@@ -75,7 +75,7 @@ export class DevToolsFrame implements Frame {
     this.#order();
   }
 
-  setIcon(): void {}
+  setBackgroundColor(): void {}
 
   setLimits(): void {}
 

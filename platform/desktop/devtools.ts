@@ -25,12 +25,15 @@ interface Waiting {
 /** One attached target (or, with an empty id, the browser itself) on the DevTools pipe. */
 export class DevToolsSession {
   readonly id: string;
+  /** Of a page, this is the name of its main frame as well. */
+  readonly targetId: string;
   readonly #pipe: DevToolsPipe;
   readonly #listeners = new Map<string, Listeners<[never]>>();
 
-  constructor(pipe: DevToolsPipe, id: string) {
+  constructor(pipe: DevToolsPipe, id: string, targetId: string) {
     this.#pipe = pipe;
     this.id = id;
+    this.targetId = targetId;
   }
 
   send<M extends keyof Commands>(method: M, ...[params]: Commands[M]['paramsType']): Promise<Commands[M]['returnType']> {
@@ -82,10 +85,10 @@ export class DevToolsPipe {
     output.on('error', () => this.#close());
   }
 
-  session(id: string): DevToolsSession {
+  session(id: string, targetId = ''): DevToolsSession {
     let session = this.#sessions.get(id);
     if (!session) {
-      session = new DevToolsSession(this, id);
+      session = new DevToolsSession(this, id, targetId);
       this.#sessions.set(id, session);
     }
     return session;

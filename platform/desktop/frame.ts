@@ -1,5 +1,11 @@
 import type { Disposer } from '../../common/disposers.ts';
-import type { Rectangle, Size } from './api.ts';
+import type { Rectangle, Size, WindowOptions } from './api.ts';
+
+/** What a window must have before it appears. */
+export interface FirstLook extends Pick<WindowOptions, 'title' | 'icon' | 'backgroundColor'> {
+  readonly bounds: Rectangle;
+  readonly isHidden: boolean;
+}
 
 /** What the window system tells about a window. */
 export interface FrameState {
@@ -26,8 +32,8 @@ export interface Frame {
   onChange(listener: (state: FrameState) => void): Disposer;
   /** Asks the window system for the present state. */
   refresh(): Promise<void>;
-  /** Takes the file of a picture. */
-  setIcon(file: string): void;
+  /** Paints the window itself, under its page. */
+  setBackgroundColor(color: string): void;
   setBounds(bounds: Rectangle): void;
   setLimits(limits: SizeLimits): void;
   setHidden(hidden: boolean): void;

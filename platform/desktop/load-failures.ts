@@ -33,13 +33,13 @@ export function loadFailure(url: string, name = UNKNOWN_FAILURE): LoadFailure {
 }
 
 /** Tells when Chromium shows a page of its own in place of one that it could not load. */
-export function followLoadFailures(session: DevToolsSession, mainFrame: string, emit: (failure: LoadFailure) => void): void {
+export function followLoadFailures(session: DevToolsSession, emit: (failure: LoadFailure) => void): void {
   let unreachable: string | undefined;
   session.on('Page.frameNavigated', ({ frame }) => {
-    if (frame.id === mainFrame) unreachable = frame.unreachableUrl;
+    if (frame.id === session.targetId) unreachable = frame.unreachableUrl;
   });
   session.on('Page.frameStoppedLoading', async ({ frameId }) => {
-    if (frameId !== mainFrame || unreachable === undefined) return;
+    if (frameId !== session.targetId || unreachable === undefined) return;
     const url = unreachable;
     unreachable = undefined;
     // Only that page names the reason.

@@ -17,8 +17,8 @@ const levelName = (type: string): ConsoleMessage['level'] => LEVELS[type] ?? 'in
 const RELEASE_INTERVAL_MS = 100;
 
 /** Hears what a page writes to its console, the errors that nobody has caught there, and what Chromium has to say about it. */
-export async function followConsole(session: DevToolsSession, mainFrame: string, emit: (message: ConsoleMessage) => void): Promise<void> {
-  const otherFrames = new FrameAddresses(session, mainFrame);
+export async function followConsole(session: DevToolsSession, emit: (message: ConsoleMessage) => void): Promise<void> {
+  const otherFrames = new FrameAddresses(session);
   let isReleasing = false;
   const release = () => {
     if (isReleasing) return;
@@ -62,8 +62,8 @@ class FrameAddresses {
   readonly #addresses = new Map<string, string>();
   readonly #frames = new Map<number, string>();
 
-  constructor(session: DevToolsSession, mainFrame: string) {
-    session.on('Page.frameNavigated', ({ frame }) => frame.id !== mainFrame && this.#addresses.set(frame.id, frame.url));
+  constructor(session: DevToolsSession) {
+    session.on('Page.frameNavigated', ({ frame }) => frame.id !== session.targetId && this.#addresses.set(frame.id, frame.url));
     session.on('Page.frameDetached', ({ frameId }) => this.#addresses.delete(frameId));
     session.on('Runtime.executionContextCreated', ({ context }) => this.#frames.set(context.id, context.auxData?.frameId));
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => this.#frames.delete(executionContextId));

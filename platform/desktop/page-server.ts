@@ -21,6 +21,7 @@ export class PageServer {
   headers: Readonly<Record<string, string>> = {};
   readonly #directory: string;
   readonly #server: Server;
+  #held: Promise<unknown> = Promise.resolve();
 
   constructor(directory: string) {
     this.#directory = directory;
@@ -36,6 +37,11 @@ export class PageServer {
     return (this.#server.address() as AddressInfo).port;
   }
 
+  /** Answers no page before then: a window's scripts must be in place when its page arrives. */
+  hold(until: Promise<unknown>): void {
+    this.#held = Promise.allSettled([this.#held, until]);
+  }
+
   close(): void {
     this.#server.close();
     this.#server.closeAllConnections();
@@ -48,6 +54,8 @@ export class PageServer {
     response.setHeader('X-Content-Type-Options', 'nosniff');
     if (this.bytes.handle(request, response)) return;
     const { pathname } = new URL(request.url ?? '/', APPLICATION_ORIGIN);
+    // Windows begin on the empty pages with a number, and get their scripts there.
+    if (!pathname.startsWith(`${BLANK_PATH}/`)) await this.#held;
     if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end(BLANK_PAGE);
     // Chromium asks for it with the first page, but the windows get their icons from the shell.
     if (pathname === '/favicon.ico') return void response.writeHead(204).end();

@@ -23,6 +23,8 @@ export interface PageViewOptions {
   readonly session: DevToolsSession;
   readonly scripts: ShellScripts;
   readonly logger: Logger;
+  /** Keeps pages from being answered until then. */
+  readonly holdPages: (until: Promise<unknown>) => void;
   readonly onMessage: (document: LoadedDocument, message: PageMessage) => void;
   /** Somebody closes the window; the answer true lets it go. */
   readonly onClosing: (answer: (accept: boolean) => Promise<unknown>) => void;
@@ -51,9 +53,9 @@ export class PageView {
   }
 
   async load({ path, bridgeScript, scriptArguments }: WindowOptions): Promise<void> {
-    const { session, scripts, logger, onMessage, onClosing, events } = this.#options;
-    const { frameTree } = await session.send('Page.getFrameTree');
-    session.on('Runtime.executionContextCreated', ({ context }) => this.#contextCreated(context, frameTree.frame.id));
+    const { session, scripts, logger, holdPages, onMessage, onClosing, events } = this.#options;
+    const mainFrame = session.targetId;
+    session.on('Runtime.executionContextCreated', ({ context }) => this.#contextCreated(context, mainFrame));
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
       if (executionContextId === this.#contextId) this.end();
     });
@@ -66,12 +68,12 @@ export class PageView {
     });
     let isNavigating = false;
     session.on('Page.frameRequestedNavigation', ({ frameId, disposition }) => {
-      if (frameId === frameTree.frame.id && disposition === 'currentTab') isNavigating = true;
+      if (frameId === mainFrame && disposition === 'currentTab') isNavigating = true;
     });
-    session.on('Page.frameStartedNavigating', ({ frameId }) => (isNavigating ||= frameId === frameTree.frame.id));
+    session.on('Page.frameStartedNavigating', ({ frameId }) => (isNavigating ||= frameId === mainFrame));
     // The new document is there, or the old one stays. From then on, only who closes the window can cause the question.
-    session.on('Page.frameNavigated', ({ frame }) => (isNavigating &&= frame.id !== frameTree.frame.id));
-    session.on('Page.frameStoppedLoading', ({ frameId }) => (isNavigating &&= frameId !== frameTree.frame.id));
+    session.on('Page.frameNavigated', ({ frame }) => (isNavigating &&= frame.id !== mainFrame));
+    session.on('Page.frameStoppedLoading', ({ frameId }) => (isNavigating &&= frameId !== mainFrame));
     const answer = (accept: boolean) => session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
     session.on('Page.javascriptDialogClosed', () => (this.#hangWatch.isDialogOpen = false));
     session.on('Page.javascriptDialogOpening', ({ type }) => {
@@ -88,22 +90,24 @@ export class PageView {
       // After any other failure, Chromium shows a page that tells of it.
       if (errorText === 'net::ERR_ABORTED') events.emit('did-fail-load', loadFailure(address, errorText));
     };
-    followLoadFailures(session, frameTree.frame.id, (failure) => events.emit('did-fail-load', failure));
+    followLoadFailures(session, (failure) => events.emit('did-fail-load', failure));
     const bridge = `window.open = () => null;
     if (window === window.top && location.origin === ${JSON.stringify(APPLICATION_ORIGIN)}) (() => {
       ${scripts.port}
       ((pagePort, processArguments) => {${bridgeScript}\n})(shell.port, ${JSON.stringify(scriptArguments)});
     })();`;
-    await Promise.all([
+    const inPlace = Promise.all([
       session.send('Page.enable'),
       session.send('Runtime.enable'),
       session.send('Runtime.addBinding', { name: BINDING, executionContextName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.relay, worldName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: bridge }),
-      followConsole(session, frameTree.frame.id, (message) => events.emit('console-message', message)),
-      guardNavigation({ session, mainFrame: frameTree.frame.id, logger, restore: () => void load().catch(() => {}) }),
+      followConsole(session, (message) => events.emit('console-message', message)),
+      guardNavigation({ session, mainFrame, logger, restore: () => void load().catch(() => {}) }),
     ]);
-    await load();
+    // While Chromium starts, each of its answers takes long. So it asks for the page at once, and gets it when all this is in place.
+    holdPages(inPlace);
+    await Promise.all([inPlace, load()]);
   }
 
   /** Ends the present document. */

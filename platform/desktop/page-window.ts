@@ -1,9 +1,10 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Disposer } from '../../common/disposers.ts';
 import type { Logger } from '../../common/logger.ts';
 import type { DesktopWindow, PageEnd, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { EventListeners } from './events.ts';
-import type { Frame, FrameState, SizeLimits } from './frame.ts';
+import type { FirstLook, Frame, FrameState, SizeLimits } from './frame.ts';
 import type { ChannelMessage, PageMessage } from './page/protocol.ts';
 import type { LoadedDocument } from './page-document.ts';
 import { PageView, type ShellScripts } from './page-view.ts';
@@ -12,8 +13,10 @@ import { PageView, type ShellScripts } from './page-view.ts';
 export interface WindowHost {
   readonly scripts: ShellScripts;
   readonly logger: Logger;
-  /** Opens the real window, with an empty page in it; a veiled one counts as hidden until it is shown. */
-  open(bounds: Rectangle, isVeiled: boolean): Promise<{ session: DevToolsSession; frame: Frame }>;
+  /** Opens the real window, with an empty page in it. */
+  open(look: FirstLook): Promise<{ session: DevToolsSession; frame: Frame }>;
+  /** Keeps pages from being answered until then. */
+  readonly holdPages: (until: Promise<unknown>) => void;
   receive(document: LoadedDocument, message: ChannelMessage): void;
   /** The user wants the whole application to end. */
   quit(): void;
@@ -22,6 +25,9 @@ export interface WindowHost {
 
 const NO_SIZE: Size = { width: 0, height: 0 };
 const DEFAULT_BOUNDS: Rectangle = { x: 0, y: 0, width: 800, height: 600 };
+
+/** The longest wait for a hidden page to draw itself. */
+const DRAWING_PATIENCE_MS = 3000;
 
 /** The events that a change of each state brings: when it becomes true, and when it becomes false. */
 const STATE_EVENTS = [
@@ -69,7 +75,9 @@ export class PageWindow implements DesktopWindow {
       isFullScreen: false,
     };
     this.#limits = { minimum: options.minimumSize ?? NO_SIZE, maximum: NO_SIZE, isResizable: true };
-    this.#real = host.open(this.#state.bounds, options.show === false);
+    const { title, icon, backgroundColor } = options;
+    this.#real = host.open({ title, icon, backgroundColor, bounds, isHidden: options.show === false });
+    if (backgroundColor) this.setBackgroundColor(backgroundColor);
     this.opened = this.#open(options);
     this.opened.catch((failure) => {
       host.logger.error('A window could not be opened:', failure);
@@ -154,6 +162,7 @@ export class PageWindow implements DesktopWindow {
   }
 
   setBackgroundColor(color: string): void {
+    this.#order((frame) => frame.setBackgroundColor(color));
     void this.#ask((session) => session.send('Emulation.setDefaultBackgroundColorOverride', { color: parseColor(color) }));
   }
 
@@ -200,6 +209,10 @@ export class PageWindow implements DesktopWindow {
     void this.#ask((session) => session.send('Page.reload'));
   }
 
+  paste(): void {
+    void this.#ask((session) => session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: ['paste'] }));
+  }
+
   close(): void {
     void this.#mayClose().then((mayClose) => mayClose && this.destroy());
   }
@@ -238,12 +251,11 @@ export class PageWindow implements DesktopWindow {
   }
 
   async #open(options: WindowOptions): Promise<DevToolsSession> {
-    const { scripts, logger } = this.#host;
+    const { scripts, logger, holdPages } = this.#host;
     const { session, frame } = await this.#real;
     this.#sessionId = session.id;
     this.#frame = frame;
     frame.onChange((state) => this.#update(state));
-    if (options.icon) frame.setIcon(options.icon);
     frame.setLimits(this.#limits);
     frame.setBounds(this.#state.bounds);
     this.#view = new PageView({
@@ -251,12 +263,15 @@ export class PageWindow implements DesktopWindow {
       session,
       scripts,
       logger,
+      holdPages,
       onMessage: (document, message) => this.#receive(document, message),
       onClosing: (answer) => {
         this.#closingQuestion = (async () => answer(await this.#mayClose()))();
       },
       events: this.#events,
     });
+    session.on('Page.lifecycleEvent', ({ name }) => name === 'firstContentfulPaint' && this.#events.emit('first-paint'));
+    session.send('Page.setLifecycleEventsEnabled', { enabled: true }).catch(() => {}); // The window has just gone.
     await this.#view.load(options);
     return session;
   }
@@ -269,9 +284,16 @@ export class PageWindow implements DesktopWindow {
       this.#wasReady = true;
       // Nobody is to go back to the empty page from which the window began.
       void this.#ask((session) => session.send('Page.resetNavigationHistory'));
-      this.#events.emit('ready-to-show');
+      void this.#drawn().then(() => this.#events.emit('ready-to-show'));
     }
     this.#events.emit('did-finish-load');
+  }
+
+  /** A hidden page draws nothing by itself. For a picture it does, so that its window appears with all that is in it. */
+  async #drawn(): Promise<void> {
+    if (this.isVisible) return;
+    const picture = this.#ask((session) => session.send('Page.captureScreenshot', { format: 'jpeg', quality: 1, optimizeForSpeed: true }));
+    await Promise.race([picture, sleep(DRAWING_PATIENCE_MS, undefined, { ref: false })]);
   }
 
   /** Tells that somebody wants to close the window, and answers whether nobody keeps it open. */

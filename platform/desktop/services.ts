@@ -3,11 +3,11 @@ import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
 import type { SystemNotification, Tray } from './api.ts';
 import type { ColorScheme } from './appearance.ts';
-import { Bus } from './dbus/bus.ts';
+import type { Bus } from './dbus/bus.ts';
 import { followColorScheme } from './dbus/color-scheme.ts';
-import { Notifications } from './dbus/notifications.ts';
+import type { Notifications } from './dbus/notifications.ts';
 import { inhibitScreenSaver, onSleep } from './dbus/power.ts';
-import { TrayHost } from './dbus/tray.ts';
+import type { TrayHost } from './dbus/tray.ts';
 
 const NO_TRAY: Tray = { setToolTip() {}, setMenu() {}, dispose() {} };
 
@@ -28,6 +28,12 @@ export class DesktopServices {
   }
 
   async connect(): Promise<void> {
+    // Chromium needn't wait until this code is read.
+    const [{ Bus }, { Notifications }, { TrayHost }] = await Promise.all([
+      import('./dbus/bus.ts'),
+      import('./dbus/notifications.ts'),
+      import('./dbus/tray.ts'),
+    ]);
     [this.#session, this.#system] = await Promise.all([Bus.session(this.#logger), Bus.system(this.#logger)]);
     if (this.#system) onSleep(this.#system, (isFallingAsleep) => this.#sleep.emit(isFallingAsleep));
     if (!this.#session) return;

@@ -5,11 +5,13 @@ import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, Display, Point, Rectangle, SystemNotification, Tray, WindowOptions } from './api.ts';
+import type { Desktop, Display, Point, SystemNotification, Tray, WindowOptions } from './api.ts';
 import { Appearance } from './appearance.ts';
 import { Browser } from './browser.ts';
+import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
+import type { FirstLook } from './frame.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
@@ -43,9 +45,14 @@ const ONLY_DISPLAY: Display = {
   workArea: { x: 0, y: 0, width: 1280, height: 800 },
 };
 
+/** The empty page from which a window begins, and the word in its window's class that comes of it. */
+const addressOf = (number: number) => `${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`;
+const wordOf = (number: number) => `${BLANK_PATH.slice(1)}_${number}`;
+
 /** The desktop as the main process sees it: windows that show pages, and messages between the pages and this process. */
 export class DesktopShell implements Desktop {
   readonly whenReady: Promise<void>;
+  readonly #connectedToX: Promise<void>;
   readonly #server: PageServer;
   readonly #messaging: Messaging;
   readonly #appearance = new Appearance(logger);
@@ -59,6 +66,7 @@ export class DesktopShell implements Desktop {
   readonly #browser: Browser;
   #x: XDesktop | undefined;
   #nextAddress = 0;
+  #prepared: Promise<DevToolsSession> | undefined;
 
   constructor(options: DesktopShellOptions) {
     this.#external = new ExternalAddresses(options.chromium);
@@ -68,13 +76,15 @@ export class DesktopShell implements Desktop {
     this.#host = {
       logger,
       scripts: { relay: script('relay.js'), port: script('port.js') },
-      open: (bounds, isVeiled) => this.#openFrame(bounds, isVeiled),
+      open: (look) => this.#openFrame(look),
+      holdPages: (until) => this.#server.hold(until),
       receive: (document, message) => void this.#messaging.receive(document, message),
       quit: () => this.#quitRequested.emit(),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
     const pagePort = this.#server.listen();
-    this.whenReady = Promise.all([this.#connectToX(), this.#services.connect()]).then(() => {});
+    this.#connectedToX = this.#connectToX();
+    this.whenReady = Promise.all([this.#connectedToX, this.#services.connect()]).then(() => {});
     this.#browser = new Browser(async () => ({
       executable: options.chromium,
       directory: options.userDataDirectory,
@@ -89,6 +99,14 @@ export class DesktopShell implements Desktop {
 
   get windows(): readonly PageWindow[] {
     return [...this.#windows];
+  }
+
+  /** Begins to open the first window while its page and its place are still being found out. Resolves when it is there. */
+  async prepareWindow(): Promise<void> {
+    await this.#connectedToX;
+    this.#x?.expectWindow(wordOf(this.#nextAddress));
+    this.#prepared = this.#browser.open(addressOf(this.#nextAddress));
+    await this.#prepared.catch(() => {}); // Whoever takes the window hears of it.
   }
 
   openWindow(options: WindowOptions): PageWindow {
@@ -206,14 +224,17 @@ export class DesktopShell implements Desktop {
     });
   }
 
-  async #openFrame(bounds: Rectangle, isVeiled: boolean) {
+  async #openFrame(look: FirstLook) {
     await this.whenReady;
     const number = this.#nextAddress++;
-    const found = this.#x?.findWindow(`${BLANK_PATH.slice(1)}_${number}`, bounds, isVeiled);
-    const session = await this.#browser.open(`${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`);
+    const found = this.#x?.findWindow(wordOf(number), look);
+    const prepared = this.#prepared;
+    this.#prepared = undefined;
+    const session = await (prepared ?? this.#browser.open(addressOf(number)));
     const inTime = found && Promise.race([found, sleep(FRAME_PATIENCE_MS, undefined, { ref: false })]);
-    const [frame] = await Promise.all([inTime, this.#appearance.adopt(session)]);
+    void this.#appearance.adopt(session);
+    const frame = await inTime;
     if (inTime && !frame) logger.warn('The X server does not show a window that has opened, so DevTools alone moves it');
-    return { session, frame: frame ?? (await DevToolsFrame.open(session, isVeiled, logger)) };
+    return { session, frame: frame ?? (await DevToolsFrame.open(session, look.isHidden, logger)) };
   }
 }

@@ -1,6 +1,7 @@
 import { StrictMode, useLayoutEffect } from 'react';
 import { createRoot } from 'react-dom/client';
 import { AuthStateProvider } from '../server/auth-state.tsx';
+import { TextMenu } from '../ui/menus/text-menu.tsx';
 import { useMotionVariables } from '../ui/motion-variables.ts';
 import { AppErrorBoundary } from './app-error-boundary.tsx';
 import { ExternalLinkGuard } from './external-link-guard.tsx';
@@ -38,8 +39,13 @@ export function mountRenderer(): void {
 function RendererRoot({ isFloatingWindow }: { isFloatingWindow: boolean }) {
   useMotionVariables();
   useLayoutEffect(() => document.getElementById(STATIC_SPLASH_ID)?.remove(), []);
-  // The pill's page is still empty.
-  return isFloatingWindow ? null : <App />;
+  return (
+    <>
+      {/* The pill's page is still empty. */}
+      {isFloatingWindow ? null : <App />}
+      <TextMenu />
+    </>
+  );
 }
 
 function App() {

@@ -102,7 +102,7 @@ const Edit = object({
   privacy: optionalRecord({ content_review: optionalRecord({ enabled: optionalBoolean, copy_language: optionalText }) }),
 });
 
-function account({ api, identity: { accounts, sessions } }: ServiceContext): void {
+function account({ api, broker, identity: { accounts, sessions } }: ServiceContext): void {
   api
     .on('GET /user/info', ({ account }) => accounts.profile(account))
     .on('POST /user/edit', Edit, ({ account, body }) => {
@@ -117,6 +117,7 @@ function account({ api, identity: { accounts, sessions } }: ServiceContext): voi
     .on('POST /user/logout_others', (signedIn) => ({ logged_out_count: sessions.endOthers(signedIn) }))
     .on('DELETE /user/account', ({ account }) => {
       accounts.delete(account);
+      broker.forget(account);
       return { success: true };
     });
 }

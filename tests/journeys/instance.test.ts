@@ -1,7 +1,12 @@
-import { statSync } from 'node:fs';
+import { execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { cpSync, existsSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
-import type { TestApplication } from '../support/application.ts';
+import { projectRoot, type TestApplication } from '../support/application.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { until } from '../support/wait.ts';
 
 const journey = prepareJourneys();
 
@@ -11,7 +16,7 @@ it('admits one of two starts at the same moment, and the other ends well without
   expect([refused.code, refused.application.output]).toEqual([0, '']);
   const admitted = both.find((application) => application !== refused.application) as TestApplication;
   await admitted.page();
-  expect(statSync(`${journey.home.userData}.socket`).mode & 0o777).toBe(0o600);
+  for (const end of ['socket', 'lock']) expect(statSync(`${journey.home.userData}.${end}`).mode & 0o777).toBe(0o600);
 });
 
 it('starts again after a launcher that was killed', async () => {
@@ -20,4 +25,38 @@ it('starts again after a launcher that was killed', async () => {
   killed.launcher.kill('SIGKILL');
   await killed.waitUntilGone();
   await journey.start().page();
+});
+
+it('leaves no process behind, however early the launcher is killed', async () => {
+  for (const delay of [0, 50, 100, 200, 400]) {
+    const application = journey.start();
+    await until(() => application.processes().some(({ command }) => command.includes('/main.js')), 'the main process');
+    await sleep(delay);
+    application.launcher.kill('SIGKILL');
+    await application.waitUntilGone();
+  }
+});
+
+it('leaves a running Zelu its build while others are made', async () => {
+  const { directory } = journey.home;
+  cpSync(join(projectRoot, 'scripts', 'builds.mjs'), join(directory, 'scripts', 'builds.mjs'));
+  const script = (code: string) => ['--input-type=module', '--eval', `import { addBuild, holdBuild } from './scripts/builds.mjs'; ${code}`];
+  const build = (page: string) =>
+    execFileSync(
+      process.execPath,
+      script(`await addBuild((to) => import('node:fs').then((fs) => fs.writeFileSync(to + '/page', '${page}')))`),
+      {
+        cwd: directory,
+      },
+    );
+  build('one');
+  const running = spawn(process.execPath, script('console.log(holdBuild()); setInterval(() => {}, 1000)'), { cwd: directory });
+  const [output] = await once(running.stdout, 'data');
+  const held = String(output).trim();
+  build('two');
+  expect([join(held, 'page'), join(directory, 'build', 'page')].map((file) => readFileSync(file, 'utf8'))).toEqual(['one', 'two']);
+  running.kill();
+  await once(running, 'exit');
+  build('three');
+  expect(existsSync(held)).toBe(false);
 });

@@ -13,6 +13,17 @@ it.each(['ZELU_API_BASE_URL', 'ZELU_UPDATE_FEED_URL'])('ends with one clear line
   await application.waitUntilGone();
 });
 
+it.each<[string, NodeJS.ProcessEnv, string]>([
+  ['there is no screen', { DISPLAY: undefined, WAYLAND_DISPLAY: undefined }, 'Zelu needs a screen, and DISPLAY names none'],
+  ['the screen does not answer', { DISPLAY: ':54321' }, 'Zelu could not open its window. The lines above say why.'],
+  ['Chromium fails', { ZELU_CHROMIUM: '/bin/false' }, 'Zelu could not open its window. The lines above say why.'],
+])('fails with one clear line when %s', async (_, env, line) => {
+  const application = journey.start(env);
+  expect(await application.ended()).toBe(1);
+  expect(application.output.split('\n').filter((text) => text === line)).toHaveLength(1);
+  await application.waitUntilGone();
+});
+
 it('keeps the theme over a restart', async () => {
   const first = journey.start();
   await (await first.page()).evaluate(() => window.zelu?.appearance.setTheme('dark'));

@@ -104,6 +104,18 @@ it('comes back where the user has moved it, and stays there when nobody moves it
   }
 });
 
+it('shows the sign-in in the middle of where the workspace stood, also after one that filled the screen', async () => {
+  await storeSession(journey.service, journey.home);
+  const page = await start();
+  const [x = 0, y = 0, width = 0, height = 0] = await move(page);
+  await page.evaluate(() => window.zelu?.window.toggleShellWindowMaximized());
+  await until(async () => (await sizeOf(page))[0] === 1440, 'the whole screen');
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
+  await page.getByRole('button', { name: 'Continue with email' }).waitFor();
+  await isAt(page, [x + (width - 800) / 2, y + (height - 600) / 2, 800, 600]);
+});
+
 it('comes forward when Zelu is started again, hidden or not, and opens no second window', async () => {
   const page = await start();
   await page.evaluate(() => Object.assign(window, { note: 'typed' }));

@@ -1,10 +1,11 @@
 import { spawnSync } from 'node:child_process';
-import { chmodSync, cpSync, readFileSync, symlinkSync } from 'node:fs';
+import { chmodSync, cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, it } from 'vitest';
 import { projectRoot, type TestApplication } from '../support/application.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { until } from '../support/wait.ts';
 
 const journey = prepareJourneys();
 
@@ -14,6 +15,7 @@ it('opens a window with name and version', async () => {
   await page.getByText('Continue with email').waitFor();
   expect(await page.title()).toBe('Zelu');
   expect(await page.evaluate(() => [window.zelu?.app.name, window.zelu?.app.version])).toEqual(['Zelu', '2.0.0']);
+  await application.waitForOutput(/\[startup-timing\] launcher -> lock \d+, .*, first painted page \d+ ms/);
   await application.waitForOutput(/The core service uses http:\/\/127\.0\.0\.1:\d+\/ and http:\/\/127\.0\.0\.1:\d+\//);
 });
 
@@ -50,6 +52,41 @@ it('names the port that another program has taken, and ends', async () => {
   } finally {
     thief.close();
   }
+});
+
+it('starts a local service that has died again, with its secret and ports', async () => {
+  const application = journey.start();
+  await application.page();
+  expect(await application.control('outbox')).toEqual([]);
+  const dead = application.processOf('service.js');
+  process.kill(dead, 'SIGKILL');
+  await application.waitForOutput('The local service has ended with SIGKILL. It starts again now.');
+  expect(await until(() => application.control('outbox'), 'the same service')).toEqual([]);
+  expect(application.processOf('service.js')).not.toBe(dead);
+});
+
+it.each<[string, Record<string, string>, boolean]>([
+  ['an installation that was interrupted', { 'better-sqlite3/package.json': '{}' }, true],
+  ['other versions', { '.package-lock.json': '{"packages":{"node_modules/a":{"version":"1.0.0"}}}' }, true],
+  ["the user's own installation", { '.package-lock.json': '{"packages":{"node_modules/a":{"version":"2.0.0"}}}' }, false],
+])('installs the packages after %s: %#', (_, files, installs) => {
+  const { directory } = journey.home;
+  const write = (name: string, text: string, mode?: number) => {
+    mkdirSync(dirname(join(directory, name)), { recursive: true });
+    writeFileSync(join(directory, name), text, { mode });
+  };
+  cpSync(join(projectRoot, 'scripts'), join(directory, 'scripts'), { recursive: true });
+  const other = { version: '1.0.0', optional: true };
+  write('package-lock.json', JSON.stringify({ packages: { '': {}, 'node_modules/a': { version: '2.0.0' }, 'node_modules/other': other } }));
+  for (const [name, text] of Object.entries(files)) write(`node_modules/${name}`, text);
+  write('bin/npm', '#!/bin/sh\necho "npm $1"', 0o755);
+  const setUp = () =>
+    spawnSync(process.execPath, ['--input-type=module', '--eval', "(await import('./scripts/setup.mjs')).setUp()"], {
+      cwd: directory,
+      env: { PATH: `${join(directory, 'bin')}:${process.env.PATH}`, ZELU_CHROMIUM: process.env.ZELU_TEST_CHROMIUM },
+      encoding: 'utf8',
+    });
+  expect(setUp()).toMatchObject({ status: 0, stderr: '', stdout: installs ? 'Installing npm packages …\nnpm ci\n' : '' });
 });
 
 it('says in one line which command installs Chromium when it lacks the right to do so', () => {

@@ -103,6 +103,22 @@ it('tells a hidden page that it is hidden, and lists no task for it', async () =
   expect(property('_NET_WM_STATE')).not.toContain('SKIP_TASKBAR');
 });
 
+it('begins out of sight, and appears under its own name', async () => {
+  const other = openBlank(shell, { path: '/', title: 'Notes', show: false });
+  let isReady = false;
+  other.once('ready-to-show', () => (isReady = true));
+  // Chromium brings each new window up for a moment.
+  const names = new Set(['Notes']);
+  while (!isReady) {
+    const visible = `for window in $(xdotool search --onlyvisible --class Zelu); do xdotool getwindowname $window || true; done`;
+    for (const name of String(execFileSync('sh', ['-c', visible], { env: { ...process.env, ...journey.desktop.env } })).split('\n'))
+      names.add(name);
+    await sleep(10);
+  }
+  expect(names).toEqual(new Set(['Notes', 'Zelu', '']));
+  expect(other.isVisible).toBe(false);
+});
+
 it('appears without taking the focus', async () => {
   const other = openBlank(shell, { show: false });
   await new Promise<void>((resolve) => other.once('ready-to-show', resolve));

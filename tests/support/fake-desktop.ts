@@ -253,6 +253,7 @@ export class FakeWindow implements DesktopWindow {
     });
   }
   reload(): void {}
+  paste(): void {}
   close(): void {
     let closes = true;
     this.emit('close', {

@@ -25,6 +25,11 @@ function opensWindow(event: MouseEvent): boolean {
   );
 }
 
+/** The browser's own menu sends the user's words to a web search and opens developer tools. */
+export function keepBrowserMenuOut(): void {
+  listenLast('contextmenu', (event) => event.preventDefault());
+}
+
 /** Chromium would open what is dropped where nobody takes it, in this window or a new one. */
 function refuseDrop(event: DragEvent): void {
   const isFile = event.dataTransfer?.types.includes('Files');
@@ -34,14 +39,15 @@ function refuseDrop(event: DragEvent): void {
   if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
 }
 
-/** The browser's own menu edits text; anywhere else it offers browser windows, for a link or a selected word. */
 const isTextField = (target: EventTarget | null) =>
   target instanceof Element && target.closest('input, textarea, [contenteditable]:not([contenteditable="false"])') !== null;
 
 export function keepBrowserOut(): void {
+  keepBrowserMenuOut();
   listenLast('keydown', (event) => isBrowserKey(event) && event.preventDefault());
   for (const type of ['click', 'auxclick'] as const) listenLast(type, (event) => opensWindow(event) && event.preventDefault());
-  listenLast('contextmenu', (event) => !isTextField(event.target) && event.preventDefault());
+  // With Control held, the wheel would zoom. A scroll waits for this listener only at its beginning.
+  window.addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), { passive: false });
   for (const type of ['dragover', 'drop'] as const) listenLast(type, refuseDrop);
   // The application is one document. Only a reload may replace it.
   navigation.addEventListener('navigate', (event) => {

@@ -5,16 +5,15 @@ type Key = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shift
 /** F5 reloads, as in any application with pages. */
 const BROWSER_FUNCTION_KEYS = new Set(['F1', 'F3', 'F6', 'F7', 'F10', 'F11', 'F12']);
 const BROWSER_ALT_KEYS = new Set(['d', 'e', 'f', 'home']);
-/**
- * With Control or Command: editing, closing and reloading stay. So does the zoom, since a turn of the wheel
- * with Control held can change it by accident, and only these keys bring it back.
- */
-const KEPT_KEYS = new Set([...'acvxzywr+-=_0', 'arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end', 'backspace', 'delete']);
+/** With Control or Command: editing, closing and reloading stay. */
+const KEPT_KEYS = new Set([...'acvxzywr', 'arrowleft', 'arrowright', 'arrowup', 'arrowdown', 'home', 'end', 'backspace', 'delete']);
 const OTHER_KEPT_KEYS = new Set(['enter', 'insert', ' ', 'control', 'meta', 'shift', 'alt', 'altgraph', 'dead', 'process', 'unidentified']);
 /** With Shift as well, these mean something else: closing all windows, or searching tabs. */
 const BROWSER_SHIFT_KEYS = new Set([...'acwy', 'delete']);
 
 export function isBrowserKey({ key, ctrlKey, metaKey, altKey, shiftKey }: Key): boolean {
+  // The menu key of keyboards that have none.
+  if (key === 'F10' && shiftKey) return false;
   if (BROWSER_FUNCTION_KEYS.has(key)) return true;
   const name = key.toLowerCase();
   // Control and Alt together type a letter on many keyboards.

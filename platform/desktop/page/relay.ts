@@ -1,4 +1,4 @@
-import { keepBrowserOut } from './browser-guard.ts';
+import { keepBrowserMenuOut, keepBrowserOut } from './browser-guard.ts';
 import { isQuitKey } from './browser-keys.ts';
 import {
   APPLICATION_ORIGIN,
@@ -32,4 +32,6 @@ if (window === window.top && location.origin === APPLICATION_ORIGIN) {
 
   // Whoever closes the window is asked, and the main process answers.
   window.addEventListener('beforeunload', (event) => event.preventDefault());
+} else {
+  keepBrowserMenuOut();
 }

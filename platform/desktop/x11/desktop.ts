@@ -1,8 +1,7 @@
 import type { ScreenSaver } from 'x11';
 import type { Disposer } from '../../../common/disposers.ts';
 import type { Logger } from '../../../common/logger.ts';
-import type { Rectangle } from '../api.ts';
-import type { Frame } from '../frame.ts';
+import type { FirstLook, Frame } from '../frame.ts';
 import { ask, XConnection } from './connection.ts';
 import { XWindowFinder } from './finder.ts';
 import { XFrame } from './frame.ts';
@@ -29,10 +28,15 @@ export class XDesktop {
     this.#logger = logger;
   }
 
+  /** Begins to look for a window before `findWindow` can say how it is to appear. */
+  expectWindow(word: string): void {
+    void this.#finder.find(word);
+  }
+
   /** Answers the window whose class has the word, once it has been created. */
-  async findWindow(word: string, bounds: Rectangle, isVeiled: boolean): Promise<Frame> {
+  async findWindow(word: string, look: FirstLook): Promise<Frame> {
     const window = await this.#finder.find(word);
-    return XFrame.open({ connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, bounds, isVeiled });
+    return XFrame.open({ connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, look });
   }
 
   /** Holds back the X server's own screen saver, which knows nothing of the desktop's. The server forgets it with this connection. */

@@ -5,6 +5,7 @@ import type { XConnection } from './connection.ts';
 export class XWindowFinder {
   readonly #connection: XConnection;
   readonly #expected = new Map<string, (window: number) => void>();
+  readonly #windows = new Map<string, Promise<number>>();
 
   constructor(connection: XConnection) {
     this.#connection = connection;
@@ -13,7 +14,9 @@ export class XWindowFinder {
 
   /** Answers the window whose class has the word. */
   find(word: string): Promise<number> {
-    return new Promise((resolve) => this.#expected.set(word, resolve));
+    const window = this.#windows.get(word) ?? new Promise((resolve) => this.#expected.set(word, resolve));
+    this.#windows.set(word, window);
+    return window;
   }
 
   async #look({ name, wid, parent, atom }: XEvent): Promise<void> {

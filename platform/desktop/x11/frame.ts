@@ -1,15 +1,21 @@
+import type { XEvent } from 'x11';
 import type { Disposer } from '../../../common/disposers.ts';
 import { Listeners } from '../../../common/listeners.ts';
 import type { Logger } from '../../../common/logger.ts';
 import { SerialQueue } from '../../../common/serial-queue.ts';
+import { sleep } from '../../../common/time.ts';
 import type { Point, Rectangle } from '../api.ts';
-import type { Frame, FrameState, SizeLimits } from '../frame.ts';
+import type { FirstLook, Frame, FrameState, SizeLimits } from '../frame.ts';
 import { sameBounds } from '../rectangles.ts';
 import { type AtomName, ask, type XConnection } from './connection.ts';
 import { type Extents, fromBounds, toBounds } from './geometry.ts';
 import { XKeptProperties } from './kept-properties.ts';
 
 const ICONIC = 3;
+/** What `WM_HINTS` says of the state in which a window is to begin: that it says so, and where. */
+const HAS_FIRST_STATE = 1 << 1;
+const FIRST_STATE = 2;
+const HINTS_LENGTH = 9;
 const REMOVE = 0;
 const ADD = 1;
 /** Tells the window manager that an order comes from the user, by way of the application. */
@@ -25,10 +31,10 @@ const OBEDIENCE_MS = 400;
 /** How long bounds must stand before they count as the normal ones: a window grows before it says that it is maximised, or after. */
 const SETTLED_MS = 100;
 
+/** How long a window that has been shown for the first time is left alone. */
+const FIRST_SHOWN_MS = 300;
 /** How long a window may take until the window manager has it. */
 const MANAGED_MS = 2000;
-/** An opened window that nobody has shown by then goes out of the way. */
-const VEILED_MS = 3000;
 /** The mark of an event that another client has sent. */
 const SENT = 0x80;
 
@@ -39,12 +45,7 @@ export interface XFrameOptions {
   readonly window: number;
   readonly scale: number;
   readonly logger: Logger;
-  readonly bounds: Rectangle;
-  /**
-   * The window counts as hidden and is transparent until it is first shown. Chromium can't open a hidden window;
-   * so its page draws itself before anybody sees it, and without a compositor it at least stands in its place.
-   */
-  readonly isVeiled: boolean;
+  readonly look: FirstLook;
 }
 
 /** A window of the X server. What it tells is always read anew as a whole, whichever event says that something has changed. */
@@ -63,8 +64,8 @@ export class XFrame implements Frame {
   #shadow: Extents = [];
   #settling: NodeJS.Timeout | undefined;
   #isManaged = false;
-  #isVeiled: boolean;
-  #veiled: NodeJS.Timeout | undefined;
+  /** The window has not been shown yet. */
+  #beginsHidden: boolean;
   #corner: Point | undefined;
   /** The window that had the focus before this one appeared. */
   #focusBefore: number | undefined;
@@ -81,15 +82,14 @@ export class XFrame implements Frame {
   /** Takes a window that has just been created. */
   static async open(options: XFrameOptions): Promise<XFrame> {
     const frame = new XFrame(options);
-    if (options.isVeiled) frame.#focusBefore = await frame.#activeWindow();
     await frame.#whenManaged();
     frame.#isManaged = true;
-    frame.#returnFocus();
+    if (options.look.isHidden) frame.#listInTasks(false);
     await frame.#read();
     return frame;
   }
 
-  private constructor({ connection, window, scale, logger, bounds, isVeiled }: XFrameOptions) {
+  private constructor({ connection, window, scale, logger, look }: XFrameOptions) {
     this.#connection = connection;
     this.#window = window;
     this.#scale = scale;
@@ -97,21 +97,25 @@ export class XFrame implements Frame {
     this.#properties = new XKeptProperties(connection, window, scale, logger);
     this.#changes = new Listeners((failure) => logger.error('A listener to a window failed:', failure));
     const { client, atoms } = connection;
+    const { bounds, title, icon, backgroundColor, isHidden } = look;
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
     client.ChangeWindowAttributes(window, { eventMask: StructureNotify | PropertyChange | FocusChange });
     client.ConfigureWindow(window, fromBounds(bounds, [], [], scale));
     // The window manager answers with the width of its title bar, in time to put the window under it before it appears.
     connection.tellManager(window, '_NET_REQUEST_FRAME_EXTENTS', 0, 0, 0, 0, 0);
-    this.#isVeiled = isVeiled;
-    if (isVeiled) {
-      client.ChangeProperty(0, window, atoms._NET_WM_WINDOW_OPACITY, atoms.CARDINAL, 32, [0]);
-      this.#veiled = setTimeout(() => this.setHidden(true), VEILED_MS).unref();
-    }
+    if (title) this.#properties.setTitle(title);
+    if (icon) this.#properties.setIcon(icon);
+    if (backgroundColor) this.setBackgroundColor(backgroundColor);
+    this.#beginsHidden = isHidden;
+    if (isHidden) this.#beginHidden().catch(() => {}); // The window has gone.
     this.#stopListening = connection.onEvent(({ name, wid, atom, x = 0, y = 0, rawData }) => {
       if (wid !== window) return;
       // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
       if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
       if (atom === atoms._NET_FRAME_EXTENTS && !this.#isManaged) void this.#placeFirst(bounds).catch(() => {});
+      if (this.#beginsHidden && atom === atoms.WM_HINTS) this.#beginHidden().catch(() => {});
+      // Chromium presents each window that it has opened, and that brings it up. Nor does every window manager heed the hint.
+      if (this.#beginsHidden && name === 'MapNotify') this.#minimize(true);
       this.#properties.restore(atom);
       void this.#read();
     });
@@ -130,8 +134,8 @@ export class XFrame implements Frame {
     this.#settle();
   }
 
-  setIcon(file: string): void {
-    this.#properties.setIcon(file);
+  setBackgroundColor(color: string): void {
+    this.#connection.client.ChangeWindowAttributes(this.#window, { backgroundPixel: Number.parseInt(`ff${color.slice(1, 7)}`, 16) });
   }
 
   setBounds(bounds: Rectangle): void {
@@ -158,18 +162,19 @@ export class XFrame implements Frame {
   }
 
   setHidden(hidden: boolean): void {
-    const hints = () => this.#changeState(hidden ? ADD : REMOVE, '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER');
-    clearTimeout(this.#veiled);
+    const isFirst = this.#beginsHidden && !hidden;
+    if (isFirst) this.#beginsHidden = false;
     // In this order the window is never minimised in the task list on its way.
     this.#order(
       () => {
-        if (hidden) hints();
-        if (hidden || !this.#isVeiled) this.#minimize(hidden);
-        if (!hidden) hints();
-        this.#unveil();
+        if (hidden) this.#listInTasks(false);
+        this.#minimize(hidden);
+        if (!hidden) this.#listInTasks(true);
       },
       (state) => state.isVisible === !hidden,
     );
+    // While Chromium's window first appears, it still asks for bounds of its own; a change on top of that would lead astray.
+    if (isFirst) this.#run(() => sleep(FIRST_SHOWN_MS));
   }
 
   showInactive(): void {
@@ -208,16 +213,19 @@ export class XFrame implements Frame {
 
   dispose(): void {
     clearTimeout(this.#settling);
-    clearTimeout(this.#veiled);
     this.#stopListening();
     this.#changes.clear();
   }
 
-  #unveil(): void {
-    if (!this.#isVeiled) return;
-    this.#isVeiled = false;
-    this.#connection.client.DeleteProperty(this.#window, this.#connection.atoms._NET_WM_WINDOW_OPACITY);
-    void this.#read();
+  /** Chromium opens only windows that show at once, so the window manager is asked to begin with this one minimised. */
+  async #beginHidden(): Promise<void> {
+    const { client, atoms } = this.#connection;
+    const hints = await this.#connection.words(this.#window, 'WM_HINTS');
+    if (this.#isManaged || hints[FIRST_STATE] === ICONIC) return;
+    const words = Array.from({ length: HINTS_LENGTH }, (_, index) => hints[index] ?? 0);
+    words[0] = (words[0] ?? 0) | HAS_FIRST_STATE;
+    words[FIRST_STATE] = ICONIC;
+    client.ChangeProperty(0, this.#window, atoms.WM_HINTS, atoms.WM_HINTS, 32, words);
   }
 
   async #placeFirst(bounds: Rectangle): Promise<void> {
@@ -232,7 +240,9 @@ export class XFrame implements Frame {
         clearTimeout(timer);
         resolve();
       };
-      const stop = this.#connection.onEvent(({ name, wid }) => wid === this.#window && name === 'MapNotify' && done());
+      // A window that begins minimised gets a state and doesn't appear.
+      const isManaged = ({ name, atom }: XEvent) => name === 'MapNotify' || atom === this.#connection.atoms.WM_STATE;
+      const stop = this.#connection.onEvent((event) => event.wid === this.#window && isManaged(event) && done());
       const timer = setTimeout(done, MANAGED_MS);
     });
   }
@@ -251,6 +261,10 @@ export class XFrame implements Frame {
 
   #activate(window: number): void {
     this.#connection.tellManager(window, '_NET_ACTIVE_WINDOW', FROM_PAGER, 0, 0, 0, 0);
+  }
+
+  #listInTasks(listed: boolean): void {
+    this.#changeState(listed ? REMOVE : ADD, '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER');
   }
 
   #minimize(minimized: boolean): void {
@@ -320,12 +334,12 @@ export class XFrame implements Frame {
     this.#shadow = shadow;
     const has = (name: AtomName) => states.includes(atoms[name]);
     const isIconic = managed === ICONIC;
-    const isHidden = isIconic && has('_NET_WM_STATE_SKIP_TASKBAR');
+    const isHidden = this.#beginsHidden || (isIconic && has('_NET_WM_STATE_SKIP_TASKBAR'));
     const before = this.#state;
     this.#state = {
       bounds: toBounds({ ...corner, width: size.width, height: size.height }, extents, shadow, this.#scale),
       normalBounds: before.normalBounds,
-      isVisible: !isHidden && !this.#isVeiled,
+      isVisible: !isHidden,
       isFocused: focus === window,
       isMinimized: isIconic && !isHidden,
       isMaximized: has('_NET_WM_STATE_MAXIMIZED_VERT') && has('_NET_WM_STATE_MAXIMIZED_HORZ'),

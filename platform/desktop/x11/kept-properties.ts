@@ -8,12 +8,13 @@ import { limitedHints } from './geometry.ts';
 /** For title bars, task lists and switchers. */
 const ICON_WIDTHS = [128, 64, 32, 16];
 
-/** The icon and the size limits of a window. Chromium writes its own from time to time, and these come back each time. */
+/** The title, the icon and the size limits of a window. Chromium writes its own from time to time, and these come back each time. */
 export class XKeptProperties {
   readonly #connection: XConnection;
   readonly #window: number;
   readonly #scale: number;
   readonly #logger: Logger;
+  #title: Buffer | undefined;
   #icon: readonly number[] | undefined;
   #limits: SizeLimits | undefined;
   #fixedSize: Size = { width: 0, height: 0 };
@@ -23,6 +24,11 @@ export class XKeptProperties {
     this.#window = window;
     this.#scale = scale;
     this.#logger = logger;
+  }
+
+  setTitle(title: string): void {
+    this.#title = Buffer.from(title);
+    this.restore(this.#connection.atoms._NET_WM_NAME);
   }
 
   setIcon(file: string): void {
@@ -54,8 +60,20 @@ export class XKeptProperties {
   /** Called when a property of the window has changed. */
   restore(property: number | undefined): void {
     const { atoms } = this.#connection;
-    const restored = property === atoms._NET_WM_ICON ? this.#writeIcon() : property === atoms.WM_NORMAL_HINTS && this.#writeLimits();
-    if (restored) restored.catch(() => {}); // The window has gone.
+    const writers = new Map([
+      [atoms._NET_WM_NAME, () => this.#writeTitle()],
+      [atoms._NET_WM_ICON, () => this.#writeIcon()],
+      [atoms.WM_NORMAL_HINTS, () => this.#writeLimits()],
+    ]);
+    const write = writers.get(property ?? 0);
+    write?.().catch(() => {}); // The window has gone.
+  }
+
+  async #writeTitle(): Promise<void> {
+    if (!this.#title) return;
+    const { client, atoms } = this.#connection;
+    if ((await this.#connection.text(this.#window, '_NET_WM_NAME')) === this.#title.toString('latin1')) return;
+    client.ChangeProperty(0, this.#window, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, this.#title);
   }
 
   async #writeIcon(): Promise<void> {

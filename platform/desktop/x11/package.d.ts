@@ -31,8 +31,8 @@ declare module 'x11' {
       length: number,
       answer: Answer<{ format: number; data: Buffer }>,
     ): void;
-    ChangeProperty(mode: 0, wid: number, name: number, type: number, format: 32, data: readonly number[] | Buffer): void;
-    ChangeWindowAttributes(wid: number, values: { eventMask: number }): void;
+    ChangeProperty(mode: 0, wid: number, name: number, type: number, format: 8 | 32, data: readonly number[] | Buffer): void;
+    ChangeWindowAttributes(wid: number, values: { eventMask: number } | { backgroundPixel: number }): void;
     ConfigureWindow(wid: number, values: { x: number; y: number; width: number; height: number }): void;
     GetGeometry(wid: number, answer: Answer<{ width: number; height: number }>): void;
     TranslateCoordinates(from: number, to: number, x: number, y: number, answer: Answer<{ destX: number; destY: number }>): void;
@@ -40,7 +40,6 @@ declare module 'x11' {
     QueryPointer(wid: number, answer: Answer<{ rootX: number; rootY: number }>): void;
     QueryTree(wid: number, answer: Answer<{ children: number[] }>): void;
     MapWindow(wid: number): void;
-    DeleteProperty(wid: number, name: number): void;
     SendClientMessage(destination: number, wid: number, type: number, format: 32, data: readonly number[]): void;
   }
 

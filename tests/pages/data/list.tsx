@@ -12,7 +12,7 @@ interface ListProps<T> {
 }
 
 /** One list in each of its states: loading, refused, empty, filled. */
-export function List<T extends { readonly id?: string; readonly id_str?: string }>({
+export function List<T extends { readonly id?: string | number; readonly id_str?: string }>({
   title,
   empty,
   query,

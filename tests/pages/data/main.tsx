@@ -5,12 +5,14 @@ import { AuthStateProvider, useAuthState, useSignedInDisplayName } from '../../.
 import { useZeluQueryRevalidationSource } from '../../../renderer/server/revalidation-source.ts';
 import { configureRendererServerSdk } from '../../../renderer/shell/server-access.ts';
 import './data.css';
+import { Dictionary } from './dictionary.tsx';
+import { Events } from './events.tsx';
 import { ManyDates } from './many-dates.tsx';
 import { ManyQueries } from './many-queries.tsx';
 import { Routines } from './routines.tsx';
 import { Todos } from './todos.tsx';
 
-/** Shows the signed-in user's to-dos and routines as every page reads them, with a button for each write. */
+/** Shows the signed-in user's data as every page reads it, with a button for each write, and the events that tell of it. */
 
 function DataPage() {
   useZeluQueryRevalidationSource();
@@ -21,6 +23,8 @@ function DataPage() {
       <p className="data-user">{name ? `Signed in as ${name}` : ready ? 'Signed out' : 'Looking for your session…'}</p>
       <Todos />
       <Routines />
+      <Dictionary />
+      <Events />
       <ManyQueries />
       <ManyDates />
     </main>

@@ -1,6 +1,7 @@
 import { type ComponentType, StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { startI18n } from '../../../renderer/i18n/language.ts';
+import { TextMenu } from '../../../renderer/ui/menus/text-menu.tsx';
 import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
 import './kit.css';
 import * as sections from './sections/index.ts';
@@ -29,11 +30,14 @@ function KitPage() {
           </section>
         ))}
       </main>
+      <TextMenu />
     </div>
   );
 }
 
 startI18n();
+// Without a signed-in user, the window has the fixed size of the sign-in.
+window.zelu?.window?.setEntryWindowSize(null).catch(() => {});
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');
 createRoot(root).render(

@@ -1,0 +1,92 @@
+import { randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { startService } from './service.mjs';
+import { SetupError } from './setup.mjs';
+
+/** How long a service that has died rests before it is started again: at first not at all, then longer with each failure. */
+const RESTS_S = [0, 1, 2, 4, 8, 16, 30];
+/** A service that has run for so long is well again. */
+const RECOVERED_MS = 60_000;
+
+/** The local service of one start of Zelu. Whenever it dies, it comes back with the same secret and ports. */
+class LocalService {
+  #buildDirectory;
+  #dataDirectory;
+  #secret = randomBytes(24).toString('hex');
+  #stopping = new AbortController();
+  /** The present process, once it answers. */
+  #running;
+
+  constructor(buildDirectory, dataDirectory) {
+    this.#buildDirectory = buildDirectory;
+    this.#dataDirectory = dataDirectory;
+  }
+
+  /** How the application finds it. Its ports are those of its last start; before the first one, nobody knows them. */
+  get env() {
+    try {
+      const { api, agent } = JSON.parse(readFileSync(join(this.#dataDirectory, 'ports.json'), 'utf8'));
+      if (!(api > 0 && agent > 0)) return undefined;
+      const address = (port) => `http://127.0.0.1:${port}/`;
+      return { ZELU_API_BASE_URL: address(api), ZELU_AGENT_API_BASE_URL: address(agent), ZELU_SERVICE_SECRET: this.#secret };
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** Resolves when it answers. */
+  async start() {
+    try {
+      const { api } = await this.#run();
+      console.log(`The letters with your sign-in codes: ${api}control/mail?secret=${this.#secret}`);
+    } catch ({ message }) {
+      throw new SetupError(message);
+    }
+    void this.#keepRunning();
+  }
+
+  async stop() {
+    this.#stopping.abort();
+    await (await this.#running?.catch(() => {}))?.stop();
+  }
+
+  #run() {
+    this.#running = startService(this.#buildDirectory, this.#dataDirectory, this.#secret);
+    return this.#running;
+  }
+
+  async #keepRunning() {
+    const { signal } = this.#stopping;
+    for (let failures = 0; ; failures++) {
+      const begun = Date.now();
+      const end = await this.#running.then(
+        ({ ended }) => ended.then((end) => `The local service has ended with ${end}.`),
+        ({ message }) => message,
+      );
+      if (signal.aborted) return;
+      if (Date.now() - begun > RECOVERED_MS) failures = 0;
+      const rest = RESTS_S[Math.min(failures, RESTS_S.length - 1)];
+      console.error(`${end} It starts again ${rest > 0 ? `in ${rest} s` : 'now'}.`);
+      await sleep(rest * 1000, undefined, { signal }).catch(() => {});
+      if (signal.aborted) return;
+      this.#run().catch(() => {}); // The next round tells.
+    }
+  }
+}
+
+/** Its data: `ZELU_SERVICE_DATA`, or a folder for each edition among the user's application data. */
+function dataDirectoryOf(edition) {
+  const { ZELU_SERVICE_DATA, XDG_DATA_HOME } = process.env;
+  const name = edition === 'dev' ? 'zelu-service-dev' : 'zelu-service';
+  return ZELU_SERVICE_DATA ?? join(XDG_DATA_HOME || join(homedir(), '.local', 'share'), name);
+}
+
+/** Whoever names both servers needs no service. */
+export function createLocalService(buildDirectory, edition) {
+  const { ZELU_API_BASE_URL, ZELU_AGENT_API_BASE_URL } = process.env;
+  if (ZELU_API_BASE_URL && ZELU_AGENT_API_BASE_URL) return { env: {}, async start() {}, async stop() {} };
+  return new LocalService(buildDirectory, dataDirectoryOf(edition));
+}

@@ -1,0 +1,157 @@
+import { array, object } from 'valibot';
+import {
+  type DictionaryDeleted,
+  type DictionaryEntry,
+  type DictionaryImported,
+  type DictionaryList,
+  type DictionaryListRequest,
+  type DictionarySaveRequest,
+  DictionarySource,
+} from '../common/server/api/dictionary.ts';
+import { ERROR_INVALID_FIELD } from '../common/server/errors.ts';
+import type { ServiceContext } from './context.ts';
+import { readTerms } from './dictionary-csv.ts';
+import { ApiFailure, NOT_FOUND } from './http.ts';
+import { file, integer, optionalInteger, optionalText, requiredText } from './input.ts';
+import { migrate, prepareWrite, type Store } from './store.ts';
+
+const TERM_TAKEN = 40901;
+const DICTIONARY_FULL = 40902;
+
+const MAX_TERM_CHARS = 128;
+const MAX_IMPORTED_TERMS = 1000;
+const MAX_ENTRIES = 5000;
+const MAX_CHARS = 100_000;
+
+const MIGRATIONS = [
+  `CREATE TABLE dictionary_entry (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL,
+    term TEXT NOT NULL,
+    source INTEGER NOT NULL,
+    created_at TEXT NOT NULL,
+    updated_at TEXT NOT NULL,
+    UNIQUE (account, term)
+  ) STRICT`,
+];
+
+const COLUMNS = 'id, term, source, created_at, updated_at';
+
+/** Two terms that look the same are the same. Capitals make a difference: a term is there for its spelling. */
+const normalise = (text: string) => text.normalize().replace(/\s+/g, ' ').trim();
+
+function toTerm(written: string): string {
+  const term = normalise(written);
+  const characters = [...term];
+  if (characters.length <= MAX_TERM_CHARS) return term;
+  throw new ApiFailure(
+    ERROR_INVALID_FIELD,
+    `Terms are capped at ${MAX_TERM_CHARS} characters. This one is longer: “${characters.slice(0, 30).join('')}…”`,
+  );
+}
+
+/** The terms whose spelling transcription prefers, for all accounts. Users read its refusals as they stand. */
+export class Dictionary {
+  readonly #store: Store;
+  readonly #add;
+
+  constructor(store: Store) {
+    migrate(store, 'dictionary', MIGRATIONS);
+    this.#store = store;
+    this.#add = prepareWrite<[object], DictionaryEntry>(
+      store,
+      `INSERT INTO dictionary_entry (account, term, source, created_at, updated_at) VALUES (:account, :term, :source, :time, :time)
+       ON CONFLICT DO NOTHING RETURNING ${COLUMNS}`,
+    );
+  }
+
+  /** The newest first. */
+  list(account: number, { query = '', source = 0 }: DictionaryListRequest): DictionaryList {
+    const rows = this.#store.prepare<[number], DictionaryEntry>(
+      `SELECT ${COLUMNS} FROM dictionary_entry WHERE account = ? ORDER BY id DESC`,
+    );
+    const wanted = normalise(query).toLowerCase();
+    const { entries, manual, chars } = this.#measure(account);
+    return {
+      items: rows.all(account).filter((entry) => [0, entry.source].includes(source) && entry.term.toLowerCase().includes(wanted)),
+      counts: { all: entries, manual, auto: entries - manual },
+      quota: { used_entries: entries, max_entries: MAX_ENTRIES, used_chars: chars, max_chars: MAX_CHARS },
+    };
+  }
+
+  /** Adds a term, or answers the entry that has it already. With an `id` it replaces that entry's term. */
+  save(account: number, { id, term: written }: DictionarySaveRequest): DictionaryEntry {
+    const find = this.#store.prepare<[number, string], DictionaryEntry>(
+      `SELECT ${COLUMNS} FROM dictionary_entry WHERE account = ? AND term = ?`,
+    );
+    const edit = prepareWrite<[object], DictionaryEntry>(
+      this.#store,
+      `UPDATE dictionary_entry SET term = :term, updated_at = :time WHERE id = :id AND account = :account RETURNING ${COLUMNS}`,
+    );
+    const term = toTerm(written);
+    const row = { id, account, term, source: DictionarySource.MANUAL, time: new Date().toISOString() };
+    return this.#write(account, () => {
+      const holder = find.get(account, term);
+      if (id !== undefined && holder && holder.id !== id) throw new ApiFailure(TERM_TAKEN, `“${term}” is in the dictionary already.`);
+      const saved = id === undefined ? (holder ?? this.#add(row)) : edit(row);
+      if (!saved) throw new ApiFailure(NOT_FOUND, 'This term is no longer in the dictionary.');
+      return saved;
+    });
+  }
+
+  /** Passes over what isn't there, or isn't the account's. */
+  delete(account: number, ids: readonly number[]): DictionaryDeleted {
+    const remove = this.#store.prepare('DELETE FROM dictionary_entry WHERE account = ? AND id = ?');
+    return this.#store.transaction(() => ({ deleted: ids.reduce((count, id) => count + remove.run(account, id).changes, 0) }))();
+  }
+
+  /** Adds the terms of a CSV file: all of them, or none. */
+  import(account: number, csv: Uint8Array): DictionaryImported {
+    const rows = readTerms(csv).map(toTerm);
+    const terms = rows.filter(Boolean);
+    if (terms.length > MAX_IMPORTED_TERMS) throw new ApiFailure(ERROR_INVALID_FIELD, 'The file must have 1,000 terms or fewer.');
+    const time = new Date().toISOString();
+    return this.#write(account, () => {
+      const added = terms.filter((term) => this.#add({ account, term, source: DictionarySource.MANUAL, time })).length;
+      return { added, duplicates: terms.length - added, empty_rows: rows.length - terms.length };
+    });
+  }
+
+  /** Undoes a write that leaves too much in the dictionary. */
+  #write<T>(account: number, write: () => T): T {
+    return this.#store.transaction(() => {
+      const result = write();
+      const { entries, chars } = this.#measure(account);
+      if (entries > MAX_ENTRIES || chars > MAX_CHARS) throw new ApiFailure(DICTIONARY_FULL, 'There is no more room in the dictionary.');
+      return result;
+    })();
+  }
+
+  #measure(account: number): { readonly entries: number; readonly manual: number; readonly chars: number } {
+    const measure = this.#store.prepare<[number, number], { entries: number; manual: number; chars: number }>(
+      'SELECT count(*) AS entries, total(source = ?) AS manual, total(length(term)) AS chars FROM dictionary_entry WHERE account = ?',
+    );
+    return measure.get(DictionarySource.MANUAL, account) ?? { entries: 0, manual: 0, chars: 0 };
+  }
+}
+
+/** A file of the greatest size, with what a form puts around it. */
+const MAX_IMPORT_BYTES = 1024 * 1024 + 4096;
+
+export function dictionary({ store, api }: ServiceContext): void {
+  const dictionary = new Dictionary(store);
+  api
+    .on('POST /dictionary/list', object({ query: optionalText, source: optionalInteger }), ({ account, body }) =>
+      dictionary.list(account, body),
+    )
+    .on('POST /dictionary/save', object({ id: optionalInteger, term: requiredText }), ({ account, body }) => ({
+      item: dictionary.save(account, body),
+    }))
+    .on('POST /dictionary/delete', object({ ids: array(integer) }), ({ account, body }) => dictionary.delete(account, body.ids))
+    .on(
+      'POST /dictionary/import',
+      object({ file }),
+      async ({ account, body }) => dictionary.import(account, new Uint8Array(await body.file.arrayBuffer())),
+      MAX_IMPORT_BYTES,
+    );
+}
