@@ -220,6 +220,9 @@ export interface Desktop {
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
 
+  /** Where the browser engine leaves a dump of each process that has crashed, in sub-directories. */
+  readonly crashDumpDirectory: string;
+
   /** Closes all windows without asking, and everything that belongs to them. */
   close(): Promise<void>;
 }

@@ -20,6 +20,7 @@ export interface ChromiumOptions {
   readonly logger: Logger;
   /** Where Chromium writes its own log; nowhere without it. */
   readonly logFile: string | undefined;
+  readonly crashDumpDirectory: string;
   /** Called when the process of a window's page has ended, though nobody closed the window. */
   readonly onPageGone: (sessionId: string, end: PageEnd) => void;
   /** Called when a window has gone, however that came about. */
@@ -31,9 +32,6 @@ const WINDOW_TIMEOUT_MS = 20_000;
 const CLOSING_TIMEOUT_MS = 10_000;
 /** How much of Chromium's last words the log keeps when it ends unasked. */
 const LAST_WORDS_LENGTH = 2000;
-
-/** Where Chromium leaves a dump of each process that has crashed, in a sub-directory. */
-export const crashDumpDirectory = (userDataDirectory: string): string => join(userDataDirectory, 'Crashes');
 
 const profileOf = ({ directory }: ChromiumOptions) => join(directory, 'Chromium');
 
@@ -89,14 +87,14 @@ export class Chromium {
 
   private constructor(options: ChromiumOptions, address: string) {
     this.#options = options;
-    const { executable, logger, logFile, directory } = options;
+    const { executable, logger, logFile, crashDumpDirectory } = options;
     // Only this one has the log: a Chromium that hands an address over to it would begin the file anew.
     const words = ['--remote-debugging-pipe', ...logSwitches(logFile), ...switches(options), `--app=${address}`];
     // A process group of its own: a Ctrl+C in the terminal is for the main process, which then closes the windows in order.
     this.#process = spawn(executable, words, {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       detached: true,
-      env: { ...programEnvironment(), BREAKPAD_DUMP_LOCATION: crashDumpDirectory(directory) },
+      env: { ...programEnvironment(), BREAKPAD_DUMP_LOCATION: crashDumpDirectory },
     });
     let lastWords = '';
     this.#process.stderr?.on('data', (text) => {
