@@ -1,8 +1,10 @@
 import type { Application, Feature } from './application.ts';
 import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs.ts';
 import { startAgentEvents } from './events/start.ts';
+import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
+import { registerClipboardIpc } from './shell/clipboard.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
 import { registerExternalUrlIpc } from './shell/external-urls.ts';
 import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
@@ -17,16 +19,25 @@ const SLOW_MS = 200;
 const features: Readonly<Record<string, Feature>> = {
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
+  clipboard: ({ requests }) => registerClipboardIpc(requests),
   'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>
     lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop, followLanguage)),
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {
     if (isConnected) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
   },
+  files({ requests, client }) {
+    registerResourceUploadIpc(requests, client);
+    registerResourceSdkIpc(requests, client);
+  },
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
-    const tray = installTray(desktop, { openMainWindow: () => main.focus(), quit: () => lifecycle.quit() });
+    const tray = installTray(desktop, {
+      openMainWindow: () => main.focus(),
+      openSettings: () => main.openSettings('account'),
+      quit: () => lifecycle.quit(),
+    });
     lifecycle.onQuit(() => tray.dispose());
     followLanguage(() => tray.rebuildMenu());
   },

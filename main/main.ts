@@ -25,6 +25,7 @@ import { Lifecycle } from './shell/lifecycle.ts';
 import { firstEntrySize, MainWindow } from './shell/main-window.ts';
 import { createPageStartState } from './shell/page-start-state.ts';
 import { PreferenceStore, registerPreferencesIpc } from './shell/preference-store.ts';
+import { prepareQuitQuestion } from './shell/quit-question.ts';
 import { resolveServerRuntimeConfig } from './shell/server-config.ts';
 import { markStartupPhase } from './shell/startup-timing.ts';
 import { mayRestoreSession } from './shell/user-data.ts';
@@ -69,7 +70,7 @@ async function openApplication(
 
   setupI18n([], { language: normalizeUiLanguage(systemLocale()) });
   desktop.setPageHeaders(pageHeaders(config));
-  const lifecycle = new Lifecycle({ mayQuit: async () => true, closeWindows: () => desktop.close(), exit: () => process.exit() });
+  const lifecycle = new Lifecycle({ mayQuit: () => mayQuit(), closeWindows: () => desktop.close(), exit: () => process.exit() });
   followLauncher(desktop, lifecycle);
 
   const requests = new PageRequests(desktop);
@@ -91,6 +92,7 @@ async function openApplication(
     startState,
     entrySize: firstEntrySize(mayRestoreSession(userDataDirectory, config.storageScopeId), preferences.get()),
   });
+  const mayQuit = prepareQuitQuestion(requests, main);
   desktop.onSecondStart((words) => {
     main.focus();
     noteLinks(words);
@@ -135,6 +137,7 @@ async function startServices(opened: OpenedApplication): Promise<void> {
 /** A signal, as from a terminal that is closed, quits in order and without asking, and so does the end of the launcher. */
 function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(signal, () => void lifecycle.quitNow());
+  process.on('SIGTERM', () => process.connected && process.send?.({ type: 'quitting' }));
   // It may have ended before anybody listened.
   if (process.connected === false) void lifecycle.quitNow();
   onReload(() => {

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { createFolder } from './builds.mjs';
 import { mainOfOnlyInstance } from './instance.mjs';
-import { loadApplication, runApplication } from './launch.mjs';
+import { loadApplication, quitApplication, runApplication } from './launch.mjs';
 import { createLocalService } from './local-service.mjs';
 import { setUp } from './setup.mjs';
 
@@ -52,7 +52,7 @@ await mainOfOnlyInstance('dev', async () => {
       isRestarting = built.others !== started.others;
       if (!isRestarting) application.send({ type: 'reload' });
     }
-    if (isRestarting) application.kill('SIGTERM');
+    if (isRestarting) quitApplication(application);
     const code = await ended;
     if (!isRestarting) return code;
   }

@@ -10,6 +10,16 @@ export function loadApplication(buildDirectory, words) {
   return fork(join(buildDirectory, 'main.js'), words, { env: { ...process.env, ZELU_INSTANCE_SOCKET: undefined } });
 }
 
+/** An application that has not even answered by then hangs. */
+const QUIT_ANSWER_MS = 10_000;
+
+/** Ends the application in order, however long that takes; only one that hangs is killed. */
+export function quitApplication(application) {
+  application.kill('SIGTERM');
+  const timer = setTimeout(() => application.kill('SIGKILL'), QUIT_ANSWER_MS).unref();
+  for (const sign of ['message', 'exit']) application.once(sign, () => clearTimeout(timer));
+}
+
 /**
  * Lets the application open its window, and starts the local service beside it. Ends with the application, and answers
  * its exit code. `times` are the moments of the start so far.
@@ -33,7 +43,7 @@ export async function runApplication(application, { chromium, service, times }) 
     return code ?? 1;
   } finally {
     // Without its service, it has no use.
-    application.kill();
+    quitApplication(application);
     await ended;
     await service.stop();
   }

@@ -1,6 +1,6 @@
 import { holdBuild } from './builds.mjs';
 import { mainOfOnlyInstance } from './instance.mjs';
-import { loadApplication, runApplication } from './launch.mjs';
+import { loadApplication, quitApplication, runApplication } from './launch.mjs';
 import { createLocalService } from './local-service.mjs';
 import { setUp } from './setup.mjs';
 
@@ -28,9 +28,8 @@ await mainOfOnlyInstance('production', async () => {
   }
   mark('checks');
 
-  // A Ctrl+C reaches the application by itself; it quits in order, and so does this process.
-  process.on('SIGINT', () => {});
-  process.on('SIGTERM', () => application.kill('SIGTERM'));
+  // This process ends with the application.
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => quitApplication(application));
   return runApplication(application, { chromium, service: createLocalService(directory, 'production'), times });
 });
 // It still waits when another Zelu is running, or when something has failed.

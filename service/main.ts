@@ -10,6 +10,7 @@ import { openIdentity } from './accounts/identity.ts';
 import { Broker } from './broker.ts';
 import { Control } from './control.ts';
 import { features } from './features.ts';
+import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
@@ -40,12 +41,15 @@ async function start(directory: string, secret: string, origin: string): Promise
   const ownStatus = (failure: unknown) => (isUnauthorizedError(failure) ? TOKEN_REFUSED : undefined);
   const native = new ServiceHost<Caller>(onFailure, ownStatus, control.refuseNative);
   const accountOf = (accessToken: string) => authenticate(accessToken).account;
-  const context = { store, broker: new Broker(store, onFailure), identity, control, api, agent, native, accountOf };
+  const broker = new Broker(store, onFailure);
+  const files = new Files(join(directory, 'files'), store, broker);
+  const context = { store, broker, identity, files, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));
 
-  const ports = await listenOnKnownPorts(join(directory, 'ports.json'), api.http, agent.http);
+  const descriptors = process.argv.slice(2).map(Number);
+  const ports = await listenOnKnownPorts(join(directory, 'ports.json'), api.http, agent.http, descriptors);
 
   const stop = () => {
     gateway.close();
@@ -62,9 +66,19 @@ async function start(directory: string, secret: string, origin: string): Promise
 /** One line that says what to do, where there is something that the user can do. */
 function describe(failure: Error & { code?: unknown }, directory: string): string {
   if (failure instanceof PortFailure) return failure.message;
-  if (!/^SQLITE_(CORRUPT|NOTADB)/.test(String(failure.code))) return String(failure.stack);
   const file = join(directory, DATABASE_FILE);
-  return `Zelu's database is damaged: ${file}. Put a copy in its place, or move it away to begin anew, then start Zelu again.`;
+  switch (/^SQLITE_(CORRUPT|NOTADB|BUSY|FULL)|^ENOSPC/.exec(String(failure.code))?.[0]) {
+    case 'SQLITE_CORRUPT':
+    case 'SQLITE_NOTADB':
+      return `Zelu's database is damaged: ${file}. Put a copy in its place, or move it away to begin anew, then start Zelu again.`;
+    case 'SQLITE_BUSY':
+      return `Another program uses Zelu's database: ${file}. End that program, then start Zelu again.`;
+    case 'SQLITE_FULL':
+    case 'ENOSPC':
+      return `There is no room left for Zelu's data in ${directory}. Make some, then start Zelu again.`;
+    default:
+      return String(failure.stack);
+  }
 }
 
 start(directory, secret, origin).catch((failure: Error) => {

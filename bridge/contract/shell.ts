@@ -2,7 +2,9 @@ import type { EntryWindowSize } from '../../common/entry-window.ts';
 import type { UiLanguageCode } from '../../common/i18n/languages.ts';
 import type { ZeluPreferences, ZeluPreferencesPatch } from '../../common/preferences.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import { internal, later, push, request } from '../rows.ts';
+import { internal, later, notice, push, request } from '../rows.ts';
+
+export type QuitAnswer = 'asking' | 'yes' | 'no';
 
 export const shell = {
   appearance: {
@@ -37,6 +39,10 @@ export const shell = {
     /** Closes the window past that question. */
     confirmClose: request<() => void>(),
     close: request<() => void>(),
+    /** Zelu is to quit, and the page with it. The page says with `answerQuit` whether the user agrees. */
+    onQuitRequested: push(),
+    /** "asking" comes first where the user has to decide. */
+    answerQuit: notice<(answer: QuitAnswer) => void>(),
     /** Answers whether the window is maximised now. */
     toggleShellWindowMaximized: request<() => boolean>(),
     /** The size of the sign-in or the onboarding; null is the size of the workspace. */
@@ -47,7 +53,7 @@ export const shell = {
   },
   menu: {
     onNewChat: later.push(),
-    onOpenSettings: later.push(),
+    onOpenSettings: push<{ section: 'account' | 'general' }>(),
     onSearch: later.push(),
     onToggleSidebar: later.push(),
     /** Whether a text field has the focus, for the items of the edit menu. */
@@ -62,7 +68,7 @@ export const shell = {
   clipboard: {
     /** Pastes where the focus is, as the keys for it do. */
     paste: request<() => void>(),
-    writeText: later.request<(text: string) => void>(),
+    writeText: request<(text: string) => void>(),
     readRichTextClipboardImages: later.request(),
     readCopiedFiles: later.request(),
   },

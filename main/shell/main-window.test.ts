@@ -146,3 +146,16 @@ it.each([
   vi.stubEnv('ZELU_DEV_PLATFORM', platform);
   expect(firstEntrySize(session, { ...DEFAULT_ZELU_PREFERENCES, onboardingPermissionsCompleted })).toEqual(size);
 });
+
+it('opens the settings in front, as soon as its page is there to do it', async () => {
+  const { main, window } = await open();
+  window.minimize();
+  await until(() => window.isMinimized);
+  const requests = () => window.pushes.filter(([channel]) => channel === 'menu.onOpenSettings').map(([, request]) => request);
+  main.openSettings('account');
+  await until(() => !window.isMinimized);
+  expect(requests()).toEqual([]);
+  window.emit('did-finish-load');
+  main.openSettings('general');
+  expect(requests()).toEqual([{ section: 'account' }, { section: 'general' }]);
+});

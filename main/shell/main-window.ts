@@ -50,6 +50,7 @@ export class MainWindow {
   /** Set when Zelu has started only in part. Without a tray, a hidden window might never come back. */
   quitsWhenClosed = false;
   readonly #options: MainWindowOptions;
+  #hasLoaded = false;
 
   constructor(options: MainWindowOptions) {
     const { desktop, lifecycle, placement, bridgeScript, startState, entrySize } = options;
@@ -84,6 +85,7 @@ export class MainWindow {
     // The page finds out by itself when its size was refused.
     if (entrySize) this.entry.setSize(entrySize).catch(() => {});
 
+    window.once('did-finish-load', () => (this.#hasLoaded = true));
     this.#tellFullScreen();
     if (platform() !== 'darwin') this.#followColors();
     window.once('ready-to-show', () => (shouldLaunchInactive() ? window.showInactive() : window.show()));
@@ -95,6 +97,14 @@ export class MainWindow {
     if (window.isMinimized) window.restore();
     if (!window.isVisible) window.show();
     window.focus();
+  }
+
+  /** Has the page open the settings. */
+  openSettings(section: 'account' | 'general'): void {
+    this.focus();
+    const open = () => this.window.push('menu.onOpenSettings', { section });
+    if (this.#hasLoaded) open();
+    else this.window.once('did-finish-load', open);
   }
 
   /** Closes the window past all questions but the one about unsaved edits. */

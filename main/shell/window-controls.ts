@@ -26,7 +26,6 @@ export function registerWindowControls(requests: RequestRegistry, main: MainWind
     else main.window.unmaximize();
     return maximizes;
   });
-  requests.handle('clipboard.paste', (_, { window }) => window.paste());
   requests.handle('window.close', (_, { window }) => window.close());
   requests.handle('window.confirmClose', (_, sender) => (sender.window === main.window ? main.closeForGood() : sender.window.close()));
 }

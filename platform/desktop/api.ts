@@ -109,6 +109,8 @@ export interface PageDocument {
   readonly ended: boolean;
   /** Calls the listener once when the document ends, at once when it has. */
   onEnd(listener: () => void): Disposer;
+  /** Puts a text on the system's clipboard. */
+  copyText(text: string): Promise<void>;
 }
 
 export interface DesktopWindow {

@@ -3,7 +3,7 @@ import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
 import type { DesktopWindow, PageDocument } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
-import { RECEIVER, type ShellMessage } from './page/protocol.ts';
+import { COPIER, RECEIVER, type ShellMessage } from './page/protocol.ts';
 
 let nextId = 1;
 
@@ -40,6 +40,16 @@ export class LoadedDocument implements PageDocument {
   send(message: ShellMessage): void {
     if (this.#ended) return;
     if (this.#outbox.push(JSON.stringify(message)) === 1) setImmediate(() => this.#deliver());
+  }
+
+  async copyText(text: string): Promise<void> {
+    const { result } = await this.#session.send('Runtime.callFunctionOn', {
+      executionContextId: this.#contextId,
+      functionDeclaration: `(text) => ${COPIER}(text)`,
+      arguments: [{ value: text }],
+      userGesture: true,
+    });
+    if (result.value !== true) throw new Error('The text could not be copied');
   }
 
   #deliver(): void {

@@ -1,6 +1,10 @@
 import { StrictMode, useLayoutEffect } from 'react';
 import { createRoot } from 'react-dom/client';
+import { fetchResourceImageUrl, fetchResourceScreenshotUrl } from '../files/resource-pictures.ts';
 import { AuthStateProvider } from '../server/auth-state.tsx';
+import { getZeluEventHub } from '../server/event-hub.ts';
+import { FileThumbnailProvider } from '../ui/files/file-thumbnails.tsx';
+import { ResourceImageProvider } from '../ui/images/resource-image.tsx';
 import { TextMenu } from '../ui/menus/text-menu.tsx';
 import { useMotionVariables } from '../ui/motion-variables.ts';
 import { AppErrorBoundary } from './app-error-boundary.tsx';
@@ -10,6 +14,7 @@ import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
 import { configureRendererServerSdk } from './server-access.ts';
 import { applyServerStorageScopeBarrier } from './storage-scope.ts';
 import { syncRendererThemePreference } from './theme.ts';
+import { guardUnsavedEdits } from './unsaved-edits.ts';
 
 const STATIC_SPLASH_ID = 'zelu-static-startup-splash';
 
@@ -25,12 +30,17 @@ export function mountRenderer(): void {
   applyServerStorageScopeBarrier(window.zelu?.config.storageScopeId ?? '');
   configureRendererServerSdk();
   void syncRendererThemePreference();
+  guardUnsavedEdits();
   createRoot(root).render(
     <StrictMode>
       <AppErrorBoundary>
-        <ExternalLinkGuard>
-          <RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />
-        </ExternalLinkGuard>
+        <ResourceImageProvider loadResourceImageUrl={fetchResourceImageUrl}>
+          <FileThumbnailProvider loadScreenshotUrl={fetchResourceScreenshotUrl} onReconnected={getZeluEventHub().onReconnected}>
+            <ExternalLinkGuard>
+              <RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />
+            </ExternalLinkGuard>
+          </FileThumbnailProvider>
+        </ResourceImageProvider>
       </AppErrorBoundary>
     </StrictMode>,
   );

@@ -65,7 +65,7 @@ it('goes on in the background when it is closed, comes back as it was, and quits
   await until(() => !isOnScreen(), 'the hidden window');
   expect(journey.application.launcher.exitCode).toBeNull();
 
-  expect(await journey.desktop.bus.trayMenu()).toEqual(['Open Zelu', '', 'Quit Zelu']);
+  expect(await journey.desktop.bus.trayMenu()).toEqual(['Open Zelu', 'Settings', '', 'Quit Zelu']);
   await journey.desktop.bus.clickTray('Open Zelu');
   await until(isOnScreen, 'the window');
   await isAt(page, place);

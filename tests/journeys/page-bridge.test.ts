@@ -75,3 +75,16 @@ it('answers from the first moment on, refuses with the handler’s own words, an
   });
   expect(changes).toEqual(Array(4).fill('TypeError'));
 });
+
+it('copies a text for a page, from which others can paste it', async () => {
+  const { main } = await startWithTwoWindows();
+  const refused = await main.evaluate(() => window.zelu?.clipboard?.writeText(5 as never).catch(({ message }: Error) => message));
+  expect(refused).toBe('clipboard.writeText expects a string');
+  await main.evaluate(async () => {
+    await window.zelu?.clipboard?.writeText('Grüße,\n<b>Ada</b>');
+    const field = document.body.appendChild(document.createElement('textarea'));
+    field.focus();
+  });
+  await main.keyboard.press('Control+v');
+  await expect.poll(() => main.evaluate(() => document.querySelector('textarea')?.value)).toBe('Grüße,\n<b>Ada</b>');
+});

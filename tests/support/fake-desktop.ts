@@ -5,6 +5,7 @@ import type {
   Desktop,
   DesktopWindow,
   Display,
+  PageDocument,
   Point,
   Rectangle,
   Size,
@@ -130,7 +131,7 @@ const NO_SIZE: Size = { width: 0, height: 0 };
 export class FakeWindow implements DesktopWindow {
   readonly id = Math.random();
   readonly options: WindowOptions;
-  readonly document = undefined;
+  document: PageDocument | undefined;
   readonly pushes: [channel: string, value: unknown][] = [];
   isDestroyed = false;
   isVisible = false;

@@ -14,6 +14,8 @@ export const BLANK_PATH = '/~blank';
 export const SHELL_WORLD = 'zelu-shell';
 export const BINDING = 'zeluSend';
 export const RECEIVER = 'zeluReceive';
+/** Copies a text; answers whether it could. */
+export const COPIER = 'zeluCopy';
 
 export type ChannelMessage =
   /** `sizes` are those of the large byte arrays; the main process answers with addresses for them. */

@@ -1,9 +1,11 @@
 import { keepBrowserMenuOut, keepBrowserOut } from './browser-guard.ts';
 import { isQuitKey } from './browser-keys.ts';
+import { copyText } from './clipboard.ts';
 import {
   APPLICATION_ORIGIN,
   BINDING,
   type ChannelMessage,
+  COPIER,
   PAGE_MESSAGE_EVENT,
   type PageMessage,
   RECEIVER,
@@ -15,9 +17,10 @@ import {
  * so that no page script ever sees the binding itself. Inner frames and pages of others get nothing.
  */
 if (window === window.top && location.origin === APPLICATION_ORIGIN) {
-  const scope = globalThis as unknown as Record<string, (text: string) => void>;
+  const scope = globalThis as unknown as Record<string, (text: string) => unknown>;
   const send = (text: string) => scope[BINDING]?.(text);
   window.addEventListener(PAGE_MESSAGE_EVENT, (event) => send((event as CustomEvent<string>).detail));
+  scope[COPIER] = copyText;
   scope[RECEIVER] = (detail) => void window.dispatchEvent(new CustomEvent(SHELL_MESSAGE_EVENT, { detail }));
   const tell = (type: Exclude<PageMessage, ChannelMessage>['type']) => send(JSON.stringify({ type }));
   window.addEventListener('load', () => tell('loaded'));

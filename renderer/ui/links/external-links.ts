@@ -60,3 +60,14 @@ export async function openExternalUrl(url: string): Promise<'opened' | 'failed'>
     return 'failed';
   }
 }
+
+/** Opens a page's share link in the browser. Rejects when that fails. */
+export async function openShareLinkExternally(url: string): Promise<void> {
+  if (window.zelu?.external) {
+    if ((await openExternalUrl(url)) === 'failed') throw new Error('The system browser refused the share link.');
+    return;
+  }
+  const opened = window.open(url, '_blank');
+  if (!opened) throw new Error('The browser blocked opening the share link.');
+  opened.opener = null;
+}

@@ -25,9 +25,13 @@ export interface ScreenStackProps<Entry extends ScreenEntry> {
 }
 
 const ScreenActiveContext = createContext(true);
+const ScreenKeyContext = createContext<number | undefined>(undefined);
 
 /** Whether the calling component's screen is the one that is shown. */
 export const useScreenActive = (): boolean => useContext(ScreenActiveContext);
+
+/** The key of the calling component's screen; none outside a stack. */
+export const useScreenKey = (): number | undefined => useContext(ScreenKeyContext);
 
 export function ScreenStack<Entry extends ScreenEntry>({
   entries,
@@ -86,9 +90,11 @@ export function ScreenStack<Entry extends ScreenEntry>({
               onScroll={isCurrent ? (event) => rememberOffset(scrollOffsets.current, entry.key, event) : undefined}
               onTransitionEnd={role === 'leave' ? onTransitionEnd : undefined}
             >
-              <ScreenActiveContext value={isCurrent}>
-                {wrapScreen(entry, <Screen hidden={role === 'hidden'} render={() => renderScreen(entry, isCurrent)} />)}
-              </ScreenActiveContext>
+              <ScreenKeyContext value={entry.key}>
+                <ScreenActiveContext value={isCurrent}>
+                  {wrapScreen(entry, <Screen hidden={role === 'hidden'} render={() => renderScreen(entry, isCurrent)} />)}
+                </ScreenActiveContext>
+              </ScreenKeyContext>
             </div>
           );
         })}

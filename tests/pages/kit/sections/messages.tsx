@@ -1,4 +1,6 @@
 import RotateCw from 'lucide-react/icons/rotate-cw';
+import { RouteState } from '../../../../renderer/shell/page-state/route-state.tsx';
+import { ShareActionMenu } from '../../../../renderer/shell/page-state/share-action-menu.tsx';
 import { FileDropOverlay } from '../../../../renderer/ui/messages/file-drop-overlay.tsx';
 import { EmptyState, LoadFailedState } from '../../../../renderer/ui/messages/state-message.tsx';
 import { notify } from '../../../../renderer/ui/notices/notify.ts';
@@ -19,6 +21,15 @@ export function Messages() {
             action={{ label: 'Retry', icon: RotateCw, onClick: () => notify.info('Loading again') }}
           />
         </div>
+      </Row>
+      <Row label="Instead of a page">
+        <div className="kit-host">
+          <RouteState text="Loading…" busy />
+        </div>
+        <div className="kit-host">
+          <RouteState text="Couldn’t load your files" onRetry={() => notify.info('Loading again')} />
+        </div>
+        <ShareActionMenu createLink={async () => 'https://example.com/shared'} />
       </Row>
       <Row label="Files are dragged over a surface">
         <div className="kit-host">

@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { QuitAnswer } from '../../bridge/contract/shell.ts';
+import type { PageDocument } from '../../platform/desktop/api.ts';
+import { FakeDesktop } from '../../tests/support/fake-desktop.ts';
+import type { MainWindow } from './main-window.ts';
+import { prepareQuitQuestion } from './quit-question.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function setUp() {
+  const desktop = new FakeDesktop();
+  const openWindow = () => desktop.openWindow({ path: '/', bridgeScript: '', scriptArguments: [] });
+  const [window, otherWindow] = [openWindow(), openWindow()];
+  const ends = vi.fn<PageDocument['onEnd']>(() => () => {});
+  window.document = { onEnd: ends } as Partial<PageDocument> as PageDocument;
+  const focus = vi.fn();
+  const mayQuit = prepareQuitQuestion(desktop.api, { window, focus } as Partial<MainWindow> as MainWindow);
+  return {
+    window,
+    otherWindow,
+    focus,
+    mayQuit,
+    endPage: () => ends.mock.lastCall?.[0](),
+    answer: (answer: QuitAnswer, from = window) => desktop.ask('window.answerQuit', answer, from),
+  };
+}
+
+it('quits at once where the page has nothing to ask', async () => {
+  const { mayQuit, answer, window, focus } = setUp();
+  const answered = mayQuit();
+  expect(window.pushes).toEqual([['window.onQuitRequested', undefined]]);
+  await answer('yes');
+  expect([await answered, focus.mock.calls.length]).toEqual([true, 0]);
+});
+
+it('shows the question, and waits for the user however long that takes', async () => {
+  const { mayQuit, answer, focus, otherWindow } = setUp();
+  const answered = mayQuit();
+  await answer('asking');
+  expect(focus).toHaveBeenCalled();
+  await answer('yes', otherWindow);
+  vi.advanceTimersByTime(3_600_000);
+  await answer('no');
+  expect(await answered).toBe(false);
+});
+
+it.each<[string, (page: ReturnType<typeof setUp>) => unknown]>([
+  ['takes no notice of the question', () => vi.advanceTimersByTime(5000)],
+  ['ends while it asks', async ({ answer, endPage }) => [await answer('asking'), endPage()]],
+])('doesn’t wait for a page that %s', async (_, happen) => {
+  const page = setUp();
+  const answered = page.mayQuit();
+  await happen(page);
+  expect(await answered).toBe(true);
+});

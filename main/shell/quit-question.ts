@@ -1,0 +1,38 @@
+import * as v from 'valibot';
+import type { QuitAnswer } from '../../bridge/contract/shell.ts';
+import type { PageDocument } from '../../platform/desktop/api.ts';
+import { checked } from '../bridge/answers.ts';
+import type { RequestRegistry } from '../bridge/requests.ts';
+import type { MainWindow } from './main-window.ts';
+
+/** A page that doesn't even notice the question by then has crashed or hangs, and isn't waited for. */
+const PATIENCE_MS = 5000;
+
+const Answer = v.picklist(['asking', 'yes', 'no']);
+
+/** Answers a function that has the page of the main window find out whether Zelu may quit: the user may have typed what isn't saved. */
+export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow): () => Promise<boolean> {
+  let hear = (_: QuitAnswer) => {};
+  requests.handle(
+    'window.answerQuit',
+    checked(Answer, new Error('Invalid answer to the question whether to quit.'), (answer, { window }: PageDocument) => {
+      if (window === main.window) hear(answer);
+    }),
+  );
+
+  return () =>
+    new Promise((resolve) => {
+      const { window } = main;
+      if (!window.document) return resolve(true);
+      const patience = setTimeout(() => resolve(true), PATIENCE_MS);
+      // With the page, its unsaved text has gone.
+      const stopWaiting = window.document.onEnd(() => resolve(true));
+      hear = (answer) => {
+        clearTimeout(patience);
+        if (answer === 'asking') return main.focus();
+        stopWaiting();
+        resolve(answer === 'yes');
+      };
+      window.push('window.onQuitRequested');
+    });
+}

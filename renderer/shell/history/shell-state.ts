@@ -1,0 +1,30 @@
+import { useEffect } from 'react';
+
+/** What the shell looks like after a restart, as the user left it on this device. */
+export interface ShellState {
+  /** The user's own choice, not what a narrow window makes of it. */
+  readonly sidebarCollapsed: boolean;
+  readonly memoryExpanded: boolean;
+}
+
+const SHELL_STATE_STORAGE_KEY = 'zelu.shell-state.v1';
+
+export function restoreShellState(): ShellState {
+  let stored: Partial<Record<keyof ShellState, unknown>> | null = null;
+  try {
+    stored = JSON.parse(localStorage.getItem(SHELL_STATE_STORAGE_KEY) ?? 'null');
+  } catch {
+    // The defaults serve as well.
+  }
+  return { sidebarCollapsed: stored?.sidebarCollapsed === true, memoryExpanded: stored?.memoryExpanded === true };
+}
+
+export function useShellStatePersistence({ sidebarCollapsed, memoryExpanded }: ShellState): void {
+  useEffect(() => {
+    try {
+      localStorage.setItem(SHELL_STATE_STORAGE_KEY, JSON.stringify({ sidebarCollapsed, memoryExpanded }));
+    } catch {
+      // The next start shows the sidebar as it was stored last.
+    }
+  }, [sidebarCollapsed, memoryExpanded]);
+}

@@ -1,0 +1,76 @@
+import { createLogger, type Logger } from '../../../common/logger.ts';
+import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection } from '../../ui/links/deep-link.ts';
+import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../navigation/targets.ts';
+
+type OpenTarget = (target: WorkspaceOpenTarget) => void;
+
+/** What the shell can do for a link. */
+export interface DeepLinkCapabilities {
+  /** For links from outside the workspace. */
+  readonly openTab: OpenTarget;
+  /** For links that the user clicks in a page. */
+  readonly openInAppTab: OpenTarget;
+  readonly openSettings: (section?: SettingsSection) => void;
+}
+
+export interface DeepLinkResult {
+  readonly handled: boolean;
+  readonly kind?: DeepLinkTarget['kind'];
+  readonly reason?: 'unrecognized' | 'not-wired';
+}
+
+/** Turns an application link into an action of the shell. */
+export class DeepLinkRouter {
+  readonly #capabilities: DeepLinkCapabilities;
+  readonly #logger: Logger;
+
+  constructor(capabilities: DeepLinkCapabilities, logger = createLogger('links')) {
+    this.#capabilities = capabilities;
+    this.#logger = logger;
+  }
+
+  handle(url: string, openTab: OpenTarget = this.#capabilities.openTab): DeepLinkResult {
+    const target = parseDeepLink(url);
+    if (!target) {
+      this.#logger.warn('ignored unrecognized deeplink', loggable(url));
+      return { handled: false, reason: 'unrecognized' };
+    }
+    const { kind } = target;
+    this.#logger.info(`handling ${describeDeepLink(target)}`);
+    switch (kind) {
+      case 'listening-recap':
+        openTab({ routeId: 'recap', listeningChatId: target.chatId, ...(target.recapId && { recapId: target.recapId }) });
+        break;
+      case 'route':
+        openTab(target.route);
+        break;
+      case 'detail':
+        openTab(workspaceEntityTarget(target.detail.type, target.detail.id));
+        break;
+      case 'settings':
+        this.#capabilities.openSettings(target.section);
+        break;
+      case 'action':
+        this.#logger.warn(`generic action not wired — no-op: ${target.name}`, [...target.params.keys()]);
+        return { handled: false, kind, reason: 'not-wired' };
+      // What sends, runs or connects something can't yet be done from a link.
+      default:
+        this.#logger.warn(`${kind} not wired — no-op`);
+        return { handled: false, kind, reason: 'not-wired' };
+    }
+    return { handled: true, kind };
+  }
+}
+
+const SECRET_KINDS = ['routine-share', 'agent-connect'];
+
+/** What a log may hold of an unreadable link: of two kinds the name alone, as the rest may be a token. */
+function loggable(url: string): string {
+  const secretKind = SECRET_KINDS.find((kind) => url.toLowerCase().replaceAll('_', '-').includes(kind));
+  if (secretKind) return secretKind;
+  try {
+    return new URL(url).pathname || '/';
+  } catch {
+    return '<unparseable>';
+  }
+}

@@ -1,0 +1,14 @@
+type Modifiers = Pick<KeyboardEvent, 'metaKey' | 'ctrlKey'>;
+
+/** Whether the key that shortcuts are pressed with is held: Command on macOS, Control elsewhere. */
+export const hasShortcutModifier = (event: Modifiers, platform: string): boolean => (platform === 'darwin' ? event.metaKey : event.ctrlKey);
+
+/** Whether the event is of that very key. */
+export const isShortcutModifierKey = ({ key }: Pick<KeyboardEvent, 'key'>, platform: string): boolean =>
+  key === (platform === 'darwin' ? 'Meta' : 'Control');
+
+/** 1 to 9. Some keyboards need Shift for digits, so the place of the key counts too. */
+export function shortcutDigit({ key, code }: Pick<KeyboardEvent, 'key' | 'code'>): number | undefined {
+  const digit = /^[1-9]$/.exec(key)?.[0] ?? /^Digit([1-9])$/.exec(code)?.[1];
+  return digit === undefined ? undefined : Number(digit);
+}

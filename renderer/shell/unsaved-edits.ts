@@ -1,0 +1,56 @@
+import { useInsertionEffect } from 'react';
+import { i18n } from '../../common/i18n/i18n.ts';
+import { SingleFlight } from '../../common/single-flight.ts';
+import { confirm } from '../ui/dialogs/alert-queue.ts';
+import { useScreenKey } from '../ui/transitions/screen-stack.tsx';
+
+/** Text that the user has typed and that would be lost with its page. Whoever is about to end that page asks here first. */
+
+interface UnsavedEdit {
+  /** None for an editor outside the workspace's screens, such as one in a dialog. */
+  readonly screenKey: number | undefined;
+}
+
+const edits = new Set<UnsavedEdit>();
+
+/** An editor says with this whether it holds text that isn't saved. */
+export function useUnsavedEdits(unsaved: boolean): void {
+  const screenKey = useScreenKey();
+  // The other effects rest while a screen is hidden. This one runs on, and ends only with the editor.
+  useInsertionEffect(() => {
+    if (!unsaved) return;
+    const edit = { screenKey };
+    edits.add(edit);
+    return () => void edits.delete(edit);
+  }, [unsaved, screenKey]);
+}
+
+export const unsavedScreenKeys = (): ReadonlySet<number> => new Set([...edits].flatMap(({ screenKey }) => screenKey ?? []));
+
+export const confirmDiscard = (): Promise<boolean> =>
+  confirm({
+    tone: 'danger',
+    title: i18n.t('memory.files.editor.discardTitle'),
+    description: i18n.t('memory.files.editor.discardDescription'),
+    confirmLabel: i18n.t('memory.files.editor.discardConfirm'),
+  });
+
+/** For what ends the whole page, or the account's part of it. Asks only when text would be lost. */
+export const mayDiscardUnsavedEdits = async (): Promise<boolean> => edits.size === 0 || confirmDiscard();
+
+/** Nobody quits Zelu or reloads the page past its unsaved edits. */
+export function guardUnsavedEdits(): void {
+  window.zelu?.window.onQuitRequested(async () => {
+    if (edits.size > 0) window.zelu?.window.answerQuit('asking');
+    window.zelu?.window.answerQuit((await mayDiscardUnsavedEdits()) ? 'yes' : 'no');
+  });
+  const reload = new SingleFlight<void>();
+  window.addEventListener('keydown', (event) => {
+    const isReload = event.key === 'F5' || ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'r');
+    if (!isReload || edits.size === 0) return;
+    event.preventDefault();
+    void reload.run(async () => {
+      if (await confirmDiscard()) window.location.reload();
+    });
+  });
+}
