@@ -118,3 +118,16 @@ it('waits for an owner without a line, also over a restart, and takes it back wh
   sessions.reopen(sessions.ofRun(account, 'a')!);
   expect(sessions.open(account)).toBeUndefined();
 });
+
+it('goes on when there was no room to note that an owner is away', () => {
+  const disconnect = links.connect(account, 'desktop');
+  begin('a');
+  disconnect();
+  vi.spyOn(sessions, 'setLinkStage').mockImplementationOnce(() => {
+    throw new Error('database or disk is full');
+  });
+  vi.advanceTimersByTime(10_000);
+  expect(sessions.open(account)).toMatchObject({ link_stage: 'online' });
+  vi.advanceTimersByTime(10_000);
+  expect(sessions.open(account)).toMatchObject({ link_stage: 'offline_paused' });
+});

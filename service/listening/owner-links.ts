@@ -1,5 +1,8 @@
 import type { Disposer } from '../../common/disposers.ts';
+import { createLogger } from '../../common/logger.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
+
+const logger = createLogger('service');
 
 /** How long an owner may be without a line before it counts as offline, and before its session is closed. */
 const OFFLINE_MS = 10_000;
@@ -25,7 +28,7 @@ export class OwnerLinks {
     const session = this.#sessions.open(account);
     if (session?.device_id === device) {
       clearTimeout(this.#timers.get(account));
-      this.#sessions.setLinkStage(session, 'online');
+      this.#attempt(() => this.#sessions.setLinkStage(session, 'online'));
     }
     return () => {
       const left = (this.#lines.get(key) ?? 1) - 1;
@@ -43,10 +46,24 @@ export class OwnerLinks {
     const look = () => {
       const session = this.#sessions.open(account);
       if (!session || this.#lines.has(`${account} ${session.device_id}`)) return;
-      if (isOffline) this.#sessions.close(session, true);
-      else this.#expect(this.#sessions.setLinkStage(session, 'offline_paused'));
+      const isDone = this.#attempt(() => {
+        if (isOffline) this.#sessions.close(session, true);
+        else this.#expect(this.#sessions.setLinkStage(session, 'offline_paused'));
+      });
+      if (!isDone) this.#timers.set(account, setTimeout(look, OFFLINE_MS).unref());
     };
     clearTimeout(this.#timers.get(account));
     this.#timers.set(account, setTimeout(look, Math.max(0, wait)).unref());
+  }
+
+  /** A full disk keeps nobody from following their session. */
+  #attempt(write: () => void): boolean {
+    try {
+      write();
+      return true;
+    } catch (failure) {
+      logger.warn('What became of the owner of a listening session could not be stored:', failure);
+      return false;
+    }
   }
 }
