@@ -91,15 +91,19 @@ it.each([null, 7, '  ', 'a'.repeat(1025)])('starts nothing for the meeting %j', 
   expect(supervisor.start).not.toHaveBeenCalled();
 });
 
-it.each([
-  [SESSION, 1],
-  [{ ...SESSION, controlKind: 'switchHere', isThisDevice: false } as const, 0],
-])('ends with the sign-in, and says so when it recorded here', (session, notices) => {
-  become(session);
+const ELSEWHERE = { ...SESSION, controlKind: 'switchHere', isThisDevice: false } as const;
+
+it.each<[string, Partial<ListeningHostSnapshot>[], number]>([
+  ['recorded here', [SESSION], 1],
+  ['was lost just before', [SESSION, {}], 1],
+  ['was stopped', [SESSION, { ...SESSION, phase: 'stopping' }, {}], 0],
+  ['was recorded elsewhere', [ELSEWHERE], 0],
+])('ends with the sign-in, and tells of a session that %s: %j', (_, states, notices) => {
+  for (const state of states) become(state);
   signIn = SIGNED_OUT;
   tell.auth();
-  expect(coordinator.state).toBe(idleListeningState);
+  expect(coordinator.state).toEqual(idleListeningState);
   expect(supervisor.abandon).toHaveBeenCalledWith('sign_out');
   expect(onSignedOut).toHaveBeenCalledTimes(notices);
-  expect(become(SESSION)).toBe(idleListeningState);
+  expect(become(SESSION)).toEqual(idleListeningState);
 });

@@ -20,6 +20,9 @@ const logger = createLogger('listening');
 /** Longer names of meetings are none. */
 const MAX_OCCURRENCE_ID_LENGTH = 1024;
 
+/** The native service ends a session with its sign-in before the sign-in manager tells that. So long the servers may take in between. */
+const SIGN_OUT_LAG_MS = 10_000;
+
 export interface SessionCoordinatorOptions {
   readonly supervisor: Pick<CaptureSupervisor, 'start' | 'abandon' | 'getHostSnapshot' | 'getCaptureStatus' | 'onHostStateChanged'>;
   readonly auth: Pick<AuthManager, 'getState' | 'subscribe'>;
@@ -34,6 +37,8 @@ export class ListeningSessionCoordinator {
   readonly #options: SessionCoordinatorOptions;
   readonly #listeners = new Listeners<[ListeningState]>((failure) => logger.error('A listener failed:', failure));
   #state = idleListeningState;
+  /** When a session was last lost here that nobody had stopped. */
+  #lostAt = Number.NEGATIVE_INFINITY;
 
   constructor(options: SessionCoordinatorOptions) {
     this.#options = options;
@@ -87,16 +92,18 @@ export class ListeningSessionCoordinator {
   #followSignIn(): void {
     const { auth, supervisor, onSignedOut } = this.#options;
     if (hasAuthSession(auth.getState())) return this.#recompute();
-    const endsLocalSession = this.#state.session !== null && this.#state.isThisDevice;
     supervisor.abandon('sign_out');
     this.#recompute();
-    if (endsLocalSession) onSignedOut();
+    const hasEndedSession = Date.now() - this.#lostAt < SIGN_OUT_LAG_MS;
+    this.#lostAt = Number.NEGATIVE_INFINITY;
+    if (hasEndedSession) onSignedOut();
   }
 
   #recompute(): void {
     const { auth, supervisor, pages } = this.#options;
     const next = hasAuthSession(auth.getState()) ? stateOf(supervisor.getHostSnapshot()) : idleListeningState;
     if (isEqual(next, this.#state)) return;
+    if (isHeldHere(this.#state) && !next.session && this.#state.phase !== 'stopping') this.#lostAt = Date.now();
     this.#state = next;
     pages.broadcast('listening.onState', next);
     this.#listeners.emit(next);
@@ -106,6 +113,8 @@ export class ListeningSessionCoordinator {
 
 const isOccurrenceId = (value: unknown): value is string =>
   typeof value === 'string' && value.trim() !== '' && value.length <= MAX_OCCURRENCE_ID_LENGTH;
+
+const isHeldHere = ({ session, isThisDevice }: ListeningState) => session !== null && isThisDevice;
 
 const hasAuthSession = ({ userinfo, isValidating, isLoading }: SignInState) => userinfo !== null || isValidating || isLoading;
 

@@ -89,8 +89,6 @@ export class ListeningArtifactsStore {
   readonly #recapReads = new Reads<number, RecapList>();
   readonly #captureReads = new Reads<string, CaptureList>();
   readonly #recapRequests = new Reads<number, RecapNow>();
-  /** Counts a chat's requests for a recap: a list that was asked for before the latest can't know of it. */
-  readonly #recapsAskedFor = new Map<number, number>();
 
   constructor(requests: ArtifactRequests) {
     this.#requests = requests;
@@ -126,19 +124,18 @@ export class ListeningArtifactsStore {
 
   clear(): void {
     for (const reads of [this.#recapReads, this.#captureReads, this.#recapRequests]) reads.forget();
-    for (const known of [this.#sessions, this.#captures, this.#recapsAskedFor]) known.clear();
+    for (const known of [this.#sessions, this.#captures]) known.clear();
     this.#listeners.emit();
   }
 
   async #readRecaps(chatId: number): Promise<RecapList> {
     const { isCurrent } = this.#recapReads;
-    const askedFor = this.#recapsAskedFor.get(chatId);
     this.#setSession(chatId, { status: 'loading', error: undefined });
     const answer = await answerOf(this.#requests.recap?.fetchList({ chatId: String(chatId) }), RECAPS_UNAVAILABLE);
     if (!isCurrent()) return answer;
     if (answer.ok) {
       const { items } = answer;
-      const recapNowBlocked = this.#recapsAskedFor.get(chatId) !== askedFor || items.some(({ status }) => status === 'processing');
+      const recapNowBlocked = items.some(({ status }) => status === 'processing');
       this.#setSession(chatId, { status: 'ready', loaded: true, items, recapNowBlocked });
     } else this.#setSession(chatId, { status: 'error', recapNowBlocked: true, error: answer.message });
     return answer;
@@ -173,6 +170,7 @@ export class ListeningArtifactsStore {
 
   async #requestRecap(chatId: number): Promise<RecapNow> {
     const { isCurrent } = this.#recapRequests;
+    // A list that was asked for earlier would know nothing of the new recap, and open the gate again.
     while (!this.getSessionSnapshot(chatId).loaded || this.#recapReads.isReading(chatId)) {
       const list = await this.refresh(chatId);
       // The chat may be a former user's.
@@ -181,10 +179,9 @@ export class ListeningArtifactsStore {
     }
     const { status, recapNowBlocked } = this.getSessionSnapshot(chatId);
     if (recapNowBlocked || status !== 'ready') return GATE_CLOSED;
-    this.#recapsAskedFor.set(chatId, (this.#recapsAskedFor.get(chatId) ?? 0) + 1);
     this.#setSession(chatId, { recapNowBlocked: true, recapNowInFlight: true });
     const answer = await answerOf(this.#requests.recap?.recapNow({ chatId: String(chatId) }), RECAPS_UNAVAILABLE);
-    // Only a list that was asked for from now on opens the gate again.
+    // The next list opens the gate again.
     if (isCurrent()) this.#setSession(chatId, { recapNowInFlight: false });
     return answer;
   }

@@ -4,8 +4,9 @@ import { SetClientInfoRequest } from '../../common/services/core.ts';
 import { type ListeningStateEvent, ListeningStatisticsEvent, StartListeningRequest } from '../../common/services/listening.ts';
 import { initializeCaptureHost } from '../../main/native/capture.ts';
 import { buildDirectory } from '../../scripts/build.mjs';
-import { logOut, signIn, startClient, storeSession } from '../support/account.ts';
+import { signIn, startClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { managerIsDone } from '../support/mouse.ts';
 import { TestSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -30,20 +31,36 @@ const control = () => page.locator('[data-shell-part=sidebar-listening-control]'
 const press = (name: string) => control().getByRole('button', { name }).click();
 const shows = (text: string) => control().getByText(text, { exact: true }).waitFor();
 
-/** What the main process answers a page. */
-const ask = <M extends 'getState' | 'getCaptureStatus' | 'getCaptureDiagnostics' | 'getCaptureMute'>(method: M, from = page) =>
-  from.evaluate((name) => window.zelu?.listening?.[name](), method) as Promise<
-    Awaited<ReturnType<NonNullable<Window['zelu']>['listening'][M]>>
-  >;
+/** Notes every text that the control shows until the step is done, however short. */
+async function textsDuring(step: () => Promise<void>): Promise<string[]> {
+  const texts = await control().evaluateHandle((element) => {
+    const shown: string[] = [];
+    new MutationObserver(() => shown.push(element.textContent)).observe(element, { childList: true, subtree: true, characterData: true });
+    return shown;
+  });
+  await step();
+  return texts.jsonValue();
+}
 
-const hears = (isLoud: boolean) =>
-  until(
+type Listening = NonNullable<Window['zelu']>['listening'];
+
+/** What the main process answers a page. */
+const ask = <M extends 'getState' | 'getCaptureStatus' | 'getCaptureDiagnostics'>(method: M, from = page) =>
+  from.evaluate(`window.zelu.listening.${method}()`) as ReturnType<Listening[M]>;
+
+/** Waits until the level has been so for half a second. */
+async function hears(isLoud: boolean): Promise<void> {
+  let since = 0;
+  await until(
     async () => {
-      const { levels } = await ask('getCaptureDiagnostics');
-      return levels.micIn.peak > 0.1 === isLoud;
+      const { levels, framesProcessed } = await ask('getCaptureDiagnostics');
+      if (levels.micIn.peak > 0.1 !== isLoud) since = 0;
+      else since ||= framesProcessed;
+      return since > 0 && framesProcessed >= since + 50;
     },
     isLoud ? 'sound' : 'silence',
   );
+}
 
 async function listens(): Promise<void> {
   await shows('Listening…');
@@ -65,9 +82,11 @@ async function recording(listening: number): Promise<string> {
 }
 
 it('starts, and shows every window that it hears something', async () => {
-  await press('Start listening');
-  await shows('Starting');
-  await listens();
+  const texts = await textsDuring(async () => {
+    await press('Start listening');
+    await listens();
+  });
+  expect(texts).toContain('Starting');
   expect(await ask('getState', other)).toEqual(await ask('getState'));
   const player = sound.play('microphone');
   await hears(true);
@@ -94,8 +113,6 @@ it('mutes the microphone by button and by shortcut', async () => {
   await press('Mute microphone');
   await control().getByRole('button', { name: 'Unmute microphone' }).waitFor();
   await hears(false);
-  const { framesProcessed } = await ask('getCaptureDiagnostics');
-  await until(async () => (await ask('getCaptureDiagnostics')).framesProcessed > framesProcessed + 60, 'more than half a second');
   await page.keyboard.press('Control+Alt+Shift+M');
   await control().getByRole('button', { name: 'Mute microphone' }).waitFor();
   await hears(true);
@@ -110,10 +127,8 @@ it('mutes the microphone by button and by shortcut', async () => {
 it('opens the chat of the session', async () => {
   await press('Start listening');
   await listens();
-  const { session } = await ask('getState');
   await press('Open Listening');
-  await until(() => page.url().includes(`${session?.chat_id}`) || page.title(), 'the chat');
-  console.log(page.url());
+  await page.getByText('Chat', { exact: true }).waitFor();
 });
 
 it('offers to resume when the recording breaks off, and goes on in the same chat', async () => {
@@ -152,10 +167,12 @@ it('takes over from a watch', async () => {
   await signIn(client, journey.service);
   await client.listening.start(StartListeningRequest.create());
   await shows('Listening on Watch');
-  await page.screenshot({ path: '/tmp/listen-watch.png', clip: { x: 0, y: 0, width: 260, height: 200 } });
-  await press('Switch');
-  await shows('Switching…');
-  await listens();
+  await page.screenshot({ path: '/tmp/listen-watch.png', clip: { x: 0, y: 0, width: 260, height: 200 } }); // XX
+  const texts = await textsDuring(async () => {
+    await press('Switch');
+    await listens();
+  });
+  expect(texts).toContain('Switching…');
   expect(state?.isThisDevice).toBe(false);
   await until(() => statistics.pendingSegmentCount === 0, 'the rest of the watch');
   await press('Stop listening');
@@ -201,9 +218,28 @@ it('records on while the service is away, and delivers all of it later', async (
   await until(async () => (await recording(listening)).length > 15, 'the delivery');
 });
 
-it('says elsewhere that the sign-out has ended it', async () => {
+it('tells who looks elsewhere that the sign-out has ended it', async () => {
   await press('Start listening');
   await listens();
-  await logOut(page);
-  await page.getByRole('button', { name: 'Continue with email' }).waitFor();
+  await page.evaluate(async () => {
+    await window.zelu?.preferences.update({ keepRunningOnClose: true });
+    await window.zelu?.window.close();
+  });
+  await managerIsDone(journey.desktop);
+  await page.evaluate(() => window.zelu?.auth.logout());
+  await journey.desktop.bus.clickNotification('Listening stopped');
+});
+
+it('asks for the microphone where the system wants that, and says how to allow it', async () => {
+  await storeSession(journey.service, journey.home);
+  page = await (await journey.restart({ ZELU_DEV_PLATFORM: 'darwin' })).page();
+  await control().waitFor();
+  const answer = (isAllowed: boolean) => page.once('dialog', (dialog) => (isAllowed ? dialog.accept() : dialog.dismiss()));
+  answer(false);
+  await press('Resume listening');
+  await page.getByRole('alertdialog').getByText('Microphone permission is off').waitFor();
+  await page.getByRole('button', { name: 'Not now' }).click();
+  answer(true);
+  await press('Resume listening');
+  await listens();
 });
