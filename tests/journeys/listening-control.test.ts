@@ -167,7 +167,6 @@ it('takes over from a watch', async () => {
   await signIn(client, journey.service);
   await client.listening.start(StartListeningRequest.create());
   await shows('Listening on Watch');
-  await page.screenshot({ path: '/tmp/listen-watch.png', clip: { x: 0, y: 0, width: 260, height: 200 } }); // XX
   const texts = await textsDuring(async () => {
     await press('Switch');
     await listens();
