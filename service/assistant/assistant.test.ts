@@ -50,12 +50,12 @@ const addFile = (name: string, content: string | Uint8Array) =>
   files.add(account, { name, type: 'txt', source: 'uploads', source_id: '', tag: '', content: Buffer.from(content) });
 
 /** Writes a message in the chat, and answers what the assistant says. */
-async function say(text: string, refer: Partial<ChatMessageReference> = {}): Promise<string> {
+async function say(text: string, refer: Partial<ChatMessageReference> = {}, signal = new AbortController().signal): Promise<string> {
   const message = chats.messages.add(chat, { role: 'user', text, refer: ChatMessageReference.create(refer) }, assistant.isNote(text));
   const parts: string[] = [];
   shown.length = 0;
   const reply: Reply = {
-    signal: new AbortController().signal,
+    signal,
     write: async (part) => void parts.push(part),
     show: async ({ title, status }) => void shown.push(`${title}: ${status}`),
   };
@@ -148,6 +148,11 @@ it('takes orders from the user’s own words only, and never for a time that has
   expect(open()).toEqual([]);
   await say('Remind me of this tomorrow', { quotedText: 'pay the rent' });
   expect(open()).toEqual([['Pay the rent', '2026-12-31T09:00']]);
+});
+
+it('does nothing that the user has stopped', async () => {
+  await expect(say('Remind me to call Anna', {}, AbortSignal.abort())).rejects.toThrow('aborted');
+  expect(open()).toEqual([]);
 });
 
 it('tells what there is to do', async () => {

@@ -1,18 +1,21 @@
 /** What can be told of a text by its words alone, in English and German. */
 
 /** The end of a sentence that isn't one: "12. Mai", "Dr. Silva". A time can end one: "at 3." */
-const UNFINISHED = /(?:^|\s)(?:(?<!\b(?:at|by|around|um|gegen)\s)\d{1,2}|dr|mrs?|ms|prof|st|no|nr)\.\s*$/i;
-const SENTENCES = new Intl.Segmenter('en', { granularity: 'sentence' });
+const UNFINISHED = /(?:^|\s)(?:(?<!\b(?:at|by|around|um|gegen)\s)\d{1,2}|dr|mrs?|ms|prof|st|no|nr|e\.g|i\.e|z\.b)\.\s+$/i;
+const LONGEST_UNFINISHED = 20;
+const ENDS = /\n+|(?<![.!?…])[.!?…]+["”’»)]*\s+/g;
 
 export function sentencesOf(text: string): string[] {
   const sentences: string[] = [];
-  for (const { segment } of SENTENCES.segment(text)) {
-    const last = sentences.at(-1);
-    // Without a space it goes on, as an address does after its question mark.
-    if (last !== undefined && (UNFINISHED.test(last) || !/\s$/.test(last))) sentences[sentences.length - 1] = last + segment;
-    else sentences.push(segment);
+  let start = 0;
+  for (const { 0: end, index } of text.matchAll(ENDS)) {
+    const next = index + end.length;
+    const goesOn = UNFINISHED.test(text.slice(Math.max(start, next - LONGEST_UNFINISHED), next)) || /\p{Ll}/u.test(text.charAt(next));
+    if (goesOn && !end.includes('\n')) continue;
+    sentences.push(text.slice(start, next));
+    start = next;
   }
-  return sentences.map((sentence) => sentence.trim()).filter(Boolean);
+  return [...sentences, text.slice(start)].map((sentence) => sentence.trim()).filter(Boolean);
 }
 
 const HELPERS =

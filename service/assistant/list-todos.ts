@@ -27,8 +27,8 @@ export const listTodos: Order = {
   isMeant: (text) => isQuestion(text) && ASKED.some((pattern) => pattern.test(text)),
   carryOut: async ({ account, text, earlier, now, timeZone }, { todos }, reply) => {
     const period = readPeriod(text, now, timeZone) ?? readPeriod(earlier, now, timeZone);
-    const topic = earlier ? (readPeriod(earlier, now, timeZone)?.rest ?? earlier) : (period?.rest ?? text);
-    if (wordsOf(topic).some((word) => !OWN_WORDS.test(word))) return false;
+    const topics = [text, earlier].map((asked) => readPeriod(asked, now, timeZone)?.rest ?? asked);
+    if (wordsOf(topics.join(' ')).some((word) => !OWN_WORDS.test(word))) return false;
 
     const isOpen = ({ completed, stage }: Todo) => !completed && stage === 'formal';
     const isAsked = ({ deadline_at }: Todo) => {

@@ -1,4 +1,5 @@
 import type { StoredFile } from '../files/files.ts';
+import { LARGEST_TEXT } from '../files/texts.ts';
 
 /** Texts of the user within an answer, which is Markdown. */
 
@@ -20,6 +21,10 @@ export const quote = (text: string): string => `<quote>${plain(text)}</quote>`;
 
 export const fileLink = ({ id, name }: Pick<StoredFile, 'id' | 'name'>): string =>
   `[${plain(name)}](zelu://resource?${new URLSearchParams({ id, title: name })})`;
+
+/** Why a file can't be quoted, as the end of a sentence that has named it. */
+export const unreadable = ({ size }: Pick<StoredFile, 'size'>): string =>
+  size > LARGEST_TEXT ? 'it’s too long for me to read' : 'I can’t read it as text';
 
 export const TODOS_LINK = '[to-dos](zelu://todo)';
 
