@@ -25,7 +25,7 @@ function best(findings: readonly Finding[], words: readonly string[], names: rea
     .map((finding) => {
       const held = wordsIn(`${finding.subject ?? ''} ${finding.text}`, words);
       const share = held.length / words.length;
-      const isGood = names.every((name) => held.includes(name)) && (names.length > 0 || share > GOOD_SHARE);
+      const isGood = share > GOOD_SHARE && names.every((name) => held.includes(name));
       return { finding, share, isGood };
     });
   const isGood = judged.some((each) => each.isGood);

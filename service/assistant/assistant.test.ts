@@ -167,6 +167,9 @@ it('tells what there is to do', async () => {
   expect(await say('and tomorrow?')).toContain(`December 31:\n\n${anna}`);
   expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
+  await say('Dinner with Bob on Friday.');
+  await say('Put the invoice on my list for Friday');
+  expect(await say('What do I have on Friday?')).toMatch(/<quote>Dinner with Bob on Friday\.<.*<quote>The invoice</s);
 });
 
 it('reads text files, quotes them, and shows them whole', async () => {

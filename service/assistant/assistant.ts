@@ -12,15 +12,15 @@ import { readWishes } from './take-todos.ts';
  */
 
 const GREETING =
-  /^(?:(?:hi|hello|hey|hallo|moin|servus|good (?:morning|afternoon|evening|day)|guten (?:morgen|tag|abend)|how are you|wie geht(?:['’]s| es dir)|zelu|there|again|who are you|what can you do|help(?: me)?|hilfe|was kannst du)[\s,.!?]*)+$/iu;
-const THANKS =
-  /^(?:(?:ok(?:ay)?|great|perfect|super|cool|many|vielen|thanks?(?: you)?|thx|danke(?: schön)?|zelu|a lot|so much|very much)[\s,.!]*)+$/iu;
+  /^(?:(?:hi|hello|hey|hallo|moin|servus|good (?:morning|afternoon|evening|day)|guten (?:morgen|tag|abend)|how are you|wie geht(?:['’]s| es dir)|zelu|there|again|who are you|what can you do|(?:can you )?help(?: me)?|hilfe|was kannst du)[\s,.!?]*)+$/iu;
+const REACTION =
+  /^(?:(?:ok(?:ay)?|yes|yep|no|nope|sure|fine|alright|got it|ja|nein|gut|great|perfect|super|cool|many|vielen|thanks?(?: you)?|thx|danke(?: schön)?|zelu|a lot|so much|very much|\p{Extended_Pictographic}\p{M}*)[\s,.!]*)+$/iu;
 /** What only somebody with a mind of their own could do. */
 const TASK =
-  /^\s*(?:please |bitte )?(?:write|draft|send|book|translate|summari[sz]e|schedule|explain|calculate|schreibe?|übersetze?|buche?)\s/iu;
+  /^\s*(?:please |bitte )?(?:write|draft|send|book|translate|summari[sz]e|schedule|explain|calculate|delete|remove|cancel|change|mark|remind|schreibe?|übersetze?|buche?)\s/iu;
 const WELCOME = 'Hello! Tell me what you want to find again, ask me about it later, or say “Remind me to call Anna tomorrow at 10”.';
 
-const isSmallTalk = (text: string) => GREETING.test(text.trim()) || THANKS.test(text.trim());
+const isSmallTalk = (text: string) => GREETING.test(text.trim()) || REACTION.test(text.trim());
 const tells = (sentence: string) => !isQuestion(sentence) && !isSmallTalk(sentence);
 
 /** Whether a text tells something that a later question may ask for. Orders and questions don't. */
@@ -57,7 +57,7 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
     if ((order.isMeant(text) || order.isMeant(earlier)) && (await order.carryOut(request, sources, reply))) return;
   }
   if (GREETING.test(text.trim())) return reply.write(WELCOME);
-  if (THANKS.test(text.trim())) return reply.write('You’re welcome.');
+  if (REACTION.test(text.trim())) return reply.write(/thank|thx|danke/i.test(text) ? 'You’re welcome.' : 'All right.');
 
   const attached = await readAttached(request, sources);
   const readable = attached.filter((each) => each.text !== undefined);

@@ -29,7 +29,10 @@ const QUESTIONS = [
     `^(?:and |but |so |und )?(?:what|when|where|who|whom|whose|which|how|why|was|wann|wo|wohin|wer|wem|wen|wie|warum|welche[rsn]?)(?:['’]s| (?:[\\p{L}\\p{N}]+ ){0,2}?(?:${HELPERS}))(?![\\p{L}])`,
     'iu',
   ),
+  /^(?:wann|wo|wohin|wer|wem|wen|warum) [^,]+$/iu,
   new RegExp(`^(?:${HELPERS}) (?:${PERSONS})(?![\\p{L}])`, 'iu'),
+  // One word alone tells nothing: it asks for what there is about it.
+  /^[\p{L}-]+$/u,
   /^(?:please |bitte )?(?:tell me|show me|remind me (?:of )?(?:wh|how)|find|search|look for|look up|zeige? mir|suche?|finde)/iu,
 ];
 
@@ -46,10 +49,10 @@ const COMMON = new Set(
   `a about after again all also am an and any anybody anyone anything are as at be because been before being but by can could did do does doing
   done for from get give go going got had has have having he her here hers him his how i if in into is it its just know let like look many may me
   mine more most much must my need no not of off on one or our ours out over please said say says search she should show so some somebody someone
-  something tell than thank thanks that the their them then there these they thing things this those to told too up us very was we were what
-  when where which who whom whose why will with would you your yours zelu find file files document attachment to-do to-dos todo todos
+  something tell than thank thanks that the their them then there these they thing things this those time to today told tomorrow too up us very was we were what
+  when where which who whom whose why will with would write wrote yesterday you your yours zelu find file files document attachment to-do to-dos todo todos
   aber alle als am an auch auf aus bei bin bis bist bitte da das dass dein dem den der des die dies diese dir doch du ein eine einem einen einer
-  er es euch für geht habe haben hast hat ich ihm ihn ihr im in ist ja kann können mal mein meine mich mir mit muss müssen nach nicht noch nur ob
+  er es euch für gestern heute morgen geht habe haben hast hat ich ihm ihn ihr im in ist ja kann können mal mein meine mich mir mit muss müssen nach nicht noch nur ob
   oder sag sich sie sind so soll sollen über um und uns unser vom von vor wann war waren was wem wen wenn wer werden wie wir wird wo wohin
   wurde zeig zu zum zur datei dokument`.split(/\s+/),
 );

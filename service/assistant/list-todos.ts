@@ -8,15 +8,17 @@ import { readPeriod } from './when.ts';
 
 const ASKED = [
   /\b(?:have|need|got|is there|anything|something|left) (?:left )?to do\b/i,
-  /\b(?:must|should|shall) i do\b/i,
+  /\b(?:(?:must|should|shall) i|i (?:must|should|have to|need to)) do\b/i,
   /\b(?:to-?dos?|to do list|tasks|reminders|task list|aufgaben)\b/i,
   /\bon my (?:list|plate|agenda)\b/i,
   /\b(?:over)?due\b/i,
   /\bwas (?:muss|soll|habe) ich\b.*\b(?:tun|machen|erledigen|vor)\b/i,
 ];
+/** Nothing but to-dos can be found by such a day: what the user tells names its date. */
+const DAY = /\b(?:today|tonight|tomorrow|(?:this|next) week|heute|morgen|(?:diese|nächste) woche)\b/i;
 /** What such a question consists of. Anything else in it asks for certain to-dos, which a search finds. */
 const OWN_WORDS =
-  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|due|overdue|left|open|current|next|today|now|day|week|aufgaben|offen|tun|machen|erledigen|vor)$/i;
+  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|due|overdue|left|open|current|next|now|day|week|happening|coming|planned|plans?|aufgaben|offen|tun|machen|erledigen|vor)$/i;
 
 const MOST_SHOWN = 20;
 const MAX_TODOS = 500;
@@ -24,7 +26,7 @@ const MAX_TODOS = 500;
 /** "What do I have to do tomorrow?" */
 export const listTodos: Order = {
   goesOn: true,
-  isMeant: (text) => isQuestion(text) && ASKED.some((pattern) => pattern.test(text)),
+  isMeant: (text) => isQuestion(text) && [...ASKED, DAY].some((pattern) => pattern.test(text)),
   carryOut: async ({ account, text, earlier, now, timeZone }, { todos }, reply) => {
     const period = readPeriod(text, now, timeZone) ?? readPeriod(earlier, now, timeZone);
     const topics = [text, earlier].map((asked) => readPeriod(asked, now, timeZone)?.rest ?? asked);

@@ -8,7 +8,8 @@ import { readWhen } from './when.ts';
 
 const POLITELY =
   '^(?:(?:hey|hi|hello|ok|okay|please|bitte|also|and|zelu|hallo)[,.! ]+)*(?:(?:can|could|would|will|kannst|könntest) (?:you|du) )?(?:please |bitte )?';
-const LIST = '(?:(?:my|the|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|(?:shopping )?list|aufgaben(?:liste)?)';
+const LIST =
+  '(?:(?:my|the|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|(?:shopping |einkaufs)?liste?|aufgaben(?:liste)?)';
 const REMIND = [
   // "Remind me what Anna said" is a question.
   new RegExp(
@@ -30,6 +31,7 @@ const ADD = [
 
 /** One order, with the sentences that follow it: they belong to what is to be done. */
 interface Wish {
+  /** With what says when. */
   readonly task: string;
   readonly more: string;
   /** Whether the user counts on being told in time. */
@@ -41,7 +43,7 @@ function readWish(sentence: string): Wish | undefined {
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
   return (
-    groups && { task: `${groups.task} ${groups.more ?? ''}`.replace(/\s+/g, ' ').trim(), more: '', isReminder: reminder !== undefined }
+    groups && { task: `${groups.more ?? ''} ${groups.task}`.replace(/\s+/g, ' ').trim(), more: '', isReminder: reminder !== undefined }
   );
 }
 
@@ -75,7 +77,11 @@ const REPEATED: readonly (readonly [pattern: RegExp, first: string])[] = [
 ];
 
 function tidy(task: string): string {
-  const text = task.replace(LEADING, '').replace(TRAILING, '').trim();
+  const text = task
+    .replace(LEADING, '')
+    .replace(TRAILING, '')
+    .replace(/^["“„](.*)["”“]$/su, '$1')
+    .trim();
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
