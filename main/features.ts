@@ -1,5 +1,7 @@
 import type { Application, Feature } from './application.ts';
+import { registerChatIpc } from './chat/requests.ts';
 import { startAgentEvents } from './events/start.ts';
+import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
@@ -23,7 +25,12 @@ const features: Readonly<Record<string, Feature>> = {
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {
     if (isConnected) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
   },
+  files({ requests, client }) {
+    registerResourceUploadIpc(requests, client);
+    registerResourceSdkIpc(requests, client);
+  },
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
+  chat: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerChatIpc(requests, client)),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
