@@ -57,6 +57,7 @@ it('names a list in the bar as long as its heading is out of sight, and no other
   expect([await bar.textContent(), await bar.getAttribute('data-scrolled')]).toEqual(['', null]);
   await button('Routines').click();
   await expect.poll(() => bar.textContent()).toBe('Five hundred tasks');
+  await page.mouse.move(700, 400);
   await page.mouse.wheel(0, -490);
   await expect.poll(() => bar.textContent()).toBe('');
 });
