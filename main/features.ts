@@ -1,4 +1,5 @@
 import type { Application, Feature } from './application.ts';
+import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
@@ -36,6 +37,7 @@ const features: Readonly<Record<string, Feature>> = {
     followLanguage(() => tray.rebuildMenu());
   },
   'start at login': ({ preferences }) => installLaunchAtLoginSync(preferences),
+  'log maintenance': ({ userDataDirectory, lifecycle }) => lifecycle.onEnd(startLogMaintenance(diagnosticLogsDirectory(userDataDirectory))),
   language: ({ followLanguage, client, deviceId }) => followLanguage(() => updateClientInfo(client.core, deviceId)),
 };
 
