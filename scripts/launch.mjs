@@ -3,38 +3,73 @@ import { once } from 'node:events';
 import { join } from 'node:path';
 
 /**
- * Starts the main process, which reads its first code and opens nothing before it is told to.
- * It ends with this process, also when this one is killed.
+ * The application as its launcher sees it: one main process, and the next one whenever it has asked to be started anew.
+ * Each ends with this process, also when this one is killed.
  */
-export function loadApplication(buildDirectory, words) {
-  return fork(join(buildDirectory, 'main.js'), words, { env: { ...process.env, ZELU_INSTANCE_SOCKET: undefined } });
-}
+export class Application {
+  #buildDirectory;
+  #process;
+  /** Resolves with the exit code when the process has ended and its last message has been heard. */
+  #ended;
+  /** With which arguments it starts again after its end, if it does. */
+  #nextWords;
+  #isStopped = false;
 
-/**
- * Lets the application open its window, and starts the local service beside it. Ends with the application, and answers
- * its exit code. `times` are the moments of the start so far.
- */
-export async function runApplication(application, { chromium, service, times }) {
-  const ended = application.connected ? once(application, 'exit') : [application.exitCode];
-  const tell = (message) => application.connected && application.send(message);
-  const open = () => {
-    const { ZELU_INSTANCE_SOCKET } = process.env;
-    // An address that the user has set stays.
-    const env = { ...service.env, ...process.env, ZELU_CHROMIUM: chromium, ZELU_INSTANCE_SOCKET };
-    tell({ type: 'open', env, times });
-  };
-  try {
-    const isKnown = service.env !== undefined;
-    if (isKnown) open();
-    await Promise.race([ended, service.start()]);
-    if (!isKnown) open();
-    tell({ type: 'service-ready' });
-    const [code] = await ended;
-    return code ?? 1;
-  } finally {
-    // Without its service, it has no use.
-    application.kill();
-    await ended;
-    await service.stop();
+  /** Starts the main process, which reads its first code and opens nothing before it is told to. */
+  constructor(buildDirectory, words) {
+    this.#buildDirectory = buildDirectory;
+    this.#load(words);
+  }
+
+  /**
+   * Lets the application open its window, and starts the local service beside it. Ends with the application, and answers
+   * its exit code. `times` are the moments of the start so far.
+   */
+  async run({ chromium, service, times }) {
+    const open = (times) => {
+      const { ZELU_INSTANCE_SOCKET } = process.env;
+      // An address that the user has set stays.
+      const env = { ...service.env, ...process.env, ZELU_CHROMIUM: chromium, ZELU_INSTANCE_SOCKET };
+      this.tell({ type: 'open', env, times });
+    };
+    try {
+      const isKnown = service.env !== undefined;
+      if (isKnown) open(times);
+      await Promise.race([this.#ended, service.start()]);
+      if (!isKnown) open(times);
+      for (;;) {
+        this.tell({ type: 'service-ready' });
+        const code = await this.#ended;
+        if (!this.#nextWords || this.#isStopped) return code;
+        const end = Date.now();
+        this.#load(this.#nextWords);
+        open({ end });
+      }
+    } finally {
+      // Without its service, it has no use.
+      this.stop();
+      await this.#ended;
+      await service.stop();
+    }
+  }
+
+  tell(message) {
+    if (this.#process.connected) this.#process.send(message);
+  }
+
+  /** Ends the application for good. */
+  stop(signal) {
+    this.#isStopped = true;
+    this.#process.kill(signal);
+  }
+
+  #load(words) {
+    this.#nextWords = undefined;
+    const env = { ...process.env, ZELU_INSTANCE_SOCKET: undefined };
+    this.#process = fork(join(this.#buildDirectory, 'main.js'), words, { env });
+    this.#process.on('message', ({ type, words }) => {
+      if (type === 'start-anew') this.#nextWords = words;
+    });
+    this.#ended = once(this.#process, 'close').then(([code]) => code ?? 1);
   }
 }

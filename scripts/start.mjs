@@ -1,6 +1,6 @@
 import { holdBuild } from './builds.mjs';
 import { mainOfOnlyInstance } from './instance.mjs';
-import { loadApplication, runApplication } from './launch.mjs';
+import { Application } from './launch.mjs';
 import { createLocalService } from './local-service.mjs';
 import { setUp } from './setup.mjs';
 
@@ -14,24 +14,23 @@ const times = { launcher: performance.timeOrigin };
 const mark = (name) => (times[name] = Date.now());
 
 let directory = holdBuild();
-let application = directory && loadApplication(directory, words);
+let application = directory && new Application(directory, words);
 
 await mainOfOnlyInstance('production', async () => {
   mark('lock');
   const { chromium } = setUp();
   const { build, isBuilt } = await import('./build.mjs');
   if (!directory || !isBuilt()) {
-    application?.kill('SIGKILL');
+    application?.stop('SIGKILL');
     await build();
     directory = holdBuild();
-    application = loadApplication(directory, words);
+    application = new Application(directory, words);
   }
   mark('checks');
 
-  // A Ctrl+C reaches the application by itself; it quits in order, and so does this process.
-  process.on('SIGINT', () => {});
-  process.on('SIGTERM', () => application.kill('SIGTERM'));
-  return runApplication(application, { chromium, service: createLocalService(directory, 'production'), times });
+  // The application quits in order, and so does this process. A Ctrl+C reaches it by itself as well, which changes nothing.
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.stop(signal));
+  return application.run({ chromium, service: createLocalService(directory, 'production'), times });
 });
 // It still waits when another Zelu is running, or when something has failed.
-application?.kill('SIGKILL');
+application?.stop('SIGKILL');
