@@ -97,7 +97,7 @@ export class XFrame implements Frame {
     this.#properties = new XKeptProperties(connection, window, scale, logger);
     this.#changes = new Listeners((failure) => logger.error('A listener to a window failed:', failure));
     const { client, atoms } = connection;
-    const { bounds, title, icon, backgroundColor, isHidden } = look;
+    const { bounds, title, icon, backgroundColor, isHidden, parent } = look;
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
     client.ChangeWindowAttributes(window, { eventMask: StructureNotify | PropertyChange | FocusChange });
     client.ConfigureWindow(window, fromBounds(bounds, [], [], scale));
@@ -106,6 +106,7 @@ export class XFrame implements Frame {
     if (title) this.#properties.setTitle(title);
     if (icon) this.#properties.setIcon(icon);
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
+    if (parent instanceof XFrame) client.ChangeProperty(0, window, atoms.WM_TRANSIENT_FOR, atoms.WINDOW, 32, [parent.#window]);
     this.#beginsHidden = isHidden;
     if (isHidden) this.#beginHidden().catch(() => {}); // The window has gone.
     this.#stopListening = connection.onEvent(({ name, wid, atom, x = 0, y = 0, rawData }) => {
