@@ -1,5 +1,6 @@
 import type { Application, Feature } from './application.ts';
 import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs.ts';
+import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
@@ -37,6 +38,8 @@ const features: Readonly<Record<string, Feature>> = {
     followLanguage(() => tray.rebuildMenu());
   },
   'start at login': ({ preferences }) => installLaunchAtLoginSync(preferences),
+  diagnostics: ({ requests, desktop, auth, userDataDirectory }) =>
+    registerDiagnosticsIpc(requests, desktop, auth, diagnosticLogsDirectory(userDataDirectory)),
   'log maintenance': ({ userDataDirectory, lifecycle }) => lifecycle.onEnd(startLogMaintenance(diagnosticLogsDirectory(userDataDirectory))),
   language: ({ followLanguage, client, deviceId }) => followLanguage(() => updateClientInfo(client.core, deviceId)),
 };
