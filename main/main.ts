@@ -140,6 +140,7 @@ async function startServices(opened: OpenedApplication): Promise<void> {
 /** A signal, as from a terminal that is closed, quits in order and without asking, and so does the end of the launcher. */
 function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(signal, () => void lifecycle.quitNow());
+  process.on('SIGTERM', () => process.connected && process.send?.({ type: 'quitting' }));
   // It may have ended before anybody listened.
   if (process.connected === false) void lifecycle.quitNow();
   onReload(() => {

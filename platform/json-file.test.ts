@@ -24,6 +24,8 @@ it('does what it is asked in order, also behind a failure', async () => {
   const refused = nowhere.write({ text: 'a' });
   expect(await nowhere.read()).toBeUndefined();
   await expect(refused).rejects.toThrow('ENOENT');
+  // A folder stands in its place.
+  expect(await new JsonFile<{ text: string }>(directory, Note).read()).toBeUndefined();
 });
 
 it.each(['{"text":', '{"text":7}', 'null'])('tells that %s is damaged, and keeps it once where that is wanted', async (text) => {

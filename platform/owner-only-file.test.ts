@@ -3,7 +3,7 @@ import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, statSync, wr
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { readOwnerOnlyFile, removeTemporaryFiles, writeOwnerOnlyFileAtomic, writeOwnerOnlyFileAtomicSync } from './owner-only-file.ts';
+import { removeTemporaryFiles, writeOwnerOnlyFileAtomic, writeOwnerOnlyFileAtomicSync } from './owner-only-file.ts';
 
 let directory: string;
 beforeEach(() => {
@@ -38,9 +38,4 @@ it('sweeps up what killed writes have left, and nothing else', () => {
   removeTemporaryFiles(directory);
   expect(readdirSync(directory).sort()).toEqual(names.filter((_, index) => index !== 1).sort());
   removeTemporaryFiles(join(directory, 'missing'));
-});
-
-it('reads nothing where there is no readable file', async () => {
-  expect(await readOwnerOnlyFile(directory)).toBeNull();
-  expect(await readOwnerOnlyFile(join(directory, 'missing'))).toBeNull();
 });

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { rename, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
 /**
@@ -46,9 +46,4 @@ export function removeTemporaryFiles(directory: string): void {
   } catch {
     // No folder yet, or one that the first write will complain about.
   }
-}
-
-/** The file's text, or null when it can't be read for any reason. */
-export async function readOwnerOnlyFile(path: string): Promise<string | null> {
-  return readFile(path, 'utf8').catch(() => null);
 }

@@ -44,13 +44,20 @@ export function createFolder() {
   return directory;
 }
 
+/** Whether a process that still runs needs the folder. What is none, or leads to none, was left by an interrupted build. */
+function isUsed(directory) {
+  try {
+    return readdirSync(directory).some((file) => file.startsWith(USER_MARK) && isRunning(Number(file.slice(USER_MARK.length))));
+  } catch {
+    return false;
+  }
+}
+
 function removeUnused() {
   const newest = basename(realpathSync(buildDirectory));
   for (const name of readdirSync(builds)) {
     const directory = join(builds, name);
-    const users = readdirSync(directory).filter((file) => file.startsWith(USER_MARK));
-    if (name !== newest && !users.some((file) => isRunning(Number(file.slice(USER_MARK.length)))))
-      rmSync(directory, { recursive: true, force: true });
+    if (name !== newest && !isUsed(directory)) rmSync(directory, { recursive: true, force: true });
   }
 }
 

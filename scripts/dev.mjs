@@ -53,7 +53,7 @@ await mainOfOnlyInstance('dev', async () => {
       isRestarting = built.others !== started.others;
       if (!isRestarting) application.tell({ type: 'reload' });
     }
-    if (isRestarting) application.stop('SIGTERM');
+    if (isRestarting) application.quit();
     const code = await ended;
     if (!isRestarting) return code;
   }

@@ -16,6 +16,9 @@ import { hasPackages, main, SetupError, setUp } from './setup.mjs';
 const DIRECTORY_SWITCH = '--user-data-dir=';
 /** The longest time from a first start's lock to its open ears: it may have to build. */
 const PATIENCE_MS = 60_000;
+/** An application that has taken the connection and says nothing for so long hangs. */
+const ANSWER_TIMEOUT_MS = 10_000;
+const NO_ANSWER = 'Zelu is running already, but does not answer.';
 /** The longest socket path that every system takes. */
 const SOCKET_PATH_LENGTH = 100;
 
@@ -47,9 +50,11 @@ async function handOver(socketPath, words) {
   const socket = connect(socketPath);
   try {
     await once(socket, 'connect');
+    socket.setTimeout(ANSWER_TIMEOUT_MS, () => socket.destroy(new SetupError(NO_ANSWER)));
     socket.end(JSON.stringify(words));
     return (await text(socket)) === 'taken';
-  } catch {
+  } catch (failure) {
+    if (failure instanceof SetupError) throw failure;
     return false;
   } finally {
     socket.destroy();
@@ -78,7 +83,7 @@ export function mainOfOnlyInstance(edition, command) {
     const socketPath = socketPathOf(name);
     for (const end = Date.now() + PATIENCE_MS; !(await takeLock(`${name}.lock`)); await sleep(50)) {
       if (await handOver(socketPath, words)) return 0;
-      if (Date.now() > end) throw new SetupError('Zelu is running already, but does not answer.');
+      if (Date.now() > end) throw new SetupError(NO_ANSWER);
     }
     process.env.ZELU_INSTANCE_SOCKET = socketPath;
     try {

@@ -2,6 +2,9 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 
+/** An application that has not even answered by then hangs. */
+const QUIT_ANSWER_MS = 10_000;
+
 /**
  * The application as its launcher sees it: one main process, and the next one whenever it has asked to be started anew.
  * Each ends with this process, also when this one is killed.
@@ -13,7 +16,7 @@ export class Application {
   #ended;
   /** With which arguments it starts again after its end, if it does. */
   #nextWords;
-  #isStopped = false;
+  #isQuitting = false;
 
   /** Starts the main process, which reads its first code and opens nothing before it is told to. */
   constructor(buildDirectory, words) {
@@ -40,14 +43,14 @@ export class Application {
       for (;;) {
         this.tell({ type: 'service-ready' });
         const code = await this.#ended;
-        if (!this.#nextWords || this.#isStopped) return code;
+        if (!this.#nextWords || this.#isQuitting) return code;
         const end = Date.now();
         this.#load(this.#nextWords);
         open({ end });
       }
     } finally {
       // Without its service, it has no use.
-      this.stop();
+      this.quit();
       await this.#ended;
       await service.stop();
     }
@@ -57,10 +60,18 @@ export class Application {
     if (this.#process.connected) this.#process.send(message);
   }
 
-  /** Ends the application for good. */
-  stop(signal) {
-    this.#isStopped = true;
-    this.#process.kill(signal);
+  /** Ends the application in order and for good, however long that takes; only one that hangs is killed. */
+  quit() {
+    const process = this.#process;
+    this.#isQuitting = true;
+    process.kill('SIGTERM');
+    const timer = setTimeout(() => process.kill('SIGKILL'), QUIT_ANSWER_MS).unref();
+    for (const sign of ['message', 'exit']) process.once(sign, () => clearTimeout(timer));
+  }
+
+  /** Ends an application that hasn't opened anything. */
+  kill() {
+    this.#process.kill('SIGKILL');
   }
 
   #load(words) {

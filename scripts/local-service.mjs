@@ -16,6 +16,8 @@ class LocalService {
   #buildDirectory;
   #dataDirectory;
   #secret = randomBytes(24).toString('hex');
+  /** Its ports stay with the launcher while it is dead: whoever else got one would be told the secret. */
+  #sockets = process.platform === 'win32' ? undefined : [];
   #stopping = new AbortController();
   /** The present process, once it answers. */
   #running;
@@ -29,7 +31,8 @@ class LocalService {
   get env() {
     try {
       const { api, agent } = JSON.parse(readFileSync(join(this.#dataDirectory, 'ports.json'), 'utf8'));
-      if (!(api > 0 && agent > 0)) return undefined;
+      // What can't be a port is the service's to complain about.
+      if (![api, agent].every((port) => port > 0 && port < 65_536)) return undefined;
       const address = (port) => `http://127.0.0.1:${port}/`;
       return { ZELU_API_BASE_URL: address(api), ZELU_AGENT_API_BASE_URL: address(agent), ZELU_SERVICE_SECRET: this.#secret };
     } catch {
@@ -51,10 +54,11 @@ class LocalService {
   async stop() {
     this.#stopping.abort();
     await (await this.#running?.catch(() => {}))?.stop();
+    for (const socket of this.#sockets?.splice(0) ?? []) socket.close();
   }
 
   #run() {
-    this.#running = startService(this.#buildDirectory, this.#dataDirectory, this.#secret);
+    this.#running = startService(this.#buildDirectory, this.#dataDirectory, this.#secret, this.#sockets);
     return this.#running;
   }
 

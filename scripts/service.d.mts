@@ -10,4 +10,9 @@ export interface RunningService {
   stop(): Promise<void>;
 }
 
-export function startService(buildDirectory: string, directory: string, secret?: string): Promise<RunningService>;
+export function startService(
+  buildDirectory: string,
+  directory: string,
+  secret?: string,
+  sockets?: { close(): void }[],
+): Promise<RunningService>;

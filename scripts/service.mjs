@@ -6,17 +6,36 @@ import { join } from 'node:path';
 /** The pages' origin, which alone may ask the service without the secret. */
 const PAGE_ORIGIN = 'http://app.zelu.localhost';
 
+/** A service that has not ended by then hangs, and must not keep its launcher from ending. */
+const CLOSING_TIMEOUT_MS = 5000;
+/** Where a process finds what it inherits beside input, outputs and the channel to its parent. */
+const FIRST_INHERITED = 4;
+
 /**
  * Starts the local service and waits until it answers. It keeps its data and ports in `directory`,
- * gives its secret only to who starts it, and ends with the process that did.
+ * gives its secret only to who starts it, and ends with the process that did. `sockets` receives those on which it listens.
+ * Handed over again, they are the next service's, and between the two no other program gets the ports.
  */
-export async function startService(buildDirectory, directory, secret = randomBytes(24).toString('hex')) {
-  const child = fork(join(buildDirectory, 'service.js'), {
-    env: { ...process.env, ZELU_SERVICE_DATA: directory, ZELU_SERVICE_SECRET: secret, ZELU_SERVICE_ORIGIN: PAGE_ORIGIN },
-  });
+export async function startService(buildDirectory, directory, secret = randomBytes(24).toString('hex'), sockets = undefined) {
+  const inherited = sockets ?? [];
+  const child = fork(
+    join(buildDirectory, 'service.js'),
+    inherited.map((_, index) => String(FIRST_INHERITED + index)),
+    {
+      stdio: ['inherit', 'inherit', 'inherit', 'ipc', ...inherited],
+      env: { ...process.env, ZELU_SERVICE_DATA: directory, ZELU_SERVICE_SECRET: secret, ZELU_SERVICE_ORIGIN: PAGE_ORIGIN },
+    },
+  );
   const ended = once(child, 'exit').then(([code, signal]) => signal ?? `code ${code}`);
-  const [answer] = await Promise.race([once(child, 'message'), ended.then(() => [])]);
-  if (answer?.type !== 'ready') throw new Error(answer?.message ?? 'The local service ended at once.');
+  const opened = [];
+  const started = new Promise((resolve) => {
+    child.on('message', (message, socket) => (socket ? opened.push(socket) : resolve(message)));
+  });
+  const answer = await Promise.race([started, ended.then(() => undefined)]);
+  const isReady = answer?.type === 'ready';
+  if (isReady && sockets) sockets.push(...opened);
+  else for (const socket of opened) socket.close();
+  if (!isReady) throw new Error(answer?.message ?? 'The local service ended at once.');
   return {
     process: child,
     secret,
@@ -25,7 +44,9 @@ export async function startService(buildDirectory, directory, secret = randomByt
     agent: `http://127.0.0.1:${answer.agent}/`,
     async stop() {
       if (child.connected) child.disconnect();
+      const timer = setTimeout(() => child.kill('SIGKILL'), CLOSING_TIMEOUT_MS);
       await ended;
+      clearTimeout(timer);
     },
   };
 }

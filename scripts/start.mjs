@@ -21,16 +21,16 @@ await mainOfOnlyInstance('production', async () => {
   const { chromium } = setUp();
   const { build, isBuilt } = await import('./build.mjs');
   if (!directory || !isBuilt()) {
-    application?.stop('SIGKILL');
+    application?.kill();
     await build();
     directory = holdBuild();
     application = new Application(directory, words);
   }
   mark('checks');
 
-  // The application quits in order, and so does this process. A Ctrl+C reaches it by itself as well, which changes nothing.
-  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.stop(signal));
+  // This process ends with the application.
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.quit());
   return application.run({ chromium, service: createLocalService(directory, 'production'), times });
 });
 // It still waits when another Zelu is running, or when something has failed.
-application?.stop('SIGKILL');
+application?.kill();

@@ -42,10 +42,11 @@ export function sendBytes(response: ServerResponse, { bytes, type }: Bytes): voi
 
 export function sendEvents(response: ServerResponse, { follow }: EventStream): void {
   response.writeHead(200, { 'Content-Type': 'text/event-stream; charset=utf-8', 'Cache-Control': 'no-store' }).flushHeaders();
-  const stop = follow(
-    (data, name) => response.write(`${name ? `event: ${name}\n` : ''}data: ${JSON.stringify(data)}\n\n`),
-    () => response.end(),
-  );
+  const send: SendEvent = (data, name) => {
+    // Until the connection has closed, more may happen. Nobody hears it, and writing it would end the service.
+    if (!response.writableEnded) response.write(`${name ? `event: ${name}\n` : ''}data: ${JSON.stringify(data)}\n\n`);
+  };
+  const stop = follow(send, () => response.end());
   // Also when the client has gone, or had gone before.
   if (response.closed) stop();
   else response.once('close', stop);

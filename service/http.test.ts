@@ -3,19 +3,21 @@ import type { AddressInfo } from 'node:net';
 import { object } from 'valibot';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { SECRET_HEADER } from '../common/gateway.ts';
+import { ERROR_UNAUTHORIZED } from '../common/server/errors.ts';
 import type { SendEvent } from './answers.ts';
-import { ApiServer } from './http.ts';
+import { ApiFailure, ApiServer } from './http.ts';
 import { file, requiredText } from './input.ts';
 
 const stop = vi.fn();
 let send: SendEvent = () => {};
 let end = () => {};
 let address = '';
+const authenticate = vi.fn(() => ({ account: 1, session: 's' }));
 
 const server = new ApiServer({
   secret: 'secret',
   origin: 'http://app.zelu.localhost',
-  authenticate: () => ({ account: 1, session: 's' }),
+  authenticate,
   onFailure: () => {},
 })
   .on('POST /files/add', object({ file, title: requiredText }), async ({ body }) => ({ title: body.title, text: await body.file.text() }))
@@ -46,6 +48,16 @@ it('reads a form with a file', async () => {
   expect(await (await ask('/files/add', { method: 'POST', body })).json()).toMatchObject({ message: '"file" is no file' });
 });
 
+it('refuses what comes from somebody who signs out while they send it', async () => {
+  const body = new FormData();
+  body.set('title', 'Notes');
+  body.set('file', new File([], 'notes.txt'));
+  authenticate.mockReturnValueOnce({ account: 1, session: 's' }).mockImplementationOnce(() => {
+    throw new ApiFailure(ERROR_UNAUTHORIZED, 'sign in first', { status: 401 });
+  });
+  expect((await ask('/files/add', { method: 'POST', body })).status).toBe(401);
+});
+
 it('takes an id out of the path, where no route has that very name', async () => {
   const answer = await ask('/files/ab12');
   expect([answer.headers.get('content-type'), answer.headers.get('x-content-type-options')]).toEqual(['text/plain', 'nosniff']);
@@ -59,6 +71,7 @@ it('keeps an answer open for events until either side ends it', async () => {
   send({ a: 1 });
   send('\n', 'push');
   end();
+  send('too late');
   expect(await answer.text()).toBe('data: {"a":1}\n\nevent: push\ndata: "\\n"\n\n');
   await vi.waitFor(() => expect(stop).toHaveBeenCalledTimes(1));
 

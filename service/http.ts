@@ -196,8 +196,11 @@ export class ApiServer {
   ): Promise<unknown> {
     const { headers } = request;
     const accessToken = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1] ?? '';
-    const asker = access === 'user' ? this.#options.authenticate(accessToken) : {};
+    const identify = () => (access === 'user' ? this.#options.authenticate(accessToken) : {});
+    identify();
     const fields = await readFields(request, maxBytes);
+    // While they sent it, they may have signed out, or deleted the account.
+    const asker = identify();
     return handler({ ...asker, params, query, headers, body: input ? check(input, fields) : fields } as never);
   }
 }

@@ -45,7 +45,8 @@ async function start(directory: string, secret: string, origin: string): Promise
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));
 
-  const ports = await listenOnKnownPorts(join(directory, 'ports.json'), api.http, agent.http);
+  const descriptors = process.argv.slice(2).map(Number);
+  const ports = await listenOnKnownPorts(join(directory, 'ports.json'), api.http, agent.http, descriptors);
 
   const stop = () => {
     gateway.close();
@@ -62,9 +63,19 @@ async function start(directory: string, secret: string, origin: string): Promise
 /** One line that says what to do, where there is something that the user can do. */
 function describe(failure: Error & { code?: unknown }, directory: string): string {
   if (failure instanceof PortFailure) return failure.message;
-  if (!/^SQLITE_(CORRUPT|NOTADB)/.test(String(failure.code))) return String(failure.stack);
   const file = join(directory, DATABASE_FILE);
-  return `Zelu's database is damaged: ${file}. Put a copy in its place, or move it away to begin anew, then start Zelu again.`;
+  switch (/^SQLITE_(CORRUPT|NOTADB|BUSY|FULL)|^ENOSPC/.exec(String(failure.code))?.[0]) {
+    case 'SQLITE_CORRUPT':
+    case 'SQLITE_NOTADB':
+      return `Zelu's database is damaged: ${file}. Put a copy in its place, or move it away to begin anew, then start Zelu again.`;
+    case 'SQLITE_BUSY':
+      return `Another program uses Zelu's database: ${file}. End that program, then start Zelu again.`;
+    case 'SQLITE_FULL':
+    case 'ENOSPC':
+      return `There is no room left for Zelu's data in ${directory}. Make some, then start Zelu again.`;
+    default:
+      return String(failure.stack);
+  }
 }
 
 start(directory, secret, origin).catch((failure: Error) => {

@@ -2,13 +2,15 @@ import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import type { Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { AddressInfo, ListenOptions } from 'node:net';
 import { writeOwnerOnlyFileAtomicSync } from '../platform/owner-only-file.ts';
 
 export interface Ports {
   readonly api: number;
   readonly agent: number;
 }
+
+const HOST = '127.0.0.1';
 
 /** A port that can't be had, in one line that says what to do. */
 export class PortFailure extends Error {}
@@ -23,14 +25,19 @@ const MAX_TRIES = 100;
 
 /**
  * Opens both servers on the ports that the file names, or on new ones, which the file then keeps:
- * sessions and drafts belong to an address.
+ * sessions and drafts belong to an address. The launcher gets their sockets, and hands them to the service that takes
+ * this one's place, whose `descriptors` they are.
  */
-export async function listenOnKnownPorts(file: string, api: Server, agent: Server): Promise<Ports> {
+export async function listenOnKnownPorts(file: string, api: Server, agent: Server, descriptors: readonly number[]): Promise<Ports> {
+  const [apiSocket, agentSocket] = descriptors;
+  if (apiSocket && agentSocket) return { api: await listen(api, { fd: apiSocket }), agent: await listen(agent, { fd: agentSocket }) };
   const known = readPorts(file);
   const open = async (server: Server, port: unknown) => (port ? openKnown(server, port, file) : openNew(server));
   const ports = { api: await open(api, known.api), agent: await open(agent, known.agent) };
   // A full disk must not keep a service from starting that has nothing new to store.
   if (ports.api !== known.api || ports.agent !== known.agent) writeOwnerOnlyFileAtomicSync(file, JSON.stringify(ports));
+  // As a server, the launcher would take connections from it. The bare socket only keeps the port.
+  for (const server of [api, agent]) process.send?.({ type: 'listening' }, (server as Server & { readonly _handle: Server })._handle);
   return ports;
 }
 
@@ -42,15 +49,15 @@ function readPorts(file: string): { readonly [K in keyof Ports]?: unknown } {
   }
 }
 
-async function listen(server: Server, port: unknown): Promise<number> {
-  server.listen({ port: port as number, host: '127.0.0.1' });
+async function listen(server: Server, where: ListenOptions | { readonly fd: number }): Promise<number> {
+  server.listen(where);
   await once(server, 'listening');
   return (server.address() as AddressInfo).port;
 }
 
 async function openKnown(server: Server, port: unknown, file: string): Promise<number> {
   try {
-    return await listen(server, port);
+    return await listen(server, { port: port as number, host: HOST });
   } catch (failure) {
     throw new PortFailure(
       isTaken(failure)
@@ -63,7 +70,7 @@ async function openKnown(server: Server, port: unknown, file: string): Promise<n
 async function openNew(server: Server): Promise<number> {
   for (let tries = 1; ; tries++) {
     try {
-      return await listen(server, randomInt(FIRST_PORT, LAST_PORT + 1));
+      return await listen(server, { port: randomInt(FIRST_PORT, LAST_PORT + 1), host: HOST });
     } catch (failure) {
       if (!isTaken(failure) || tries === MAX_TRIES) throw failure;
     }

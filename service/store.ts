@@ -8,6 +8,8 @@ export const DATABASE_FILE = 'service.db';
 /** Opens the one database of the service. What a transaction has committed survives a killed process and a power cut. */
 export function openStore(directory: string): Store {
   const store = new Database(join(directory, DATABASE_FILE));
+  // Only this process reads it. To share it would need room for an index, and a full disk would keep the service from starting.
+  store.pragma('locking_mode = EXCLUSIVE');
   store.pragma('journal_mode = WAL');
   store.pragma('synchronous = FULL');
   store.pragma('foreign_keys = ON');

@@ -75,7 +75,7 @@ it.each<[route: string, call: (sdk: ZeluServerSdk) => unknown, body: unknown]>([
     ({ forYou }) => forYou.homeRetryRecap({ recording: { ...RECORDING, namespace: 'chat' }, recap_id: 'r' }),
     { chat_id: 42, recap_id: 'r' },
   ],
-  ['GET /sidekick-square?limit=0', ({ sidekickSquare }) => sidekickSquare.list({ limit: 0 }), undefined],
+  ['GET /sidekick-square?limit=0', ({ sidekickSquare }) => sidekickSquare.list({ cursor: '', limit: 0 }), undefined],
   // Two forms of one call
   ['POST /agent/todo-card-data', ({ tasks }) => tasks.todoCardData(['1', '2']), { todo_id_strs: ['1', '2'] }],
   ['POST /agent/todo-card-data', ({ tasks }) => tasks.todoCardData({ all: true }), { all: true }],
@@ -108,7 +108,7 @@ it.each<[route: string, call: (sdk: ZeluServerSdk) => unknown, body: unknown]>([
   ],
   [
     'POST /agent/chat-listening-upload',
-    ({ chat }) => chat.listeningUploadChunks({ chat_id: 5, chunks: CHUNKS }),
+    ({ chat }) => chat.listeningUploadChunks({ chat_id: 5, audio_format: '', chunks: CHUNKS }),
     [
       ['chat_id', '5'],
       ['manifest', '[{"seq":7},{"seq":8}]'],

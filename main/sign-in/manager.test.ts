@@ -313,6 +313,25 @@ it('takes back only the edit that failed, and drops a profile that was asked for
   expect([view(manager.getState()), cached()]).toEqual(['signed in: Countess', 'Countess']);
 });
 
+it('gives an edit that still waits to nobody who signs in meanwhile', async () => {
+  const world = new World();
+  world.user = ADA;
+  const { manager } = world.start();
+  await manager.revalidate();
+  const slow = gate<typeof ADA>();
+  world.edit = vi.fn(() => slow.passed);
+  const edits = [manager.edit({ nickname: 'Countess' }), manager.edit({ language: 'de' })];
+  await eventually(() => expect(world.edit).toHaveBeenCalled());
+  await manager.logout();
+  world.signIn(GRACE);
+  await eventually(() => expect(view(manager.getState())).toBe('signed in: Grace'));
+  slow.open(ADA);
+  const superseded = { ok: false, reason: 'superseded' };
+  expect(await Promise.all(edits)).toMatchObject([superseded, superseded]);
+  expect(world.edit).toHaveBeenCalledTimes(1);
+  expect(view(manager.getState())).toBe('signed in: Grace');
+});
+
 it('shows the user as signed in after an edit that failed during the start', async () => {
   cache(ADA);
   const world = new World();

@@ -207,7 +207,12 @@ export class AuthManager {
 
   /** Changes the profile. Edits run one after another, so that a failed one takes back only itself. */
   edit(input: EditUserInfoInput): Promise<EditUserInfoAnswer> {
-    return this.#edits.run(async () => ({ ...(await this.#edit(input)), state: this.getState() }));
+    const { isCurrent } = this.#state;
+    return this.#edits.run(async () => {
+      // It may have waited for a slow one until somebody else has signed in.
+      const outcome = isCurrent() ? await this.#edit(input) : SUPERSEDED_FAILURE;
+      return { ...outcome, state: this.getState() };
+    });
   }
 
   async #edit(input: EditUserInfoInput) {

@@ -1,4 +1,5 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, readdirSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -42,6 +43,26 @@ it.each([
 ])('gives %s', async (_, address, headers, status) => {
   expect((await get(address, ...headers)).status).toBe(status);
 });
+
+it('closes a file that its page no longer waits for', async () => {
+  const file = join(directory, 'pages', 'film');
+  writeFileSync(file, Buffer.alloc(2 ** 24));
+  const socket = connect(port, '127.0.0.1');
+  socket.write(`GET /film HTTP/1.1\r\n${HOST}\r\n\r\n`);
+  await once(socket, 'data');
+  const open = () => readdirSync('/proc/self/fd').filter((name) => linkOf(`/proc/self/fd/${name}`) === file);
+  expect(open()).toHaveLength(1);
+  socket.destroy();
+  await expect.poll(open).toEqual([]);
+});
+
+function linkOf(path: string): string | undefined {
+  try {
+    return readlinkSync(path);
+  } catch {
+    return undefined; // It was closed meanwhile.
+  }
+}
 
 it('hands large bytes out once, and only for their own address', async () => {
   const { token } = server.bytes.offer(new TextEncoder().encode('large'));

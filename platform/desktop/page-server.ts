@@ -3,6 +3,7 @@ import { stat } from 'node:fs/promises';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
+import { pipeline } from 'node:stream';
 import { lookup } from 'mrmime';
 import { APPLICATION_HOST } from '../../common/addresses.ts';
 import { ByteRoad } from './byte-road.ts';
@@ -72,9 +73,8 @@ export class PageServer {
       // The names of assets carry a hash of their content.
       'Cache-Control': path.startsWith('/assets/') ? 'max-age=31536000, immutable' : 'no-cache',
     });
-    createReadStream(file)
-      .on('error', () => response.destroy())
-      .pipe(response);
+    // A page that goes, or is loaded anew, takes no more of its files.
+    pipeline(createReadStream(file), response, () => {});
   }
 }
 

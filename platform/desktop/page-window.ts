@@ -77,17 +77,11 @@ export class PageWindow implements DesktopWindow {
       isFullScreen: false,
     };
     this.#limits = { minimum: options.minimumSize ?? NO_SIZE, maximum: NO_SIZE, isResizable: true };
-    const { title, backgroundColor } = options;
-    const parent = options.parent instanceof PageWindow ? options.parent : undefined;
-    this.#icon = options.icon ?? parent?.#icon;
-    this.#real = host.open({
-      title,
-      icon: this.#icon,
-      backgroundColor,
-      bounds,
-      isHidden: options.show === false,
-      parent: parent?.#frame,
-    });
+    const { title, backgroundColor, parent } = options;
+    const [parentIcon, parentFrame] = parent instanceof PageWindow ? [parent.#icon, parent.#frame] : [];
+    const icon = options.icon ?? parentIcon;
+    this.#icon = icon;
+    this.#real = host.open({ title, icon, backgroundColor, bounds, isHidden: options.show === false, parent: parentFrame });
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
     this.opened = this.#open(options);
     this.opened.catch((failure) => {

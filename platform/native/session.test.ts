@@ -176,3 +176,11 @@ it('leaves no session that could not be stored', async () => {
   expect((await session.refresh('a-0')).error).toBe(REFRESH.REFRESH_ACCESS_TOKEN_ERROR_PERSIST_FAILED);
   expect((await session.accessToken()).accessToken).toBe('a-0');
 });
+
+it('goes on with a fresh token that a full disk does not take', async () => {
+  const { session, signIn } = open();
+  await signIn();
+  vi.spyOn(CredentialFile.prototype, 'write').mockRejectedValueOnce(new Error('ENOSPC'));
+  expect(await session.refresh('a-0')).toMatchObject({ error: REFRESH.REFRESH_ACCESS_TOKEN_ERROR_OK, accessToken: 'a-1' });
+  expect((await session.accessToken()).accessToken).toBe('a-1');
+});

@@ -199,7 +199,10 @@ export class Session {
     try {
       await this.#file.write(credentials);
     } catch (failure) {
-      return refreshed(REFRESH.REFRESH_ACCESS_TOKEN_ERROR_PERSIST_FAILED, { message: (failure as Error).message });
+      // The access token alone is new. Where the rest is stored, a full disk keeps nobody out.
+      const stored = await this.#file.read();
+      if (stored?.refreshToken !== credentials.refreshToken)
+        return refreshed(REFRESH.REFRESH_ACCESS_TOKEN_ERROR_PERSIST_FAILED, { message: (failure as Error).message });
     }
     if (!isWanted()) return refreshed(REFRESH.REFRESH_ACCESS_TOKEN_ERROR_SIGNED_OUT);
     this.#adopt(credentials);

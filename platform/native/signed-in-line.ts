@@ -15,10 +15,11 @@ export class SignedInLine {
 
   async call(serviceId: number, methodId: number, payload: Uint8Array): Promise<CallResult> {
     const { accessToken } = await this.#session.accessToken();
+    const { id } = this.#session;
     const result = await this.#line.call(serviceId, methodId, payload, accessToken);
     if (result.status !== TOKEN_REFUSED) return result;
-    const fresh = await this.#session.refresh(accessToken);
-    return fresh.accessToken ? this.#line.call(serviceId, methodId, payload, fresh.accessToken) : result;
+    const fresh = await this.#renew(accessToken, id);
+    return fresh ? this.#line.call(serviceId, methodId, payload, fresh) : result;
   }
 
   subscribe(serviceId: number, methodId: number, payload: Uint8Array, emit: (event: RuntimeEvent) => void): () => void {
@@ -32,9 +33,10 @@ export class SignedInLine {
     };
     const start = async () => {
       const { accessToken } = await this.#session.accessToken();
+      const { id } = this.#session;
       open(accessToken, async (refusal) => {
-        const fresh = await this.#session.refresh(accessToken);
-        if (fresh.accessToken) open(fresh.accessToken, emit);
+        const fresh = await this.#renew(accessToken, id);
+        if (fresh) open(fresh, emit);
         else if (!isCancelled) emit(refusal);
       });
     };
@@ -43,5 +45,10 @@ export class SignedInLine {
       isCancelled = true;
       end();
     };
+  }
+
+  /** A fresh token of the session that asked. Who asked while nobody was signed in had none, and gets none of the next user's. */
+  async #renew(refusedToken: string, session: string): Promise<string> {
+    return this.#session.id === session ? (await this.#session.refresh(refusedToken)).accessToken : '';
   }
 }

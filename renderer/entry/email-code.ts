@@ -1,4 +1,5 @@
 import { withTimeLimit } from '../../common/time.ts';
+
 /** The rules of signing in by a code that comes by e-mail. */
 
 export const CODE_LENGTH = 6;

@@ -1,3 +1,4 @@
+import { isRecord } from '../../common/server/answers.ts';
 import { getZeluQueryOperationKey, type Operation } from '../../common/server/operations.ts';
 
 /** What names a query's data: the operation and its arguments. */
@@ -10,8 +11,6 @@ export function createZeluQueryKey(operation: Operation, ...args: unknown[]): Qu
 export function isZeluQueryKey(key: unknown): key is QueryKey {
   return Array.isArray(key) && key[0] === 'zelu-query';
 }
-
-const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** The same text for equal keys, whatever the order of their fields. */
 export function serializeKey(key: QueryKey): string {

@@ -2,7 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import type { DeviceSession } from '../../common/server/api/user.ts';
 import { ERR_TOKEN_INVALID, ERROR_UNAUTHORIZED } from '../../common/server/errors.ts';
 import { ApiFailure, type SignedIn } from '../http.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, type Store } from '../store.ts';
 import type { LoginMethod } from './accounts.ts';
 import type { Signer } from './signer.ts';
 
@@ -99,16 +99,25 @@ export class Sessions {
   /** Finds the session of a refresh token, which stays the same for the session's life, and notes its use. */
   use(refreshToken: string, device: DeviceInfo): SignedIn {
     this.#removeExpired();
+    const find = this.#store.prepare<[string], SignedIn>('SELECT account, id AS session FROM session WHERE refresh_digest = ?');
+    const found = find.get(this.#signer.digest(refreshToken));
+    if (!found) throw new ApiFailure(ERR_TOKEN_INVALID, 'the session has ended', { status: 401 });
+    this.#noteUse(found.session, device);
+    return found;
+  }
+
+  #noteUse(session: string, device: DeviceInfo): void {
     const time = this.#now();
-    const write = prepareWrite<[object], Row>(
-      this.#store,
+    const write = this.#store.prepare(
       `UPDATE session SET last_active_at = :time, expires_at = :end, device_name = :device_name, os_version = :os_version,
-       app_version = :app_version WHERE refresh_digest = :digest RETURNING *`,
+       app_version = :app_version WHERE id = :session`,
     );
-    const digest = this.#signer.digest(refreshToken);
-    const row = write({ ...deviceColumns(device), time, end: time + SESSION_SECONDS, digest });
-    if (!row) throw new ApiFailure(ERR_TOKEN_INVALID, 'the session has ended', { status: 401 });
-    return { account: row.account, session: row.id };
+    try {
+      write.run({ ...deviceColumns(device), session, time, end: time + SESSION_SECONDS });
+    } catch (failure) {
+      // A full disk must not keep its owner from reading.
+      if ((failure as { code?: unknown }).code !== 'SQLITE_FULL') throw failure;
+    }
   }
 
   /** A short-lived token for requests. Its random part makes each one different, also within a second. */

@@ -1,6 +1,6 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, existsSync, readFileSync, statSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
@@ -17,6 +17,17 @@ it('admits one of two starts at the same moment, and the other ends well without
   const admitted = both.find((application) => application !== refused.application) as TestApplication;
   await admitted.page();
   for (const end of ['socket', 'lock']) expect(statSync(`${journey.home.userData}.${end}`).mode & 0o777).toBe(0o600);
+});
+
+it('says that the running Zelu hangs', async () => {
+  const hanging = journey.start();
+  await hanging.page();
+  const main = hanging.processOf('main.js');
+  process.kill(main, 'SIGSTOP');
+  const second = journey.start();
+  expect(await second.ended()).toBe(1);
+  expect(second.output).toBe('Zelu is running already, but does not answer.\n');
+  process.kill(main, 'SIGCONT');
 });
 
 it('starts again after a launcher that was killed', async () => {
@@ -53,7 +64,10 @@ it('leaves a running Zelu its build while others are made', async () => {
   const running = spawn(process.execPath, script('console.log(holdBuild()); setInterval(() => {}, 1000)'), { cwd: directory });
   const [output] = await once(running.stdout, 'data');
   const held = String(output).trim();
+  // An interrupted build leaves such a link when its folder has gone.
+  symlinkSync(join(directory, 'gone'), join(directory, 'builds', 'zelu-gone.link'));
   build('two');
+  expect(readdirSync(join(directory, 'builds'))).not.toContain('zelu-gone.link');
   expect([join(held, 'page'), join(directory, 'build', 'page')].map((file) => readFileSync(file, 'utf8'))).toEqual(['one', 'two']);
   running.kill();
   await once(running, 'exit');

@@ -1,16 +1,17 @@
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { request as httpRequest, type IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { GATEWAY_PATH, GatewayAnswer, GatewayRequest, SECRET_HEADER } from '../../common/gateway.ts';
 import { createZeluServerSdk } from '../../common/server/sdk.ts';
+import { RefreshAccessTokenError } from '../../common/services/auth.ts';
 import { Core, type NetworkFailure } from '../../common/services/core.ts';
 import { createZeluClient } from '../../main/native/client.ts';
 import { createNetwork } from '../../platform/native/network.ts';
 import { ZeluRuntime } from '../../platform/native/runtime.ts';
-import { signIn, startClient } from '../support/account.ts';
+import { signIn, startClient, storeSession } from '../support/account.ts';
 import { TestHome } from '../support/application.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { TestService } from '../support/service.ts';
@@ -169,6 +170,14 @@ describe('on its data folder', () => {
     return home;
   }
 
+  /** Makes a small disk of the data folder, and answers how to change its size. */
+  function mountSmallDisk({ serviceData }: TestHome, skip: (note: string) => never): (size: string) => boolean {
+    const mount = (options: string) => spawnSync('mount', ['-t', 'tmpfs', '-o', options, 'tmpfs', serviceData]).status === 0;
+    if (!mount('size=2m')) skip('needs the right to mount a small disk');
+    onTestFinished(() => void spawnSync('umount', [serviceData]));
+    return (size) => mount(`remount,size=${size}`);
+  }
+
   it.each([
     ['a damaged database', 'service.db', 'no database at all', "Zelu's database is damaged: FILE. Put a copy in its place, or move"],
     [
@@ -199,14 +208,12 @@ describe('on its data folder', () => {
 
   it('answers on a full disk only what it has stored, and goes on when there is room', async ({ skip }) => {
     const home = prepareFolder();
-    const resize = (options: string) => spawnSync('mount', ['-t', 'tmpfs', '-o', options, 'tmpfs', home.serviceData]).status === 0;
-    if (!resize('size=2m')) skip('needs the right to mount a small disk');
+    const resize = mountSmallDisk(home, skip);
     const service = await TestService.start(home);
     const { client, shutdown } = await startClient(service, home.userData);
     onTestFinished(async () => {
       shutdown();
       await service.stop();
-      spawnSync('umount', [home.serviceData]);
     });
     await signIn(client, service);
     const { tasks } = createZeluServerSdk({
@@ -225,8 +232,29 @@ describe('on its data folder', () => {
     const stored = async () => (await tasks.listTodos({ limit: 500 })).map(({ id_str }) => id_str).sort();
     expect(answered.length).toBeGreaterThan(10);
     expect(await stored()).toEqual(answered.sort());
-    expect(resize('remount,size=8m')).toBe(true);
+    expect(resize('8m')).toBe(true);
     await tasks.createTodo({ content: 'there is room again' });
     expect(await stored()).toHaveLength(answered.length + 1);
+  });
+
+  it('lets its user in on a full disk, and says in one line when it has no room to begin', async ({ skip }) => {
+    const home = prepareFolder();
+    mountSmallDisk(home, skip);
+    const fill = (name: string) => expect(() => writeFileSync(join(home.serviceData, name), Buffer.alloc(4 * megabyte))).toThrow('ENOSPC');
+    const first = await TestService.start(home);
+    await storeSession(first, home);
+    await first.stop();
+    fill('a');
+    const service = await TestService.start(home);
+    const { client, shutdown } = await startClient(service, home.userData);
+    await client.auth.restoreSession({});
+    const { accessToken } = await client.auth.getAccessToken({});
+    expect((await client.auth.refreshAccessToken({ accessToken })).error).toBe(RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_OK);
+    shutdown();
+    await service.stop();
+    rmSync(join(home.serviceData, 'service.db'));
+    fill('b');
+    const failure = await TestService.start(home).catch((failure: Error) => failure.message);
+    expect(failure).toBe(`There is no room left for Zelu's data in ${home.serviceData}. Make some, then start Zelu again.`);
   });
 });

@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { once } from 'node:events';
 import { chmodSync, cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { dirname, join } from 'node:path';
@@ -28,10 +29,17 @@ it('keeps the origin and what pages stored over a restart', async () => {
   expect(await page.evaluate(() => [location.origin, localStorage.getItem('note')])).toEqual([origin, 'still here']);
 });
 
+function quitWithout(hanging: 'main.js' | 'service.js', application: TestApplication): void {
+  process.kill(application.processOf(hanging), 'SIGSTOP');
+  application.launcher.kill('SIGTERM');
+}
+
 it.each<[string, (application: TestApplication) => void]>([
   ['Ctrl+C in the terminal', ({ launcher }) => process.kill(-(launcher.pid as number), 'SIGINT')],
   ['the main process being killed', (application) => process.kill(application.processOf('main.js'), 'SIGKILL')],
   ['the launcher being killed', ({ launcher }) => launcher.kill('SIGKILL')],
+  ['quitting while the main process hangs', (application) => quitWithout('main.js', application)],
+  ['quitting while the local service hangs', (application) => quitWithout('service.js', application)],
 ])('leaves no process after %s', async (_, end) => {
   const application = journey.start();
   await application.page();
@@ -54,13 +62,23 @@ it('names the port that another program has taken, and ends', async () => {
   }
 });
 
-it('starts a local service that has died again, with its secret and ports', async () => {
+it('names the file with a port that can not be', async () => {
+  mkdirSync(journey.home.serviceData);
+  writeFileSync(join(journey.home.serviceData, 'ports.json'), '{"api":123456,"agent":1}');
+  const application = journey.start();
+  expect(await application.ended()).toBe(1);
+  expect(application.output).toMatch(/^Zelu's local service can't use port 123456, which .*\n$/);
+});
+
+it('starts a local service that has died again, with its secret and ports, which nobody else gets meanwhile', async () => {
   const application = journey.start();
   await application.page();
   expect(await application.control('outbox')).toEqual([]);
   const dead = application.processOf('service.js');
   process.kill(dead, 'SIGKILL');
   await application.waitForOutput('The local service has ended with SIGKILL. It starts again now.');
+  const { api } = JSON.parse(readFileSync(join(journey.home.serviceData, 'ports.json'), 'utf8'));
+  await expect(once(createServer().listen(api, '127.0.0.1'), 'listening')).rejects.toThrow('EADDRINUSE');
   expect(await until(() => application.control('outbox'), 'the same service')).toEqual([]);
   expect(application.processOf('service.js')).not.toBe(dead);
 });

@@ -1,9 +1,9 @@
 import { once } from 'node:events';
-import { join } from 'node:path';
 import { SECRET_HEADER } from '../../common/gateway.ts';
 import type { Environment } from '../../platform/environment.mjs';
+import { buildDirectory } from '../../scripts/build.mjs';
 import { type RunningService, startService } from '../../scripts/service.mjs';
-import { projectRoot, type TestHome } from './application.ts';
+import type { TestHome } from './application.ts';
 
 /** The local service alone, as the launcher starts it. */
 export class TestService {
@@ -11,7 +11,7 @@ export class TestService {
 
   /** A service that is to take the place of a stopped one needs its secret. */
   static async start(home: TestHome, secret?: string): Promise<TestService> {
-    return new TestService(await startService(join(projectRoot, 'build'), home.serviceData, secret));
+    return new TestService(await startService(buildDirectory, home.serviceData, secret));
   }
 
   private constructor(running: RunningService) {

@@ -9,7 +9,7 @@ export interface TranscribeRequest {
 }
 
 const audioForm = ({ file, filename, audio_format }: TranscribeRequest) =>
-  formOf(['file', file, filename || 'audio'], ['audio_format', audio_format]);
+  formOf(['file', file, filename || 'audio'], ['audio_format', audio_format || undefined]);
 
 const byTask = fields<[taskId: string]>('task_id');
 const byMinutes = fields<[minutesId: string]>('minutes_id');

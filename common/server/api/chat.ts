@@ -30,7 +30,7 @@ function transcriptForm({ chat_id, audio_format, audio, backfill_complete, ...ba
   return formOf(
     ['chat_id', chat_id],
     ['transcript', JSON.stringify(transcript)],
-    ['audio_format', audio_format],
+    ['audio_format', audio_format || undefined],
     ['audio', audio, `listening_${chat_id}_${batch_start_ms}`],
   );
 }
@@ -46,8 +46,8 @@ export interface ListeningUpload {
 const uploadForm = ({ chat_id, audio_format, route, chunks }: ListeningUpload) =>
   formOf(
     ['chat_id', chat_id],
-    ['audio_format', audio_format],
-    ['route', route],
+    ['audio_format', audio_format || undefined],
+    ['route', route || undefined],
     ['manifest', JSON.stringify(chunks.map(({ manifest }) => manifest))],
     ...chunks.map((chunk) => ['files', chunk, `chunk-${chunk.manifest.seq}.wav`] as const),
   );

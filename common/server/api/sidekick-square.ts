@@ -11,7 +11,7 @@ export class SidekickSquareApi extends area({
   top: get('/sidekick-square/top', nothing),
   list: get(
     '/sidekick-square',
-    args(1, ({ cursor, limit }: { readonly cursor?: string; readonly limit?: number } = {}) => ({ cursor, limit })),
+    args(1, ({ cursor, limit }: { readonly cursor?: string; readonly limit?: number } = {}) => ({ cursor: cursor || undefined, limit })),
   ),
   mine: get('/sidekick-square/mine', nothing),
   publish: post('/sidekick-square/publish', request()),
