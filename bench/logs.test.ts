@@ -13,8 +13,9 @@ import { median, report } from './support.ts';
 
 const journey = prepareJourneys({ isContinued: true });
 
-async function openFollowed(shell: DesktopShell): Promise<PageWindow> {
-  const window = openBlank(shell);
+/** Opens a window beside the others: a page that nobody can see would run slower. */
+async function openFollowed(shell: DesktopShell, x = 0): Promise<PageWindow> {
+  const window = openBlank(shell, { bounds: { x, y: 50, width: 600, height: 400 } });
   attachWindowDiagnosticLogging(window, 'main');
   await until(() => run(window, '"port" in window'));
   return window;
@@ -74,25 +75,31 @@ describe('a page that logs', () => {
   });
 
   it('leaves the others alone', async () => {
-    const [quiet, loud] = [await openFollowed(shell), await openFollowed(shell)];
+    const [quiet, loud] = [await openFollowed(shell), await openFollowed(shell, 700)];
     shell.handle('bench.echo', (value: unknown) => value);
     const timeOfRequests = () =>
       run<number>(
         quiet,
         `(async () => {
           const start = performance.now();
-          for (let each = 0; each < 500; each++) await port.request('bench.echo', each);
+          for (let each = 0; each < 100; each++) await port.request('bench.echo', each);
           return performance.now() - start;
         })()`,
       );
     await timeOfRequests();
-    const ratios: number[] = [];
-    for (let round = 0; round < 7; round++) {
-      const silent = await timeOfRequests();
+    const [silent, noisy]: [number[], number[]] = [[], []];
+    // Short turns, so that a busy moment of the machine slows both.
+    for (let round = 0; round < 30; round++) {
+      silent.push(await timeOfRequests());
       await run(loud, 'timer = setInterval(() => { for (let each = 0; each < 10; each++) console.info("A record:", { each }) }, 10), 0');
-      ratios.push((await timeOfRequests()) / silent);
+      noisy.push(await timeOfRequests());
       await run(loud, 'clearInterval(timer)');
     }
-    report({ name: 'requests while another page logs 1,000 lines a second', value: median(ratios), unit: 'times', most: 1.5 });
+    report({
+      name: 'requests while another page logs 1,000 lines a second',
+      value: median(noisy) / median(silent),
+      unit: 'times',
+      most: 1.5,
+    });
   });
 });

@@ -18,6 +18,8 @@ import { plainConsole } from './plain-console.ts';
 
 const LOG_DIR_NAME = 'diagnostics';
 const LOG_CLEANUP_INTERVAL_MS = 15 * 60 * 1000;
+/** Until then, the start has better things to do. */
+const FIRST_CLEANUP_MS = 10_000;
 
 let mainLogWriter: DiagnosticLogWriter | undefined;
 let rendererLogWriter: DiagnosticLogWriter | undefined;
@@ -82,8 +84,7 @@ export const pruneBeforeExport = (directory: string): Promise<void> =>
 /** Looks after the logs from now on. */
 export function startLogMaintenance(directory: string): Disposer {
   const maintain = () => void maintainDiagnosticLogs(directory);
-  maintain();
-  const timer = setInterval(maintain, LOG_CLEANUP_INTERVAL_MS);
-  timer.unref();
-  return () => clearInterval(timer);
+  const timers = [setTimeout(maintain, FIRST_CLEANUP_MS), setInterval(maintain, LOG_CLEANUP_INTERVAL_MS)];
+  for (const timer of timers) timer.unref();
+  return () => timers.forEach(clearTimeout);
 }

@@ -1,10 +1,33 @@
 import type { ProxyOf, Runtime } from '../../common/service.ts';
+import { Auth } from '../../common/services/auth.ts';
+import { Chat } from '../../common/services/chat.ts';
+import { Core } from '../../common/services/core.ts';
+import { Devices } from '../../common/services/devices.ts';
+import { Events } from '../../common/services/events/events.ts';
+import { FileSync } from '../../common/services/file-sync.ts';
 import * as Messages from '../../common/services/messages.ts';
-import { services } from '../../common/services/services.ts';
+import { Resource } from '../../common/services/resource.ts';
+import { Routine } from '../../common/services/routine.ts';
+import { Telemetry } from '../../common/services/telemetry.ts';
+import { User } from '../../common/services/user.ts';
 import { NativeServiceChannel } from './service-channel.ts';
 import { createProxy } from './service-proxy.ts';
 
 export { Messages };
+
+/** The native services, one line each. */
+const services = {
+  auth: Auth,
+  chat: Chat,
+  core: Core,
+  devices: Devices,
+  events: Events,
+  fileSync: FileSync,
+  resource: Resource,
+  routine: Routine,
+  telemetry: Telemetry,
+  user: User,
+};
 
 type Proxies = { readonly [K in keyof typeof services]: ProxyOf<(typeof services)[K]> };
 

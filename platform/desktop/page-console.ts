@@ -54,7 +54,11 @@ export async function followConsole(session: DevToolsSession, emit: (message: Co
   session.on('Log.entryAdded', ({ entry: { level, text, url = '', lineNumber = 0 } }) =>
     emit({ level: levelName(level), message: text, line: lineNumber + 1, sourceId: url }),
   );
-  await session.send('Log.enable');
+  await Promise.all([
+    session.send('Log.enable'),
+    // Nobody reads more of the stack than the caller, and all of it would come with every line.
+    session.send('Runtime.setMaxCallStackSizeToCapture', { size: 1 }),
+  ]);
 }
 
 /** Tells which frame a script runs in, where it isn't the page itself. */

@@ -1,6 +1,6 @@
 import { createLogger } from '../../common/logger.ts';
 import { type CallResult, type RuntimeEvent, type Service, Status } from '../../common/service.ts';
-import { services } from '../../common/services/services.ts';
+import * as Messages from '../../common/services/messages.ts';
 import { DiagnosticLogWriter, type LogLevel, type LogMetadata } from '../diagnostic-log.ts';
 
 const logger = createLogger('native');
@@ -59,11 +59,19 @@ export class RuntimeLog {
   }
 }
 
+const isService = (value: unknown): value is Service => typeof value === 'object' && value !== null && 'serviceName' in value;
+/** They stand among their messages. */
+const services = new Map(
+  Object.values<unknown>(Messages)
+    .filter(isService)
+    .map((service) => [service.serviceId, service]),
+);
+
 /** Such as "Routine.listRoutines". */
 function methodName(serviceId: number, methodId: number): string {
-  const service: Service | undefined = Object.values<Service>(services).find((each) => each.serviceId === serviceId);
-  const [method] = Object.entries(service?.methods ?? {}).find(([, { id }]) => id === methodId) ?? [];
-  return `${service?.serviceName ?? serviceId}.${method ?? methodId}`;
+  const { serviceName = serviceId, methods = {} } = services.get(serviceId) ?? {};
+  const [name = methodId] = Object.entries(methods).find(([, { id }]) => id === methodId) ?? [];
+  return `${serviceName}.${name}`;
 }
 
 const statusName = (status: number = Status.FAILED): string =>
