@@ -1,3 +1,6 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { connectToWindows, loadedPages } from '../support/application.ts';
@@ -20,6 +23,10 @@ it('starts anew once, with all that it had, and ends with the next quit', async 
     await window.zelu?.window.whenReady();
     localStorage.setItem('note', 'still here');
   });
+  await application.waitForOutput('first main window shown');
+  const move = 'search --onlyvisible --class Zelu windowmove 150 60';
+  execFileSync('xdotool', move.split(' '), { env: { ...process.env, ...journey.desktop.env } });
+  await expect.poll(() => page.evaluate(() => screenX)).toBeGreaterThan(140);
   const [before, service] = [application.processOf('main.js'), application.processOf('service.js')];
   // The page goes before it has its answers.
   page.evaluate(() => [1, 2].map(() => window.zelu?.diagnostics.relaunch())).catch(() => {});
@@ -34,6 +41,7 @@ it('starts anew once, with all that it had, and ends with the next quit', async 
   await browser.close();
   const after = application.processOf('main.js');
   expect(after).not.toBe(before);
+  expect(existsSync(join(home.userData, 'zelu-window-state.json'))).toBe(true);
   expect(application.processOf('service.js')).toBe(service);
   expect(readLogs(home, 'zelu-main').match(/ INFO relaunching app \{"reason":"renderer-requested-relaunch"\}/g)).toHaveLength(1);
   expect(application.output.match(/A link was not opened/g)).toHaveLength(1);

@@ -14,15 +14,15 @@ const ask = <A>(what: 'look' | 'save' | 'cancel', payload?: unknown) => pagePort
 addEventListener('DOMContentLoaded', () => {
   document.body.innerHTML = page;
   const element = <T extends HTMLElement>(id: string) => document.getElementById(id) as T;
-  const path = element<HTMLInputElement>('path');
+  const field = element<HTMLInputElement>('path');
   const entries = element('entries');
   const question = element<HTMLDialogElement>('question');
 
   async function look(): Promise<void> {
-    const text = path.value;
+    const text = field.value;
     const { entries: found, failure } = await ask<FolderLook>('look', text);
     // The user has typed on.
-    if (path.value === text) entries.replaceChildren(...found.map(toRow), ...(failure ? [toLine(failure)] : []));
+    if (field.value === text) entries.replaceChildren(...found.map(toRow), ...(failure ? [toLine(failure)] : []));
   }
 
   function toRow({ name, isFolder, path }: FolderEntry): HTMLElement {
@@ -38,16 +38,16 @@ addEventListener('DOMContentLoaded', () => {
 
   /** Writes a path into the field, with the file's name selected up to its ending. */
   function write(text: string): void {
-    path.value = text;
-    path.focus();
+    field.value = text;
+    field.focus();
     const name = Math.max(text.lastIndexOf('/'), text.lastIndexOf('\\')) + 1;
     const ending = text.lastIndexOf('.');
-    path.setSelectionRange(name, ending > name ? ending : text.length);
+    field.setSelectionRange(name, ending > name ? ending : text.length);
     void look();
   }
 
   async function save(replaces: boolean): Promise<void> {
-    const text = path.value;
+    const text = field.value;
     const answer = await ask<SaveAnswer>('save', { text, replaces });
     if (answer === 'folder') write(/[/\\]$/.test(text) ? text : `${text}/`);
     if (answer !== 'exists') return;
@@ -56,7 +56,7 @@ addEventListener('DOMContentLoaded', () => {
     question.showModal();
   }
 
-  path.oninput = () => void look();
+  field.oninput = () => void look();
   element('saving').onsubmit = (event) => {
     event.preventDefault();
     void save(false);
