@@ -1,4 +1,5 @@
 import type { Application, Feature } from './application.ts';
+import { registerChatIpc } from './chat/requests.ts';
 import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs.ts';
 import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
 import { startAgentEvents } from './events/start.ts';
@@ -31,6 +32,7 @@ const features: Readonly<Record<string, Feature>> = {
     registerResourceSdkIpc(requests, client);
   },
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
+  chat: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerChatIpc(requests, client)),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
