@@ -174,7 +174,8 @@ describe('on its data folder', () => {
   function mountSmallDisk({ serviceData }: TestHome, skip: (note: string) => never): (size: string) => boolean {
     const mount = (options: string) => spawnSync('mount', ['-t', 'tmpfs', '-o', options, 'tmpfs', serviceData]).status === 0;
     if (!mount('size=2m')) skip('needs the right to mount a small disk');
-    onTestFinished(() => void spawnSync('umount', [serviceData]));
+    // A service that has just ended may still hold it.
+    onTestFinished(() => void spawnSync('umount', ['--lazy', serviceData]));
     return (size) => mount(`remount,size=${size}`);
   }
 
