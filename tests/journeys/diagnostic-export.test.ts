@@ -28,6 +28,9 @@ function storedTokens(): string[] {
 
 const start = () => journey.start({ HOME: journey.home.directory });
 
+/** The dialog may close before the key or button is up again. */
+const atLast = (action: Promise<void>) => action.catch(() => {});
+
 async function saveDialog(page: Page): Promise<Page> {
   const dialog = await until(
     () =>
@@ -58,7 +61,7 @@ it('saves the logs of all processes and the dump of a crashed page in one archiv
   await dialog.getByText('old.zip').click();
   await dialog.keyboard.press('Enter');
   await dialog.getByText('“old.zip” already exists. Do you want to replace it?').waitFor();
-  await dialog.getByRole('button', { name: 'Replace' }).click();
+  await atLast(dialog.getByRole('button', { name: 'Replace' }).click());
 
   const path = join(downloads, 'old.zip');
   expect(await answer).toEqual({ ok: true, path });
@@ -97,19 +100,19 @@ it('offers the logs and a new start when a page breaks down', async () => {
   const exportLogs = () => page.getByRole('button', { name: 'Export logs' }).click();
 
   await exportLogs();
-  await (await saveDialog(page)).keyboard.press('Escape');
+  await atLast((await saveDialog(page)).keyboard.press('Escape'));
   await page.getByText('Exporting logs…').waitFor({ state: 'detached' });
 
   await exportLogs();
   const dialog = await saveDialog(page);
   rmSync(downloads, { recursive: true });
-  await dialog.getByRole('button', { name: 'Save' }).click();
+  await atLast(dialog.getByRole('button', { name: 'Save' }).click());
   await page.getByText('Couldn’t export the logs: ENOENT').waitFor();
   expect(readLogs(journey.home, 'zelu-main')).toContain(' ERROR diagnostic log export failed {"error":"ENOENT');
 
   prepareDownloads();
   await exportLogs();
-  await (await saveDialog(page)).getByRole('button', { name: 'Save' }).click();
+  await atLast((await saveDialog(page)).getByRole('button', { name: 'Save' }).click());
   await page.getByText(`Logs saved to ${downloads}/Zelu-diagnostics-`).waitFor();
   const [name] = readdirSync(downloads).filter((each) => each.includes('Zelu-'));
   expect(String([...readZip(join(downloads, name as string)).values()])).toContain('No fields today');
