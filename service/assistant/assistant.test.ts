@@ -150,6 +150,14 @@ it('takes orders from the user’s own words only, and never for a time that has
   expect(open()).toEqual([['Pay the rent', '2026-12-31T09:00']]);
 });
 
+it('leaves nothing of a deleted account to be found', async () => {
+  await say('Remind me to call Anna');
+  await addFile('a.txt', 'Anna likes tea.');
+  new Accounts(store, Date.now).delete(account);
+  const count = (table: string) => store.prepare(`SELECT count(*) FROM ${table} WHERE ${table} MATCH 'anna'`).pluck().get();
+  expect(['todo_text', 'resource_text'].map(count)).toEqual([0, 0]);
+});
+
 it('does nothing that the user has stopped', async () => {
   await expect(say('Remind me to call Anna', {}, AbortSignal.abort())).rejects.toThrow('aborted');
   expect(open()).toEqual([]);
@@ -195,8 +203,15 @@ it.each([
   ['The flight leaves at 9:40.', true],
   ['When I arrive, Anna picks me up', true],
   ['We fly on 3 May. Is that right?', true],
+  ['When Anna is in Lisbon, she stays at the Aurora', true],
+  ['And Anna likes tea', true],
+  ['Shopping\nmilk\neggs', true],
+  ['Finding: the key fits', true],
   ['Anna hat am 3. Mai Geburtstag', true],
   ['when do I fly', false],
+  ['which hotel do we stay at', false],
+  ['and in June', false],
+  ['Lisbon', false],
   ['Wo ist der Schlüssel', false],
   ['Hi Zelu!', false],
   ['Thanks a lot!', false],

@@ -20,12 +20,15 @@ const TASK =
   /^\s*(?:please |bitte )?(?:write|draft|send|book|translate|summari[sz]e|schedule|explain|calculate|delete|remove|cancel|change|mark|remind|schreibe?|übersetze?|buche?)\s/iu;
 const WELCOME = 'Hello! Tell me what you want to find again, ask me about it later, or say “Remind me to call Anna tomorrow at 10”.';
 
+/** One word alone tells nothing: it asks for what there is about it. */
+const KEYWORD = /^\s*[\p{L}-]+\s*$/u;
+
 const isSmallTalk = (text: string) => GREETING.test(text.trim()) || REACTION.test(text.trim());
 const tells = (sentence: string) => !isQuestion(sentence) && !isSmallTalk(sentence);
 
 /** Whether a text tells something that a later question may ask for. Orders and questions don't. */
 function isNote(text: string): boolean {
-  if (isSmallTalk(text)) return false;
+  if (isSmallTalk(text) || KEYWORD.test(text)) return false;
   const { wishes, before } = readWishes(text);
   if (wishes.length === 0 && ORDERS.some((order) => order.isMeant(text))) return false;
   return before.some(tells);
@@ -67,7 +70,9 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
     if (readable.length === 0 && wordsOf(text).length === 0) return;
     await reply.write('\n\n');
   }
-  if (sentencesOf(text).some(isQuestion)) return answerQuestion(request, readable, sources, reply);
+  if (text.trim() !== '' && (sentencesOf(text).some(isQuestion) || !isNote(text))) {
+    return answerQuestion(request, readable, sources, reply);
+  }
   if (readable.length > 0) {
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }

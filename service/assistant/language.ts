@@ -22,27 +22,32 @@ const HELPERS =
   'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might|bin|bist|ist|sind|war|waren|habe|hast|hat|haben|kann|können|muss|müssen|soll|sollen|wird|werden';
 const PERSONS =
   'i|we|you|he|she|it|they|there|the|a|an|any|my|our|your|his|her|their|this|that|these|those|ich|wir|du|er|sie|es|der|die|das|ein|eine|mein|meine|unser|unsere';
+/** What tells something must never pass for a question: it could not be found again. */
 const QUESTIONS = [
   /[?？؟]["”’»)\s\p{Extended_Pictographic}]*$/u,
-  // "What time does the train leave"; but "When I get there, call Anna" tells something.
+  // "When is the flight"; but "When Anna is here, we eat" tells something.
   new RegExp(
-    `^(?:and |but |so |und )?(?:what|when|where|who|whom|whose|which|how|why|was|wann|wo|wohin|wer|wem|wen|wie|warum|welche[rsn]?)(?:['’]s| (?:[\\p{L}\\p{N}]+ ){0,2}?(?:${HELPERS}))(?![\\p{L}])`,
+    `^(?:and |but |so |und )?(?:what|when|where|who|whom|whose|which|how|why|was|wann|wo|wohin|wer|wem|wen|wie|warum|welche[rsn]?)(?:['’]s| (?:${HELPERS}))(?!\\p{L})`,
     'iu',
   ),
+  // "What time does the train leave"
+  new RegExp(`^(?:what|which|whose|how|welche[rsn]?|wie) (?:[\\p{L}\\p{N}]+ ){1,2}(?:${HELPERS}) [^,]+$`, 'iu'),
   /^(?:wann|wo|wohin|wer|wem|wen|warum) [^,]+$/iu,
-  new RegExp(`^(?:${HELPERS}) (?:${PERSONS})(?![\\p{L}])`, 'iu'),
-  // One word alone tells nothing: it asks for what there is about it.
-  /^[\p{L}-]+$/u,
-  /^(?:please |bitte )?(?:tell me|show me|remind me (?:of )?(?:wh|how)|find|search|look for|look up|zeige? mir|suche?|finde)/iu,
+  new RegExp(`^(?:${HELPERS}) (?:${PERSONS})(?!\\p{L})`, 'iu'),
+  /^(?:please |bitte )?(?:tell me|show me|remind me (?:of )?(?:what|when|where|who|why|which|how)|find|search|look for|look up|list (?:all|my)|zeige? mir|suche?|finde)(?!\p{L})/iu,
 ];
 
 /** "And in June?" goes on with the question before. */
-const FOLLOW_UP = /^(?:(?:and|und)(?:\s+\S+){0,4}|(?:(?:and )?(?:what|how) about|und was ist mit|was ist mit)(?:\s+\S+){1,5})\s*[?？]*$/iu;
+const FOLLOW_UP = [
+  /^(?:and|und)(?:\s+\S+){0,4}\s*[?？]+$/iu,
+  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen)$/iu,
+  /^(?:(?:and )?(?:what|how) about|(?:und )?was ist mit)(?:\s+\S+){1,5}$/iu,
+];
 
 export const isFollowUp = (text: string): boolean =>
-  FOLLOW_UP.test(text.trim()) || (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
+  FOLLOW_UP.some((pattern) => pattern.test(text.trim())) || (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
 
-export const isQuestion = (sentence: string): boolean => FOLLOW_UP.test(sentence) || QUESTIONS.some((pattern) => pattern.test(sentence));
+export const isQuestion = (sentence: string): boolean => [...FOLLOW_UP, ...QUESTIONS].some((pattern) => pattern.test(sentence));
 
 /** Words that say nothing of what a question is about. */
 const COMMON = new Set(

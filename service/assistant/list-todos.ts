@@ -3,8 +3,8 @@ import type { Order } from './abilities.ts';
 import { isQuestion, wordsOf } from './language.ts';
 import { plain, TODOS_LINK } from './markdown.ts';
 import { withStep } from './steps.ts';
-import { describeDay, describeMoment } from './wall-clock.ts';
-import { readPeriod } from './when.ts';
+import { DAY_SECONDS, describeDay, describeMoment } from './wall-clock.ts';
+import { type Period, readPeriod } from './when.ts';
 
 const ASKED = [
   /\b(?:have|need|got|is there|anything|something|left) (?:left )?to do\b/i,
@@ -21,7 +21,11 @@ const OWN_WORDS =
   /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|due|overdue|left|open|current|next|now|day|week|happening|coming|planned|plans?|aufgaben|offen|tun|machen|erledigen|vor)$/i;
 
 const MOST_SHOWN = 20;
-const MAX_TODOS = 500;
+
+function describePeriod({ from, to }: Period, now: number, timeZone: string): string {
+  if (to - from < 2 * DAY_SECONDS) return ` for ${describeDay(from, now, timeZone)}`;
+  return from <= now ? ' this week' : ' next week';
+}
 
 /** "What do I have to do tomorrow?" */
 export const listTodos: Order = {
@@ -32,24 +36,14 @@ export const listTodos: Order = {
     const topics = [text, earlier].map((asked) => readPeriod(asked, now, timeZone)?.rest ?? asked);
     if (wordsOf(topics.join(' ')).some((word) => !OWN_WORDS.test(word))) return false;
 
-    const isOpen = ({ completed, stage }: Todo) => !completed && stage === 'formal';
     const isAsked = ({ deadline_at }: Todo) => {
       if (!period) return true;
       // What should have been done already belongs to today.
       const from = period.from <= now ? 0 : period.from;
       return deadline_at !== null && deadline_at >= from && deadline_at < period.to;
     };
-    const open = await withStep(reply, { name: 'list_todos', title: 'Looking at your to-dos' }, () =>
-      todos.list(account, { limit: MAX_TODOS, offset: 0 }).filter((todo) => isOpen(todo) && isAsked(todo)),
-    );
-    const isDay = period && period.to - period.from <= 25 * 60 * 60;
-    const during = !period
-      ? ''
-      : isDay
-        ? ` for ${describeDay(period.from, now, timeZone)}`
-        : period.from <= now
-          ? ' this week'
-          : ' next week';
+    const open = await withStep(reply, { name: 'list_todos', title: 'Looking at your to-dos' }, () => todos.open(account).filter(isAsked));
+    const during = period ? describePeriod(period, now, timeZone) : '';
     if (open.length === 0) {
       await reply.write(`There is nothing on your ${TODOS_LINK}${during}.`);
       return true;

@@ -38,7 +38,7 @@ const MARKDOWN_FILE = /\.(?:md|markdown|mdx)$/i;
 export function wholeText(name: string, text: string): string {
   // Links of Zelu act when they are clicked. Those of a file, which may come from anywhere, only show.
   if (MARKDOWN_FILE.test(name)) return text.replace(/zelu:\/\//gi, 'zelu:&#47;/');
-  const longest = Math.max(2, ...(text.match(/`+/g) ?? []).map((run) => run.length));
+  const longest = (text.match(/`+/g) ?? []).reduce((most, { length }) => Math.max(most, length), 2);
   const fence = '`'.repeat(longest + 1);
   const language = /\.([a-z0-9]+)$/i.exec(name)?.[1] ?? '';
   return `${fence}${language}\n${text.replace(/\n$/, '')}\n${fence}`;

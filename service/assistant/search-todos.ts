@@ -6,15 +6,13 @@ import { describeDay, describeMoment } from './wall-clock.ts';
 import { readPeriod } from './when.ts';
 
 const LIMIT = 30;
-const MAX_TODOS = 500;
 
 /** "What do I have on Friday?" */
 function dueThen({ account, text, now, timeZone }: Inquiry, { todos }: Sources): Todo[] {
   const period = readPeriod(text, now, timeZone);
   if (!period) return [];
-  const isThen = ({ deadline_at, completed }: Todo) =>
-    !completed && deadline_at !== null && deadline_at >= period.from && deadline_at < period.to;
-  return todos.list(account, { limit: MAX_TODOS, offset: 0, stage: 'formal' }).filter(isThen);
+  const isThen = ({ deadline_at }: Todo) => deadline_at !== null && deadline_at >= period.from && deadline_at < period.to;
+  return todos.open(account).filter(isThen);
 }
 
 export const searchTodos: Search = {

@@ -64,7 +64,6 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
 const LEADING = /^(?:[\s,:;-]|(?:to|that|about|of|for|daran|dass|an(?: (?:den|die|das|dem))?|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING = /(?:[\s,;]|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 const LAST_MESSAGES = 10;
-const LAST_TODOS = 100;
 const POINTING = /^(?:this|that|it|these|those|das|dies|diese[sn]?)$/i;
 /** What asks for more than one reminder, with what says when the first one is. */
 const REPEATED: readonly (readonly [pattern: RegExp, first: string])[] = [
@@ -105,9 +104,9 @@ function carryOutWish({ task, more, isReminder }: Wish, request: Request, source
 
   const content = more ? `${named}. ${more}` : named;
   const deadline_at = when?.at ?? null;
-  const isSame = (todo: Todo) => todo.content === content && todo.deadline_at === deadline_at && !todo.completed;
+  const isSame = (todo: Todo) => todo.content === content && todo.deadline_at === deadline_at;
   // A message that is sent again after a failure must not leave a second one.
-  if (!sources.todos.list(account, { limit: LAST_TODOS, offset: 0, order: 'created' }).some(isSame)) {
+  if (!sources.todos.open(account).some(isSame)) {
     if (when && when.at <= Date.now() / 1000) {
       return `That time has passed already: ${describeMoment(when.at, now, timeZone)}. Ask me again with a later one for “${plain(named)}”.`;
     }
