@@ -90,6 +90,14 @@ it('keeps what comes late, and each piece once', () => {
   expect(store3s('a', 2)).toBe(false);
 });
 
+it('leaves nothing of a deleted account', () => {
+  const { id } = begin('a');
+  store3s('a', 0);
+  new Accounts(store, Date.now).delete(account);
+  expect(sessions.allOpen()).toEqual([]);
+  expect(sessions.recording(account, id)).toEqual([]);
+});
+
 it('waits for an owner without a line, also over a restart, and takes it back when it went on', () => {
   const disconnect = links.connect(account, 'desktop');
   begin('a');

@@ -38,6 +38,7 @@ async function openDevice(name = 'desktop', { isNew = true } = {}) {
     log,
     /** What the meter has told: ten times a second. */
     ticks: 0,
+    helper: '',
     state: ListeningStateEvent.create(),
     statistics: ListeningStatisticsEvent.create(),
     host: initializeCaptureHost(
@@ -47,6 +48,7 @@ async function openDevice(name = 'desktop', { isNew = true } = {}) {
       (event: CaptureEvent) => {
         if (event.kind === 'error') log.push(event.code);
         if (event.kind === 'meter') device.ticks++;
+        if (event.kind === 'state') device.helper = event.state;
       },
     ),
     is: (phase: number, controlKind: number) =>
@@ -109,6 +111,7 @@ it('records into a session with a chat, nothing while muted, and ends with all o
   await desktop.listens();
   expect(await desktop.client.listening.stop({})).toMatchObject(OK);
   await desktop.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_START);
+  expect(desktop.helper).toBe('stopped');
   await player.stop();
   expect(Math.max(...(await recording('1')))).toBeGreaterThan(4000);
   expect(await desktop.client.listening.stop({})).toMatchObject({ error: ListeningError.LISTENING_ERROR_NO_SESSION });
@@ -153,6 +156,7 @@ it('offers to resume when the helper dies or the application ends, and goes on i
   await desktop.listens();
 
   desktop.host.notifyInterruption('interrupted');
+  await desktop.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_RECOVER);
   desktop.shutdown();
   const restarted = await openDevice('desktop', { isNew: false });
   await restarted.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_RECOVER);

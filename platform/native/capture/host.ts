@@ -40,8 +40,10 @@ export class CaptureHost {
   }
 
   end(): void {
+    const wasRecording = this.#consumer !== undefined;
     this.#consumer = undefined;
     this.#close();
+    if (wasRecording) this.#tell({ kind: 'state', state: 'stopped' });
   }
 
   setPreferences(preferences: NativeCapturePreferences): void {
@@ -71,7 +73,9 @@ export class CaptureHost {
   }
 
   notifyInterruption(_reason: string): void {
-    this.#consumer?.interrupted();
+    const consumer = this.#consumer;
+    // What comes of it is no answer to this call, so it comes afterwards.
+    queueMicrotask(() => this.#consumer === consumer && consumer?.interrupted());
   }
 
   startAudioSegment(): void {

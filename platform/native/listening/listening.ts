@@ -286,10 +286,11 @@ export class ListeningPipeline {
     this.#attempts.next();
     const recording = this.#recording;
     if (!recording) return;
+    if (this.#phase === RECORDING) {
+      this.#guard(() => recording.cut());
+      this.#leave(recording, IDLE);
+    }
     this.#options.captureHost()?.end();
-    if (this.#phase !== RECORDING) return;
-    this.#guard(() => recording.cut());
-    this.#leave(recording, IDLE);
   }
 
   #leave(recording: Recording, phase: number): void {
