@@ -72,6 +72,7 @@ function setUp(options: Partial<CaptureSupervisorOptions> = {}) {
       askForMicrophone,
     },
     isConnected: true,
+    whenSignedIn: async () => {},
     ...options,
   });
   return {

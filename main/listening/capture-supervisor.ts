@@ -15,7 +15,9 @@ import { RunControl, type RunControlOptions } from './run-control.ts';
 import { runReports } from './run-reports.ts';
 import { SessionFollower } from './session-follower.ts';
 
-export interface CaptureSupervisorOptions extends Pick<RunControlOptions, 'isConnected'>, Partial<Pick<RunControlOptions, 'canStart'>> {
+export interface CaptureSupervisorOptions
+  extends Pick<RunControlOptions, 'isConnected' | 'whenSignedIn'>,
+    Partial<Pick<RunControlOptions, 'canStart'>> {
   readonly listening: Omit<ListeningProxy, 'subscribeTranscript'>;
   readonly openHost: OpenCaptureHost;
   readonly desktop: Pick<Desktop, 'onSuspend' | 'onResume' | 'askForMicrophone'> & PageBroadcast;
@@ -35,7 +37,15 @@ export class CaptureSupervisor {
   readonly #disposers = new Disposers();
 
   constructor(options: CaptureSupervisorOptions) {
-    const { listening, openHost, desktop, preferences = () => DEFAULT_ZELU_PREFERENCES, canStart = () => true, isConnected } = options;
+    const {
+      listening,
+      openHost,
+      desktop,
+      preferences = () => DEFAULT_ZELU_PREFERENCES,
+      canStart = () => true,
+      isConnected,
+      whenSignedIn,
+    } = options;
     const records = new CaptureRecords(desktop);
     const capture = new LocalCapture(preferences);
     const mute = new CaptureMute({ records, capture, listening, pages: desktop });
@@ -53,6 +63,7 @@ export class CaptureSupervisor {
       askForMicrophone: () => desktop.askForMicrophone(),
       canStart,
       isConnected,
+      whenSignedIn,
     });
     this.#disposers.add(desktop.onSuspend(() => this.#suspend()));
     this.#disposers.add(desktop.onResume(() => this.#resume()));

@@ -23,6 +23,8 @@ export interface RunControlOptions {
   readonly handOverMute: () => void;
   /** Asks the user, where the system wants that. */
   readonly askForMicrophone: () => Promise<boolean>;
+  /** The page shows who is signed in before the native service has taken the session up again. */
+  readonly whenSignedIn: () => Promise<unknown>;
   /** False while a restart or a change of servers is under way. */
   readonly canStart: () => boolean;
   /** False when the native runtime has refused the servers. */
@@ -89,13 +91,14 @@ export class RunControl {
   }
 
   async #start(meetingOccurrenceId: string | undefined): Promise<BridgeResult> {
-    const { records, capture, listening, isConnected, askForMicrophone, handOverMute } = this.#options;
+    const { records, capture, listening, isConnected, askForMicrophone, whenSignedIn, handOverMute } = this.#options;
     const isWanted = this.#starts.next();
     const { mode, channels } = capture.configuration;
     if (platform() === 'darwin' && mode === 'apm' && channels.microphone && !(await askForMicrophone())) {
       runReports.startFailed('mic_permission_denied');
       return failure('microphone-permission-denied', 'microphone access denied');
     }
+    await whenSignedIn();
     if (!isWanted()) return CANCELLED;
     if (!isConnected) {
       runReports.startFailed('start_error');

@@ -16,6 +16,7 @@ export function startListening(application: Application): void {
     desktop,
     preferences: () => preferences.get(),
     isConnected,
+    whenSignedIn: () => auth.getAccessToken(),
   });
   lifecycle.onQuit(() => supervisor.abandonForQuit());
   lifecycle.onQuit(() => supervisor.dispose());
