@@ -46,7 +46,7 @@ it('turns what a text marks into quotes and topics once it is complete', async (
 });
 
 it('opens a picture large, but not one that is a link', async () => {
-  const { getByAltText } = await draw('![Coast](https://a.example/1.png) [![Map](https://a.example/2.png)](https://a.example)');
+  const { getByAltText } = await draw('![Coast](https://a.example/1.png) [![Map](https://a.example/2.png)](#map)');
   const isScrollPrevented = !fireEvent.keyDown(getByAltText('Coast'), { key: ' ' });
   expect(isScrollPrevented).toBe(true);
   expect(getActiveImage()).toMatchObject({ src: 'https://a.example/1.png', name: 'Coast' });
