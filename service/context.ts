@@ -1,6 +1,7 @@
 import type { ServiceHost } from '../common/service-host.ts';
 import type { Identity } from './accounts/identity.ts';
 import type { Broker } from './broker.ts';
+import type { Chats } from './chat/chats.ts';
 import type { Control } from './control.ts';
 import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
@@ -12,6 +13,8 @@ export interface ServiceContext {
   readonly store: Store;
   readonly broker: Broker;
   readonly identity: Identity;
+  /** All conversations with their messages. */
+  readonly chats: Chats;
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
   readonly control: Control;

@@ -1,9 +1,11 @@
 import { accounts } from './accounts/api.ts';
+import { chat } from './chat/api.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictionary } from './dictionary.ts';
 import { events } from './events.ts';
 import { files } from './files/api.ts';
+import { listening } from './listening/api.ts';
 import { push } from './push.ts';
 import { routines } from './routines.ts';
 import { todos } from './todos.ts';
@@ -19,5 +21,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   files,
   todos,
   routines,
+  chat,
+  listening,
   webSite,
 ];

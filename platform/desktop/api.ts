@@ -37,12 +37,37 @@ export interface WindowOptions {
   readonly title?: string;
   readonly bounds?: Rectangle;
   readonly minimumSize?: Size;
-  /** The file of the window's icon. */
+  /** The file of the window's icon; its parent's without it. */
   readonly icon?: string;
   /** What shows where the page has not drawn yet, as "#rrggbb". */
   readonly backgroundColor?: string;
   /** False keeps the window hidden until `show`. */
   readonly show?: boolean;
+  /** The window that this one belongs to, and stays in front of. */
+  readonly parent?: DesktopWindow | undefined;
+}
+
+export interface ConsoleMessage {
+  readonly level: 'debug' | 'info' | 'warn' | 'error';
+  readonly message: string;
+  /** Where it was written. */
+  readonly line: number;
+  readonly sourceId: string;
+  /** The document within the page that it comes from; nothing for the page itself. */
+  readonly frameUrl?: string;
+}
+
+export interface LoadFailure {
+  /** The browser engine's number of a network failure; -3 for a load that was given up. */
+  readonly errorCode: number;
+  readonly errorDescription: string;
+  readonly validatedUrl: string;
+}
+
+export interface PageEnd {
+  /** Such as "crashed" or "killed". */
+  readonly reason: string;
+  readonly exitCode: number;
 }
 
 export interface WindowEvents {
@@ -51,8 +76,17 @@ export interface WindowEvents {
   'did-finish-load': [];
   /** A page has painted its first content. */
   'first-paint': [];
-  /** The page's process has died. The window stays, with nothing of the application in it, until it is reloaded or closed. */
-  crashed: [];
+  /** The page, or a document within it, has written to the console, or the browser engine has found a fault with it. */
+  'console-message': [message: ConsoleMessage];
+  /** The page could not be loaded. */
+  'did-fail-load': [failure: LoadFailure];
+  /**
+   * The page's process has ended, though nobody closed the window. That stays, with nothing of the application in it,
+   * until it is reloaded or closed.
+   */
+  'render-process-gone': [end: PageEnd];
+  /** The page hangs. Comes again only after it has answered. */
+  unresponsive: [];
   focus: [];
   blur: [];
   show: [];
@@ -122,6 +156,8 @@ export interface DesktopWindow {
   unmaximize(): void;
   setFullScreen(fullScreen: boolean): void;
   reload(): void;
+  /** Opens the page's developer tools in a window of their own. */
+  openDevTools(): void;
   /** Pastes where the focus is in the page. */
   paste(): void;
   /** Asks the window to close; the "close" event can hold it back. */
@@ -150,6 +186,13 @@ export interface SystemNotification {
   /** The file of a picture. */
   readonly icon?: string;
   readonly onClick?: () => void;
+}
+
+export interface SaveDialogOptions {
+  /** The proposed file. */
+  readonly path: string;
+  /** The window that asks. */
+  readonly parent?: DesktopWindow | undefined;
 }
 
 export interface Desktop {
@@ -189,6 +232,13 @@ export interface Desktop {
   notify(notification: SystemNotification): Promise<void>;
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
+  /** Asks the user where to save a file, and whether to replace what is there. Answers nothing when the user gives up. */
+  showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
+  /** The versions of what the application runs on, the browser engine's as "chromium". */
+  versions(): Promise<Readonly<Record<string, string>>>;
+
+  /** Where the browser engine leaves a dump of each process that has crashed, in sub-directories. */
+  readonly crashDumpDirectory: string;
 
   /** Closes all windows without asking, and everything that belongs to them. */
   close(): Promise<void>;

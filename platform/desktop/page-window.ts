@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Disposer } from '../../common/disposers.ts';
 import type { Logger } from '../../common/logger.ts';
-import type { DesktopWindow, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
+import type { DesktopWindow, PageEnd, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { EventListeners } from './events.ts';
 import type { FirstLook, Frame, FrameState, SizeLimits } from './frame.ts';
@@ -20,6 +20,7 @@ export interface WindowHost {
   receive(document: LoadedDocument, message: ChannelMessage): void;
   /** The user wants the whole application to end. */
   quit(): void;
+  openDevTools(targetId: string): Promise<void>;
   push(document: LoadedDocument, channel: string, value: unknown): void;
 }
 
@@ -49,6 +50,7 @@ export class PageWindow implements DesktopWindow {
   readonly #real: Promise<{ session: DevToolsSession; frame: Frame }>;
   readonly #host: WindowHost;
   readonly #events: EventListeners<WindowEvents>;
+  readonly #icon: string | undefined;
   #frame: Frame | undefined;
   #view: PageView | undefined;
   #sessionId: string | undefined;
@@ -75,8 +77,11 @@ export class PageWindow implements DesktopWindow {
       isFullScreen: false,
     };
     this.#limits = { minimum: options.minimumSize ?? NO_SIZE, maximum: NO_SIZE, isResizable: true };
-    const { title, icon, backgroundColor } = options;
-    this.#real = host.open({ title, icon, backgroundColor, bounds, isHidden: options.show === false });
+    const { title, backgroundColor, parent } = options;
+    const [parentIcon, parentFrame] = parent instanceof PageWindow ? [parent.#icon, parent.#frame] : [];
+    const icon = options.icon ?? parentIcon;
+    this.#icon = icon;
+    this.#real = host.open({ title, icon, backgroundColor, bounds, isHidden: options.show === false, parent: parentFrame });
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
     this.opened = this.#open(options);
     this.opened.catch((failure) => {
@@ -209,6 +214,10 @@ export class PageWindow implements DesktopWindow {
     void this.#ask((session) => session.send('Page.reload'));
   }
 
+  openDevTools(): void {
+    void this.#ask(({ targetId }) => this.#host.openDevTools(targetId));
+  }
+
   paste(): void {
     void this.#ask((session) => session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: ['paste'] }));
   }
@@ -232,6 +241,12 @@ export class PageWindow implements DesktopWindow {
   /** Whether this window shows the target of a DevTools session. */
   shows(sessionId: string): boolean {
     return this.#sessionId === sessionId;
+  }
+
+  /** Called by the shell when the page's process has ended by itself. */
+  markPageGone(end: PageEnd): void {
+    this.#view?.end();
+    this.#events.emit('render-process-gone', end);
   }
 
   /** Called by the shell when the real window has gone. */
@@ -262,7 +277,7 @@ export class PageWindow implements DesktopWindow {
       onClosing: (answer) => {
         this.#closingQuestion = (async () => answer(await this.#mayClose()))();
       },
-      onCrash: () => this.#events.emit('crashed'),
+      events: this.#events,
     });
     session.on('Page.lifecycleEvent', ({ name }) => name === 'firstContentfulPaint' && this.#events.emit('first-paint'));
     session.send('Page.setLifecycleEventsEnabled', { enabled: true }).catch(() => {}); // The window has just gone.

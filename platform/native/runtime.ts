@@ -4,7 +4,6 @@ import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
 import { Auth, RefreshAccessTokenError } from '../../common/services/auth.ts';
-import { Chat } from '../../common/services/chat.ts';
 import {
   Core,
   type NetworkFailure,
@@ -15,6 +14,7 @@ import {
 import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../common/services/devices.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
+import { Listening } from '../../common/services/listening.ts';
 import { Outcome } from '../../common/services/outcome.ts';
 import { Resource } from '../../common/services/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
@@ -22,11 +22,15 @@ import { User } from '../../common/services/user.ts';
 import { AccountEvents } from './account-events.ts';
 import { ApiClient } from './api-client.ts';
 import { authMethods } from './auth.ts';
+import { CaptureHost } from './capture/host.ts';
+import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
 import { CredentialFile } from './credentials.ts';
 import { EventStreams } from './events.ts';
 import { fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
+import { ListeningPipeline, listeningMethods } from './listening/listening.ts';
 import { Profile, userMethods } from './profile.ts';
+import { RuntimeLog } from './runtime-log.ts';
 import { Session } from './session.ts';
 import { SignedInLine } from './signed-in-line.ts';
 import { Telemetry } from './telemetry.ts';
@@ -48,21 +52,29 @@ export class ZeluRuntime implements Runtime {
   readonly #accountEvents: AccountEvents;
   readonly #events: EventStreams;
   readonly #api: readonly ApiClient[];
+  readonly #listening: ListeningPipeline;
+  #captureHost: CaptureHost | undefined;
+  readonly #log: RuntimeLog;
   #clientInfo = SetClientInfoRequest.create();
 
   /** The directories hold the session, caches and the runtime's own log files; the last two arguments are all the network it uses. */
   constructor(
     storageDirectory: string,
     _cacheDirectory: string,
-    _diagnosticsDirectory: string,
-    _logLevel: number,
+    diagnosticsDirectory: string,
+    logLevel: number,
     WebSocket: WebSocketFacility,
     fetch: typeof globalThis.fetch,
   ) {
+    this.#log = new RuntimeLog(diagnosticsDirectory, logLevel);
     this.#line = new GatewayLine({
       WebSocket,
       clientInfo: () => JSON.stringify(this.#clientInfo),
-      onFailure: (description) => this.#networkFailures.emit({ code: CONNECTION_FAILED, description }),
+      onOpen: () => this.#log.write('info', 'Connected to the service'),
+      onFailure: (description) => {
+        this.#log.write('warn', description);
+        this.#networkFailures.emit({ code: CONNECTION_FAILED, description });
+      },
     });
 
     const telemetry = new Telemetry();
@@ -90,6 +102,13 @@ export class ZeluRuntime implements Runtime {
     this.#signedInLine = new SignedInLine(this.#line, session);
     this.#accountEvents = new AccountEvents(this.#signedInLine, session);
     this.#events = new EventStreams(this.#accountEvents, session);
+    this.#listening = new ListeningPipeline({
+      line: this.#signedInLine,
+      session,
+      directory: join(storageDirectory, 'listening'),
+      deviceId: () => this.#clientInfo.deviceId,
+      captureHost: () => this.#captureHost,
+    });
 
     this.#local
       .add(Core, {
@@ -102,9 +121,8 @@ export class ZeluRuntime implements Runtime {
         subscribeNetworkFailures: (_, emit) => this.#networkFailures.add(emit),
       })
       .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
-      // No chat list is ever live yet.
-      .add(Chat, { refreshChatList: () => ({}) })
       .add(User, userMethods(new Profile(session, api)))
+      .add(Listening, listeningMethods(this.#listening))
       .add(Resource, fileMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
@@ -119,24 +137,36 @@ export class ZeluRuntime implements Runtime {
   }
 
   call(serviceId: number, methodId: number, payload: Uint8Array): Promise<CallResult> {
-    return this.#local.serves(serviceId, methodId)
-      ? this.#local.call(serviceId, methodId, payload)
-      : this.#signedInLine.call(serviceId, methodId, payload);
+    const server = this.#local.serves(serviceId, methodId) ? this.#local : this.#signedInLine;
+    return this.#log.call(serviceId, methodId, () => server.call(serviceId, methodId, payload));
   }
 
   subscribe(serviceId: number, methodId: number, payload: Uint8Array, callback: RuntimeCallback): () => void {
-    const emit = (event: Parameters<RuntimeCallback>[1]) => callback(null, event);
-    if (serviceId === Events.serviceId) return this.#events.subscribe(methodId, payload, emit);
-    return this.#local.serves(serviceId, methodId)
-      ? this.#local.subscribe(serviceId, methodId, payload, undefined, emit)
-      : this.#signedInLine.subscribe(serviceId, methodId, payload, emit);
+    return this.#log.stream(
+      serviceId,
+      methodId,
+      (event) => callback(null, event),
+      (emit) => {
+        if (serviceId === Events.serviceId) return this.#events.subscribe(methodId, payload, emit);
+        return this.#local.serves(serviceId, methodId)
+          ? this.#local.subscribe(serviceId, methodId, payload, undefined, emit)
+          : this.#signedInLine.subscribe(serviceId, methodId, payload, emit);
+      },
+    );
   }
 
   cancel(handle: () => void): void {
     handle();
   }
 
+  /** From then on listening can record. The host lasts as long as the runtime. */
+  initializeCapture(helperPath: string, preferences: NativeCapturePreferences, callback: NativeCallback<NativeCaptureEvent>): CaptureHost {
+    this.#captureHost = new CaptureHost(helperPath, preferences, callback);
+    return this.#captureHost;
+  }
+
   shutdown(): void {
+    this.#listening.close();
     this.#networkFailures.clear();
     this.#accountEvents.close();
     this.#line.close();
