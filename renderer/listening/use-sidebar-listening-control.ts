@@ -47,9 +47,12 @@ export function useSidebarListeningControl(onOpenListening: OpenListening): Side
     if (!listening || isPending.current) return;
     isPending.current = true;
     setPending(action);
-    await perform();
-    isPending.current = false;
-    setPending(undefined);
+    try {
+      await perform();
+    } finally {
+      isPending.current = false;
+      setPending(undefined);
+    }
   };
   const engage = (action: PendingAction, options: Omit<EngageOptions, 'errorOrigin'>, chatId?: number) =>
     void run(action, async () => {
