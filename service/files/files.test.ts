@@ -2,11 +2,12 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { openStore, type Store } from '../store.ts';
 import { Files } from './files.ts';
+import { drawSmallPicture } from './small-picture.ts';
 
 let directory: string;
 let store: Store;
@@ -97,4 +98,16 @@ it.each([
   ['more pixels than anybody has', () => photo(10_001, 10_000).png().toBuffer()],
 ])('draws nothing of %s', async (_, content) => {
   await expect(add(await content()).then((file) => files.smallPicture(ada, file))).rejects.toThrow();
+});
+
+it('leaves room for other files while pictures are drawn that take long', async () => {
+  const { id } = await add(await photo(3000, 3000).png({ progressive: true }).toBuffer());
+  const drawn = vi.fn();
+  const draw = () => drawSmallPicture(join(directory, 'files', String(ada), id)).then(drawn);
+  const drawings = Array.from({ length: 6 }, draw);
+  // The library loads at the first picture.
+  await vi.waitFor(() => expect(sharp.counters().process).toBeGreaterThan(1));
+  await add('a small file');
+  expect(drawn).not.toHaveBeenCalled();
+  await Promise.all(drawings);
 });
