@@ -1,5 +1,5 @@
 import { createLogger, type Logger } from '../../../common/logger.ts';
-import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection } from '../../ui/links/deep-link.ts';
+import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection, toOneLine } from '../../ui/links/deep-link.ts';
 import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../navigation/targets.ts';
 
 type OpenTarget = (target: WorkspaceOpenTarget) => void;
@@ -51,7 +51,7 @@ export class DeepLinkRouter {
         this.#capabilities.openSettings(target.section);
         break;
       case 'action':
-        this.#logger.warn(`generic action not wired — no-op: ${target.name}`, [...target.params.keys()]);
+        this.#logger.warn(`generic action not wired — no-op: ${toOneLine(target.name)}`, [...target.params.keys()].map(toOneLine));
         return { handled: false, kind, reason: 'not-wired' };
       // What sends, runs or connects something can't yet be done from a link.
       default:
