@@ -75,6 +75,13 @@ it('puts a file together from its parts, for one account, and keeps none that la
   expect(kept(ada)).toEqual([id]);
 });
 
+it('keeps nothing of an upload whose sender has gone', async () => {
+  files = new Files(join(directory, 'files'), store, broker, 50);
+  await files.append(ada, 'u', 0, Buffer.from('one'));
+  await expect.poll(() => kept(ada)).toEqual([]);
+  await expect(files.append(ada, 'u', 3, Buffer.from('two'))).rejects.toThrow('missing');
+});
+
 const photo = (width: number, height: number) => sharp({ create: { width, height, channels: 3, background: 'teal' } });
 
 it.each([
