@@ -1,5 +1,5 @@
 import { createLogger, type Logger } from '../../../common/logger.ts';
-import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection, toOneLine } from '../../ui/links/deep-link.ts';
+import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection, toKey, toOneLine } from '../../ui/links/deep-link.ts';
 import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../navigation/targets.ts';
 
 type OpenTarget = (target: WorkspaceOpenTarget) => void;
@@ -66,7 +66,7 @@ const SECRET_KINDS = ['routine-share', 'agent-connect'];
 
 /** What a log may hold of an unreadable link: of two kinds the name alone, as the rest may be a token. */
 function loggable(url: string): string {
-  const secretKind = SECRET_KINDS.find((kind) => url.toLowerCase().replaceAll('_', '-').includes(kind));
+  const secretKind = SECRET_KINDS.find((kind) => toKey(url).includes(kind));
   if (secretKind) return secretKind;
   try {
     return new URL(url).pathname || '/';

@@ -236,7 +236,7 @@ function decode(value: string): string {
 }
 
 /** Names of pages, modules and actions: "For_You" and "for-you" are the same. */
-function toKey(segment = ''): string {
+export function toKey(segment = ''): string {
   return decode(segment).trim().toLowerCase().replaceAll('_', '-');
 }
 
