@@ -1,11 +1,13 @@
+import type { BridgeResult } from '../../common/bridge-result.ts';
 import type { Unsubscribe } from '../rows.ts';
 import { later } from '../rows.ts';
 
 export const chat = {
   chat: {
     createSession: later.request(),
-    renameSession: later.request(),
-    deleteSession: later.request(),
+    /** Answers the title as it was stored. */
+    renameSession: later.request<(request: { chatId: string; title: string }) => BridgeResult<{ title: string }>>(),
+    deleteSession: later.request<(request: { chatId: string }) => BridgeResult>(),
     markSessionRead: later.request(),
     subscribeList: later.request(),
     unsubscribeList: later.request<Unsubscribe>('subscriptionId'),
