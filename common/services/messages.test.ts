@@ -70,6 +70,19 @@ it.each([
   example(Messages.SidekickEvent, { kind: { $case: 'cardUi', cardUi: {} } }, '12 00'),
   example(Messages.CaptureUpdated, { listeningId: 'a' }, '22 01 61'),
   example(Messages.InsightGenerated, { ids: ['a', '', 'b'] }, '1a 01 61 1a 00 1a 01 62'),
+  example(Messages.ChatMessage, { id: 'a', cardsJson: [''], textStreaming: true }, '0a 01 61 3a 00 a0 01 01'),
+  example(Messages.ChatMessageReference, { quotedText: 'a', skillEditId: '' }, '0a 01 61 4a 00'),
+  example(Messages.ChatSessionEvent, { kind: { $case: 'messageRemoved', messageRemoved: { id: '' } } }, '22 00'),
+  example(Messages.ChatSessionBatch, { composer: Messages.ChatComposerState.create() }, '12 00'),
+  example(Messages.SendChatMessageRequest, { chatId: '7', text: 'hi', hiddenText: '' }, '0a 01 37 12 02 68 69 2a 00'),
+  example(Messages.SendChatMessageRequest, { chatId: '7', refer: Messages.ChatMessageReference.create() }, '0a 01 37 32 00'),
+  example(
+    Messages.ChatListBatch,
+    { events: [{ kind: { $case: 'summaryRemoved', summaryRemoved: { chatId: '7' } } }] },
+    '0a 05 12 03 0a 01 37',
+  ),
+  example(Messages.CreateChatSessionRequest, { listeningReplaceActive: false, routineId: '42' }, '10 00 32 02 34 32'),
+  example(Messages.MarkChatSessionReadResponse, { error: -1, replyState: 3 }, '08 ff ff ff ff ff ff ff ff ff 01 18 03'),
   example(Messages.PushEvent, { kind: { $case: 'banner', banner: Messages.PushBanner.create() } }, '12 00'),
 ])('%s', (_, type, record, bytes) => {
   expect(Buffer.from(type.encode(type.create(record)).finish()).toString('hex')).toBe(bytes);

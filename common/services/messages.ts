@@ -1,6 +1,6 @@
 /** Every message and enumeration of all native services, by type name. */
 export * from './auth.ts';
-export * from './chat.ts';
+export * from './chat/chat.ts';
 export * from './core.ts';
 export * from './devices.ts';
 export * from './events/events.ts';

@@ -1,6 +1,6 @@
 import type { ProxyOf, Runtime } from '../../common/service.ts';
 import { Auth } from '../../common/services/auth.ts';
-import { Chat } from '../../common/services/chat.ts';
+import { Chat } from '../../common/services/chat/chat.ts';
 import { Core } from '../../common/services/core.ts';
 import { Devices } from '../../common/services/devices.ts';
 import { Events } from '../../common/services/events/events.ts';

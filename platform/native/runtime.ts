@@ -4,7 +4,7 @@ import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
 import { Auth, RefreshAccessTokenError } from '../../common/services/auth.ts';
-import { Chat } from '../../common/services/chat.ts';
+import { Chat } from '../../common/services/chat/chat.ts';
 import {
   Core,
   type NetworkFailure,

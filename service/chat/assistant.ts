@@ -1,0 +1,31 @@
+import type { ChatMessage, ChatMessageTool } from '../../common/services/chat/chat.ts';
+
+/** What answers the user's messages. One is created with the service and serves all accounts. */
+export interface Assistant {
+  /** Whether a text of the user tells something that later questions may find. Questions and orders don't. */
+  isNote(text: string): boolean;
+  /** Answers one message. What it throws ends the run as failed; the text so far stays. */
+  answer(question: Question, reply: Reply): Promise<void>;
+}
+
+/** One message of the user, with what is known of its sender. */
+export interface Question {
+  readonly account: number;
+  readonly chatId: string;
+  /** As it was stored: the user's own words in `text`, what they refer to in `refer`, files in `refer.resourceIds`. */
+  readonly message: ChatMessage;
+  /** Comes with the message and isn't shown as the user's words. */
+  readonly hiddenText: string;
+  /** Such as "Europe/Lisbon"; empty where the device doesn't say. */
+  readonly timezone: string;
+}
+
+/** Where an answer is written. All promises also resolve when the run was stopped, and never reject. */
+export interface Reply {
+  /** Aborted when the user stops the run, or its chat is gone. Whatever is written afterwards is dropped. */
+  readonly signal: AbortSignal;
+  /** Adds Markdown to the answer. Resolves once the readers have all of it; long texts need to wait for it between their parts. */
+  write(text: string): Promise<void>;
+  /** Shows a tool call, or the new state of the one with that id. Resolves once the readers have seen it. */
+  show(tool: Partial<ChatMessageTool> & Pick<ChatMessageTool, 'id' | 'name' | 'status'>): Promise<void>;
+}
