@@ -37,9 +37,9 @@ export async function perSecond(operation: () => unknown, duration = 1000): Prom
   return run(duration);
 }
 
-/** Clicks an element and answers the length of the page's longest task in the next half second, in milliseconds. */
-export function longestTask(page: Page, selector: string): Promise<number> {
-  return page.evaluate(async (selector) => {
+/** The length of the page's longest task while something runs in it, in milliseconds. */
+export async function longestTaskWhile(page: Page, run: () => Promise<unknown>): Promise<number> {
+  await page.evaluate(() => {
     const channel = new MessageChannel();
     let longest = 0;
     let last = performance.now();
@@ -50,11 +50,23 @@ export function longestTask(page: Page, selector: string): Promise<number> {
       channel.port2.postMessage(0);
     };
     channel.port2.postMessage(0);
+    const end = () => {
+      channel.port1.close();
+      return longest;
+    };
+    Object.assign(window, { endTaskWatch: end });
+  });
+  await run();
+  return page.evaluate(() => (window as unknown as { endTaskWatch(): number }).endTaskWatch());
+}
+
+/** Clicks an element and answers the length of the page's longest task in the next half second, in milliseconds. */
+export function longestTask(page: Page, selector: string): Promise<number> {
+  const clickAndWait = async (selector: string) => {
     document.querySelector<HTMLElement>(selector)?.click();
     await new Promise((resolve) => setTimeout(resolve, 500));
-    channel.port1.close();
-    return longest;
-  }, selector);
+  };
+  return longestTaskWhile(page, () => page.evaluate(clickAndWait, selector));
 }
 
 /** The memory that the page's scripts and elements hold, in bytes. */

@@ -8,6 +8,9 @@ export const BETA_API_BASE_URL = 'https://api.beta.zelu.example/';
 export const PRODUCTION_WEB_BASE_URL = 'https://www.zelu.example/';
 export const BETA_WEB_BASE_URL = 'https://www.beta.zelu.example/';
 
+/** Where users write to when they need help. */
+export const SUPPORT_EMAIL = 'support@zelu.example';
+
 /** The names under which this computer's own parts are reached. The system resolves them to the computer itself. */
 export const APPLICATION_HOST = 'app.zelu.localhost';
 /** The product's own web site, whose pages the application may open without asking. */

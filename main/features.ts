@@ -1,5 +1,6 @@
 import type { Application, Feature } from './application.ts';
 import { startAgentEvents } from './events/start.ts';
+import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
@@ -22,6 +23,10 @@ const features: Readonly<Record<string, Feature>> = {
     lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop, followLanguage)),
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {
     if (isConnected) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
+  },
+  files({ requests, client }) {
+    registerResourceUploadIpc(requests, client);
+    registerResourceSdkIpc(requests, client);
   },
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),

@@ -124,7 +124,7 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
   // All lie side by side: the code finds its build by the folder that it is in.
   const forNode = [
     { format: 'esm', chunkFileNames: '[name]-[hash].js' },
-    { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'usocket', 'x11'] },
+    { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'sharp', 'usocket', 'x11'] },
   ];
   const forPages = [{ format: 'iife', name: 'shell', minify: true, codeSplitting: false }, { platform: 'browser' }];
   await Promise.all([

@@ -2,6 +2,7 @@ import type { ServiceHost } from '../common/service-host.ts';
 import type { Identity } from './accounts/identity.ts';
 import type { Broker } from './broker.ts';
 import type { Control } from './control.ts';
+import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
 import type { Store } from './store.ts';
@@ -11,6 +12,8 @@ export interface ServiceContext {
   readonly store: Store;
   readonly broker: Broker;
   readonly identity: Identity;
+  /** All that is uploaded, captured or made by Zelu. */
+  readonly files: Files;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

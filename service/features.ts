@@ -3,6 +3,7 @@ import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictionary } from './dictionary.ts';
 import { events } from './events.ts';
+import { files } from './files/api.ts';
 import { push } from './push.ts';
 import { routines } from './routines.ts';
 import { todos } from './todos.ts';
@@ -15,6 +16,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   events,
   push,
   dictionary,
+  files,
   todos,
   routines,
   webSite,

@@ -10,6 +10,7 @@ import { openIdentity } from './accounts/identity.ts';
 import { Broker } from './broker.ts';
 import { Control } from './control.ts';
 import { features } from './features.ts';
+import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
@@ -40,7 +41,9 @@ async function start(directory: string, secret: string, origin: string): Promise
   const ownStatus = (failure: unknown) => (isUnauthorizedError(failure) ? TOKEN_REFUSED : undefined);
   const native = new ServiceHost<Caller>(onFailure, ownStatus, control.refuseNative);
   const accountOf = (accessToken: string) => authenticate(accessToken).account;
-  const context = { store, broker: new Broker(store, onFailure), identity, control, api, agent, native, accountOf };
+  const broker = new Broker(store, onFailure);
+  const files = new Files(join(directory, 'files'), store, broker);
+  const context = { store, broker, identity, files, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));

@@ -1,13 +1,31 @@
-import { later } from '../rows.ts';
+import type { BridgeResult } from '../../common/bridge-result.ts';
+import type { ScreenshotSize } from '../../common/services/resource.ts';
+import { later, request } from '../rows.ts';
+
+export interface ResourceUpload {
+  /** At most `RESOURCE_UPLOAD_MAX_BYTES`, and not empty. */
+  readonly content: Uint8Array;
+  readonly fileName: string;
+  readonly resType: string;
+  readonly resFrom: string;
+  /** Digits. */
+  readonly resFromId: string;
+  readonly resTag?: string;
+}
+
+export interface ResourceScreenshot {
+  readonly data: Uint8Array;
+  readonly contentType: string;
+}
 
 export const files = {
   resource: {
-    upload: later.request(),
+    upload: request<(upload: ResourceUpload) => BridgeResult<{ resourceId: string }>>(),
     download: later.request(),
     exportPdf: later.request(),
     previewHtml: later.request(),
     readBytes: later.request(),
-    screenshot: later.request(),
+    screenshot: request<(request: { resourceId: string; imageSize?: ScreenshotSize }) => BridgeResult<{ value: ResourceScreenshot }>>(),
     detail: later.request(),
     delete: later.request(),
     versions: later.request(),

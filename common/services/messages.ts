@@ -7,6 +7,7 @@ export * from './events/events.ts';
 export * from './file-sync.ts';
 export * from './listening.ts';
 export * from './outcome.ts';
+export * from './resource.ts';
 export * from './routine.ts';
 export * from './telemetry.ts';
 export * from './user.ts';

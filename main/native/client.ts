@@ -6,6 +6,7 @@ import { Devices } from '../../common/services/devices.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync } from '../../common/services/file-sync.ts';
 import * as Messages from '../../common/services/messages.ts';
+import { Resource } from '../../common/services/resource.ts';
 import { Routine } from '../../common/services/routine.ts';
 import { Telemetry } from '../../common/services/telemetry.ts';
 import { User } from '../../common/services/user.ts';
@@ -22,6 +23,7 @@ const services = {
   devices: Devices,
   events: Events,
   fileSync: FileSync,
+  resource: Resource,
   routine: Routine,
   telemetry: Telemetry,
   user: User,

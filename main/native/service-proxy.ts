@@ -1,6 +1,7 @@
 import type { Disposer } from '../../common/disposers.ts';
 import type { Message } from '../../common/messages.ts';
 import { type ProxyOf, type Service, ServiceChannelError, type StreamEvent } from '../../common/service.ts';
+import { encodeRequest } from './encode-request.ts';
 import type { NativeServiceChannel } from './service-channel.ts';
 
 export function createProxy<S extends Service>(channel: NativeServiceChannel, { serviceId, methods }: S): ProxyOf<S> {
@@ -8,16 +9,26 @@ export function createProxy<S extends Service>(channel: NativeServiceChannel, { 
   for (const [name, { id, form, request, answer }] of Object.entries(methods)) {
     proxy[name] =
       form === 'call'
-        ? async (message: unknown) => decode(answer, await channel.call(serviceId, id, encode(request, message)))
+        ? async (message: unknown) => {
+            const payload = encode(() => encodeRequest(request, message));
+            return decode(answer, await channel.call(serviceId, id, payload instanceof Uint8Array ? payload : await payload));
+          }
         : (message: unknown, callback: (event: StreamEvent<unknown>) => void) =>
-            subscribe(channel, serviceId, id, encode(request, message), answer, callback);
+            subscribe(
+              channel,
+              serviceId,
+              id,
+              encode(() => request.encode(message).finish()),
+              answer,
+              callback,
+            );
   }
   return Object.freeze(proxy) as ProxyOf<S>;
 }
 
-function encode<Q>(type: Message<Q>, message: Q): Uint8Array {
+function encode<T>(run: () => T): T {
   try {
-    return type.encode(message).finish();
+    return run();
   } catch (failure) {
     throw new ServiceChannelError('encodingFailed', 'the request could not be encoded', failure);
   }

@@ -16,6 +16,7 @@ import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../common
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
 import { Outcome } from '../../common/services/outcome.ts';
+import { Resource } from '../../common/services/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
 import { User } from '../../common/services/user.ts';
 import { AccountEvents } from './account-events.ts';
@@ -23,6 +24,7 @@ import { ApiClient } from './api-client.ts';
 import { authMethods } from './auth.ts';
 import { CredentialFile } from './credentials.ts';
 import { EventStreams } from './events.ts';
+import { fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
 import { Profile, userMethods } from './profile.ts';
 import { Session } from './session.ts';
@@ -103,6 +105,7 @@ export class ZeluRuntime implements Runtime {
       // No chat list is ever live yet.
       .add(Chat, { refreshChatList: () => ({}) })
       .add(User, userMethods(new Profile(session, api)))
+      .add(Resource, fileMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
         start: () => FileSyncResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),

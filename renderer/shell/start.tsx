@@ -1,6 +1,10 @@
 import { type ReactNode, StrictMode, useLayoutEffect } from 'react';
 import { createRoot } from 'react-dom/client';
+import { fetchResourceImageUrl, fetchResourceScreenshotUrl } from '../files/resource-pictures.ts';
 import { AuthStateProvider } from '../server/auth-state.tsx';
+import { getZeluEventHub } from '../server/event-hub.ts';
+import { FileThumbnailProvider } from '../ui/files/file-thumbnails.tsx';
+import { ResourceImageProvider } from '../ui/images/resource-image.tsx';
 import { TextMenu } from '../ui/menus/text-menu.tsx';
 import { useMotionVariables } from '../ui/motion-variables.ts';
 import { AppErrorBoundary } from './app-error-boundary.tsx';
@@ -30,7 +34,13 @@ export function mountRenderer(wrap = (application: ReactNode) => application): v
   createRoot(root).render(
     <StrictMode>
       <AppErrorBoundary>
-        <ExternalLinkGuard>{wrap(<RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />)}</ExternalLinkGuard>
+        <ResourceImageProvider loadResourceImageUrl={fetchResourceImageUrl}>
+          <FileThumbnailProvider loadScreenshotUrl={fetchResourceScreenshotUrl} onReconnected={getZeluEventHub().onReconnected}>
+            <ExternalLinkGuard>
+              {wrap(<RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />)}
+            </ExternalLinkGuard>
+          </FileThumbnailProvider>
+        </ResourceImageProvider>
       </AppErrorBoundary>
     </StrictMode>,
   );

@@ -102,7 +102,7 @@ const Edit = object({
   privacy: optionalRecord({ content_review: optionalRecord({ enabled: optionalBoolean, copy_language: optionalText }) }),
 });
 
-function account({ api, broker, identity: { accounts, sessions } }: ServiceContext): void {
+function account({ api, broker, files, identity: { accounts, sessions } }: ServiceContext): void {
   api
     .on('GET /user/info', ({ account }) => accounts.profile(account))
     .on('POST /user/edit', Edit, ({ account, body }) => {
@@ -115,9 +115,10 @@ function account({ api, broker, identity: { accounts, sessions } }: ServiceConte
     })
     .on('POST /user/logout_device', object({ session_id: requiredText }), ({ account, body }) => sessions.end(account, body.session_id))
     .on('POST /user/logout_others', (signedIn) => ({ logged_out_count: sessions.endOthers(signedIn) }))
-    .on('DELETE /user/account', ({ account }) => {
+    .on('DELETE /user/account', async ({ account }) => {
       accounts.delete(account);
       broker.forget(account);
+      await files.removeAll(account);
       return { success: true };
     });
 }

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import type { TasksApi } from '../../common/server/api/tasks.ts';
 import { createZeluServerSdk } from '../../common/server/sdk.ts';
 import { registerAgentEventHub } from '../../main/events/agent-event-hub.ts';
+import { registerResourceSdkIpc, registerResourceUploadIpc } from '../../main/files/requests.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { registerRoutineIpc } from '../../main/routines/requests.ts';
 import { createDesktopClientInfoProvider } from '../../main/shell/client-info.ts';
@@ -45,6 +46,8 @@ export class LiveData {
     this.client = client;
     this.auth = auth;
     this.windows = windows;
+    registerResourceUploadIpc(windows.requests, client);
+    registerResourceSdkIpc(windows.requests, client);
     registerRoutineIpc(windows.requests, client);
     registerAuthIpc(windows.requests, windows.shell, auth);
     registerAgentEventHub(windows.requests, { events: client.events, pages: windows.shell }).bindToAuth(auth);

@@ -1,4 +1,6 @@
 import type { ResourceUpload } from '../../../bridge/contract/files.ts';
+import { resourcePath } from '../../../common/server/api/resource.ts';
+import { NativeBridgeError } from '../../files/native-bridge-error.ts';
 import { withoutAbsent } from '../cards/card-values.ts';
 import type { PersistedAttachment } from './stored-drafts.ts';
 
@@ -8,19 +10,6 @@ export interface ComposerAttachment extends PersistedAttachment {
   readonly status: 'uploading' | 'success' | 'error';
   readonly errorMessage?: string;
 }
-
-/** A request that the main process answered with a failure, or that it couldn't take. */
-export class NativeBridgeError extends Error {
-  override readonly name = 'NativeBridgeError';
-  readonly reason: string;
-
-  constructor(reason: string, message: string) {
-    super(message);
-    this.reason = reason;
-  }
-}
-
-export const resourceUrl = (resourceId: string): string => `/agent/resource/${encodeURIComponent(resourceId)}`;
 
 export interface UploadInput extends Omit<ResourceUpload, 'content' | 'resFromId'> {
   readonly blob: Blob;
@@ -33,7 +22,7 @@ export async function uploadResource({ blob, resFromId, ...names }: UploadInput)
   const content = new Uint8Array(await blob.arrayBuffer());
   const result = await resource.upload({ ...names, content, resFromId: `${resFromId}` });
   if (!result.ok) throw new NativeBridgeError(result.reason, result.message);
-  return { resourceId: result.resourceId, resUrl: resourceUrl(result.resourceId) };
+  return { resourceId: result.resourceId, resUrl: resourcePath(result.resourceId) };
 }
 
 // Types

@@ -1,12 +1,16 @@
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
+import { fetchResourceScreenshotUrl } from '../../../renderer/files/resource-pictures.ts';
 import { startI18n } from '../../../renderer/i18n/language.ts';
 import { AuthStateProvider, useAuthState, useSignedInDisplayName } from '../../../renderer/server/auth-state.tsx';
+import { getZeluEventHub } from '../../../renderer/server/event-hub.ts';
 import { useZeluQueryRevalidationSource } from '../../../renderer/server/revalidation-source.ts';
 import { configureRendererServerSdk } from '../../../renderer/shell/server-access.ts';
+import { FileThumbnailProvider } from '../../../renderer/ui/files/file-thumbnails.tsx';
 import './data.css';
 import { Dictionary } from './dictionary.tsx';
 import { Events } from './events.tsx';
+import { Files } from './files.tsx';
 import { ManyDates } from './many-dates.tsx';
 import { ManyQueries } from './many-queries.tsx';
 import { Routines } from './routines.tsx';
@@ -25,6 +29,7 @@ function DataPage() {
       <Routines />
       <Dictionary />
       <Events />
+      <Files />
       <ManyQueries />
       <ManyDates />
     </main>
@@ -38,7 +43,9 @@ if (!root) throw new Error('The page has no root element');
 createRoot(root).render(
   <StrictMode>
     <AuthStateProvider>
-      <DataPage />
+      <FileThumbnailProvider loadScreenshotUrl={fetchResourceScreenshotUrl} onReconnected={getZeluEventHub().onReconnected}>
+        <DataPage />
+      </FileThumbnailProvider>
     </AuthStateProvider>
   </StrictMode>,
 );

@@ -1,9 +1,11 @@
 export { Avatars } from './avatars.tsx';
+export { Brands } from './brands.tsx';
 export { Buttons } from './buttons.tsx';
 export { Choices } from './choices.tsx';
 export { Colors } from './colors.tsx';
 export { Dialogs } from './dialogs.tsx';
 export { Fields } from './fields.tsx';
+export { Files } from './files.tsx';
 export { Headers } from './headers.tsx';
 export { Images } from './images.tsx';
 export { Links } from './links.tsx';

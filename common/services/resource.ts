@@ -1,0 +1,54 @@
+import { bytes, int64, message, type Of, optional, plain, string } from '../messages.ts';
+import { call, service } from '../service.ts';
+
+/** Stored files. Each answer names its failure in `error`, which is empty on success. */
+
+/** A file travels whole, in one request. */
+export const RESOURCE_UPLOAD_MAX_BYTES = 50 * 1024 * 1024;
+
+export const UploadResourceRequest = message('UploadResourceRequest', {
+  content: plain(1, bytes),
+  fileName: plain(2, string),
+  /** The name under which it is shown. */
+  resName: plain(3, string),
+  /** What it is, in the manner of a file extension: "md", "png", "other". */
+  resType: plain(4, string),
+  /** Where it comes from: "uploads…" is the user's, "artifacts…" the assistant's. */
+  resFrom: plain(5, string),
+  /** The id of what it comes from, such as a chat. */
+  resFromId: plain(6, string),
+  resTag: plain(7, string),
+});
+export type UploadResourceRequest = Of<typeof UploadResourceRequest>;
+
+export const UploadResourceResponse = message('UploadResourceResponse', {
+  resourceId: plain(1, string),
+  error: plain(2, string),
+  resUrl: optional(3, string),
+});
+export type UploadResourceResponse = Of<typeof UploadResourceResponse>;
+
+/** "large" suits lists, "original" whole pages. */
+export type ScreenshotSize = 'large' | 'original';
+
+export const FetchResourceScreenshotRequest = message('FetchResourceScreenshotRequest', {
+  resourceId: plain(1, string),
+  /** A `ScreenshotSize`. */
+  imageSize: plain(2, string),
+  resType: plain(3, string),
+  contentVersion: optional(4, int64),
+});
+export type FetchResourceScreenshotRequest = Of<typeof FetchResourceScreenshotRequest>;
+
+export const FetchResourceScreenshotResponse = message('FetchResourceScreenshotResponse', {
+  data: plain(1, bytes),
+  contentType: plain(2, string),
+  error: plain(3, string),
+});
+export type FetchResourceScreenshotResponse = Of<typeof FetchResourceScreenshotResponse>;
+
+export const Resource = service(13, 'Resource', {
+  uploadResource: call(1, UploadResourceRequest, UploadResourceResponse),
+  /** A picture of the file's contents, small enough for a list. */
+  fetchResourceScreenshot: call(13, FetchResourceScreenshotRequest, FetchResourceScreenshotResponse),
+});

@@ -1,0 +1,54 @@
+import * as v from 'valibot';
+import { failure } from '../../common/bridge-result.ts';
+import { RESOURCE_UPLOAD_MAX_BYTES } from '../../common/services/resource.ts';
+import { checked, guarded } from '../bridge/answers.ts';
+import { decimalId, nonBlankString, optionalString } from '../bridge/payload.ts';
+import type { RequestRegistry } from '../bridge/requests.ts';
+import type { ZeluClient } from '../native/client.ts';
+
+/** The pages' requests for stored files, each one call of the resource service. */
+
+const Upload = v.object({
+  content: v.pipe(
+    v.instance(Uint8Array),
+    v.check(({ length }) => length > 0 && length <= RESOURCE_UPLOAD_MAX_BYTES),
+  ),
+  fileName: nonBlankString,
+  resType: nonBlankString,
+  resFrom: nonBlankString,
+  resFromId: decimalId,
+  resTag: optionalString,
+});
+
+const Screenshot = v.object({ resourceId: nonBlankString, imageSize: optionalString });
+
+const INVALID_ID = 'resource id is missing';
+
+export function registerResourceUploadIpc(requests: RequestRegistry, { resource }: Pick<ZeluClient, 'resource'>): void {
+  requests.handle(
+    'resource.upload',
+    checked(
+      Upload,
+      'the upload request is malformed or exceeds the size limit',
+      guarded('resource-upload', async ({ resTag = '', ...upload }) => {
+        const { error, resourceId } = await resource.uploadResource({ ...upload, resName: upload.fileName, resTag });
+        if (error || !resourceId) return failure('rejected', error || 'the upload returned no resource id');
+        return { ok: true, resourceId };
+      }),
+    ),
+  );
+}
+
+export function registerResourceSdkIpc(requests: RequestRegistry, { resource }: Pick<ZeluClient, 'resource'>): void {
+  requests.handle(
+    'resource.screenshot',
+    checked(
+      Screenshot,
+      INVALID_ID,
+      guarded('resource-screenshot', async ({ resourceId, imageSize = '' }) => {
+        const { error, data, contentType } = await resource.fetchResourceScreenshot({ resourceId, imageSize, resType: '' });
+        return error ? failure('rejected', error) : { ok: true, value: { data, contentType } };
+      }),
+    ),
+  );
+}

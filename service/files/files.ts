@@ -1,0 +1,174 @@
+import { randomInt } from 'node:crypto';
+import { mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { appendFile, mkdir, open, readFile, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
+import type { Broker } from '../broker.ts';
+import { migrate, prepareWrite, type Store } from '../store.ts';
+import { drawSmallPicture } from './small-picture.ts';
+
+const MIGRATIONS = [
+  `CREATE TABLE resource (
+    id TEXT PRIMARY KEY,
+    account INTEGER NOT NULL REFERENCES account,
+    name TEXT NOT NULL,
+    type TEXT NOT NULL,
+    size INTEGER NOT NULL,
+    source TEXT NOT NULL,
+    source_id TEXT NOT NULL,
+    tag TEXT NOT NULL,
+    created_at INTEGER NOT NULL,
+    updated_at INTEGER NOT NULL
+  ) STRICT;
+  CREATE INDEX resource_by_source ON resource (account, source, source_id)`,
+];
+
+export interface StoredFile {
+  readonly id: string;
+  readonly name: string;
+  /** In the manner of a file extension. */
+  readonly type: string;
+  readonly size: number;
+  /** Where it comes from, such as "uploads", with the id of what it belongs to there. */
+  readonly source: string;
+  readonly source_id: string;
+  readonly tag: string;
+  readonly created_at: number;
+  readonly updated_at: number;
+}
+
+export type FileFields = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'>;
+
+const ID_LENGTH = 10;
+const ID_SIGNS = '0123456789abcdefghijklmnopqrstuvwxyz';
+/** In small letters only: an id also names a file and a host, where capitals may not count. */
+const newId = () => Array.from({ length: ID_LENGTH }, () => ID_SIGNS[randomInt(ID_SIGNS.length)]).join('');
+
+/**
+ * The files of all accounts: a row for each in the database, and its contents in a folder of the account.
+ * Contents are there before their row and go after it, so that what a crash leaves is never missed.
+ */
+export class Files {
+  readonly #directory: string;
+  readonly #store: Store;
+  readonly #broker: Broker;
+  /** What has come so far of files that come in parts. */
+  readonly #uploads = new Map<string, { readonly id: string; readonly size: number }>();
+
+  constructor(directory: string, store: Store, broker: Broker) {
+    migrate(store, 'files', MIGRATIONS);
+    mkdirSync(directory, { recursive: true, mode: 0o700 });
+    this.#directory = directory;
+    this.#store = store;
+    this.#broker = broker;
+    this.#removeLeftovers();
+  }
+
+  /** Stores a file, and answers its id once it would survive a power cut. */
+  async add(account: number, { content, ...fields }: FileFields & { readonly content: Uint8Array }): Promise<string> {
+    const id = newId();
+    return this.#keepOnly(account, id, async () => {
+      await writeOwnerOnlyFileAtomic(await this.#prepare(account, id), content);
+      this.#enter(account, id, content.length, fields);
+    });
+  }
+
+  /** Takes the next part of a file that comes bit by bit. One that fails ends the upload. */
+  async append(account: number, upload: string, offset: number, part: Uint8Array): Promise<void> {
+    const key = `${account} ${upload}`;
+    const { id, size } = this.#uploads.get(key) ?? { id: newId(), size: 0 };
+    this.#uploads.delete(key);
+    await this.#keepOnly(account, id, async () => {
+      if (size !== offset) throw new Error('A part of the upload is missing');
+      await appendFile(await this.#prepare(account, id), part, { mode: 0o600 });
+    });
+    this.#uploads.set(key, { id, size: size + part.length });
+  }
+
+  /** Stores the file that has come in parts, like `add`. */
+  async finish(account: number, upload: string, size: number, fields: FileFields): Promise<string> {
+    const key = `${account} ${upload}`;
+    const taken = this.#uploads.get(key);
+    if (!taken) throw new Error('There is no such upload');
+    this.#uploads.delete(key);
+    return this.#keepOnly(account, taken.id, async () => {
+      if (taken.size !== size) throw new Error('A part of the upload is missing');
+      const file = await open(this.#path(account, taken.id), 'r+');
+      await file.sync().finally(() => file.close());
+      this.#enter(account, taken.id, size, fields);
+    });
+  }
+
+  /** Another account's file is none. */
+  find(account: number, id: string): StoredFile | undefined {
+    return this.#store.prepare<[number, string], StoredFile>('SELECT * FROM resource WHERE account = ? AND id = ?').get(account, id);
+  }
+
+  read(account: number, { id }: StoredFile): Promise<Uint8Array> {
+    return readFile(this.#path(account, id));
+  }
+
+  /** A WebP picture for lists, drawn at the first request and kept beside the file. Fails for what can't be drawn. */
+  async smallPicture(account: number, { id }: StoredFile): Promise<Uint8Array> {
+    const path = this.#path(account, id);
+    const kept = await readFile(`${path}.webp`).catch(() => undefined);
+    if (kept) return kept;
+    const picture = await drawSmallPicture(path);
+    // One that can't be kept is drawn again the next time.
+    await writeOwnerOnlyFileAtomic(`${path}.webp`, picture).catch(() => {});
+    return picture;
+  }
+
+  /** Removes the contents of a deleted account, whose rows have gone with it. What resists goes at the next start. */
+  async removeAll(account: number): Promise<void> {
+    await rm(join(this.#directory, String(account)), { recursive: true, force: true }).catch(() => {});
+  }
+
+  /** Answers where the contents go. */
+  async #prepare(account: number, id: string): Promise<string> {
+    const path = this.#path(account, id);
+    await mkdir(dirname(path), { recursive: true, mode: 0o700 });
+    return path;
+  }
+
+  /** Leaves no contents behind when what stores them fails. */
+  async #keepOnly(account: number, id: string, store: () => Promise<void>): Promise<string> {
+    try {
+      await store();
+      return id;
+    } catch (failure) {
+      await rm(this.#path(account, id), { force: true }).catch(() => {});
+      throw failure;
+    }
+  }
+
+  /** Makes a file of contents that are there. */
+  #enter(account: number, id: string, size: number, fields: FileFields): void {
+    const insert = prepareWrite<[object], StoredFile>(
+      this.#store,
+      `INSERT INTO resource (id, account, name, type, size, source, source_id, tag, created_at, updated_at)
+       VALUES (:id, :account, :name, :type, :size, :source, :source_id, :tag, :time, :time) RETURNING *`,
+    );
+    const { name, type: resourceType, source, source_id: sourceId, tag } = fields;
+    this.#broker.commit(() => {
+      insert({ ...fields, id, account, size, time: Math.floor(Date.now() / 1000) });
+      this.#broker.emit(account, 'resource', 'created', id, { fields: { name, resourceType, size, source, sourceId, tag } });
+    });
+  }
+
+  #path(account: number, id: string): string {
+    return join(this.#directory, String(account), id);
+  }
+
+  #removeLeftovers(): void {
+    const owners = this.#store.prepare<[], { id: string; account: number }>('SELECT id, account FROM resource').all();
+    const known = new Set(owners.map(({ id, account }) => `${account}/${id}`));
+    for (const entry of readdirSync(this.#directory, { withFileTypes: true })) {
+      const account = entry.name;
+      if (!entry.isDirectory()) continue;
+      for (const name of readdirSync(join(this.#directory, account))) {
+        if (!known.has(`${account}/${name.replace(/\.webp$/, '')}`)) rmSync(join(this.#directory, account, name));
+      }
+    }
+  }
+}

@@ -1,0 +1,27 @@
+/** Only what these read is decoded, whatever a file's name or type says. Vector images could name further files. */
+const LOADERS = ['Jpeg', 'Png', 'Webp', 'Nsgif', 'Heif'].map((format) => `VipsForeignLoad${format}File`);
+
+const MAX_SIDE = 480;
+const MAX_PIXELS = 100_000_000;
+
+async function loadSharp() {
+  const { default: sharp } = await import('sharp');
+  sharp.block({ operation: ['VipsForeignLoad'] });
+  sharp.unblock({ operation: LOADERS });
+  // It would hold pictures that are asked for once.
+  sharp.cache(false);
+  return sharp;
+}
+
+let loaded: ReturnType<typeof loadSharp> | undefined;
+
+/** Draws a photo or picture upright and small, in the threads of its library. */
+export async function drawSmallPicture(path: string): Promise<Uint8Array> {
+  loaded ??= loadSharp();
+  const sharp = await loaded;
+  return sharp(path, { limitInputPixels: MAX_PIXELS, failOn: 'error' })
+    .autoOrient()
+    .resize(MAX_SIDE, MAX_SIDE, { fit: 'inside', withoutEnlargement: true })
+    .webp()
+    .toBuffer();
+}
