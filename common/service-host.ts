@@ -1,11 +1,15 @@
+import { Disposers } from './disposers.ts';
 import type { Message } from './messages.ts';
 import { type AnswerOf, type CallResult, type RequestOf, type RuntimeEvent, type Service, Status } from './service.ts';
 
-/** Serves some methods of a service. A method that is left out answers "not implemented". */
+/**
+ * Serves some methods of a service. A method that is left out answers "not implemented".
+ * A stream goes on until its reader has had enough, or `end` is called.
+ */
 export type Implementation<S extends Service, Context> = {
   readonly [K in keyof S['methods']]?: S['methods'][K]['form'] extends 'call'
     ? (request: RequestOf<S, K>, context: Context) => AnswerOf<S, K> | Promise<AnswerOf<S, K>>
-    : (request: RequestOf<S, K>, emit: (message: AnswerOf<S, K>) => void, context: Context) => () => void;
+    : (request: RequestOf<S, K>, emit: (message: AnswerOf<S, K>) => void, context: Context, end: () => void) => () => void;
 };
 
 interface Entry<Context> {
@@ -14,7 +18,7 @@ interface Entry<Context> {
   readonly request: Message<unknown>;
   readonly answer: Message<unknown>;
   readonly call?: (request: unknown, context: Context) => unknown;
-  readonly subscribe?: (request: unknown, emit: (message: unknown) => void, context: Context) => () => void;
+  readonly subscribe?: (request: unknown, emit: (message: unknown) => void, context: Context, end: () => void) => () => void;
 }
 
 /** A failure that a method wants to be told by its own status. */
@@ -87,7 +91,14 @@ export class ServiceHost<Context = void> {
     try {
       const { entry, request } = this.#resolve(serviceId, methodId, payload);
       if (!entry.subscribe) throw new StatusError(Status.NOT_IMPLEMENTED);
-      return entry.subscribe(request, (message) => emit({ event: 0, payload: entry.answer.encode(message).finish() }), context);
+      const stream = new Disposers();
+      const end = () => {
+        emit({ event: 1 });
+        stream.dispose();
+      };
+      // A stream that has ended during this call is released at once.
+      stream.add(entry.subscribe(request, (message) => emit({ event: 0, payload: entry.answer.encode(message).finish() }), context, end));
+      return () => stream.dispose();
     } catch (failure) {
       emit({ event: 2, status: this.#statusOf(failure) });
       return () => {};

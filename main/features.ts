@@ -1,4 +1,5 @@
 import type { Application, Feature } from './application.ts';
+import { registerChatIpc } from './chat/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
@@ -29,6 +30,7 @@ const features: Readonly<Record<string, Feature>> = {
     registerResourceSdkIpc(requests, client);
   },
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
+  chat: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerChatIpc(requests, client)),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {

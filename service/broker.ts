@@ -29,8 +29,8 @@ export class Broker {
   readonly #store: Store;
   readonly #advance: (account: number) => number;
   readonly #onFailure: (failure: unknown) => void;
-  /** The events of the write that runs, until it has committed. */
-  #uncommitted: BrokerEvent[] | undefined;
+  /** What waits for the write that runs to commit. */
+  #uncommitted: (() => void)[] | undefined;
 
   constructor(store: Store, onFailure: (failure: unknown) => void) {
     migrate(store, 'broker', ['CREATE TABLE event_sequence (account INTEGER PRIMARY KEY, seq INTEGER NOT NULL) STRICT']);
@@ -47,16 +47,22 @@ export class Broker {
   commit<T>(write: () => T): T {
     // Within another write, that one commits.
     if (this.#uncommitted) return write();
-    const events: BrokerEvent[] = [];
-    this.#uncommitted = events;
+    const waiting: (() => void)[] = [];
+    this.#uncommitted = waiting;
     let result: T;
     try {
       result = this.#store.transaction(write)();
     } finally {
       this.#uncommitted = undefined;
     }
-    for (const event of events) this.#tell(event);
+    for (const action of waiting) action();
     return result;
+  }
+
+  /** Runs once the write that goes on has committed, or at once when there is none. After a failed write it never runs. */
+  afterCommit(action: () => void): void {
+    if (this.#uncommitted) this.#uncommitted.push(action);
+    else action();
   }
 
   emit<M extends ModuleName, C extends EventCase<M>>(
@@ -68,8 +74,7 @@ export class Broker {
   ): void {
     const time = Math.floor(Date.now() / 1000);
     const event = { account, seq: this.#advance(account), module, case: $case, objectId, payload: payload ?? {}, time };
-    if (this.#uncommitted) this.#uncommitted.push(event);
-    else this.#tell(event);
+    this.afterCommit(() => this.#tell(event));
   }
 
   subscribe(account: number, listener: (event: BrokerEvent) => void): Disposer {

@@ -1,6 +1,7 @@
 import type { ServiceHost } from '../common/service-host.ts';
 import type { Identity } from './accounts/identity.ts';
 import type { Broker } from './broker.ts';
+import type { Chats } from './chat/chats.ts';
 import type { Control } from './control.ts';
 import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
@@ -14,6 +15,7 @@ export interface ServiceContext {
   readonly identity: Identity;
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
+  readonly chats: Chats;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

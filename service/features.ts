@@ -1,4 +1,5 @@
 import { accounts } from './accounts/api.ts';
+import { chat } from './chat/api.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictionary } from './dictionary.ts';
@@ -19,5 +20,6 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   files,
   todos,
   routines,
+  chat,
   webSite,
 ];

@@ -8,6 +8,7 @@ import { environment } from '../platform/environment.mjs';
 import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
 import { openIdentity } from './accounts/identity.ts';
 import { Broker } from './broker.ts';
+import { Chats } from './chat/chats.ts';
 import { Control } from './control.ts';
 import { features } from './features.ts';
 import { Files } from './files/files.ts';
@@ -43,7 +44,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   const accountOf = (accessToken: string) => authenticate(accessToken).account;
   const broker = new Broker(store, onFailure);
   const files = new Files(join(directory, 'files'), store, broker);
-  const context = { store, broker, identity, files, control, api, agent, native, accountOf };
+  const context = { store, broker, identity, files, chats: new Chats(store, broker), control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));

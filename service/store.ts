@@ -27,6 +27,19 @@ export function prepareWrite<Parameters extends unknown[], Row>(store: Store, sq
 }
 
 /**
+ * Runs a write that doesn't wait for the disk, for what changes many times a second. It survives a killed process, but
+ * may be lost with the power until the next usual write.
+ */
+export function writeLightly<T>(store: Store, write: () => T): T {
+  store.pragma('synchronous = NORMAL');
+  try {
+    return write();
+  } finally {
+    store.pragma('synchronous = FULL');
+  }
+}
+
+/**
  * Brings a feature's tables up to date. Its migrations are numbered by their place in the list:
  * new ones are added at the end, and one that has landed is never changed.
  */

@@ -1,61 +1,46 @@
 import type { BridgeResult, StreamPush } from '../../common/bridge-result.ts';
-import type { ChatListBatch, ChatSessionBatch, ChatType } from '../../common/services/chat/chat.ts';
+import type {
+  ChatListBatch,
+  ChatMessageReference,
+  ChatSessionBatch,
+  ChatType,
+  CreateChatSessionRequest,
+} from '../../common/services/chat/chat.ts';
 import type { Unsubscribe } from '../rows.ts';
 import { push, request } from '../rows.ts';
 
-export interface NewChatSession {
-  readonly chatType: ChatType;
-  readonly listeningReplaceActive?: boolean;
-  readonly listeningProactiveVariant?: string;
-  readonly listeningEpisodeRecapCapable?: boolean;
-  readonly taskId?: string;
-  readonly routineId?: string;
-}
+export type NewChatSession = Omit<CreateChatSessionRequest, 'chatType'> & { chatType: ChatType };
 
-/** What a message refers to. A list that is absent counts as empty. */
-export interface ChatSendReference {
-  readonly homeContentJson?: string;
-  readonly quotedText?: string;
-  readonly resourceIds?: readonly string[];
-  readonly todoIds?: readonly string[];
-  readonly taskIds?: readonly string[];
-  readonly routineIds?: readonly string[];
-  readonly outputIds?: readonly string[];
-  readonly topicIds?: readonly string[];
-  readonly eventIds?: readonly string[];
-  readonly profileIds?: readonly string[];
-  readonly skillIds?: readonly string[];
-  readonly skillEditId?: string;
-  readonly view?: { readonly page: string; readonly snapshotJson: string };
-  readonly editor?: { readonly viewJson: string; readonly selectionJson: string; readonly quickAction: string };
-}
-
-export interface ChatSend {
-  readonly chatId: string;
-  readonly text: string;
-  readonly chatType?: string;
-  readonly hiddenText?: string;
-  readonly refer?: ChatSendReference;
+export interface NewChatMessage {
+  chatId: string;
+  /** Empty where the message only refers to something. */
+  text: string;
+  chatType?: string;
+  /** Goes to the assistant and isn't shown as the user's words. */
+  hiddenText?: string;
+  refer?: Partial<Omit<ChatMessageReference, 'insightIds'>>;
 }
 
 export const chat = {
   chat: {
-    createSession: request<(request: NewChatSession) => BridgeResult<{ chatId: string }>>(),
-    /** Answers the title as it was stored. */
-    renameSession: request<(request: { chatId: string; title: string }) => BridgeResult<{ title: string }>>(),
-    deleteSession: request<(request: { chatId: string }) => BridgeResult>(),
-    markSessionRead: request<(request: { chatId: string }) => BridgeResult>(),
-    subscribeList: request<(request: { subscriptionId: string }) => BridgeResult<{ subscriptionId: string }>>(),
+    /** A task's chat names its task, and a routine's chat its routine. */
+    createSession: request<(chat: NewChatSession) => BridgeResult<{ chatId: string }>>(),
+    /** Answers the title that the chat now has. */
+    renameSession: request<(chat: { chatId: string; title: string }) => BridgeResult<{ title: string }>>(),
+    deleteSession: request<(chat: { chatId: string }) => BridgeResult>(),
+    markSessionRead: request<(chat: { chatId: string }) => BridgeResult>(),
+    subscribeList: request<(stream: { subscriptionId: string }) => BridgeResult<{ subscriptionId: string }>>(),
     unsubscribeList: request<Unsubscribe>('subscriptionId'),
     onListEvent: push<StreamPush<ChatListBatch>>(),
     loadMore: request<() => BridgeResult>(),
     subscribeSession:
-      request<(request: { subscriptionId: string; chatId: string; pageSize?: number }) => BridgeResult<{ subscriptionId: string }>>(),
+      request<(stream: { subscriptionId: string; chatId: string; pageSize?: number }) => BridgeResult<{ subscriptionId: string }>>(),
     unsubscribeSession: request<Unsubscribe>('subscriptionId'),
     onSessionEvent: push<StreamPush<ChatSessionBatch>>(),
-    /** Loads older messages of a chat. */
-    loadGap: request<(request: { chatId: string; gapToken: string }) => BridgeResult>(),
-    sendMessage: request<(request: ChatSend) => BridgeResult>(),
-    interruptSend: request<(request: { chatId: string; stopToken?: string }) => BridgeResult>(),
+    /** Loads older messages of a chat, which come on its stream. */
+    loadGap: request<(gap: { chatId: string; gapToken: string }) => BridgeResult>(),
+    /** Refused as "rejected" while an answer is on its way. */
+    sendMessage: request<(message: NewChatMessage) => BridgeResult>(),
+    interruptSend: request<(run: { chatId: string; stopToken?: string }) => BridgeResult>(),
   },
 };

@@ -4,7 +4,6 @@ import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
 import { Auth, RefreshAccessTokenError } from '../../common/services/auth.ts';
-import { Chat } from '../../common/services/chat/chat.ts';
 import {
   Core,
   type NetworkFailure,
@@ -102,8 +101,6 @@ export class ZeluRuntime implements Runtime {
         subscribeNetworkFailures: (_, emit) => this.#networkFailures.add(emit),
       })
       .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
-      // No chat list is ever live yet.
-      .add(Chat, { refreshChatList: () => ({}) })
       .add(User, userMethods(new Profile(session, api)))
       .add(Resource, fileMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })

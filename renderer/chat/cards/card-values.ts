@@ -39,6 +39,5 @@ export const firstText = (record: JsonRecord, keys: readonly string[]): string =
 };
 
 /** A copy without the keys that hold nothing. */
-export function withoutAbsent<T extends object>(record: T): { [K in keyof T]: Exclude<T[K], undefined> } {
-  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as never;
-}
+export const withoutAbsent = <T extends object>(record: T): T =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;

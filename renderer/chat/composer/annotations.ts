@@ -64,14 +64,14 @@ const ORDER =
 export function annotationHiddenText(annotations: readonly DocumentAnnotation[]): string | undefined {
   if (annotations.length === 0) return undefined;
   const numbered = annotations.map((annotation, index) => ({ annotation, number: index + 1 }));
-  const documents = Map.groupBy(numbered, ({ annotation }) => annotation.resourceId);
-  const blocks = [...documents].map(([resourceId, entries]) =>
-    [
+  const blocks = [...new Set(annotations.map(({ resourceId }) => resourceId))].map((resourceId) => {
+    const entries = numbered.filter(({ annotation }) => annotation.resourceId === resourceId);
+    return [
       `<document-annotations resource_id="${resourceId}" name=${JSON.stringify(entries[0]?.annotation.resourceName)}>`,
       ...entries.flatMap(({ annotation, number }) => annotationLines(annotation, number)),
       '</document-annotations>',
-    ].join('\n'),
-  );
+    ].join('\n');
+  });
   return [INTRODUCTION, ...blocks, ORDER].join('\n\n');
 }
 

@@ -53,7 +53,7 @@ export interface RoutineSource {
 
 // Messages of this page alone
 
-const LOCAL_SENT_MESSAGE_KEY = 'local-sent-message';
+export const LOCAL_SENT_MESSAGE_KEY = 'local-sent-message';
 
 export interface SentMessageInput {
   readonly text: string;

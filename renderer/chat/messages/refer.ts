@@ -1,4 +1,4 @@
-import type { ChatSendReference } from '../../../bridge/contract/chat.ts';
+import type { NewChatMessage } from '../../../bridge/contract/chat.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import type { ChatMessageReference } from '../../../common/services/chat/chat.ts';
 import { withoutAbsent } from '../cards/card-values.ts';
@@ -8,15 +8,15 @@ export interface MessageRefer {
   readonly quoted_text?: string;
   readonly home_content?: HomeContent;
   /** Also the files of the message. */
-  readonly resource_ids?: readonly string[];
-  readonly todo_ids?: readonly string[];
-  readonly task_ids?: readonly string[];
-  readonly routine_ids?: readonly string[];
-  readonly output_ids?: readonly string[];
-  readonly topic_ids?: readonly string[];
-  readonly event_ids?: readonly string[];
-  readonly profile_ids?: readonly string[];
-  readonly skill_ids?: readonly string[];
+  readonly resource_ids?: string[];
+  readonly todo_ids?: string[];
+  readonly task_ids?: string[];
+  readonly routine_ids?: string[];
+  readonly output_ids?: string[];
+  readonly topic_ids?: string[];
+  readonly event_ids?: string[];
+  readonly profile_ids?: string[];
+  readonly skill_ids?: string[];
   readonly skill_edit_id?: string | null;
   /** The page from which the user wrote. */
   readonly view?: { readonly page: string; readonly snapshot: unknown } | null;
@@ -73,7 +73,7 @@ const toJson = (value: unknown) => JSON.stringify(value) ?? 'null';
 /** What a new message refers to, as it travels. A list travels also when it is empty, an absent one doesn't. */
 export function sendReference({ refer, resourceIds }: { refer?: MessageRefer; resourceIds: readonly string[] }) {
   const resources = [...new Set([...(refer?.resource_ids ?? []), ...resourceIds])];
-  if (!refer) return resources.length > 0 ? ({ resourceIds: resources } satisfies ChatSendReference) : undefined;
+  if (!refer) return resources.length > 0 ? ({ resourceIds: resources } satisfies NonNullable<NewChatMessage['refer']>) : undefined;
   const { home_content: content, view, editor } = refer;
   return withoutAbsent({
     homeContentJson: content && toJson(content),
@@ -92,5 +92,5 @@ export function sendReference({ refer, resourceIds }: { refer?: MessageRefer; re
     editor: editor
       ? { viewJson: toJson(editor.view), selectionJson: toJson(editor.selection), quickAction: editor.quick_action }
       : undefined,
-  }) satisfies ChatSendReference;
+  }) satisfies NonNullable<NewChatMessage['refer']>;
 }

@@ -1,0 +1,128 @@
+import {
+  CHAT_TYPES,
+  Chat as ChatService,
+  ChatSessionStatus,
+  CreateChatSessionError,
+  CreateChatSessionResponse,
+  DeleteChatSessionError,
+  DeleteChatSessionResponse,
+  MarkChatSessionReadError,
+  MarkChatSessionReadResponse,
+  RenameChatSessionError,
+  RenameChatSessionResponse,
+} from '../../common/services/chat/chat.ts';
+import type { ServiceContext } from '../context.ts';
+import type { Caller } from '../gateway.ts';
+import type { Assistant } from './assistant.ts';
+import { ChatLists, readStateOf } from './chat-lists.ts';
+import type { Chat } from './chats.ts';
+import { type Client, Conversations, sessionStatus } from './conversations.ts';
+
+/** Until there is one, every run fails. */
+const NO_ASSISTANT: Assistant = {
+  isNote: () => true,
+  answer: async () => {
+    throw new Error('There is no assistant yet');
+  },
+};
+
+const { CHAT_SESSION_STATUS_INVALID_CHAT_ID: INVALID_CHAT_ID, CHAT_SESSION_STATUS_NOT_FOUND: NOT_FOUND } = ChatSessionStatus;
+/** Says why a request was refused. */
+const message = 'there is no such chat';
+
+const clientOf = ({ clientInfo: { deviceId, timezone } }: Caller): Client => ({
+  id: String(deviceId ?? ''),
+  timezone: String(timezone ?? ''),
+});
+
+/** The number in a chat's id, which is a positive whole one. */
+function idOf(chatId: string): number | undefined {
+  const id = /^\d+$/.test(chatId) ? Number(chatId) : 0;
+  return id > 0 && Number.isSafeInteger(id) ? id : undefined;
+}
+
+export function chat({ native, chats, control, identity: { sessions }, accountOf }: ServiceContext): void {
+  const conversations = new Conversations({
+    chats,
+    assistant: NO_ASSISTANT,
+    takeFailure: () => control.take('failRun') === true,
+    pace: () => control.get<number>('answerPace'),
+  });
+  const lists = new ChatLists(chats, (chat) => conversations.isResponding(chat));
+
+  const find = (chatId: string, { accessToken }: Caller): Chat | undefined => {
+    const account = accountOf(accessToken);
+    const id = idOf(chatId);
+    return id === undefined ? undefined : chats.find(account, id);
+  };
+
+  /** Ends a stream whose reader was signed out from elsewhere, before it tells them anything more. */
+  const whileSignedIn = <T>({ accessToken }: Caller, emit: (message: T) => void, end: () => void) => {
+    const { session } = sessions.check(accessToken);
+    return (message: T) => (sessions.isOpen(session) ? emit(message) : end());
+  };
+
+  native.add(ChatService, {
+    subscribeChatSession: ({ chatId, pageSize }, emit, caller, end) => {
+      const chat = find(chatId, caller);
+      if (chat) return conversations.open(chat, clientOf(caller).id, pageSize, whileSignedIn(caller, emit, end));
+      emit({ events: [sessionStatus(idOf(chatId) === undefined ? INVALID_CHAT_ID : NOT_FOUND, message)] });
+      end();
+      return () => {};
+    },
+    loadChatGap: ({ chatId, gapToken }, caller) => {
+      const chat = find(chatId, caller);
+      if (chat) conversations.loadOlder(chat, gapToken);
+      return {};
+    },
+    sendChatMessage: (request, caller) => {
+      const chat = find(request.chatId, caller);
+      return { accepted: chat !== undefined && conversations.send(chat, clientOf(caller), request) };
+    },
+    interruptChatSend: ({ chatId, stopToken }, caller) => {
+      const chat = find(chatId, caller);
+      if (chat) conversations.interrupt(chat, clientOf(caller).id, stopToken);
+      return {};
+    },
+
+    subscribeChatList: (_, emit, caller, end) =>
+      lists.open(accountOf(caller.accessToken), clientOf(caller).id, whileSignedIn(caller, emit, end)),
+    loadMoreChats: (_, caller) => {
+      lists.loadMore(accountOf(caller.accessToken), clientOf(caller).id);
+      return {};
+    },
+    refreshChatList: (_, caller) => {
+      lists.refresh(accountOf(caller.accessToken), clientOf(caller).id);
+      return {};
+    },
+
+    createChatSession: ({ chatType, taskId, routineId }, { accessToken }) => {
+      const account = accountOf(accessToken);
+      const type = CHAT_TYPES.find((type) => type === chatType);
+      if (!type) return CreateChatSessionResponse.create({ error: CreateChatSessionError.CREATE_CHAT_SESSION_ERROR_INVALID_CHAT_TYPE });
+      const { id } = chats.create(account, { type, taskId, routineId });
+      return CreateChatSessionResponse.create({ error: CreateChatSessionError.CREATE_CHAT_SESSION_ERROR_OK, chatId: String(id) });
+    },
+    renameChatSession: ({ chatId, title: typed }, caller) => {
+      const chat = find(chatId, caller);
+      const title = typed.trim();
+      if (!title) return RenameChatSessionResponse.create({ error: RenameChatSessionError.RENAME_CHAT_SESSION_ERROR_INVALID_TITLE });
+      if (!chat) return RenameChatSessionResponse.create({ error: RenameChatSessionError.RENAME_CHAT_SESSION_ERROR_REJECTED, message });
+      chats.rename(chat, title);
+      return RenameChatSessionResponse.create({ error: RenameChatSessionError.RENAME_CHAT_SESSION_ERROR_OK, title });
+    },
+    deleteChatSession: ({ chatId }, caller) => {
+      const chat = find(chatId, caller);
+      if (!chat) return DeleteChatSessionResponse.create({ error: DeleteChatSessionError.DELETE_CHAT_SESSION_ERROR_REJECTED, message });
+      const deletedAt = chats.delete(chat);
+      return DeleteChatSessionResponse.create({ error: DeleteChatSessionError.DELETE_CHAT_SESSION_ERROR_OK, deletedAt });
+    },
+    markChatSessionRead: ({ chatId, unread }, caller) => {
+      const chat = find(chatId, caller);
+      const { MARK_CHAT_SESSION_READ_ERROR_OK: OK, MARK_CHAT_SESSION_READ_ERROR_REJECTED: REJECTED } = MarkChatSessionReadError;
+      if (!chat) return MarkChatSessionReadResponse.create({ error: REJECTED, message });
+      chats.change(chat, { is_unread: Number(unread) });
+      return MarkChatSessionReadResponse.create({ error: OK, replyState: readStateOf(unread) });
+    },
+  });
+}

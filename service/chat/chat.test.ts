@@ -1,0 +1,248 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import {
+  type ChatListBatch,
+  ChatMessageReference,
+  type ChatMessageTool,
+  type ChatSessionBatch,
+  SendChatMessageRequest,
+} from '../../common/services/chat/chat.ts';
+import { Accounts } from '../accounts/accounts.ts';
+import { Broker } from '../broker.ts';
+import { openStore, type Store } from '../store.ts';
+import type { Assistant, Reply } from './assistant.ts';
+import { ChatLists } from './chat-lists.ts';
+import { type Chat, Chats } from './chats.ts';
+import { Conversations } from './conversations.ts';
+
+let directory: string;
+let store: Store;
+let account: number;
+let chats: Chats;
+let conversations: Conversations;
+/** What the assistant does with the next message. */
+let answer: (reply: Reply) => Promise<void>;
+let failing: boolean;
+
+function startService(): void {
+  store = openStore(directory);
+  const broker = new Broker(store, () => {});
+  account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
+  chats = new Chats(store, broker);
+  const assistant: Assistant = { isNote: (text) => !text.endsWith('?'), answer: (_, reply) => answer(reply) };
+  const takeFailure = () => failing;
+  conversations = new Conversations({ chats, assistant, takeFailure, pace: () => 4 });
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  directory = mkdtempSync(join(tmpdir(), 'zelu-chats-'));
+  startService();
+  failing = false;
+  answer = async (reply) => void (await reply.write('12 May'));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  store.close();
+  rmSync(directory, { recursive: true });
+});
+
+const newChat = () => chats.create(account, { type: 'main_chat' });
+
+/** A page that applies each batch: what it shows, and all that it was told of its run. */
+class Page {
+  readonly messages = new Map<string, { text: string; gapToken: string; tools: ChatMessageTool[]; sortKey: string }>();
+  readonly told: unknown[] = [];
+  composer: ChatSessionBatch['composer'];
+  readonly close: () => void;
+
+  constructor(chat: Chat, client = 'ada', pageSize = 0) {
+    this.close = conversations.open(chat, client, pageSize, ({ events, composer }) => {
+      for (const { kind } of events) {
+        if (kind?.$case === 'messageChanged') this.messages.set(kind.messageChanged.message!.id, kind.messageChanged.message!);
+        else if (kind?.$case === 'messageRemoved') this.messages.delete(kind.messageRemoved.id);
+        else if (kind?.$case === 'sendStateChanged') this.told.push(kind.sendStateChanged.outcome || kind.sendStateChanged.phase);
+        else if (kind?.$case === 'serverTurnStateChanged') this.told.push({ isRunning: kind.serverTurnStateChanged.isRunning });
+      }
+      this.composer = composer ?? this.composer;
+    });
+  }
+
+  get texts(): string[] {
+    return [...this.messages.values()].toSorted((a, b) => (a.sortKey < b.sortKey ? -1 : 1)).map(({ text }) => text);
+  }
+}
+
+const send = (chat: Chat, text: string, client = 'ada', more: Partial<SendChatMessageRequest> = {}) =>
+  conversations.send(chat, { id: client, timezone: '' }, SendChatMessageRequest.create({ text, ...more }));
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+it('answers a message bit by bit, to all who have the chat open', async () => {
+  const chat = newChat();
+  const [page, other] = [new Page(chat), new Page(chat, 'grace')];
+  answer = async (reply) => {
+    await reply.show({ id: 'search', name: 'search', status: 'calling' });
+    await reply.show({ id: 'search', name: 'search', status: 'finish' });
+    await reply.write('12 May');
+  };
+  expect(send(chat, 'When do I fly?')).toBe(true);
+  expect([page.texts, page.told, other.told]).toEqual([['When do I fly?'], [1], [{ isRunning: true }]]);
+  expect(page.composer).toMatchObject({ canSend: false, canStop: true });
+  expect(send(chat, 'Hello?')).toBe(false);
+  await pass(50);
+  expect([...page.messages.keys()].at(-1)).toMatch(/^tools:/);
+  await pass(400);
+  expect(page.texts).toEqual(['When do I fly?', '', '12 M']);
+  // Who comes now sees the same, and hears that the answer still grows.
+  const late = new Page(chat);
+  expect([late.texts, late.told, late.composer]).toEqual([page.texts, [1], page.composer]);
+  await pass(100);
+  for (const { texts, composer } of [page, other, late]) {
+    expect([texts, composer]).toEqual([['When do I fly?', '12 May'], { canSend: true, canStop: false, stopToken: '' }]);
+  }
+  expect([page.told, other.told.at(-1)]).toEqual([[1, 'success'], { isRunning: false }]);
+  expect([...page.messages.values()].at(-1)?.tools).toMatchObject([{ id: 'search', status: 'finish' }]);
+  expect(send(chat, 'Thanks')).toBe(true);
+});
+
+it('refuses what says nothing, and who has not opened the chat', () => {
+  const chat = newChat();
+  expect(send(chat, 'Hello')).toBe(false);
+  new Page(chat);
+  expect([send(chat, ' '), send(chat, 'Hello', 'grace')]).toEqual([false, false]);
+  expect(send(chat, '', 'ada', { refer: ChatMessageReference.create({ resourceIds: ['a'] }) })).toBe(true);
+});
+
+it('keeps what an answer has when it is stopped', async () => {
+  const chat = newChat();
+  const page = new Page(chat);
+  send(chat, 'When do I fly?');
+  await pass(50);
+  conversations.interrupt(chat, 'ada', 'of an earlier run');
+  conversations.interrupt(chat, 'ada', page.composer!.stopToken);
+  await pass(0);
+  expect([page.texts, page.told]).toEqual([
+    ['When do I fly?', '12 M'],
+    [1, 'interrupted'],
+  ]);
+  expect(send(chat, 'And then?')).toBe(true);
+});
+
+it('takes a failed message again in its place', async () => {
+  const chat = newChat();
+  const page = new Page(chat);
+  answer = async (reply) => {
+    await reply.write('Half');
+    throw new Error('lost');
+  };
+  send(chat, 'When do I fly?');
+  await pass(100);
+  expect([page.texts, page.told]).toEqual([
+    ['When do I fly?', 'Half'],
+    [1, 'error'],
+  ]);
+  answer = async (reply) => void (await reply.write('Soon'));
+  send(chat, 'When do I fly?');
+  expect(page.texts).toEqual(['When do I fly?']);
+  await pass(100);
+  expect(page.texts).toEqual(['When do I fly?', 'Soon']);
+  failing = true;
+  send(chat, 'When do I fly?');
+  await pass(0);
+  expect([page.texts, page.told.at(-1)]).toEqual([['When do I fly?', 'Soon', 'When do I fly?'], 'error']);
+});
+
+it('leaves no answer growing when the service died', async () => {
+  const chat = newChat();
+  new Page(chat);
+  send(chat, 'When do I fly?');
+  await pass(50);
+  store.close();
+  startService();
+  const page = new Page(chat);
+  expect([page.texts, page.told, page.composer?.canSend]).toEqual([['When do I fly?', '12 M'], ['error'], true]);
+  expect(new Page(chat, 'grace').told).toEqual([]);
+});
+
+it('tells a long chat page by page', async () => {
+  const chat = newChat();
+  for (let each = 1; each <= 7; each++) chats.messages.add(chat, { text: String(each) });
+  const page = new Page(chat, 'ada', 3);
+  const gap = () => [...page.messages.values()].filter(({ gapToken }) => gapToken).map(({ text, gapToken }) => [text, gapToken]);
+  expect([page.texts, gap()]).toEqual([['5', '6', '7'], [['5', expect.any(String)]]]);
+  conversations.loadOlder(chat, '1');
+  expect(page.texts).toHaveLength(3);
+  conversations.loadOlder(chat, gap()[0]![1]!);
+  expect([page.texts, gap()]).toEqual([['1', '2', '3', '4', '5', '6', '7'], []]);
+});
+
+it('finds what the user told, but no questions, no answers and nothing of others', async () => {
+  const chat = newChat();
+  new Page(chat);
+  send(chat, 'The Lisbon flight leaves at "9:40".\nOn 12 May.');
+  await pass(200);
+  send(chat, 'When is the flight?');
+  await pass(200);
+  const search = (...words: string[]) => chats.messages.search(account, words, 9).map(({ text, chatTitle }) => [text.length, chatTitle]);
+  expect(search('flights', 'nowhere')).toEqual([[46, 'The Lisbon flight leaves at "9:40".']]);
+  expect([search('"May"'), search(), chats.messages.search(account + 1, ['flight'], 9)]).toEqual([search('May'), [], []]);
+  chats.delete(chat);
+  expect(search('flight')).toEqual([]);
+});
+
+it('clears a deleted chat on all pages, and begins it anew', async () => {
+  const chat = newChat();
+  const page = new Page(chat);
+  send(chat, 'Forget this');
+  await pass(50);
+  chats.delete(chat);
+  await pass(100);
+  expect([page.texts, page.told.at(-1), page.composer?.canSend]).toEqual([[], 'cancelled', true]);
+  expect(send(chat, 'Hello again')).toBe(true);
+  expect(chats.find(account, chat.id)).toMatchObject({ title: 'Hello again', is_listed: 1 });
+});
+
+it('lists chats with something in them, and tells how their answers stand', async () => {
+  const lists = new ChatLists(chats, (chat) => conversations.isResponding(chat));
+  const rows = new Map<string, unknown>();
+  const batches: ChatListBatch[] = [];
+  const close = lists.open(account, 'ada', (batch) => {
+    batches.push(batch);
+    for (const { kind } of batch.events) {
+      if (kind?.$case === 'summaryRemoved') rows.delete(kind.summaryRemoved.chatId);
+      else if (kind)
+        rows.set(kind.summaryChanged.summary!.chatId, [kind.summaryChanged.summary!.title, kind.summaryChanged.summary!.replyState]);
+    }
+  });
+  const chat = newChat();
+  new Page(chat);
+  await pass(0);
+  expect(rows.size).toBe(0);
+  send(chat, 'Hello');
+  await pass(0);
+  expect([...rows.values()]).toEqual([['Hello', 1]]);
+  await pass(100);
+  expect([...rows.values()]).toEqual([['Hello', 2]]);
+  chats.rename(chat, 'Mine');
+  chats.delete(newChat());
+  await pass(0);
+  expect([...rows.values()]).toEqual([['Mine', 2]]);
+  chats.delete(chat);
+  await pass(0);
+  expect(rows.size).toBe(0);
+  close();
+});
+
+it('lists many chats page by page', async () => {
+  for (let each = 0; each < 120; each++) chats.create(account, { type: 'main_chat', title: String(each), isListed: true });
+  await pass(0);
+  const lists = new ChatLists(chats, () => false);
+  const sizes: number[] = [];
+  lists.open(account, 'ada', ({ events }) => sizes.push(events.length));
+  for (let each = 0; each < 3; each++) lists.loadMore(account, 'ada');
+  lists.loadMore(account, 'grace');
+  lists.refresh(account, 'ada');
+  expect(sizes).toEqual([50, 50, 20, 50]);
+});

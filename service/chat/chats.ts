@@ -1,0 +1,195 @@
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import { createLogger } from '../../common/logger.ts';
+import type { Broker } from '../broker.ts';
+import { migrate, prepareWrite, type Store } from '../store.ts';
+import { ChatMessages } from './messages.ts';
+
+const logger = createLogger('service');
+
+const MIGRATIONS = [
+  `CREATE TABLE chat (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL REFERENCES account,
+    type TEXT NOT NULL,
+    title TEXT NOT NULL,
+    is_named INTEGER NOT NULL DEFAULT 0,
+    is_listed INTEGER NOT NULL,
+    is_unread INTEGER NOT NULL DEFAULT 0,
+    active_at INTEGER NOT NULL,
+    start_at INTEGER NOT NULL,
+    end_at INTEGER NOT NULL DEFAULT 0,
+    task_id TEXT NOT NULL,
+    routine_id TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX chat_by_activity ON chat (account, is_listed, active_at, id);
+  CREATE TABLE chat_message (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL,
+    chat INTEGER NOT NULL REFERENCES chat ON DELETE CASCADE,
+    role TEXT NOT NULL,
+    text TEXT NOT NULL,
+    is_note INTEGER NOT NULL,
+    created_at INTEGER NOT NULL,
+    more BLOB NOT NULL
+  ) STRICT;
+  CREATE INDEX chat_message_by_chat ON chat_message (chat, id);
+  CREATE TABLE chat_run (
+    chat INTEGER NOT NULL REFERENCES chat ON DELETE CASCADE,
+    client TEXT NOT NULL,
+    account INTEGER NOT NULL,
+    question INTEGER NOT NULL,
+    outcome TEXT NOT NULL,
+    PRIMARY KEY (chat, client)
+  ) STRICT;
+  CREATE VIRTUAL TABLE chat_note USING fts5(
+    text, content = 'chat_message', content_rowid = 'id', tokenize = 'porter unicode61 remove_diacritics 2'
+  );
+  CREATE TRIGGER chat_note_added AFTER INSERT ON chat_message WHEN new.is_note BEGIN
+    INSERT INTO chat_note (rowid, text) VALUES (new.id, new.text);
+  END;
+  CREATE TRIGGER chat_note_removed AFTER DELETE ON chat_message WHEN old.is_note BEGIN
+    INSERT INTO chat_note (chat_note, rowid, text) VALUES ('delete', old.id, old.text);
+  END`,
+];
+
+export interface Chat {
+  readonly id: number;
+  readonly account: number;
+  readonly type: string;
+  readonly title: string;
+  /** The user gave it its title, so no message does. */
+  readonly is_named: number;
+  readonly is_listed: number;
+  readonly is_unread: number;
+  readonly active_at: number;
+  readonly start_at: number;
+  /** 0 while it goes on. */
+  readonly end_at: number;
+  readonly task_id: string;
+  readonly routine_id: string;
+}
+
+export interface NewChat {
+  readonly type: string;
+  readonly title?: string;
+  readonly taskId?: string;
+  readonly routineId?: string;
+  /** Shown in the list from the start, and not only from its first message on. */
+  readonly isListed?: boolean;
+}
+
+/** A row's place in the list, which begins with the newest. */
+export type ListPlace = Pick<Chat, 'active_at' | 'id'>;
+
+type Change = Partial<Omit<Chat, 'id' | 'account' | 'type'>>;
+
+const now = () => Math.floor(Date.now() / 1000);
+
+/** The chats of all accounts. Whatever changes is committed before anybody hears of it. */
+export class Chats {
+  readonly messages: ChatMessages;
+  readonly #store: Store;
+  readonly #broker: Broker;
+  readonly #changes = new Listeners<[Chat]>((failure) => logger.error('A listener to the chats failed:', failure));
+  readonly #removals = new Listeners<[Chat]>((failure) => logger.error('A listener to deleted chats failed:', failure));
+
+  constructor(store: Store, broker: Broker) {
+    migrate(store, 'chats', MIGRATIONS);
+    this.#store = store;
+    this.#broker = broker;
+    this.messages = new ChatMessages(store, broker, this);
+  }
+
+  /** Hears of each change of a chat, also of those that no event tells. */
+  onChange(listener: (chat: Chat) => void): Disposer {
+    return this.#changes.add(listener);
+  }
+
+  /** Hears of each chat whose messages have gone. */
+  onDeleted(listener: (chat: Chat) => void): Disposer {
+    return this.#removals.add(listener);
+  }
+
+  create(account: number, { type, title = '', taskId = '', routineId = '', isListed = false }: NewChat): Chat {
+    const insert = prepareWrite<[object], Chat>(
+      this.#store,
+      `INSERT INTO chat (account, type, title, is_listed, active_at, start_at, task_id, routine_id)
+       VALUES (:account, :type, :title, :isListed, :time, :time, :taskId, :routineId) RETURNING *`,
+    );
+    return this.#broker.commit(() => {
+      const chat = this.#written(insert({ account, type, title, taskId, routineId, isListed: Number(isListed), time: now() }));
+      this.#broker.emit(account, 'chat', 'created', String(chat.id), { chatType: type, status: statusOf(chat), chatId: String(chat.id) });
+      return chat;
+    });
+  }
+
+  /** Another account's chat is none. */
+  find(account: number, id: number): Chat | undefined {
+    return this.#store.prepare<[number, number], Chat>('SELECT * FROM chat WHERE id = ? AND account = ?').get(id, account);
+  }
+
+  /** What the list shows after a place in it, the newest first. */
+  list(account: number, limit: number, after?: ListPlace): Chat[] {
+    const rows = this.#store.prepare<[object], Chat>(
+      `SELECT * FROM chat WHERE account = :account AND is_listed = 1 ${after ? 'AND (active_at, id) < (:active_at, :id)' : ''}
+       ORDER BY active_at DESC, id DESC LIMIT :limit`,
+    );
+    return rows.all({ account, limit, ...after });
+  }
+
+  /** Changes a chat within a write of the caller, or as one. */
+  change({ id, account }: Chat, change: Change): Chat {
+    const columns = Object.keys(change).map((column) => `${column} = :${column}`);
+    const write = prepareWrite<[object], Chat>(
+      this.#store,
+      `UPDATE chat SET ${columns.join(', ')} WHERE id = :id AND account = :account RETURNING *`,
+    );
+    return this.#broker.commit(() => this.#written(write({ ...change, id, account })));
+  }
+
+  /** `isAuto` where no user has chosen the title. */
+  rename(chat: Chat, title: string, isAuto = false): Chat {
+    return this.#broker.commit(() => {
+      const { type, account, id } = chat;
+      const renamed = this.change(chat, { title, is_named: Number(!isAuto) });
+      this.#broker.emit(account, 'chat', 'renamed', String(id), { chatType: type, status: statusOf(renamed), title, auto: isAuto });
+      return renamed;
+    });
+  }
+
+  /** Ends what a chat was made for; it can still be read, and written in. */
+  close(chat: Chat): Chat {
+    return this.#broker.commit(() => {
+      const closed = this.change(chat, { end_at: now() });
+      const { type: chatType, end_at: endAt } = closed;
+      this.#broker.emit(chat.account, 'chat', 'closed', String(chat.id), { chatType, status: statusOf(closed), endAt });
+      return closed;
+    });
+  }
+
+  /** Clears a chat and takes it off the list. Its id stays valid: the next message begins it anew. */
+  delete(chat: Chat): number {
+    const deletedAt = now();
+    this.#broker.commit(() => {
+      for (const table of ['chat_message', 'chat_run']) this.#store.prepare(`DELETE FROM ${table} WHERE chat = ?`).run(chat.id);
+      const empty = this.change(chat, { title: '', is_named: 0, is_listed: 0, is_unread: 0 });
+      this.#broker.emit(chat.account, 'chat', 'deleted', String(chat.id), { chatType: chat.type, status: 'deleted', deletedAt });
+      this.#broker.afterCommit(() => this.#removals.emit(empty));
+    });
+    return deletedAt;
+  }
+
+  /** Has those who hear of changes look at the chat again. */
+  announce(chat: Chat): void {
+    this.#changes.emit(chat);
+  }
+
+  #written(chat: Chat | undefined): Chat {
+    if (!chat) throw new Error('The chat was not written');
+    this.#broker.afterCommit(() => this.announce(chat));
+    return chat;
+  }
+}
+
+export const statusOf = ({ end_at }: Chat): string => (end_at === 0 ? 'active' : 'closed');

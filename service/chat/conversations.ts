@@ -1,0 +1,263 @@
+import { createLogger } from '../../common/logger.ts';
+import {
+  ChatComposerState,
+  ChatMessage,
+  type ChatMessageTool,
+  ChatSendPhase,
+  ChatSendStateChanged,
+  type ChatSessionBatch,
+  type ChatSessionEvent,
+  ChatSessionStatus,
+  ChatSessionStatusChanged,
+  PENDING_PREFIX,
+  type SendChatMessageRequest,
+  TOOLS_PREFIX,
+} from '../../common/services/chat/chat.ts';
+import type { Assistant } from './assistant.ts';
+import type { Chat, Chats } from './chats.ts';
+import { LAST_SORT_KEY, type RunOutcome, sortKey } from './messages.ts';
+import { PacedReply } from './paced-reply.ts';
+
+const logger = createLogger('service');
+
+const PAGE_SIZE = 30;
+
+const IDLE = ChatComposerState.create({ canSend: true });
+
+/** The device that asks, and where it is. */
+export interface Client {
+  readonly id: string;
+  readonly timezone: string;
+}
+
+export interface ConversationOptions {
+  readonly chats: Chats;
+  readonly assistant: Assistant;
+  /** Test switches. */
+  readonly takeFailure: () => boolean;
+  readonly pace: () => number | undefined;
+}
+
+/** One answer that is on its way. It belongs to the service and goes on without any reader. */
+interface Run {
+  readonly chat: Chat;
+  readonly client: string;
+  readonly question: ChatMessage;
+  readonly reply: PacedReply;
+  /** What the readers have of it, once there is something. */
+  answer?: ChatMessage;
+}
+
+const changed = (message: ChatMessage): ChatSessionEvent => ({ kind: { $case: 'messageChanged', messageChanged: { message } } });
+const removed = (id: string): ChatSessionEvent => ({ kind: { $case: 'messageRemoved', messageRemoved: { id } } });
+const sendState = (state: Partial<ChatSendStateChanged>): ChatSessionEvent => ({
+  kind: { $case: 'sendStateChanged', sendStateChanged: ChatSendStateChanged.create(state) },
+});
+const SENDING = sendState({ phase: ChatSendPhase.CHAT_SEND_PHASE_SENDING });
+const ended = (outcome: string) => sendState({ phase: ChatSendPhase.CHAT_SEND_PHASE_COMPLETED, outcome });
+const turnState = (turn?: Run): ChatSessionEvent => ({
+  kind: {
+    $case: 'serverTurnStateChanged',
+    serverTurnStateChanged: {
+      isRunning: turn !== undefined,
+      turns: turn ? [{ messageId: turn.answer?.id ?? '', startedBy: '', fromChatId: '' }] : [],
+      holdsSends: turn !== undefined,
+    },
+  },
+});
+export const sessionStatus = (status: number, message = ''): ChatSessionEvent => ({
+  kind: { $case: 'statusChanged', statusChanged: ChatSessionStatusChanged.create({ status, message }) },
+});
+
+const composerOf = (run: Run | undefined): ChatComposerState =>
+  run ? { canSend: false, stopToken: run.question.id, canStop: true } : IDLE;
+
+/** While an answer grows, its tool calls are an item of their own above it. */
+function draftOf({ answer }: Run): ChatMessage[] {
+  if (!answer) return [];
+  const { id, tools, text, createAt } = answer;
+  const calls = ChatMessage.create({ id: `${TOOLS_PREFIX}${id}`, role: 'assistant', tools, createAt, sortKey: sortKey(id, 0) });
+  return [...(tools.length > 0 ? [calls] : []), ...(text ? [{ ...answer, tools: [], textStreaming: true }] : [])];
+}
+
+/** Somebody who has a chat open, with what they have of it. */
+class Reader {
+  readonly client: string;
+  readonly #emit: (batch: ChatSessionBatch) => void;
+  readonly #held = new Set<string>();
+  /** The oldest message that they have, if there are older ones. */
+  #gap = '';
+
+  constructor(client: string, emit: (batch: ChatSessionBatch) => void) {
+    this.client = client;
+    this.#emit = emit;
+  }
+
+  tell(events: readonly ChatSessionEvent[], composer?: ChatComposerState): void {
+    const told = events.map((event) => {
+      if (event.kind?.$case === 'messageRemoved') this.#held.delete(event.kind.messageRemoved.id);
+      const message = event.kind?.$case === 'messageChanged' ? event.kind.messageChanged.message : undefined;
+      if (!message) return event;
+      this.#held.add(message.id);
+      return message.id === this.#gap ? changed({ ...message, gapToken: this.#gap }) : event;
+    });
+    this.#emit({ events: told, composer });
+  }
+
+  /** Tells messages, the newest first, whose last one has older ones before it or not. */
+  tellPage(page: readonly ChatMessage[], hasOlder: boolean, events: readonly ChatSessionEvent[] = [], composer?: ChatComposerState): void {
+    this.#gap = hasOlder ? (page.at(-1)?.id ?? '') : '';
+    this.tell([...page.toReversed().map(changed), ...events], composer);
+  }
+
+  hasGap(token: string): boolean {
+    return this.#gap === token;
+  }
+
+  tellAllGone(): void {
+    this.#gap = '';
+    this.tell([...this.#held].map(removed));
+  }
+}
+
+/** The chats that are open somewhere, and the answers that are on their way. */
+export class Conversations {
+  readonly #options: ConversationOptions;
+  readonly #readers = new Map<number, Set<Reader>>();
+  readonly #runs = new Map<number, Run>();
+
+  constructor(options: ConversationOptions) {
+    this.#options = options;
+    options.chats.onDeleted((chat) => this.#clear(chat));
+  }
+
+  isResponding({ id }: Pick<Chat, 'id'>): boolean {
+    return this.#runs.has(id);
+  }
+
+  /** Tells a reader what is there, how their last run stands, and from then on what changes. */
+  open(chat: Chat, client: string, pageSize: number, emit: (batch: ChatSessionBatch) => void): () => void {
+    const reader = new Reader(client, emit);
+    const readers = this.#readers.get(chat.id) ?? new Set();
+    this.#readers.set(chat.id, readers.add(reader));
+
+    const run = this.#runs.get(chat.id);
+    // At least two: while an answer grows, it is told apart from the page.
+    const [page, hasOlder] = this.#page(chat, Math.max(2, pageSize || PAGE_SIZE));
+    const stored = page.filter(({ id }) => id !== run?.answer?.id);
+    const lastOutcome = this.#options.chats.messages.lastOutcome(chat, client);
+    const isOwn = run?.client === client;
+    const standing = [
+      ...(run ? draftOf(run).map(changed) : []),
+      sessionStatus(ChatSessionStatus.CHAT_SESSION_STATUS_READY),
+      ...(isOwn ? [SENDING] : lastOutcome ? [ended(lastOutcome)] : []),
+      ...(run && !isOwn ? [turnState(run)] : []),
+    ];
+    reader.tellPage(stored, hasOlder, standing, composerOf(run));
+    return () => {
+      readers.delete(reader);
+      if (readers.size === 0 && this.#readers.get(chat.id) === readers) this.#readers.delete(chat.id);
+    };
+  }
+
+  /** Tells older messages to those who miss them. A token that names no gap changes nothing. */
+  loadOlder(chat: Chat, token: string): void {
+    const first = this.#options.chats.messages.find(chat, token);
+    if (!first) return;
+    const [page, hasOlder] = this.#page(chat, PAGE_SIZE, Number(token));
+    for (const reader of this.#readers.get(chat.id) ?? []) {
+      if (reader.hasGap(token)) reader.tellPage([first, ...page], hasOlder);
+    }
+  }
+
+  /** Stores the message and begins to answer it, or refuses it and changes nothing. */
+  send(chat: Chat, client: Client, { text, refer, hiddenText = '' }: SendChatMessageRequest): boolean {
+    const { chats, assistant } = this.#options;
+    const isFollowed = [...(this.#readers.get(chat.id) ?? [])].some((reader) => reader.client === client.id);
+    const hasReference = refer && [refer.resourceIds, refer.routineIds, refer.outputIds, refer.taskIds].some((ids) => ids.length > 0);
+    if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
+
+    const asked = chats.messages.ask(chat, client.id, { text, refer }, assistant.isNote(text));
+    const { question } = asked;
+    const reply: PacedReply = new PacedReply({ publish: (text, tools) => this.#grow(run, text, tools), pace: this.#options.pace });
+    const run: Run = { chat, client: client.id, question, reply };
+    this.#runs.set(chat.id, run);
+
+    const placeholder = { ...question, id: `${PENDING_PREFIX}${question.id}`, sortKey: LAST_SORT_KEY };
+    this.#tell(run, (isOwn) => (isOwn ? [SENDING, changed(placeholder)] : [turnState(run)]), composerOf(run));
+    const arrived = [...asked.removed.map(removed), changed(question)];
+    this.#tell(run, (isOwn) => (isOwn ? [removed(placeholder.id), ...arrived] : arrived));
+    void this.#answer(run, { account: chat.account, chatId: String(chat.id), message: question, hiddenText, timezone: client.timezone });
+    return true;
+  }
+
+  /** Stops the run of that token, or without one this client's own. */
+  interrupt(chat: Chat, client: string, stopToken: string): void {
+    const run = this.#runs.get(chat.id);
+    if (run && (stopToken ? run.question.id === stopToken : run.client === client)) run.reply.stop();
+  }
+
+  async #answer(run: Run, question: Parameters<Assistant['answer']>[0]): Promise<void> {
+    let outcome: RunOutcome = 'success';
+    try {
+      if (this.#options.takeFailure()) throw new Error('The run failed as the control interface wants it');
+      await Promise.race([this.#options.assistant.answer(question, run.reply).then(() => run.reply.end()), run.reply.stopped]);
+    } catch (failure) {
+      run.reply.stop(failure);
+    }
+    if (run.reply.failure) {
+      logger.error('An answer failed:', run.reply.failure);
+      outcome = 'error';
+    } else if (run.reply.signal.aborted) {
+      outcome = 'interrupted';
+    }
+    run.reply.stop();
+    if (this.#runs.get(run.chat.id) === run) this.#settle(run, outcome);
+  }
+
+  /** One batch ends the run: the whole answer, how it went, and a composer that can send again. */
+  #settle(run: Run, outcome: RunOutcome): void {
+    const { chat, answer } = run;
+    const { chats } = this.#options;
+    this.#runs.delete(chat.id);
+    try {
+      // Its account may have been deleted meanwhile.
+      if (!chats.find(chat.account, chat.id)) return;
+      chats.messages.settle(chat, run.client, run.question, outcome, answer);
+    } catch (failure) {
+      logger.error('The end of an answer could not be stored:', failure);
+      outcome = 'error';
+      chats.announce(chat);
+    }
+    const last = answer ? [removed(`${TOOLS_PREFIX}${answer.id}`), changed(answer)] : [];
+    this.#tell(run, (isOwn) => [...last, isOwn ? ended(outcome) : turnState()], IDLE);
+  }
+
+  /** Stores what there is of the answer, and then tells it. */
+  #grow(run: Run, text: string, tools: readonly ChatMessageTool[]): void {
+    const old = run.answer;
+    run.answer = this.#options.chats.messages.keepDraft(run.chat, text, [...tools], old);
+    const isKnown = (tool: ChatMessageTool, index: number) => tool === old?.tools[index];
+    const items = draftOf(run).filter(({ tools }) => tools.length === 0 || !tools.every(isKnown));
+    this.#tell(run, (isOwn) => [...items.map(changed), ...(old || isOwn ? [] : [turnState(run)])]);
+  }
+
+  /** Whoever began the run hears more than the others. */
+  #tell({ chat, client }: Run, eventsFor: (isOwn: boolean) => readonly ChatSessionEvent[], composer?: ChatComposerState): void {
+    for (const reader of [...(this.#readers.get(chat.id) ?? [])]) reader.tell(eventsFor(reader.client === client), composer);
+  }
+
+  #clear(chat: Chat): void {
+    const run = this.#runs.get(chat.id);
+    this.#runs.delete(chat.id);
+    run?.reply.stop();
+    for (const reader of [...(this.#readers.get(chat.id) ?? [])]) reader.tellAllGone();
+    if (run) this.#tell(run, (isOwn) => [isOwn ? ended('cancelled') : turnState()], IDLE);
+  }
+
+  /** So many messages, the newest first, and whether there are older ones. */
+  #page(chat: Chat, size: number, before?: number): [ChatMessage[], boolean] {
+    const found = this.#options.chats.messages.recent(chat, size + 1, before);
+    return [found.slice(0, size), found.length > size];
+  }
+}

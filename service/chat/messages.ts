@@ -1,0 +1,195 @@
+import { ChatMessage, type ChatMessageTool } from '../../common/services/chat/chat.ts';
+import type { Broker } from '../broker.ts';
+import { anyOf } from '../full-text.ts';
+import { prepareWrite, type Store, writeLightly } from '../store.ts';
+import type { Chat, Chats } from './chats.ts';
+
+interface Row {
+  readonly id: number;
+  readonly role: string;
+  readonly text: string;
+  readonly created_at: number;
+  /** What else the message holds, as a message of its own. */
+  readonly more: Uint8Array;
+}
+
+/** What the user told in a chat, as a search finds it. */
+export interface Note {
+  readonly messageId: string;
+  readonly chatId: string;
+  readonly chatType: string;
+  readonly chatTitle: string;
+  readonly text: string;
+  /** In seconds. */
+  readonly createdAt: number;
+}
+
+/** How a run ended. One that the service didn't live to end has failed. */
+export type RunOutcome = 'success' | 'interrupted' | 'error';
+
+/** A message of the user that was taken in, and the ids of the messages that it makes obsolete. */
+export interface Asked {
+  readonly question: ChatMessage;
+  readonly removed: readonly string[];
+}
+
+const ID_DIGITS = 16;
+const TITLE_LENGTH = 60;
+
+const now = () => Math.floor(Date.now() / 1000);
+
+/** Messages come in the order of their ids; `place` orders those that belong to one id. */
+export const sortKey = (id: string, place = 1): string => `${id.padStart(ID_DIGITS, '0')}${place}`;
+/** Comes after all that is stored. */
+export const LAST_SORT_KEY = '9'.repeat(ID_DIGITS + 1);
+
+const toMessage = ({ id, role, text, created_at, more }: Row): ChatMessage => ({
+  ...ChatMessage.decode(more),
+  id: String(id),
+  role,
+  text,
+  createAt: created_at,
+  sortKey: sortKey(String(id)),
+});
+
+const toMore = (message: Partial<ChatMessage>): Uint8Array =>
+  ChatMessage.encode(ChatMessage.create({ ...message, id: '', role: '', text: '', createAt: 0, sortKey: '' })).finish();
+
+/** A chat's title from what it begins with: whole words of the first line. */
+export function titleOf({ text, refer }: Pick<ChatMessage, 'text' | 'refer'>): string {
+  const [line = ''] = (text.trim() || refer?.quotedText.trim() || '').split('\n', 1);
+  const signs = [...line.replace(/\s+/g, ' ').trim()];
+  if (signs.length <= TITLE_LENGTH) return signs.join('');
+  return `${signs
+    .slice(0, TITLE_LENGTH)
+    .join('')
+    .replace(/\s\S*$/, '')}…`;
+}
+
+/** The messages of all chats, and how the runs that answered them ended. */
+export class ChatMessages {
+  readonly #store: Store;
+  readonly #broker: Broker;
+  readonly #chats: Chats;
+
+  constructor(store: Store, broker: Broker, chats: Chats) {
+    this.#store = store;
+    this.#broker = broker;
+    this.#chats = chats;
+  }
+
+  /** The last messages of a chat, or the last ones before one of them. The newest comes first. */
+  recent({ id }: Pick<Chat, 'id'>, limit: number, before = Number.MAX_SAFE_INTEGER): ChatMessage[] {
+    const rows = this.#store.prepare<[number, number, number], Row>(
+      'SELECT id, role, text, created_at, more FROM chat_message WHERE chat = ? AND id < ? ORDER BY id DESC LIMIT ?',
+    );
+    return rows.all(id, before, limit).map(toMessage);
+  }
+
+  find({ id }: Pick<Chat, 'id'>, message: string): ChatMessage | undefined {
+    const row = this.#store
+      .prepare<[string, number], Row>('SELECT id, role, text, created_at, more FROM chat_message WHERE id = ? AND chat = ?')
+      .get(message, id);
+    return row && toMessage(row);
+  }
+
+  /** The user's notes that hold any of the words, the best first. */
+  search(account: number, words: readonly string[], limit: number): Note[] {
+    if (words.length === 0) return [];
+    const rows = this.#store.prepare<[string, number, number], Note>(
+      `SELECT CAST(chat_message.id AS TEXT) AS messageId, CAST(chat.id AS TEXT) AS chatId, chat.type AS chatType, chat.title AS chatTitle,
+         chat_message.text AS text, chat_message.created_at AS createdAt
+       FROM chat_note JOIN chat_message ON chat_message.id = chat_note.rowid JOIN chat ON chat.id = chat_message.chat
+       WHERE chat_note MATCH ? AND chat_message.account = ? ORDER BY bm25(chat_note), chat_message.id DESC LIMIT ?`,
+    );
+    return rows.all(anyOf(words), account, limit);
+  }
+
+  /** Adds a message to a chat, for readers to find it there. */
+  add({ id, account }: Chat, message: Partial<ChatMessage>, isNote = false): ChatMessage {
+    const insert = prepareWrite<[object], Row>(
+      this.#store,
+      `INSERT INTO chat_message (account, chat, role, text, is_note, created_at, more)
+       VALUES (:account, :id, :role, :text, :isNote, :time, :more) RETURNING *`,
+    );
+    const { role = 'assistant', text = '' } = message;
+    const row = insert({ account, id, role, text, isNote: Number(isNote), time: now(), more: toMore(message) });
+    if (!row) throw new Error('The message was not written');
+    return toMessage(row);
+  }
+
+  /**
+   * Takes in what the user says. The chat comes to the top of the list, and its first message gives it a title.
+   * The run counts as failed until it has ended. What failed and is sent again takes its own place, and its half answer goes.
+   */
+  ask(chat: Chat, client: string, message: Partial<ChatMessage>, isNote: boolean): Asked {
+    const remember = this.#store.prepare<[object]>(
+      "INSERT OR REPLACE INTO chat_run (chat, client, account, question, outcome) VALUES (:chat, :client, :account, :question, 'error')",
+    );
+    return this.#broker.commit(() => {
+      const failed = this.#failedTwin(chat, client, message);
+      const removed = failed ? this.#removeAfter(chat, failed) : [];
+      const question = failed ?? this.add(chat, { ...message, role: 'user' }, isNote);
+      remember.run({ chat: chat.id, client, account: chat.account, question: question.id });
+      const listed = this.#chats.change(chat, { is_listed: 1, active_at: now() });
+      const title = listed.title || listed.is_named ? '' : titleOf(question);
+      if (title) this.#chats.rename(listed, title, true);
+      this.#broker.emit(chat.account, 'chat', 'turnStarted', String(chat.id), { chatId: String(chat.id), messageId: question.id });
+      return { question, removed };
+    });
+  }
+
+  /** Keeps what there is of an answer that still grows. */
+  keepDraft(chat: Chat, text: string, tools: ChatMessageTool[], old?: ChatMessage): ChatMessage {
+    return writeLightly(this.#store, () => {
+      if (!old) return this.add(chat, { text, tools });
+      const draft = { ...old, text, tools };
+      this.#rewrite(draft);
+      return draft;
+    });
+  }
+
+  /** Ends a run, with its answer if there is any. */
+  settle(chat: Chat, client: string, question: ChatMessage, outcome: RunOutcome, answer: ChatMessage | undefined): void {
+    const remember = this.#store.prepare('UPDATE chat_run SET outcome = ? WHERE chat = ? AND client = ?');
+    const chatId = String(chat.id);
+    this.#broker.commit(() => {
+      if (answer) this.#rewrite(answer);
+      remember.run(outcome, chat.id, client);
+      this.#chats.change(chat, answer ? { is_unread: 1, active_at: now() } : { active_at: now() });
+      this.#broker.emit(chat.account, 'chat', 'turnFinished', chatId, { chatId, messageId: answer?.id ?? question.id, outcome });
+      if (answer) this.#broker.emit(chat.account, 'chat', 'messageReady', chatId, { chatId, messageId: answer.id });
+    });
+  }
+
+  /** How the last run that this client began in the chat ended. */
+  lastOutcome(chat: Chat, client: string): RunOutcome | undefined {
+    return this.#lastRun(chat, client)?.outcome;
+  }
+
+  #lastRun({ id }: Chat, client: string) {
+    return this.#store
+      .prepare<[number, string], { question: number; outcome: RunOutcome }>('SELECT * FROM chat_run WHERE chat = ? AND client = ?')
+      .get(id, client);
+  }
+
+  /** The same message, where it was the last one of the user and its run has failed. */
+  #failedTwin(chat: Chat, client: string, message: Partial<ChatMessage>): ChatMessage | undefined {
+    const run = this.#lastRun(chat, client);
+    if (run?.outcome !== 'error') return undefined;
+    const last = this.#store.prepare<[number], Row>("SELECT * FROM chat_message WHERE chat = ? AND role = 'user' ORDER BY id DESC LIMIT 1");
+    const row = last.get(chat.id);
+    const isSame = row?.id === run.question && row.text === message.text && Buffer.compare(row.more, toMore(message)) === 0;
+    return isSame ? toMessage(row) : undefined;
+  }
+
+  #removeAfter({ id }: Chat, message: ChatMessage): string[] {
+    const remove = this.#store.prepare<[number, string], { id: number }>('DELETE FROM chat_message WHERE chat = ? AND id > ? RETURNING id');
+    return remove.all(id, message.id).map((row) => String(row.id));
+  }
+
+  #rewrite(message: ChatMessage): void {
+    const write = this.#store.prepare<[object]>('UPDATE chat_message SET text = :text, more = :more WHERE id = :id');
+    write.run({ id: message.id, text: message.text, more: toMore(message) });
+  }
+}

@@ -1,0 +1,107 @@
+import { ChatMessageTool } from '../../common/services/chat/chat.ts';
+import { sleep } from '../../common/time.ts';
+import type { Reply } from './assistant.ts';
+
+const BATCH_MS = 50;
+/** How long the name of a step that goes on can be read, at least. */
+const STEP_MS = 300;
+/** How many characters come at once, at least. */
+const SHORTEST_PART = 16;
+/** A long text speeds up: this share of what waits comes at once. */
+const PART_OF_REST = 1 / 40;
+
+export interface ReplyOptions {
+  /** Hands the answer so far to its readers. What it throws ends the run. */
+  readonly publish: (text: string, tools: readonly ChatMessageTool[]) => void;
+  /** How many characters come at once, where a test wants to say it. */
+  readonly pace?: () => number | undefined;
+}
+
+interface Waiting {
+  readonly length: number;
+  readonly resolve: () => void;
+}
+
+/** An answer that comes at a speed at which it can be read. */
+export class PacedReply implements Reply {
+  readonly #options: ReplyOptions;
+  readonly #stop = new AbortController();
+  readonly #tools = new Map<string, ChatMessageTool>();
+  /** Resolves when the run was stopped. */
+  readonly stopped = new Promise<void>((resolve) => this.signal.addEventListener('abort', () => resolve()));
+  #failure: unknown;
+  #text = '';
+  #rest = '';
+  #waiting: Waiting[] = [];
+  #timer: NodeJS.Timeout | undefined;
+
+  constructor(options: ReplyOptions) {
+    this.#options = options;
+  }
+
+  get signal(): AbortSignal {
+    return this.#stop.signal;
+  }
+
+  /** Why it was stopped, when that was a failure. */
+  get failure(): unknown {
+    return this.#failure;
+  }
+
+  readonly write: Reply['write'] = (text) => {
+    this.#rest += text;
+    return this.#published(this.#text.length + this.#rest.length);
+  };
+
+  readonly show: Reply['show'] = async (tool) => {
+    this.#tools.set(tool.id, ChatMessageTool.create(tool));
+    await this.#published(0);
+    if (tool.status === 'calling') await Promise.race([sleep(STEP_MS), this.stopped]);
+  };
+
+  /** Resolves when all that was written is out. */
+  end(): Promise<void> {
+    return this.#rest === '' && !this.#timer ? Promise.resolve() : this.#published(this.#text.length + this.#rest.length);
+  }
+
+  /** Takes nothing more, and lets nobody wait. */
+  stop(failure?: unknown): void {
+    this.#failure ??= failure;
+    this.#stop.abort();
+    clearTimeout(this.#timer);
+    this.#resolve(() => true);
+  }
+
+  #published(length: number): Promise<void> {
+    if (this.signal.aborted) return Promise.resolve();
+    this.#timer ??= setTimeout(() => this.#publish(), BATCH_MS);
+    return new Promise((resolve) => this.#waiting.push({ length, resolve }));
+  }
+
+  #publish(): void {
+    this.#timer = undefined;
+    const part = this.#nextPart();
+    this.#text += part;
+    this.#rest = this.#rest.slice(part.length);
+    try {
+      this.#options.publish(this.#text, [...this.#tools.values()]);
+    } catch (failure) {
+      return this.stop(failure);
+    }
+    if (this.#rest) this.#timer = setTimeout(() => this.#publish(), BATCH_MS);
+    this.#resolve(({ length }) => length <= this.#text.length);
+  }
+
+  /** Ends with a whole character. */
+  #nextPart(): string {
+    const length = this.#options.pace?.() ?? Math.max(SHORTEST_PART, Math.ceil(this.#rest.length * PART_OF_REST));
+    const isCut = /[\ud800-\udbff]/.test(this.#rest.charAt(length - 1));
+    return this.#rest.slice(0, isCut ? length + 1 : length);
+  }
+
+  #resolve(isDone: (waiting: Waiting) => boolean): void {
+    const done = this.#waiting.filter(isDone);
+    this.#waiting = this.#waiting.filter((waiting) => !done.includes(waiting));
+    for (const { resolve } of done) resolve();
+  }
+}
