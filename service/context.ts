@@ -13,9 +13,10 @@ export interface ServiceContext {
   readonly store: Store;
   readonly broker: Broker;
   readonly identity: Identity;
+  /** All conversations with their messages. */
+  readonly chats: Chats;
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
-  readonly chats: Chats;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

@@ -43,8 +43,9 @@ async function start(directory: string, secret: string, origin: string): Promise
   const native = new ServiceHost<Caller>(onFailure, ownStatus, control.refuseNative);
   const accountOf = (accessToken: string) => authenticate(accessToken).account;
   const broker = new Broker(store, onFailure);
+  const chats = new Chats(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
-  const context = { store, broker, identity, files, chats: new Chats(store, broker), control, api, agent, native, accountOf };
+  const context = { store, broker, identity, chats, files, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));

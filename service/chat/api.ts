@@ -41,9 +41,10 @@ function idOf(chatId: string): number | undefined {
   return id > 0 && Number.isSafeInteger(id) ? id : undefined;
 }
 
-export function chat({ native, chats, control, identity: { sessions }, accountOf }: ServiceContext): void {
+export function chat({ native, chats, files, control, identity: { sessions }, accountOf }: ServiceContext): void {
   const conversations = new Conversations({
     chats,
+    files,
     assistant: NO_ASSISTANT,
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),

@@ -1,4 +1,5 @@
 import type { ChatMessage, ChatMessageTool } from '../../common/services/chat/chat.ts';
+import type { Chat } from './chats.ts';
 
 /** What answers the user's messages. One is created with the service and serves all accounts. */
 export interface Assistant {
@@ -10,8 +11,8 @@ export interface Assistant {
 
 /** One message of the user, with what is known of its sender. */
 export interface Question {
-  readonly account: number;
-  readonly chatId: string;
+  /** As it was before the message; `account` in it is whose data may be read. */
+  readonly chat: Chat;
   /** As it was stored: the user's own words in `text`, what they refer to in `refer`, files in `refer.resourceIds`. */
   readonly message: ChatMessage;
   /** Comes with the message and isn't shown as the user's words. */

@@ -11,6 +11,7 @@ import {
 } from '../../common/services/chat/chat.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
+import type { StoredFile } from '../files/files.ts';
 import { openStore, type Store } from '../store.ts';
 import type { Assistant, Reply } from './assistant.ts';
 import { ChatLists } from './chat-lists.ts';
@@ -33,7 +34,8 @@ function startService(): void {
   chats = new Chats(store, broker);
   const assistant: Assistant = { isNote: (text) => !text.endsWith('?'), answer: (_, reply) => answer(reply) };
   const takeFailure = () => failing;
-  conversations = new Conversations({ chats, assistant, takeFailure, pace: () => 4 });
+  const files = { find: (_: number, id: string) => ({ name: `${id}.txt` }) as StoredFile };
+  conversations = new Conversations({ chats, files, assistant, takeFailure, pace: () => 4 });
 }
 
 beforeEach(() => {
@@ -113,6 +115,7 @@ it('refuses what says nothing, and who has not opened the chat', () => {
   new Page(chat);
   expect([send(chat, ' '), send(chat, 'Hello', 'grace')]).toEqual([false, false]);
   expect(send(chat, '', 'ada', { refer: ChatMessageReference.create({ resourceIds: ['a'] }) })).toBe(true);
+  expect(chats.find(account, chat.id)?.title).toBe('a.txt');
 });
 
 it('keeps what an answer has when it is stopped', async () => {
@@ -190,6 +193,40 @@ it('finds what the user told, but no questions, no answers and nothing of others
   expect([search('"May"'), search(), chats.messages.search(account + 1, ['flight'], 9)]).toEqual([search('May'), [], []]);
   chats.delete(chat);
   expect(search('flight')).toEqual([]);
+});
+
+it('says when there is no room for a message or its answer, and goes on when there is', async () => {
+  const chat = newChat();
+  const page = new Page(chat);
+  const limit = (pages: unknown) => store.pragma(`max_page_count = ${pages}`);
+  const used = () => store.pragma('page_count', { simple: true });
+  limit(used());
+  expect(() => send(chat, 'x'.repeat(100_000))).toThrow('full');
+  expect([page.texts, page.told, page.composer?.canSend]).toEqual([[], [], true]);
+  limit(1_000_000);
+  answer = async (reply) => {
+    await reply.write('Long');
+    limit(used());
+    await reply.show({ id: 'a', name: 'a', status: 'finish', desc: 'x'.repeat(100_000) });
+  };
+  expect(send(chat, 'Hello')).toBe(true);
+  await pass(200);
+  expect([page.texts, page.told, page.composer?.canSend]).toEqual([['Hello', 'Long'], [1, 'error'], true]);
+  limit(1_000_000);
+  expect(send(chat, 'Again')).toBe(true);
+});
+
+it('leaves nothing of a deleted account, also while it gets an answer', async () => {
+  const chat = newChat();
+  const page = new Page(chat);
+  send(chat, 'The flight leaves at 9:40.');
+  await pass(50);
+  new Accounts(store, Date.now).delete(account);
+  await pass(200);
+  expect(page.told).toEqual([1]);
+  const count = (table: string) => store.prepare(`SELECT count(*) FROM ${table}`).pluck().get();
+  expect(['chat', 'chat_message', 'chat_run', 'event_sequence'].map(count)).toEqual([0, 0, 0, 0]);
+  expect(store.prepare("SELECT count(*) FROM chat_note WHERE chat_note MATCH 'flight'").pluck().get()).toBe(0);
 });
 
 it('clears a deleted chat on all pages, and begins it anew', async () => {

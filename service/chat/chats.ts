@@ -13,7 +13,6 @@ const MIGRATIONS = [
     account INTEGER NOT NULL REFERENCES account,
     type TEXT NOT NULL,
     title TEXT NOT NULL,
-    is_named INTEGER NOT NULL DEFAULT 0,
     is_listed INTEGER NOT NULL,
     is_unread INTEGER NOT NULL DEFAULT 0,
     active_at INTEGER NOT NULL,
@@ -58,8 +57,6 @@ export interface Chat {
   readonly account: number;
   readonly type: string;
   readonly title: string;
-  /** The user gave it its title, so no message does. */
-  readonly is_named: number;
   readonly is_listed: number;
   readonly is_unread: number;
   readonly active_at: number;
@@ -152,7 +149,7 @@ export class Chats {
   rename(chat: Chat, title: string, isAuto = false): Chat {
     return this.#broker.commit(() => {
       const { type, account, id } = chat;
-      const renamed = this.change(chat, { title, is_named: Number(!isAuto) });
+      const renamed = this.change(chat, { title });
       this.#broker.emit(account, 'chat', 'renamed', String(id), { chatType: type, status: statusOf(renamed), title, auto: isAuto });
       return renamed;
     });
@@ -173,7 +170,7 @@ export class Chats {
     const deletedAt = now();
     this.#broker.commit(() => {
       for (const table of ['chat_message', 'chat_run']) this.#store.prepare(`DELETE FROM ${table} WHERE chat = ?`).run(chat.id);
-      const empty = this.change(chat, { title: '', is_named: 0, is_listed: 0, is_unread: 0 });
+      const empty = this.change(chat, { title: '', is_listed: 0, is_unread: 0 });
       this.#broker.emit(chat.account, 'chat', 'deleted', String(chat.id), { chatType: chat.type, status: 'deleted', deletedAt });
       this.#broker.afterCommit(() => this.#removals.emit(empty));
     });

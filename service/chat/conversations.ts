@@ -13,9 +13,10 @@ import {
   type SendChatMessageRequest,
   TOOLS_PREFIX,
 } from '../../common/services/chat/chat.ts';
+import type { Files } from '../files/files.ts';
 import type { Assistant } from './assistant.ts';
 import type { Chat, Chats } from './chats.ts';
-import { LAST_SORT_KEY, type RunOutcome, sortKey } from './messages.ts';
+import { LAST_SORT_KEY, type RunOutcome, sortKey, titleOf } from './messages.ts';
 import { PacedReply } from './paced-reply.ts';
 
 const logger = createLogger('service');
@@ -32,6 +33,7 @@ export interface Client {
 
 export interface ConversationOptions {
   readonly chats: Chats;
+  readonly files: Pick<Files, 'find'>;
   readonly assistant: Assistant;
   /** Test switches. */
   readonly takeFailure: () => boolean;
@@ -94,6 +96,7 @@ class Reader {
   }
 
   tell(events: readonly ChatSessionEvent[], composer?: ChatComposerState): void {
+    if (events.length === 0 && !composer) return;
     const told = events.map((event) => {
       if (event.kind?.$case === 'messageRemoved') this.#held.delete(event.kind.messageRemoved.id);
       const message = event.kind?.$case === 'messageChanged' ? event.kind.messageChanged.message : undefined;
@@ -177,7 +180,8 @@ export class Conversations {
     const hasReference = refer && [refer.resourceIds, refer.routineIds, refer.outputIds, refer.taskIds].some((ids) => ids.length > 0);
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
 
-    const asked = chats.messages.ask(chat, client.id, { text, refer }, assistant.isNote(text));
+    const title = titleOf(text) || titleOf(refer?.quotedText ?? '') || titleOf(this.#fileName(chat, refer?.resourceIds[0]));
+    const asked = chats.messages.ask(chat, client.id, { text, refer }, { isNote: assistant.isNote(text), title });
     const { question } = asked;
     const reply: PacedReply = new PacedReply({ publish: (text, tools) => this.#grow(run, text, tools), pace: this.#options.pace });
     const run: Run = { chat, client: client.id, question, reply };
@@ -187,7 +191,7 @@ export class Conversations {
     this.#tell(run, (isOwn) => (isOwn ? [SENDING, changed(placeholder)] : [turnState(run)]), composerOf(run));
     const arrived = [...asked.removed.map(removed), changed(question)];
     this.#tell(run, (isOwn) => (isOwn ? [removed(placeholder.id), ...arrived] : arrived));
-    void this.#answer(run, { account: chat.account, chatId: String(chat.id), message: question, hiddenText, timezone: client.timezone });
+    void this.#answer(run, { chat, message: question, hiddenText, timezone: client.timezone });
     return true;
   }
 
@@ -245,6 +249,10 @@ export class Conversations {
   /** Whoever began the run hears more than the others. */
   #tell({ chat, client }: Run, eventsFor: (isOwn: boolean) => readonly ChatSessionEvent[], composer?: ChatComposerState): void {
     for (const reader of [...(this.#readers.get(chat.id) ?? [])]) reader.tell(eventsFor(reader.client === client), composer);
+  }
+
+  #fileName({ account }: Chat, id = ''): string {
+    return this.#options.files.find(account, id)?.name ?? '';
   }
 
   #clear(chat: Chat): void {

@@ -56,9 +56,9 @@ const toMore = (message: Partial<ChatMessage>): Uint8Array =>
   ChatMessage.encode(ChatMessage.create({ ...message, id: '', role: '', text: '', createAt: 0, sortKey: '' })).finish();
 
 /** A chat's title from what it begins with: whole words of the first line. */
-export function titleOf({ text, refer }: Pick<ChatMessage, 'text' | 'refer'>): string {
-  const [line = ''] = (text.trim() || refer?.quotedText.trim() || '').split('\n', 1);
-  const signs = [...line.replace(/\s+/g, ' ').trim()];
+export function titleOf(text: string): string {
+  const [line = ''] = text.trim().split('\n', 1);
+  const signs = [...line.replace(/\s+/g, ' ')];
   if (signs.length <= TITLE_LENGTH) return signs.join('');
   return `${signs
     .slice(0, TITLE_LENGTH)
@@ -119,10 +119,10 @@ export class ChatMessages {
   }
 
   /**
-   * Takes in what the user says. The chat comes to the top of the list, and its first message gives it a title.
+   * Takes in what the user says. The chat comes to the top of the list, and gets the title unless it has one.
    * The run counts as failed until it has ended. What failed and is sent again takes its own place, and its half answer goes.
    */
-  ask(chat: Chat, client: string, message: Partial<ChatMessage>, isNote: boolean): Asked {
+  ask(chat: Chat, client: string, message: Partial<ChatMessage>, { isNote, title }: { isNote: boolean; title: string }): Asked {
     const remember = this.#store.prepare<[object]>(
       "INSERT OR REPLACE INTO chat_run (chat, client, account, question, outcome) VALUES (:chat, :client, :account, :question, 'error')",
     );
@@ -132,8 +132,7 @@ export class ChatMessages {
       const question = failed ?? this.add(chat, { ...message, role: 'user' }, isNote);
       remember.run({ chat: chat.id, client, account: chat.account, question: question.id });
       const listed = this.#chats.change(chat, { is_listed: 1, active_at: now() });
-      const title = listed.title || listed.is_named ? '' : titleOf(question);
-      if (title) this.#chats.rename(listed, title, true);
+      if (title && !listed.title) this.#chats.rename(listed, title, true);
       this.#broker.emit(chat.account, 'chat', 'turnStarted', String(chat.id), { chatId: String(chat.id), messageId: question.id });
       return { question, removed };
     });

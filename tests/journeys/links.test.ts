@@ -23,13 +23,31 @@ it('draws links that would run code or leave for another host as plain text', as
   expect(await page.title()).not.toBe('hacked');
 });
 
-it('offers the browser’s own menu for text fields only', async () => {
+it('shows no address for the link under the mouse or the focus, which still leads there', async () => {
+  const link = page.getByRole('link', { name: 'a place on this page' });
+  const address = await link.getAttribute('href');
+  const seen = [];
+  for (const approach of [() => link.hover(), () => link.focus()]) {
+    await approach();
+    seen.push(await link.getAttribute('href'));
+  }
+  expect(seen).toEqual([null, null]);
+  await link.press('Enter');
+  await expect.poll(() => new URL(page.url()).hash).toBe(address);
+  await page
+    .locator('#Links')
+    .getByText('An answer may link')
+    .hover({ position: { x: 1, y: 1 } });
+  await link.blur();
+});
+
+it('offers the browser’s own menu nowhere', async () => {
   const offersMenu = (selector: string) =>
     page
       .locator(selector)
       .first()
       .evaluate((element) => element.dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true })));
-  expect([await offersMenu('#Links a'), await offersMenu('#Links p'), await offersMenu('#Fields input')]).toEqual([false, false, true]);
+  expect([await offersMenu('#Links a'), await offersMenu('#Links p'), await offersMenu('#Fields input')]).toEqual([false, false, false]);
 });
 
 it('opens no window and keeps the page, with whatever button and key a link is pressed that nobody handles', async () => {

@@ -134,6 +134,8 @@ it('shows one step at a time, and moves nothing when a step fails', async () => 
   await button(page, 'Back').click();
   await button(page, 'Back').click();
   await waitForSignIn(page);
+  // The step before may still be leaving.
+  await page.getByPlaceholder('name@example.com').waitFor({ state: 'detached' });
 
   await journey.service.kill();
   await expectStill(() => button(page, 'Continue with Apple').click());

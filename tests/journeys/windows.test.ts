@@ -103,20 +103,35 @@ it('tells a hidden page that it is hidden, and lists no task for it', async () =
   expect(property('_NET_WM_STATE')).not.toContain('SKIP_TASKBAR');
 });
 
-it('begins out of sight, and appears under its own name', async () => {
+it('stays out of sight until it is shown, and appears under its own name', async () => {
   const other = openBlank(shell, { path: '/', title: 'Notes', show: false });
-  let isReady = false;
-  other.once('ready-to-show', () => (isReady = true));
-  // Chromium brings each new window up for a moment.
-  const names = new Set(['Notes']);
-  while (!isReady) {
-    const visible = `for window in $(xdotool search --onlyvisible --class Zelu); do xdotool getwindowname $window || true; done`;
-    for (const name of String(execFileSync('sh', ['-c', visible], { env: { ...process.env, ...journey.desktop.env } })).split('\n'))
-      names.add(name);
-    await sleep(10);
-  }
-  expect(names).toEqual(new Set(['Notes', 'Zelu', '']));
-  expect(other.isVisible).toBe(false);
+  await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
+  const visible = () =>
+    String(xdotool('search', '--onlyvisible', '--class', 'Zelu', 'getwindowname', '%@'))
+      .trim()
+      .split('\n')
+      .sort();
+  expect([visible(), other.isVisible]).toEqual([['Zelu'], false]);
+  other.show();
+  await until(() => String(visible()) === 'Notes,Zelu', 'both names');
+});
+
+it('appears where it was last put, without flying in', async () => {
+  const other = openBlank(shell, { bounds: PLACE, show: false });
+  await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
+  const place = { ...PLACE, x: 320, width: 700 };
+  other.setBounds(place);
+  const places = new Set<string>();
+  const note = async () => places.add(JSON.stringify([other.bounds, await run(other, '[screenX, screenY, innerWidth]')]));
+  other.once('show', () => {
+    void note();
+    other.on('move', note);
+  });
+  other.show();
+  await until(() => other.isVisible && other.isFocused, 'the window');
+  await note();
+  // The title bar of the window manager stands above the page.
+  expect([...places]).toEqual([JSON.stringify([place, [place.x + 1, place.y + 20, 700]])]);
 });
 
 it('appears without taking the focus', async () => {

@@ -42,8 +42,56 @@ function refuseDrop(event: DragEvent): void {
 const isTextField = (target: EventTarget | null) =>
   target instanceof Element && target.closest('input, textarea, [contenteditable]:not([contenteditable="false"])') !== null;
 
+/**
+ * While the mouse or the focus is on a link, Chromium shows in a corner of the window where it leads. So the link goes
+ * without its address meanwhile, and has it back for everything that may use it.
+ */
+function keepAddressesOut(): void {
+  const bare = new Map<HTMLAnchorElement, { readonly address: string; readonly attributes: readonly string[] }>();
+  const strip = (link: HTMLAnchorElement) => {
+    const address = link.getAttribute('href');
+    // An editor would take this for a change of its text.
+    if (address === null || link.isContentEditable) return;
+    // What the address gives to a link: its place in the tab order, and its name for screen readers.
+    const attributes = ['tabindex', 'role'].filter((name) => !link.hasAttribute(name));
+    for (const name of attributes) link.setAttribute(name, name === 'role' ? 'link' : '0');
+    link.removeAttribute('href');
+    bare.set(link, { address, attributes });
+  };
+  const restore = () => {
+    for (const [link, { address, attributes }] of bare) {
+      if (!link.hasAttribute('href')) link.setAttribute('href', address);
+      for (const name of attributes) link.removeAttribute(name);
+    }
+    bare.clear();
+  };
+  const stripPointedAt = () => {
+    for (const link of document.querySelectorAll<HTMLAnchorElement>('a[href]:is(:hover, :focus)')) strip(link);
+  };
+  for (const type of ['pointerover', 'focusin'] as const)
+    window.addEventListener(
+      type,
+      () => {
+        restore();
+        stripPointedAt();
+      },
+      { capture: true },
+    );
+  for (const type of ['keydown', 'click', 'auxclick', 'contextmenu', 'dragstart', 'copy'] as const)
+    window.addEventListener(
+      type,
+      () => {
+        if (bare.size === 0) return;
+        restore();
+        setTimeout(stripPointedAt);
+      },
+      { capture: true },
+    );
+}
+
 export function keepBrowserOut(): void {
   keepBrowserMenuOut();
+  keepAddressesOut();
   listenLast('keydown', (event) => isBrowserKey(event) && event.preventDefault());
   for (const type of ['click', 'auxclick'] as const) listenLast(type, (event) => opensWindow(event) && event.preventDefault());
   // With Control held, the wheel would zoom. A scroll waits for this listener only at its beginning.

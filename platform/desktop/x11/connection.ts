@@ -10,7 +10,6 @@ const ATOMS = [
   'RESOURCE_MANAGER',
   'WM_CHANGE_STATE',
   'WM_CLASS',
-  'WM_HINTS',
   'WM_NORMAL_HINTS',
   'WM_SIZE_HINTS',
   'WM_STATE',
@@ -55,6 +54,8 @@ export class XConnection {
   readonly root: number;
   readonly atoms: Readonly<Record<AtomName, number>>;
   readonly screenSize: { readonly width: number; readonly height: number };
+  /** A window that is never shown, and so nothing in it. */
+  readonly hideout: number;
   readonly #events: Listeners<[XEvent]>;
 
   static async open(display: string, logger: Logger): Promise<XConnection> {
@@ -83,6 +84,8 @@ export class XConnection {
     this.root = root;
     this.atoms = atoms;
     this.screenSize = screenSize;
+    this.hideout = client.AllocID();
+    client.CreateWindow(this.hideout, root, 0, 0, 1, 1);
     this.#events = new Listeners((failure) => logger.error('A listener to the X server failed:', failure));
     client.on('event', (event) => this.#events.emit(event));
     // An order to a window that has just gone fails; nobody has to know.

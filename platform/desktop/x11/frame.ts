@@ -12,10 +12,6 @@ import { type Extents, fromBounds, toBounds } from './geometry.ts';
 import { XKeptProperties } from './kept-properties.ts';
 
 const ICONIC = 3;
-/** What `WM_HINTS` says of the state in which a window is to begin: that it says so, and where. */
-const HAS_FIRST_STATE = 1 << 1;
-const FIRST_STATE = 2;
-const HINTS_LENGTH = 9;
 const REMOVE = 0;
 const ADD = 1;
 /** Tells the window manager that an order comes from the user, by way of the application. */
@@ -33,8 +29,8 @@ const SETTLED_MS = 100;
 
 /** How long a window that has been shown for the first time is left alone. */
 const FIRST_SHOWN_MS = 300;
-/** How long a window may take until the window manager has it. */
-const MANAGED_MS = 2000;
+/** How long the window manager may take to show a window. */
+const MANAGER_PATIENCE_MS = 2000;
 /** The mark of an event that another client has sent. */
 const SENT = 0x80;
 
@@ -63,9 +59,11 @@ export class XFrame implements Frame {
   #extents: Extents = [];
   #shadow: Extents = [];
   #settling: NodeJS.Timeout | undefined;
-  #isManaged = false;
-  /** The window has not been shown yet. */
-  #beginsHidden: boolean;
+  /** Whether the window still waits for its first showing, out of the window manager's reach. */
+  #isHeldBack: boolean;
+  #hasAppeared = false;
+  /** What the window is to appear with; nothing once its true bounds are known. */
+  #firstBounds: Rectangle | undefined;
   #corner: Point | undefined;
   /** The window that had the focus before this one appeared. */
   #focusBefore: number | undefined;
@@ -82,9 +80,7 @@ export class XFrame implements Frame {
   /** Takes a window that has just been created. */
   static async open(options: XFrameOptions): Promise<XFrame> {
     const frame = new XFrame(options);
-    await frame.#whenManaged();
-    frame.#isManaged = true;
-    if (options.look.isHidden) frame.#listInTasks(false);
+    if (!options.look.isHidden) await frame.#happens(({ name }) => name === 'MapNotify');
     await frame.#read();
     return frame;
   }
@@ -100,22 +96,22 @@ export class XFrame implements Frame {
     const { bounds, title, icon, backgroundColor, isHidden } = look;
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
     client.ChangeWindowAttributes(window, { eventMask: StructureNotify | PropertyChange | FocusChange });
+    this.#firstBounds = bounds;
     client.ConfigureWindow(window, fromBounds(bounds, [], [], scale));
     // The window manager answers with the width of its title bar, in time to put the window under it before it appears.
     connection.tellManager(window, '_NET_REQUEST_FRAME_EXTENTS', 0, 0, 0, 0, 0);
     if (title) this.#properties.setTitle(title);
     if (icon) this.#properties.setIcon(icon);
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
-    this.#beginsHidden = isHidden;
-    if (isHidden) this.#beginHidden().catch(() => {}); // The window has gone.
+    // Chromium opens only windows that show at once. Inside one that doesn't show, they can't.
+    this.#isHeldBack = isHidden;
+    if (isHidden) this.#moveTo(connection.hideout);
     this.#stopListening = connection.onEvent(({ name, wid, atom, x = 0, y = 0, rawData }) => {
       if (wid !== window) return;
       // A window manager says where the window is. It says nothing of the ways that it moves a window to animate it.
       if (name === 'ConfigureNotify') this.#corner = (rawData[0] ?? 0) & SENT ? { x, y } : undefined;
-      if (atom === atoms._NET_FRAME_EXTENTS && !this.#isManaged) void this.#placeFirst(bounds).catch(() => {});
-      if (this.#beginsHidden && atom === atoms.WM_HINTS) this.#beginHidden().catch(() => {});
-      // Chromium presents each window that it has opened, and that brings it up. Nor does every window manager heed the hint.
-      if (this.#beginsHidden && name === 'MapNotify') this.#minimize(true);
+      if (name === 'MapNotify' && !this.#isHeldBack) this.#hasAppeared = true;
+      if (!this.#hasAppeared && atom === atoms._NET_FRAME_EXTENTS) this.#placeFirst().catch(() => {});
       this.#properties.restore(atom);
       void this.#read();
     });
@@ -143,6 +139,10 @@ export class XFrame implements Frame {
       async () => {
         const { x, y, width, height } = fromBounds(bounds, this.#extents, this.#shadow, this.#scale);
         await this.#properties.setFixedSize(bounds);
+        if (!this.#hasAppeared) {
+          this.#firstBounds = bounds;
+          return this.#placeFirst();
+        }
         this.#connection.tellManager(
           this.#window,
           '_NET_MOVERESIZE_WINDOW',
@@ -162,8 +162,7 @@ export class XFrame implements Frame {
   }
 
   setHidden(hidden: boolean): void {
-    const isFirst = this.#beginsHidden && !hidden;
-    if (isFirst) this.#beginsHidden = false;
+    if (!hidden) this.#run(() => this.#appear());
     // In this order the window is never minimised in the task list on its way.
     this.#order(
       () => {
@@ -173,8 +172,6 @@ export class XFrame implements Frame {
       },
       (state) => state.isVisible === !hidden,
     );
-    // While Chromium's window first appears, it still asks for bounds of its own; a change on top of that would lead astray.
-    if (isFirst) this.#run(() => sleep(FIRST_SHOWN_MS));
   }
 
   showInactive(): void {
@@ -217,33 +214,43 @@ export class XFrame implements Frame {
     this.#changes.clear();
   }
 
-  /** Chromium opens only windows that show at once, so the window manager is asked to begin with this one minimised. */
-  async #beginHidden(): Promise<void> {
-    const { client, atoms } = this.#connection;
-    const hints = await this.#connection.words(this.#window, 'WM_HINTS');
-    if (this.#isManaged || hints[FIRST_STATE] === ICONIC) return;
-    const words = Array.from({ length: HINTS_LENGTH }, (_, index) => hints[index] ?? 0);
-    words[0] = (words[0] ?? 0) | HAS_FIRST_STATE;
-    words[FIRST_STATE] = ICONIC;
-    client.ChangeProperty(0, this.#window, atoms.WM_HINTS, atoms.WM_HINTS, 32, words);
+  async #appear(): Promise<void> {
+    if (!this.#isHeldBack) return;
+    const { client, root } = this.#connection;
+    this.#isHeldBack = false;
+    const appeared = this.#happens(({ name }) => name === 'MapNotify');
+    this.#moveTo(root);
+    client.MapWindow(this.#window);
+    await appeared;
+    // Chromium's window still asks for bounds of its own; a change on top of that would lead astray.
+    await sleep(FIRST_SHOWN_MS);
   }
 
-  async #placeFirst(bounds: Rectangle): Promise<void> {
+  /** Puts a window that hasn't appeared yet into another one, at the place that it is to have on the screen. */
+  #moveTo(parent: number): void {
+    const { x, y } = fromBounds(this.#firstBounds ?? NOWHERE, this.#extents, [], this.#scale);
+    this.#connection.client.ReparentWindow(this.#window, parent, x, y);
+  }
+
+  /** Puts a window where it is to appear, its title bar included. */
+  async #placeFirst(): Promise<void> {
     const extents = await this.#connection.words(this.#window, '_NET_FRAME_EXTENTS');
-    if (!this.#isManaged) this.#connection.client.ConfigureWindow(this.#window, fromBounds(bounds, extents, [], this.#scale));
+    if (this.#hasAppeared || !this.#firstBounds) return;
+    this.#extents = extents;
+    this.#connection.client.ConfigureWindow(this.#window, fromBounds(this.#firstBounds, this.#extents, [], this.#scale));
+    await this.#read();
   }
 
-  #whenManaged(): Promise<void> {
+  /** Waits for an event of this window, but not for ever. */
+  #happens(isExpected: (event: XEvent) => boolean): Promise<void> {
     return new Promise((resolve) => {
       const done = () => {
         stop();
         clearTimeout(timer);
         resolve();
       };
-      // A window that begins minimised gets a state and doesn't appear.
-      const isManaged = ({ name, atom }: XEvent) => name === 'MapNotify' || atom === this.#connection.atoms.WM_STATE;
-      const stop = this.#connection.onEvent((event) => event.wid === this.#window && isManaged(event) && done());
-      const timer = setTimeout(done, MANAGED_MS);
+      const stop = this.#connection.onEvent((event) => event.wid === this.#window && isExpected(event) && done());
+      const timer = setTimeout(done, MANAGER_PATIENCE_MS).unref();
     });
   }
 
@@ -330,15 +337,18 @@ export class XFrame implements Frame {
       this.#connection.words(window, '_GTK_FRAME_EXTENTS'),
       ask<{ focus: number }>((answer) => client.GetInputFocus(answer)),
     ]);
-    this.#extents = extents;
+    if (this.#hasAppeared) this.#extents = extents;
     this.#shadow = shadow;
     const has = (name: AtomName) => states.includes(atoms[name]);
     const isIconic = managed === ICONIC;
-    const isHidden = this.#beginsHidden || (isIconic && has('_NET_WM_STATE_SKIP_TASKBAR'));
+    const isHidden = !this.#hasAppeared || (isIconic && has('_NET_WM_STATE_SKIP_TASKBAR'));
     const before = this.#state;
+    const first = this.#firstBounds;
+    if (this.#hasAppeared) this.#firstBounds = undefined;
+    const bounds = this.#firstBounds ?? toBounds({ ...corner, width: size.width, height: size.height }, this.#extents, shadow, this.#scale);
     this.#state = {
-      bounds: toBounds({ ...corner, width: size.width, height: size.height }, extents, shadow, this.#scale),
-      normalBounds: before.normalBounds,
+      bounds,
+      normalBounds: first ? bounds : before.normalBounds,
       isVisible: !isHidden,
       isFocused: focus === window,
       isMinimized: isIconic && !isHidden,

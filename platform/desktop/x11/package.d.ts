@@ -40,6 +40,9 @@ declare module 'x11' {
     QueryPointer(wid: number, answer: Answer<{ rootX: number; rootY: number }>): void;
     QueryTree(wid: number, answer: Answer<{ children: number[] }>): void;
     MapWindow(wid: number): void;
+    AllocID(): number;
+    CreateWindow(wid: number, parent: number, x: number, y: number, width: number, height: number): void;
+    ReparentWindow(wid: number, parent: number, x: number, y: number): void;
     SendClientMessage(destination: number, wid: number, type: number, format: 32, data: readonly number[]): void;
   }
 
