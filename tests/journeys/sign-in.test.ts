@@ -116,6 +116,8 @@ it('shows one step at a time, and moves nothing when a step fails', async () => 
   await waitForSignIn(page);
   await watchOverlap(page);
   const expectStill = async (fail: () => Promise<unknown>) => {
+    // A step that is still leaving has its places, too.
+    await expect.poll(() => page.locator('[data-role=leave]').count()).toBe(0);
     const before = await places(page);
     await fail();
     await page.getByRole('alert').waitFor();

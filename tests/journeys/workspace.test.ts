@@ -83,6 +83,17 @@ it('follows a link in a text, and returns', async () => {
   await heading('Chat').waitFor();
 });
 
+it('fills the screen by a double click on either bar, and by none on their buttons', async () => {
+  const width = () => page.evaluate(() => innerWidth);
+  await page.locator('[data-workspace-panel-titlebar]').dblclick();
+  await expect.poll(width).toBeGreaterThan(1400);
+  await page.locator('[data-shell-part=top-strip]').dblclick();
+  await expect.poll(width).toBe(1280);
+  await toggle().dblclick();
+  expect(await width()).toBe(1280);
+  await sidebar().waitFor();
+});
+
 const widthOf = async (element: Locator) => Math.round((await element.boundingBox())?.width ?? 0);
 
 async function dragBy(separator: Locator, distance: number): Promise<void> {

@@ -1,6 +1,7 @@
-import { type CSSProperties, useCallback, useReducer, useRef, useState } from 'react';
+import { type CSSProperties, useCallback, useEffect, useReducer, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AuthUserInfo } from '../../../common/sign-in.ts';
+import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
 import { handleChromeDoubleClick } from '../chrome-double-click.ts';
@@ -62,6 +63,11 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
 
   const { contentTitles, reportContentTitle } = useWorkspaceContentTitleRegistry();
   const location = { url: activeUrl, routeId: activeRouteId, detailTarget: activeDetailTarget };
+
+  useEffect(() => trackPageView(activeUrl), [activeUrl]);
+  useEffect(() => {
+    if (activeRouteId === 'chat') trackEvent(ANALYTICS_EVENTS.CHAT_PANEL_OPENED, {});
+  }, [activeRouteId]);
 
   const links = { openTab: history.openTargetFromExternal, openInAppTab: history.openTarget, openSettings: onOpenSettings };
 
