@@ -10,7 +10,7 @@ import {
   restoredAttachmentToComposer,
   uploadResource,
 } from './attachment-files.ts';
-import { persistMainChatAttachments, restoreMainChatAttachments } from './stored-drafts.ts';
+import { type PersistedAttachment, persistMainChatAttachments } from './stored-drafts.ts';
 
 export const MAX_ATTACHMENTS = 9;
 
@@ -19,6 +19,10 @@ const CHAT_UPLOAD_RES_FROM = 'chat';
 /** The word by which the service knows a kind of file: its extension. */
 const resTypeFromFileName = (name: string) => normalizeResType(name.match(/\.([^./\\]+)$/)?.[1] ?? '');
 const normalizeResType = (type: string) => type.trim().toLowerCase() || 'other';
+
+/** What of the files can be taken up again later. */
+export const toPersistedAttachments = (list: readonly ComposerAttachment[]): PersistedAttachment[] =>
+  list.map(composerAttachmentToDraft).filter((attachment) => attachment !== undefined);
 
 export interface ComposerAttachmentsOptions {
   /** Write every change to the local storage. */
@@ -103,9 +107,9 @@ export class ComposerAttachments {
     this.#set(list);
   }
 
-  /** Takes up what a reload interrupted. */
-  restore(): void {
-    const list = restoreMainChatAttachments().map(restoredAttachmentToComposer);
+  /** Takes up what a reload, or a page that was closed, has interrupted. */
+  restore(attachments: readonly PersistedAttachment[]): void {
+    const list = attachments.map(restoredAttachmentToComposer);
     if (list.length === 0) return;
     this.#list = list;
     this.#options.onChange();
@@ -126,7 +130,7 @@ export class ComposerAttachments {
   }
 
   persist(): void {
-    persistMainChatAttachments(this.#list.map(composerAttachmentToDraft).filter((attachment) => attachment !== undefined));
+    persistMainChatAttachments(toPersistedAttachments(this.#list));
   }
 
   async #upload(localId: string, blob: Blob, fileName: string, resType?: string): Promise<void> {

@@ -5,7 +5,7 @@ import { isTerminalSessionRecapEvent, listeningEventChatId } from '../../server/
 import { Store } from '../../store.ts';
 import type { ComposerAttachment } from '../composer/attachment-files.ts';
 import { ComposerAttachments } from '../composer/composer-attachments.ts';
-import { clearStoredDrafts, persistMainChatDraft } from '../composer/stored-drafts.ts';
+import { clearStoredDrafts, type PersistedAttachment, persistMainChatDraft, restoreMainChatAttachments } from '../composer/stored-drafts.ts';
 import type { MessageAttachment } from '../messages/attachments.ts';
 import { type ChatMessageVM, createErrorMessage, createSentMessage, LOCAL_SENT_MESSAGE_KEY } from '../messages/message.ts';
 import { type MessageRefer, snapshotChatRefer } from '../messages/refer.ts';
@@ -66,6 +66,8 @@ const initialStoreState: ChatStoreSnapshot = {
 export interface ChatStoreOptions {
   readonly persistDrafts?: boolean;
   readonly restoreDrafts?: boolean;
+  /** Files to begin with, in place of the stored ones. */
+  readonly attachments?: readonly PersistedAttachment[];
 }
 
 /**
@@ -74,7 +76,7 @@ export interface ChatStoreOptions {
  */
 export class ChatStore extends Store<ChatStoreSnapshot> {
   readonly #hub: ZeluEventHub;
-  readonly #options: Required<ChatStoreOptions>;
+  readonly #options: ChatStoreOptions;
   readonly #attachments: ComposerAttachments;
   #runErrorCopy = 'Something went wrong.';
   #attached = false;
@@ -95,10 +97,10 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
   #successes = 0;
   readonly #recapRefreshes = new Set<number>();
 
-  constructor(hub = getZeluEventHub(), { persistDrafts = true, restoreDrafts = persistDrafts }: ChatStoreOptions = {}) {
+  constructor(hub = getZeluEventHub(), { persistDrafts = true, restoreDrafts = persistDrafts, attachments }: ChatStoreOptions = {}) {
     super(initialStoreState);
     this.#hub = hub;
-    this.#options = { persistDrafts, restoreDrafts };
+    this.#options = { persistDrafts, restoreDrafts, ...(attachments && { attachments }) };
     this.#attachments = new ComposerAttachments({
       persist: persistDrafts,
       onChange: () => this.#touch(),
@@ -121,7 +123,8 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
     if (target?.kind === 'session') this.selectMainSession(target.session.chatId, target.session.chatType);
     else if (target) this.startNewMainSession(target.request);
     // Only now, as the files go into the chat that is shown.
-    if (this.#options.restoreDrafts) this.#attachments.restore();
+    const { attachments, restoreDrafts } = this.#options;
+    this.#attachments.restore(attachments ?? (restoreDrafts ? restoreMainChatAttachments() : []));
   }
 
   detach(): void {

@@ -17,6 +17,7 @@ import { onAccountChange } from '../../store.ts';
 import { useChatList } from '../chat-list.ts';
 import { type ChatList, ChatSidebarContext } from '../chat-sidebar.ts';
 import type { ComposerAttachment } from '../composer/attachment-files.ts';
+import { toPersistedAttachments } from '../composer/composer-attachments.ts';
 import type { ComposerSnapshot, PendingDraft } from '../composer/composer-model.ts';
 import {
   clearStoredDrafts,
@@ -189,7 +190,9 @@ function createRuntime(scope: WorkspaceScope, accountId: string | null, drafts: 
   const restores = isPage(scope) && accountId !== null;
   const left = restores ? drafts.get(sessionDraftKey(accountId, owner)) : undefined;
   const restoreDrafts = restores && !left && ownsStoredFiles(accountId, owner);
-  const runtime = new ChatRuntime(new ChatStore(getZeluEventHub(), { persistDrafts: false, restoreDrafts }), accountId, false);
+  const attachments = left && toPersistedAttachments(left.attachments);
+  const store = new ChatStore(getZeluEventHub(), { persistDrafts: false, restoreDrafts, ...(attachments && { attachments }) });
+  const runtime = new ChatRuntime(store, accountId, false);
   if (restores) runtime.composer.value.getSnapshot().setDraft(left?.draft ?? restoreChatDraft(accountId, owner));
   return runtime;
 }
