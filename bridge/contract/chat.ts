@@ -9,9 +9,9 @@ import type {
 import type { Unsubscribe } from '../rows.ts';
 import { push, request } from '../rows.ts';
 
-export type NewChatSession = Omit<CreateChatSessionRequest, 'chatType'> & { chatType: ChatType };
+type NewChatSession = Omit<CreateChatSessionRequest, 'chatType'> & { chatType: ChatType };
 
-export interface NewChatMessage {
+interface NewChatMessage {
   chatId: string;
   /** Empty where the message only refers to something. */
   text: string;

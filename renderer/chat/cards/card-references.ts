@@ -86,7 +86,9 @@ export function normalizeLegacyListeningRecapArtifacts(cards: readonly LocalCard
   if (messageSystemStatus !== 'done' || !cards.some(isUnmarkedRecap)) return cards;
   return cards.map((card) => {
     const { payload } = card;
-    return payload && isUnmarkedRecap(card) ? { ...card, payload: { ...payload, dataSource: { ...payload.dataSource, artifact: true } } } : card;
+    return payload && isUnmarkedRecap(card)
+      ? { ...card, payload: { ...payload, dataSource: { ...payload.dataSource, artifact: true } } }
+      : card;
   });
 }
 

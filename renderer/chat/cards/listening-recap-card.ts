@@ -72,7 +72,8 @@ export function listeningRecapCardVM({ shell }: { readonly shell: ListeningRecap
   if (status !== 'ready' && (isArtifact || isEpisode)) {
     return { kind: 'episode-artifact', phase: segmentStatus === 'failed' || status === 'failed' ? 'failed' : 'generating' };
   }
-  if (status === 'processing') return shell.chat_status === 'active' ? { kind: 'hidden' } : { kind: 'divider', phase: 'processing', duration };
+  if (status === 'processing')
+    return shell.chat_status === 'active' ? { kind: 'hidden' } : { kind: 'divider', phase: 'processing', duration };
   if (status === 'failed') return withoutAbsent({ kind: 'divider', phase: 'failed', duration, retryTarget: recapTarget(shell) } as const);
   if (!isEpisode && (contentState === 'empty' || contentState === 'no_signal')) return { kind: 'divider', phase: 'no-speech', duration };
   return readyListeningRecapVM(shell);

@@ -1,4 +1,4 @@
-import type { ResourceUpload } from '../../../bridge/contract/files.ts';
+import type { ZeluMethods } from '../../../bridge/contract.ts';
 import { resourcePath } from '../../../common/server/api/resource.ts';
 import { NativeBridgeError } from '../../files/native-bridge-error.ts';
 import { withoutAbsent } from '../cards/card-values.ts';
@@ -10,6 +10,8 @@ export interface ComposerAttachment extends PersistedAttachment {
   readonly status: 'uploading' | 'success' | 'error';
   readonly errorMessage?: string;
 }
+
+type ResourceUpload = Parameters<ZeluMethods['resource']['upload']>[0];
 
 export interface UploadInput extends Omit<ResourceUpload, 'content' | 'resFromId'> {
   readonly blob: Blob;

@@ -74,8 +74,7 @@ export function filterComposerSkills(items: readonly SkillItem[], query: string)
 
 export const slashQueryFromDraft = (draft: string): string | undefined => draft.match(/^\/(\S*)$/)?.[1];
 
-export const draftKeepsSelectedSkill = (draft: string, { command }: SkillItem): boolean =>
-  draft.trimStart().split(/\s/, 1)[0] === command;
+export const draftKeepsSelectedSkill = (draft: string, { command }: SkillItem): boolean => draft.trimStart().split(/\s/, 1)[0] === command;
 
 /** What the user typed behind the command; nothing where the draft doesn't begin with it. */
 export function selectedSkillDraftSuffix(draft: string, { command }: SkillItem): string | undefined {

@@ -1,7 +1,9 @@
-import type { NewChatMessage } from '../../../bridge/contract/chat.ts';
+import type { ZeluMethods } from '../../../bridge/contract.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import type { ChatMessageReference } from '../../../common/services/chat/chat.ts';
 import { withoutAbsent } from '../cards/card-values.ts';
+
+type SendReference = NonNullable<Parameters<ZeluMethods['chat']['sendMessage']>[0]['refer']>;
 
 /** What a message is about, as the pages build and read it. */
 export interface MessageRefer {
@@ -73,7 +75,7 @@ const toJson = (value: unknown) => JSON.stringify(value) ?? 'null';
 /** What a new message refers to, as it travels. A list travels also when it is empty, an absent one doesn't. */
 export function sendReference({ refer, resourceIds }: { refer?: MessageRefer; resourceIds: readonly string[] }) {
   const resources = [...new Set([...(refer?.resource_ids ?? []), ...resourceIds])];
-  if (!refer) return resources.length > 0 ? ({ resourceIds: resources } satisfies NonNullable<NewChatMessage['refer']>) : undefined;
+  if (!refer) return resources.length > 0 ? ({ resourceIds: resources } satisfies SendReference) : undefined;
   const { home_content: content, view, editor } = refer;
   return withoutAbsent({
     homeContentJson: content && toJson(content),
@@ -92,5 +94,5 @@ export function sendReference({ refer, resourceIds }: { refer?: MessageRefer; re
     editor: editor
       ? { viewJson: toJson(editor.view), selectionJson: toJson(editor.selection), quickAction: editor.quick_action }
       : undefined,
-  }) satisfies NonNullable<NewChatMessage['refer']>;
+  }) satisfies SendReference;
 }

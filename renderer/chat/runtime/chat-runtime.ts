@@ -1,8 +1,8 @@
 import { createContext, useContext } from 'react';
-import { ChatValue, shallowEqual } from '../chat-value.ts';
 import type { ChatList } from '../chat-sidebar.ts';
-import { ChatComposerModel } from '../composer/composer-model.ts';
+import { ChatValue, shallowEqual } from '../chat-value.ts';
 import { MAX_ATTACHMENTS } from '../composer/composer-attachments.ts';
+import { ChatComposerModel } from '../composer/composer-model.ts';
 import { type RoutineAttribution, routineFromChatMessages } from '../messages/message.ts';
 import type { SessionView } from '../session/session-view.ts';
 import type { ChatCommands, ChatControls } from './chat-controls.ts';

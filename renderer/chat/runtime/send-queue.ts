@@ -30,7 +30,10 @@ const toIntent = (text: string, { hiddenText, refer, newSession, quietWhileQueue
   quiet: quietWhileQueued === true,
 });
 
-type QueueControls = Pick<ChatControls, 'retryMessageKey' | 'creatingSession' | 'canSendWithoutAttachments' | 'startNewSession' | 'send'> & {
+type QueueControls = Pick<
+  ChatControls,
+  'retryMessageKey' | 'creatingSession' | 'canSendWithoutAttachments' | 'startNewSession' | 'send'
+> & {
   readonly state: Pick<SessionView, 'status' | 'hydrated'>;
 };
 
@@ -118,4 +121,5 @@ export function awaitingFirstTokenIn(messages: readonly ChatMessageVM[]): boolea
     );
 }
 
-export const isAwaitingFirstToken = ({ status, messages }: SessionView): boolean => status === 'streaming' && awaitingFirstTokenIn(messages);
+export const isAwaitingFirstToken = ({ status, messages }: SessionView): boolean =>
+  status === 'streaming' && awaitingFirstTokenIn(messages);

@@ -75,7 +75,10 @@ export function useQueuedChatMessageSends(
   return { sendMessage: queue.sendMessage, hasPendingMessages: hasPendingMessages || queue.hasUnconsumed(pendingMessage) };
 }
 
-export function useChatComposerRuntime(options: ComposerOptions & { readonly chat: ChatControls }, given?: ChatComposerModel): ComposerSnapshot {
+export function useChatComposerRuntime(
+  options: ComposerOptions & { readonly chat: ChatControls },
+  given?: ChatComposerModel,
+): ComposerSnapshot {
   const [own] = useState(() => given ?? new ChatComposerModel(options));
   const model = given ?? own;
   const { accountId, restoreDraft } = options;

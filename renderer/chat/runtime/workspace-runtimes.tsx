@@ -102,20 +102,15 @@ function WorkspaceChatRuntimeOwner({
   const successes = useRef(0);
 
   const [registry, setRegistry] = useState<readonly { readonly scope: WorkspaceScope; readonly runtime: ChatRuntime }[]>([]);
-  const next = useNextScopes();
+  // A conversation that isn't asked for any more may still be looked at, or at work.
+  const isStillNeeded = ({ key }: WorkspaceScope) => !scopes.some((scope) => scope.key === key) && (leases.has(key) || busyKeys.has(key));
+  const next = [...scopes, ...registry.map(({ scope }) => scope).filter(isStillNeeded)];
   const isCurrent = next.length === registry.length && next.every((scope, index) => registry[index]?.scope === scope);
   if (!isCurrent) {
     const runtimes = new Map(registry.map(({ scope, runtime }) => [scope.key, runtime]));
     setRegistry(next.map((scope) => ({ scope, runtime: runtimes.get(scope.key) ?? createRuntime(scope, accountId, drafts) })));
   }
   const runtimes = useMemo(() => new Map(registry.map(({ scope, runtime }) => [scope.key, runtime])), [registry]);
-
-  /** The requested conversations, and those that aren't any more but are still looked at or at work. */
-  function useNextScopes(): readonly WorkspaceScope[] {
-    const requested = new Set(scopes.map(({ key }) => key));
-    const retiring = registry.map(({ scope }) => scope).filter(({ key }) => !requested.has(key) && (leases.has(key) || busyKeys.has(key)));
-    return [...scopes, ...retiring];
-  }
 
   const messageIntent = useScopedIntent(pendingMessage, activeScopeKey);
   const draftIntent = useScopedIntent(pendingDraft, draftScopeKey);
