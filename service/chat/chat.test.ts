@@ -256,14 +256,13 @@ it('lists chats with something in them, and tells how their answers stand', asyn
   const chat = newChat();
   new Page(chat);
   await pass(0);
-  expect(rows.size).toBe(0);
+  expect(batches).toEqual([{ events: [] }]);
   send(chat, 'Hello');
   await pass(0);
   expect([...rows.values()]).toEqual([['Hello', 1]]);
   await pass(100);
   expect([...rows.values()]).toEqual([['Hello', 2]]);
   chats.rename(chat, 'Mine');
-  chats.delete(newChat());
   await pass(0);
   expect([...rows.values()]).toEqual([['Mine', 2]]);
   chats.delete(chat);

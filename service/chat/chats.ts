@@ -38,6 +38,7 @@ const MIGRATIONS = [
     client TEXT NOT NULL,
     account INTEGER NOT NULL,
     question INTEGER NOT NULL,
+    answer INTEGER,
     outcome TEXT NOT NULL,
     PRIMARY KEY (chat, client)
   ) STRICT;
@@ -115,7 +116,8 @@ export class Chats {
        VALUES (:account, :type, :title, :isListed, :time, :time, :taskId, :routineId) RETURNING *`,
     );
     return this.#broker.commit(() => {
-      const chat = this.#written(insert({ account, type, title, taskId, routineId, isListed: Number(isListed), time: now() }));
+      const chat = written(insert({ account, type, title, taskId, routineId, isListed: Number(isListed), time: now() }));
+      if (isListed) this.#broker.afterCommit(() => this.announce(chat));
       this.#broker.emit(account, 'chat', 'created', String(chat.id), { chatType: type, status: statusOf(chat), chatId: String(chat.id) });
       return chat;
     });
@@ -142,7 +144,11 @@ export class Chats {
       this.#store,
       `UPDATE chat SET ${columns.join(', ')} WHERE id = :id AND account = :account RETURNING *`,
     );
-    return this.#broker.commit(() => this.#written(write({ ...change, id, account })));
+    return this.#broker.commit(() => {
+      const changed = written(write({ ...change, id, account }));
+      this.#broker.afterCommit(() => this.announce(changed));
+      return changed;
+    });
   }
 
   /** `isAuto` where no user has chosen the title. */
@@ -181,12 +187,11 @@ export class Chats {
   announce(chat: Chat): void {
     this.#changes.emit(chat);
   }
+}
 
-  #written(chat: Chat | undefined): Chat {
-    if (!chat) throw new Error('The chat was not written');
-    this.#broker.afterCommit(() => this.announce(chat));
-    return chat;
-  }
+function written(chat: Chat | undefined): Chat {
+  if (!chat) throw new Error('The chat was not written');
+  return chat;
 }
 
 export const statusOf = ({ end_at }: Chat): string => (end_at === 0 ? 'active' : 'closed');

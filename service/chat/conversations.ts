@@ -181,15 +181,14 @@ export class Conversations {
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
 
     const title = titleOf(text) || titleOf(refer?.quotedText ?? '') || titleOf(this.#fileName(chat, refer?.resourceIds[0]));
-    const asked = chats.messages.ask(chat, client.id, { text, refer }, { isNote: assistant.isNote(text), title });
-    const { question } = asked;
+    const { question, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote: assistant.isNote(text), title });
     const reply: PacedReply = new PacedReply({ publish: (text, tools) => this.#grow(run, text, tools), pace: this.#options.pace });
     const run: Run = { chat, client: client.id, question, reply };
     this.#runs.set(chat.id, run);
 
     const placeholder = { ...question, id: `${PENDING_PREFIX}${question.id}`, sortKey: LAST_SORT_KEY };
     this.#tell(run, (isOwn) => (isOwn ? [SENDING, changed(placeholder)] : [turnState(run)]), composerOf(run));
-    const arrived = [...asked.removed.map(removed), changed(question)];
+    const arrived = [...(dropped ? [removed(dropped)] : []), changed(question)];
     this.#tell(run, (isOwn) => (isOwn ? [removed(placeholder.id), ...arrived] : arrived));
     void this.#answer(run, { chat, message: question, hiddenText, timezone: client.timezone });
     return true;
@@ -240,7 +239,7 @@ export class Conversations {
   /** Stores what there is of the answer, and then tells it. */
   #grow(run: Run, text: string, tools: readonly ChatMessageTool[]): void {
     const old = run.answer;
-    run.answer = this.#options.chats.messages.keepDraft(run.chat, text, [...tools], old);
+    run.answer = this.#options.chats.messages.keepDraft(run.chat, run.client, { text, tools: [...tools] }, old);
     const isKnown = (tool: ChatMessageTool, index: number) => tool === old?.tools[index];
     const items = draftOf(run).filter(({ tools }) => tools.length === 0 || !tools.every(isKnown));
     this.#tell(run, (isOwn) => [...items.map(changed), ...(old || isOwn ? [] : [turnState(run)])]);

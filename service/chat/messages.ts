@@ -1,4 +1,4 @@
-import { ChatMessage, type ChatMessageTool } from '../../common/services/chat/chat.ts';
+import { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
 import { prepareWrite, type Store, writeLightly } from '../store.ts';
@@ -27,10 +27,16 @@ export interface Note {
 /** How a run ended. One that the service didn't live to end has failed. */
 export type RunOutcome = 'success' | 'interrupted' | 'error';
 
-/** A message of the user that was taken in, and the ids of the messages that it makes obsolete. */
+/** A message of the user that was taken in, and the id of the half answer that it makes obsolete. */
 export interface Asked {
   readonly question: ChatMessage;
-  readonly removed: readonly string[];
+  readonly dropped?: string;
+}
+
+interface RunRow {
+  readonly question: number;
+  readonly answer: number | null;
+  readonly outcome: RunOutcome;
 }
 
 const ID_DIGITS = 16;
@@ -60,10 +66,8 @@ export function titleOf(text: string): string {
   const [line = ''] = text.trim().split('\n', 1);
   const signs = [...line.replace(/\s+/g, ' ')];
   if (signs.length <= TITLE_LENGTH) return signs.join('');
-  return `${signs
-    .slice(0, TITLE_LENGTH)
-    .join('')
-    .replace(/\s\S*$/, '')}…`;
+  const start = signs.slice(0, TITLE_LENGTH).join('');
+  return `${start.replace(/\s\S*$/, '')}…`;
 }
 
 /** The messages of all chats, and how the runs that answered them ended. */
@@ -128,24 +132,28 @@ export class ChatMessages {
     );
     return this.#broker.commit(() => {
       const failed = this.#failedTwin(chat, client, message);
-      const removed = failed ? this.#removeAfter(chat, failed) : [];
-      const question = failed ?? this.add(chat, { ...message, role: 'user' }, isNote);
+      if (failed?.dropped) this.#store.prepare('DELETE FROM chat_message WHERE id = ?').run(failed.dropped);
+      const asked = failed ?? { question: this.add(chat, { ...message, role: 'user' }, isNote) };
+      const { question } = asked;
       remember.run({ chat: chat.id, client, account: chat.account, question: question.id });
       const listed = this.#chats.change(chat, { is_listed: 1, active_at: now() });
       if (title && !listed.title) this.#chats.rename(listed, title, true);
       this.#broker.emit(chat.account, 'chat', 'turnStarted', String(chat.id), { chatId: String(chat.id), messageId: question.id });
-      return { question, removed };
+      return asked;
     });
   }
 
   /** Keeps what there is of an answer that still grows. */
-  keepDraft(chat: Chat, text: string, tools: ChatMessageTool[], old?: ChatMessage): ChatMessage {
-    return writeLightly(this.#store, () => {
-      if (!old) return this.add(chat, { text, tools });
-      const draft = { ...old, text, tools };
-      this.#rewrite(draft);
-      return draft;
-    });
+  keepDraft(chat: Chat, client: string, { text, tools }: Pick<ChatMessage, 'text' | 'tools'>, old?: ChatMessage): ChatMessage {
+    const begin = () => {
+      const answer = this.add(chat, { text, tools });
+      this.#store.prepare('UPDATE chat_run SET answer = ? WHERE chat = ? AND client = ?').run(answer.id, chat.id, client);
+      return answer;
+    };
+    if (!old) return writeLightly(this.#store, () => this.#broker.commit(begin));
+    const draft = { ...old, text, tools };
+    writeLightly(this.#store, () => this.#rewrite(draft));
+    return draft;
   }
 
   /** Ends a run, with its answer if there is any. */
@@ -166,25 +174,18 @@ export class ChatMessages {
     return this.#lastRun(chat, client)?.outcome;
   }
 
-  #lastRun({ id }: Chat, client: string) {
-    return this.#store
-      .prepare<[number, string], { question: number; outcome: RunOutcome }>('SELECT * FROM chat_run WHERE chat = ? AND client = ?')
-      .get(id, client);
+  #lastRun({ id }: Chat, client: string): RunRow | undefined {
+    return this.#store.prepare<[number, string], RunRow>('SELECT * FROM chat_run WHERE chat = ? AND client = ?').get(id, client);
   }
 
   /** The same message, where it was the last one of the user and its run has failed. */
-  #failedTwin(chat: Chat, client: string, message: Partial<ChatMessage>): ChatMessage | undefined {
+  #failedTwin(chat: Chat, client: string, message: Partial<ChatMessage>): Asked | undefined {
     const run = this.#lastRun(chat, client);
     if (run?.outcome !== 'error') return undefined;
     const last = this.#store.prepare<[number], Row>("SELECT * FROM chat_message WHERE chat = ? AND role = 'user' ORDER BY id DESC LIMIT 1");
     const row = last.get(chat.id);
     const isSame = row?.id === run.question && row.text === message.text && Buffer.compare(row.more, toMore(message)) === 0;
-    return isSame ? toMessage(row) : undefined;
-  }
-
-  #removeAfter({ id }: Chat, message: ChatMessage): string[] {
-    const remove = this.#store.prepare<[number, string], { id: number }>('DELETE FROM chat_message WHERE chat = ? AND id > ? RETURNING id');
-    return remove.all(id, message.id).map((row) => String(row.id));
+    return isSame ? { question: toMessage(row), dropped: run.answer === null ? undefined : String(run.answer) } : undefined;
   }
 
   #rewrite(message: ChatMessage): void {
