@@ -115,7 +115,7 @@ function listeningDuration({ started_at: start, end_at: end, duration_minutes: m
 }
 
 export function recapTimeRange(startedAt?: number | null, endAt?: number | null, locale = i18n.language, now = new Date()): string {
-  return formatRecapInterval(dateOf(startedAt), dateOf(endAt), { locale, today: i18n.getFixedT(locale)('common.today'), now });
+  return formatRecapInterval(dateOf(startedAt), dateOf(endAt), { locale, today: i18n.t('common.today', { lng: locale }), now });
 }
 
 const dateOf = (seconds: number | null | undefined) =>
