@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
 import { environment } from '../platform/environment.mjs';
+import { startDiagnosticLogging } from './diagnostics/logs.ts';
 import { APP_DISPLAY_NAME, APP_EDITION, buildDirectory } from './shell/identity.ts';
 import { remoteDebuggingSwitches } from './shell/launch-settings.ts';
 import { mayOpen } from './shell/launcher.ts';
@@ -30,9 +31,10 @@ async function open(): Promise<void> {
   if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) throw new Error('Zelu needs a screen, and DISPLAY names none');
   const userDataDirectory = switchValue('user-data-dir') ?? userDataPathForEdition(applicationDataDirectory(), APP_EDITION);
   mkdirSync(userDataDirectory, { recursive: true });
+  const logFile = startDiagnosticLogging(userDataDirectory);
   // Task lists group windows by their class, so the two editions stay apart.
   const switches = [`--accept-lang=${systemLocale()}`, `--class=${APP_DISPLAY_NAME}`, ...remoteDebuggingSwitches()];
-  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches });
+  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches, logFile });
   void desktop.prepareWindow().then(() => markStart('Chromium'));
   // Newer versions of Node keep what they have compiled for the next start.
   const { enableCompileCache } = nodeModule as typeof nodeModule & { enableCompileCache?: (directory: string) => void };

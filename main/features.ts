@@ -1,5 +1,6 @@
 import type { Application, Feature } from './application.ts';
 import { registerChatIpc } from './chat/requests.ts';
+import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
@@ -43,6 +44,7 @@ const features: Readonly<Record<string, Feature>> = {
     followLanguage(() => tray.rebuildMenu());
   },
   'start at login': ({ preferences }) => installLaunchAtLoginSync(preferences),
+  'log maintenance': ({ userDataDirectory, lifecycle }) => lifecycle.onEnd(startLogMaintenance(diagnosticLogsDirectory(userDataDirectory))),
   language: ({ followLanguage, client, deviceId }) => followLanguage(() => updateClientInfo(client.core, deviceId)),
 };
 

@@ -1,6 +1,8 @@
+import type { LogMetadata } from '../../platform/diagnostic-log.ts';
+
 /**
  * What the main process reports of its use and its failures. Analytics hasn't been built yet, so nothing is sent;
- * features report already, and neither function ever fails.
+ * features report already, and none of these functions ever fails.
  */
 
 export const ANALYTICS_EVENTS = {
@@ -17,3 +19,10 @@ export function captureMainEvent(_event: AnalyticsEvent, _properties: Readonly<R
 
 /** `error_origin` names the feature and the step, such as "chat-send-message". */
 export function captureMainException(_error: unknown, _context: { readonly error_origin: string }): void {}
+
+export type RendererFailure = 'main-frame-load-failed' | 'render-process-gone' | 'window-unresponsive';
+
+export function reportRendererFailure(_reason: RendererFailure, _metadata: LogMetadata): void {}
+
+/** Waits for a moment until what has been reported is on its way. */
+export async function flushMainAnalytics(): Promise<void> {}

@@ -4,6 +4,7 @@ import { encodeZeluPreloadState, type ZeluPreloadState } from '../../common/prel
 import type { Desktop, DesktopWindow, Size } from '../../platform/desktop/api.ts';
 import { sameSize } from '../../platform/desktop/rectangles.ts';
 import { platform } from '../../platform/desktop/system.ts';
+import { attachWindowDiagnosticLogging, installMainWindowFailureQuit } from '../diagnostics/window-failures.ts';
 import { EntryWindowController } from './entry-window.ts';
 import { windowIconPath } from './icons.ts';
 import { isPackaged } from './identity.ts';
@@ -74,7 +75,10 @@ export class MainWindow {
     placement.attach(window, entrySize === undefined);
     window.on('close', (event) => this.#closing(event));
     window.on('closed', () => void lifecycle.quitNow());
-    window.on('crashed', () => this.#crashed());
+    attachWindowDiagnosticLogging(window, 'main');
+    if (isPackaged) installMainWindowFailureQuit(window, () => this.#failed());
+    // A developer wants to go on with the page, whatever ended it.
+    else window.on('render-process-gone', () => window.reload());
     lifecycle.onQuit(() => placement.save());
 
     this.entry = new EntryWindowController(window, placement);
@@ -118,9 +122,8 @@ export class MainWindow {
     else void this.closeForGood();
   }
 
-  /** Nothing in the window works any more. A developer wants to go on with the page, whatever ended it. */
-  #crashed(): void {
-    if (!isPackaged) return this.window.reload();
+  /** Nothing in the window works any more, so it can't be asked either. */
+  #failed(): void {
     this.window.hide();
     void this.#options.lifecycle.quitNow();
   }

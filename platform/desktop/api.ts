@@ -45,14 +45,46 @@ export interface WindowOptions {
   readonly show?: boolean;
 }
 
+export interface ConsoleMessage {
+  readonly level: 'debug' | 'info' | 'warn' | 'error';
+  readonly message: string;
+  /** Where it was written. */
+  readonly line: number;
+  readonly sourceId: string;
+  /** The document within the page that it comes from; nothing for the page itself. */
+  readonly frameUrl?: string;
+}
+
+export interface LoadFailure {
+  /** The browser engine's number of a network failure; -3 for a load that was given up. */
+  readonly errorCode: number;
+  readonly errorDescription: string;
+  readonly validatedUrl: string;
+}
+
+export interface PageEnd {
+  /** Such as "crashed" or "killed". */
+  readonly reason: string;
+  readonly exitCode: number;
+}
+
 export interface WindowEvents {
   'ready-to-show': [];
   /** The page has finished loading; comes again after each reload. */
   'did-finish-load': [];
   /** A page has painted its first content. */
   'first-paint': [];
-  /** The page's process has died. The window stays, with nothing of the application in it, until it is reloaded or closed. */
-  crashed: [];
+  /** The page, or a document within it, has written to the console, or the browser engine has found a fault with it. */
+  'console-message': [message: ConsoleMessage];
+  /** The page could not be loaded. */
+  'did-fail-load': [failure: LoadFailure];
+  /**
+   * The page's process has ended, though nobody closed the window. That stays, with nothing of the application in it,
+   * until it is reloaded or closed.
+   */
+  'render-process-gone': [end: PageEnd];
+  /** The page hangs. Comes again only after it has answered. */
+  unresponsive: [];
   focus: [];
   blur: [];
   show: [];
@@ -189,6 +221,9 @@ export interface Desktop {
   notify(notification: SystemNotification): Promise<void>;
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
+
+  /** Where the browser engine leaves a dump of each process that has crashed, in sub-directories. */
+  readonly crashDumpDirectory: string;
 
   /** Closes all windows without asking, and everything that belongs to them. */
   close(): Promise<void>;

@@ -45,3 +45,5 @@ export function commonSwitches(directory: string, hostRules: readonly string[] =
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
   ];
 }
+
+export const logSwitches = (file: string | undefined): string[] => (file ? ['--enable-logging', `--log-file=${file}`] : []);

@@ -1,10 +1,12 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { constants } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
 import { APPLICATION_HOST } from '../../common/addresses.ts';
 import type { Logger } from '../../common/logger.ts';
-import { commonSwitches } from './chromium-switches.ts';
+import type { PageEnd } from './api.ts';
+import { commonSwitches, logSwitches } from './chromium-switches.ts';
 import { DevToolsPipe, type DevToolsSession } from './devtools.ts';
 import { prepareProfile, releaseProfile } from './profile.ts';
 import { programEnvironment } from './program-environment.ts';
@@ -16,6 +18,11 @@ export interface ChromiumOptions {
   readonly pagePort: number;
   readonly switches: readonly string[];
   readonly logger: Logger;
+  /** Where Chromium writes its own log; nowhere without it. */
+  readonly logFile: string | undefined;
+  readonly crashDumpDirectory: string;
+  /** Called when the process of a window's page has ended, though nobody closed the window. */
+  readonly onPageGone: (sessionId: string, end: PageEnd) => void;
   /** Called when a window has gone, however that came about. */
   readonly onWindowGone: (sessionId: string, reason: string) => void;
 }
@@ -38,6 +45,12 @@ function switches(options: ChromiumOptions): string[] {
   ];
 }
 
+/** The pages end with Chromium, and in the same way. */
+const pageEnd = (code: number | null, signal: NodeJS.Signals | null): PageEnd => ({
+  reason: signal === 'SIGKILL' ? 'killed' : 'crashed',
+  exitCode: code ?? constants.signals[signal ?? 'SIGABRT'],
+});
+
 /**
  * One running Chromium with application windows only. It ends with its last window,
  * and when this process ends, because its DevTools pipe closes then.
@@ -49,7 +62,8 @@ export class Chromium {
   readonly #pipe: DevToolsPipe;
   readonly #process: ChildProcess;
   readonly #expectedWindows = new Map<string, (session: DevToolsSession) => void>();
-  readonly #windows = new Set<string>();
+  /** The target of each window, by its session. */
+  readonly #windows = new Map<string, string>();
   #isEnding = false;
 
   /** Starts Chromium with its first window, which waits on the empty page of that address. */
@@ -73,12 +87,14 @@ export class Chromium {
 
   private constructor(options: ChromiumOptions, address: string) {
     this.#options = options;
-    const { executable, logger } = options;
+    const { executable, logger, logFile, crashDumpDirectory } = options;
+    // Only this one has the log: a Chromium that hands an address over to it would begin the file anew.
+    const words = ['--remote-debugging-pipe', ...logSwitches(logFile), ...switches(options), `--app=${address}`];
     // A process group of its own: a Ctrl+C in the terminal is for the main process, which then closes the windows in order.
-    this.#process = spawn(executable, ['--remote-debugging-pipe', ...switches(options), `--app=${address}`], {
+    this.#process = spawn(executable, words, {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       detached: true,
-      env: programEnvironment(),
+      env: { ...programEnvironment(), BREAKPAD_DUMP_LOCATION: crashDumpDirectory },
     });
     let lastWords = '';
     this.#process.stderr?.on('data', (text) => {
@@ -96,16 +112,24 @@ export class Chromium {
         const end = `Chromium ended with ${signal ?? `code ${code}`}`;
         if (this.#isEnding) logger.info(end);
         else logger.error(`${end} although it had windows. Its last words:\n${lastWords}`);
+        // After an orderly end, the windows had been closed.
+        const hasFailed = !this.#isEnding && code !== 0;
+        for (const sessionId of this.#windows.keys()) {
+          if (hasFailed) options.onPageGone(sessionId, pageEnd(code, signal));
+          options.onWindowGone(sessionId, end);
+        }
         this.#isEnding = true;
-        for (const sessionId of this.#windows) options.onWindowGone(sessionId, end);
         resolve();
       });
     });
     this.browser.on('Target.attachedToTarget', (attached) => this.#attached(attached));
     this.browser.on('Target.detachedFromTarget', ({ sessionId }) => this.#detached(sessionId));
-    this.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) =>
-      logger.error(`Target ${targetId} crashed: ${status} (${errorCode})`),
-    );
+    this.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+      logger.error(`Target ${targetId} crashed: ${status} (${errorCode})`);
+      for (const [sessionId, target] of this.#windows) {
+        if (target === targetId) options.onPageGone(sessionId, { reason: status, exitCode: errorCode });
+      }
+    });
   }
 
   /** The last window has closed, so no other can be opened here. */
@@ -167,7 +191,7 @@ export class Chromium {
     if (targetInfo.type !== 'page') return;
     this.#expectedWindows.delete(targetInfo.url);
     if (expected) {
-      this.#windows.add(sessionId);
+      this.#windows.set(sessionId, targetInfo.targetId);
       return expected(session);
     }
     this.#options.logger.warn('Closed a window that the application did not open');

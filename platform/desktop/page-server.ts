@@ -58,6 +58,8 @@ export class PageServer {
     // Windows begin on the empty pages with a number, and get their scripts there.
     if (!pathname.startsWith(`${BLANK_PATH}/`)) await this.#held;
     if (pathname.startsWith(BLANK_PATH)) return void response.writeHead(200, { 'Content-Type': 'text/html' }).end(BLANK_PAGE);
+    // Chromium asks for it with the first page, but the windows get their icons from the shell.
+    if (pathname === '/favicon.ico') return void response.writeHead(204).end();
     await this.#sendFile(pathname === '/' ? '/index.html' : pathname, response);
   }
 

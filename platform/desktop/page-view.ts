@@ -1,9 +1,13 @@
 import type { Protocol } from 'devtools-protocol';
 import type { Logger } from '../../common/logger.ts';
-import type { DesktopWindow, WindowOptions } from './api.ts';
+import type { DesktopWindow, WindowEvents, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
+import type { EventListeners } from './events.ts';
+import { HangWatch } from './hang-watch.ts';
+import { followLoadFailures, loadFailure } from './load-failures.ts';
 import { guardNavigation } from './navigation-guard.ts';
 import { APPLICATION_ORIGIN, BINDING, type PageMessage, SHELL_WORLD } from './page/protocol.ts';
+import { followConsole } from './page-console.ts';
 import { LoadedDocument } from './page-document.ts';
 import { readPageMessage } from './page-message.ts';
 
@@ -24,18 +28,24 @@ export interface PageViewOptions {
   readonly onMessage: (document: LoadedDocument, message: PageMessage) => void;
   /** Somebody closes the window; the answer true lets it go. */
   readonly onClosing: (answer: (accept: boolean) => Promise<unknown>) => void;
-  /** The page's process has died, and Chromium tells so in its place. */
-  readonly onCrash: () => void;
+  /** Hears what goes wrong with the page. */
+  readonly events: EventListeners<WindowEvents>;
 }
 
 /** What a window shows: its page, and the document that is loaded at the moment. */
 export class PageView {
   readonly #options: PageViewOptions;
+  readonly #hangWatch: HangWatch;
   #document: LoadedDocument | undefined;
   #contextId = 0;
 
   constructor(options: PageViewOptions) {
     this.#options = options;
+    const { session, events } = options;
+    this.#hangWatch = new HangWatch(
+      () => session.send('Runtime.evaluate', { expression: '0' }),
+      () => events.emit('unresponsive'),
+    );
   }
 
   get document(): LoadedDocument | undefined {
@@ -43,18 +53,13 @@ export class PageView {
   }
 
   async load({ path, bridgeScript, scriptArguments }: WindowOptions): Promise<void> {
-    const { session, scripts, logger, holdPages, onMessage, onClosing, onCrash } = this.#options;
+    const { session, scripts, logger, holdPages, onMessage, onClosing, events } = this.#options;
     const mainFrame = session.targetId;
     session.on('Runtime.executionContextCreated', ({ context }) => this.#contextCreated(context, mainFrame));
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
       if (executionContextId === this.#contextId) this.end();
     });
     session.on('Runtime.executionContextsCleared', () => this.end());
-    session.on('Inspector.targetCrashed', () => {
-      logger.error('The process of a page has crashed');
-      this.end();
-      onCrash();
-    });
     session.on('Runtime.bindingCalled', ({ name, payload, executionContextId }) => {
       if (name !== BINDING || executionContextId !== this.#contextId || !this.#document) return;
       const message = readPageMessage(payload);
@@ -70,7 +75,9 @@ export class PageView {
     session.on('Page.frameNavigated', ({ frame }) => (isNavigating &&= frame.id !== mainFrame));
     session.on('Page.frameStoppedLoading', ({ frameId }) => (isNavigating &&= frameId !== mainFrame));
     const answer = (accept: boolean) => session.send('Page.handleJavaScriptDialog', { accept }).catch(() => {});
+    session.on('Page.javascriptDialogClosed', () => (this.#hangWatch.isDialogOpen = false));
     session.on('Page.javascriptDialogOpening', ({ type }) => {
+      this.#hangWatch.isDialogOpen = true;
       if (type !== 'beforeunload') return;
       // A page that is loaded anew is asked as well; that takes nothing from the user.
       if (isNavigating) void answer(true);
@@ -78,7 +85,12 @@ export class PageView {
       isNavigating = false;
     });
     const address = APPLICATION_ORIGIN + path;
-    const load = () => session.send('Page.navigate', { url: address });
+    const load = async () => {
+      const { errorText } = await session.send('Page.navigate', { url: address });
+      // After any other failure, Chromium shows a page that tells of it.
+      if (errorText === 'net::ERR_ABORTED') events.emit('did-fail-load', loadFailure(address, errorText));
+    };
+    followLoadFailures(session, (failure) => events.emit('did-fail-load', failure));
     const bridge = `window.open = () => null;
     if (window === window.top && location.origin === ${JSON.stringify(APPLICATION_ORIGIN)}) (() => {
       ${scripts.port}
@@ -90,6 +102,7 @@ export class PageView {
       session.send('Runtime.addBinding', { name: BINDING, executionContextName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.relay, worldName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: bridge }),
+      followConsole(session, (message) => events.emit('console-message', message)),
       guardNavigation({ session, mainFrame, logger, restore: () => void load().catch(() => {}) }),
     ]);
     // While Chromium starts, each of its answers takes long. So it asks for the page at once, and gets it when all this is in place.
@@ -100,6 +113,7 @@ export class PageView {
   /** Ends the present document. */
   end(): void {
     this.#contextId = 0;
+    this.#hangWatch.stop();
     const document = this.#document;
     this.#document = undefined;
     document?.end();
@@ -111,6 +125,7 @@ export class PageView {
     const { window, session, logger } = this.#options;
     this.#contextId = context.id;
     this.#document = new LoadedDocument(window, session, context.id, logger);
+    this.#hangWatch.start();
     // Chromium asks before it closes a page only if the user has done something there.
     session.send('Runtime.evaluate', { expression: '0', contextId: context.id, userGesture: true }).catch(() => {});
   }

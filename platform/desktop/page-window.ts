@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Disposer } from '../../common/disposers.ts';
 import type { Logger } from '../../common/logger.ts';
-import type { DesktopWindow, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
+import type { DesktopWindow, PageEnd, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { EventListeners } from './events.ts';
 import type { FirstLook, Frame, FrameState, SizeLimits } from './frame.ts';
@@ -234,6 +234,12 @@ export class PageWindow implements DesktopWindow {
     return this.#sessionId === sessionId;
   }
 
+  /** Called by the shell when the page's process has ended by itself. */
+  markPageGone(end: PageEnd): void {
+    this.#view?.end();
+    this.#events.emit('render-process-gone', end);
+  }
+
   /** Called by the shell when the real window has gone. */
   markClosed(reason: string): void {
     if (this.#isDestroyed) return;
@@ -262,7 +268,7 @@ export class PageWindow implements DesktopWindow {
       onClosing: (answer) => {
         this.#closingQuestion = (async () => answer(await this.#mayClose()))();
       },
-      onCrash: () => this.#events.emit('crashed'),
+      events: this.#events,
     });
     session.on('Page.lifecycleEvent', ({ name }) => name === 'firstContentfulPaint' && this.#events.emit('first-paint'));
     session.send('Page.setLifecycleEventsEnabled', { enabled: true }).catch(() => {}); // The window has just gone.

@@ -30,6 +30,8 @@ export interface DesktopShellOptions {
   readonly chromium: string;
   /** Further switches for Chromium. */
   readonly switches?: readonly string[];
+  /** Where Chromium writes its own log; nowhere without it. */
+  readonly logFile?: string | undefined;
 }
 
 const logger = createLogger('desktop');
@@ -50,6 +52,7 @@ const wordOf = (number: number) => `${BLANK_PATH.slice(1)}_${number}`;
 /** The desktop as the main process sees it: windows that show pages, and messages between the pages and this process. */
 export class DesktopShell implements Desktop {
   readonly whenReady: Promise<void>;
+  readonly crashDumpDirectory: string;
   readonly #connectedToX: Promise<void>;
   readonly #server: PageServer;
   readonly #messaging: Messaging;
@@ -67,6 +70,7 @@ export class DesktopShell implements Desktop {
   #prepared: Promise<DevToolsSession> | undefined;
 
   constructor(options: DesktopShellOptions) {
+    this.crashDumpDirectory = join(options.userDataDirectory, 'Crashes');
     this.#external = new ExternalAddresses(options.chromium);
     this.#server = new PageServer(join(options.buildDirectory, 'pages'));
     this.#messaging = new Messaging(this.#server.bytes, logger);
@@ -89,6 +93,9 @@ export class DesktopShell implements Desktop {
       pagePort: await pagePort,
       switches: [...(this.#x ? [`--force-device-scale-factor=${this.#x.screen.scale}`] : []), ...(options.switches ?? [])],
       logger,
+      logFile: options.logFile,
+      crashDumpDirectory: this.crashDumpDirectory,
+      onPageGone: (sessionId, end) => this.windows.find((window) => window.shows(sessionId))?.markPageGone(end),
       onWindowGone: (sessionId, reason) => this.windows.find((window) => window.shows(sessionId))?.markClosed(reason),
     }));
   }

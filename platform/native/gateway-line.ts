@@ -11,6 +11,7 @@ export interface GatewayLineOptions {
   readonly WebSocket: WebSocketFacility;
   /** Read anew for each request. */
   readonly clientInfo: () => string;
+  readonly onOpen?: () => void;
   readonly onFailure: (description: string) => void;
 }
 
@@ -101,6 +102,7 @@ export class GatewayLine {
       socket.on('open', () => {
         clearTimeout(timer);
         this.#sentClientInfo = '';
+        this.#options.onOpen?.();
         resolve(socket);
       });
       socket.on('error', ({ message }) => {

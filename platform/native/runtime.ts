@@ -26,6 +26,7 @@ import { EventStreams } from './events.ts';
 import { fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
 import { Profile, userMethods } from './profile.ts';
+import { RuntimeLog } from './runtime-log.ts';
 import { Session } from './session.ts';
 import { SignedInLine } from './signed-in-line.ts';
 import { Telemetry } from './telemetry.ts';
@@ -47,21 +48,27 @@ export class ZeluRuntime implements Runtime {
   readonly #accountEvents: AccountEvents;
   readonly #events: EventStreams;
   readonly #api: readonly ApiClient[];
+  readonly #log: RuntimeLog;
   #clientInfo = SetClientInfoRequest.create();
 
   /** The directories hold the session, caches and the runtime's own log files; the last two arguments are all the network it uses. */
   constructor(
     storageDirectory: string,
     _cacheDirectory: string,
-    _diagnosticsDirectory: string,
-    _logLevel: number,
+    diagnosticsDirectory: string,
+    logLevel: number,
     WebSocket: WebSocketFacility,
     fetch: typeof globalThis.fetch,
   ) {
+    this.#log = new RuntimeLog(diagnosticsDirectory, logLevel);
     this.#line = new GatewayLine({
       WebSocket,
       clientInfo: () => JSON.stringify(this.#clientInfo),
-      onFailure: (description) => this.#networkFailures.emit({ code: CONNECTION_FAILED, description }),
+      onOpen: () => this.#log.write('info', 'Connected to the service'),
+      onFailure: (description) => {
+        this.#log.write('warn', description);
+        this.#networkFailures.emit({ code: CONNECTION_FAILED, description });
+      },
     });
 
     const telemetry = new Telemetry();
@@ -116,17 +123,22 @@ export class ZeluRuntime implements Runtime {
   }
 
   call(serviceId: number, methodId: number, payload: Uint8Array): Promise<CallResult> {
-    return this.#local.serves(serviceId, methodId)
-      ? this.#local.call(serviceId, methodId, payload)
-      : this.#signedInLine.call(serviceId, methodId, payload);
+    const server = this.#local.serves(serviceId, methodId) ? this.#local : this.#signedInLine;
+    return this.#log.call(serviceId, methodId, () => server.call(serviceId, methodId, payload));
   }
 
   subscribe(serviceId: number, methodId: number, payload: Uint8Array, callback: RuntimeCallback): () => void {
-    const emit = (event: Parameters<RuntimeCallback>[1]) => callback(null, event);
-    if (serviceId === Events.serviceId) return this.#events.subscribe(methodId, payload, emit);
-    return this.#local.serves(serviceId, methodId)
-      ? this.#local.subscribe(serviceId, methodId, payload, undefined, emit)
-      : this.#signedInLine.subscribe(serviceId, methodId, payload, emit);
+    return this.#log.stream(
+      serviceId,
+      methodId,
+      (event) => callback(null, event),
+      (emit) => {
+        if (serviceId === Events.serviceId) return this.#events.subscribe(methodId, payload, emit);
+        return this.#local.serves(serviceId, methodId)
+          ? this.#local.subscribe(serviceId, methodId, payload, undefined, emit)
+          : this.#signedInLine.subscribe(serviceId, methodId, payload, emit);
+      },
+    );
   }
 
   cancel(handle: () => void): void {

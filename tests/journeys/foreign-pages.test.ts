@@ -83,7 +83,7 @@ it('opens nothing that a page submits or that is dropped onto it', async () => {
 });
 
 it('lets no page in after a crash, and loads its own anew', async () => {
-  const crashed = new Promise<void>((resolve) => window.once('crashed', resolve));
+  const crashed = new Promise<void>((resolve) => window.once('render-process-gone', () => resolve()));
   session.send('Page.crash').catch(() => {});
   await crashed;
   expect(window.document).toBeUndefined();

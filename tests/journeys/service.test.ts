@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { request as httpRequest, type IncomingMessage } from 'node:http';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
@@ -21,7 +21,7 @@ const journey = prepareJourneys({ withDesktop: false, withService: true, isConti
 
 it('tells a stopped service, and goes on when it is there again with its data', async () => {
   const { WebSocket, fetchWithSystemProxy } = createNetwork(journey.service.secret);
-  const runtime = new ZeluRuntime('', '', '', 0, WebSocket, fetchWithSystemProxy);
+  const runtime = new ZeluRuntime('', '', journey.home.userData, 0, WebSocket, fetchWithSystemProxy);
   const { core } = createZeluClient(runtime);
   await core.setEnvironment({
     mainBaseUrl: journey.service.api,
@@ -41,6 +41,11 @@ it('tells a stopped service, and goes on when it is there again with its data', 
   expect((await core.getVersion({})).buildTime).not.toBe('');
   expect(await journey.service.control('installations')).toHaveLength(1);
   runtime.shutdown();
+
+  const [name] = readdirSync(journey.home.userData).filter((name) => name.startsWith('sdk-'));
+  const log = readFileSync(join(journey.home.userData, name as string), 'utf8');
+  expect(log.match(/ INFO Connected to the service$/gm)).toHaveLength(2);
+  expect(log).toMatch(/^\S{24} WARN Core\.getVersion \{"status":"UNREACHABLE","milliseconds":\d+\}$/m);
 });
 
 it.each([
@@ -49,7 +54,7 @@ it.each([
   ['bytes that can not be read', 1, 1, [0x0e], 3],
 ])('answers %s with its own status', async (_, serviceId, methodId, payload, status) => {
   const { WebSocket, fetchWithSystemProxy } = createNetwork(journey.service.secret);
-  const runtime = new ZeluRuntime('', '', '', 0, WebSocket, fetchWithSystemProxy);
+  const runtime = new ZeluRuntime('', '', journey.home.userData, 0, WebSocket, fetchWithSystemProxy);
   await createZeluClient(runtime).core.setEnvironment({
     mainBaseUrl: journey.service.api,
     agentBaseUrl: journey.service.agent,
@@ -169,7 +174,8 @@ describe('on its data folder', () => {
   function mountSmallDisk({ serviceData }: TestHome, skip: (note: string) => never): (size: string) => boolean {
     const mount = (options: string) => spawnSync('mount', ['-t', 'tmpfs', '-o', options, 'tmpfs', serviceData]).status === 0;
     if (!mount('size=2m')) skip('needs the right to mount a small disk');
-    onTestFinished(() => void spawnSync('umount', [serviceData]));
+    // A service that has just ended may still hold it.
+    onTestFinished(() => void spawnSync('umount', ['--lazy', serviceData]));
     return (size) => mount(`remount,size=${size}`);
   }
 

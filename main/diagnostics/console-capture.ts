@@ -1,0 +1,40 @@
+import { inspect } from 'node:util';
+import { describeError } from '../../common/describe-error.ts';
+import type { LogLevel, LogMetadata } from '../../platform/diagnostic-log.ts';
+import { plainConsole } from './plain-console.ts';
+
+type ConsoleWriter = keyof typeof plainConsole;
+type WriteLog = (level: LogLevel, message: string, metadata?: LogMetadata) => void;
+
+const LEVELS: readonly (readonly [ConsoleWriter, LogLevel])[] = [
+  ['debug', 'debug'],
+  ['log', 'info'],
+  ['info', 'info'],
+  ['warn', 'warn'],
+  ['error', 'error'],
+];
+
+let isInstalled = false;
+
+/** Brings into the log what the main process prints, and each failure that nobody has caught. The process outlives those. */
+export function installConsoleCapture(write: WriteLog): void {
+  if (isInstalled) return;
+  isInstalled = true;
+  for (const [writer, level] of LEVELS) {
+    console[writer] = (...values: unknown[]) => {
+      write(level, formatConsoleArgs(values));
+      plainConsole[writer](...values);
+    };
+  }
+  process.on('uncaughtException', (failure) => {
+    write('error', 'uncaught exception', { error: describeError(failure) });
+    plainConsole.error(failure);
+  });
+  process.on('unhandledRejection', (reason) => {
+    write('error', 'unhandled rejection', { reason: describeError(reason) });
+    plainConsole.error(reason);
+  });
+}
+
+export const formatConsoleArgs = (values: readonly unknown[]): string =>
+  values.map((value) => (typeof value === 'string' ? value : inspect(value, { depth: 6, maxArrayLength: 50 }))).join(' ');

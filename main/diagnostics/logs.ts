@@ -1,0 +1,90 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { describeError } from '../../common/describe-error.ts';
+import type { Disposer } from '../../common/disposers.ts';
+import { SerialQueue } from '../../common/serial-queue.ts';
+import { SingleFlight } from '../../common/single-flight.ts';
+import { DiagnosticLogWriter, diagnosticLogName, type LogLevel, type LogMetadata } from '../../platform/diagnostic-log.ts';
+import { removeTemporaryFiles } from '../../platform/owner-only-file.ts';
+import { appVersion, isPackaged } from '../shell/identity.ts';
+import { installConsoleCapture } from './console-capture.ts';
+import { capChromiumLog, limitLogBytes, pruneDiagnosticLogs } from './log-retention.ts';
+import { plainConsole } from './plain-console.ts';
+
+/**
+ * The diagnostic logs of this run. They begin before anything else, so that they tell of a start that fails as well,
+ * and nothing that goes wrong with them concerns anybody else.
+ */
+
+const LOG_DIR_NAME = 'diagnostics';
+const LOG_CLEANUP_INTERVAL_MS = 15 * 60 * 1000;
+/** Until then, the start has better things to do. */
+const FIRST_CLEANUP_MS = 10_000;
+
+let mainLogWriter: DiagnosticLogWriter | undefined;
+let rendererLogWriter: DiagnosticLogWriter | undefined;
+/** `oldestAt` is the earliest moment of which the file can still tell. */
+let chromiumLog: { readonly name: string; oldestAt: number } | undefined;
+
+export const diagnosticLogsDirectory = (userDataDirectory: string): string => join(userDataDirectory, LOG_DIR_NAME);
+
+/** Begins the logs, and answers the file for Chromium's own; nothing where there can be none. */
+export function startDiagnosticLogging(userDataDirectory: string): string | undefined {
+  const directory = diagnosticLogsDirectory(userDataDirectory);
+  try {
+    mkdirSync(directory, { recursive: true });
+    removeTemporaryFiles(directory);
+    const open = (prefix: string) =>
+      new DiagnosticLogWriter(directory, prefix, (failure) => plainConsole.error('[diagnostics] log stream failed', failure));
+    mainLogWriter = open('zelu-main');
+    rendererLogWriter = open('zelu-renderer');
+    const now = Date.now();
+    chromiumLog = { name: diagnosticLogName('chromium', now), oldestAt: now };
+  } catch (failure) {
+    plainConsole.error('[diagnostics] failed to open log files', failure);
+  }
+  installConsoleCapture(writeMainLog);
+  writeMainLog('info', 'diagnostic logging started', { logsDirectory: directory, packaged: isPackaged, version: appVersion() });
+  return chromiumLog && join(directory, chromiumLog.name);
+}
+
+/** For the diagnostics alone. All others write to the console, which leads here as well. */
+export function writeMainLog(level: LogLevel, message: string, metadata?: LogMetadata): void {
+  mainLogWriter?.log(level, message, metadata);
+}
+
+export function writeRendererLog(level: LogLevel, message: string, metadata?: LogMetadata): void {
+  rendererLogWriter?.log(level, message, metadata);
+}
+
+const maintenance = new SingleFlight<void>();
+/** Whatever deletes logs, one after another. */
+const cleanups = new SerialQueue();
+
+async function cleanUp(operation: () => Promise<void>): Promise<void> {
+  await cleanups.run(operation).catch((failure) => plainConsole.warn('[diagnostics] log cleanup failed', describeError(failure)));
+}
+
+/** Deletes what is too old or too much. Calls during a run share it. */
+export function maintainDiagnosticLogs(directory: string): Promise<void> {
+  return maintenance.run(() =>
+    cleanUp(async () => {
+      const now = Date.now();
+      await pruneDiagnosticLogs(directory, now, chromiumLog?.name);
+      await limitLogBytes(directory, [mainLogWriter?.fileName, rendererLogWriter?.fileName]);
+      if (chromiumLog && (await capChromiumLog(join(directory, chromiumLog.name), chromiumLog.oldestAt, now))) chromiumLog.oldestAt = now;
+    }),
+  );
+}
+
+/** Deletes what is too old, and leaves all that support may want to see. Before the logs are archived. */
+export const pruneBeforeExport = (directory: string): Promise<void> =>
+  cleanUp(() => pruneDiagnosticLogs(directory, Date.now(), chromiumLog?.name));
+
+/** Looks after the logs from now on. */
+export function startLogMaintenance(directory: string): Disposer {
+  const maintain = () => void maintainDiagnosticLogs(directory);
+  const timers = [setTimeout(maintain, FIRST_CLEANUP_MS), setInterval(maintain, LOG_CLEANUP_INTERVAL_MS)];
+  for (const timer of timers) timer.unref();
+  return () => timers.forEach(clearTimeout);
+}
