@@ -47,7 +47,7 @@ export function ChatFeed({
     <div ref={feed} className={styles.feed} data-chat-feed="true" data-text-selectable="true" onScroll={onScroll}>
       <div className={styles.column}>
         {status === 'loading' && isEmpty && <ChatHistorySkeleton label={t('chat.status.loading')} />}
-        {!isEmpty && <ChatHistoryTopHint phase={older} onRetry={onLoadOlder} />}
+        <ChatHistoryTopHint phase={isEmpty ? 'none' : older} onRetry={onLoadOlder} />
         {hydrated && isEmpty && status !== 'loading' && <p className={styles.note}>{t('chat.empty')}</p>}
         {messages.map((message) => (
           <Message key={message.key} message={message} onRetry={message.key === retryMessageKey ? onRetry : undefined} />
@@ -128,9 +128,10 @@ const HISTORY_HINT_LABEL_KEY = {
   atStart: 'chat.history.start',
 } as const;
 
+/** Its line is always there, so that what the user reads doesn't move. */
 function ChatHistoryTopHint({ phase, onRetry }: { phase: SessionView['older']; onRetry: (() => void) | undefined }) {
   const { t } = useTranslation();
-  if (phase === 'none' || phase === 'available') return null;
+  if (phase === 'none' || phase === 'available') return <p className={styles.note} />;
   return (
     <p className={styles.note} role={phase === 'atStart' ? undefined : 'status'}>
       {t(HISTORY_HINT_LABEL_KEY[phase])}{' '}
