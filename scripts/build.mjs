@@ -130,6 +130,7 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
   await Promise.all([
     bundle('main/entry.ts', 'main.js', ...forNode),
     bundle('service/main.ts', 'service.js', ...forNode),
+    bundle('platform/native/capture/helper.ts', 'capture-helper', ...forNode),
     bundle('bridge/script.ts', 'bridge.js', ...forPages),
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
     bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),

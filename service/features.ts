@@ -6,6 +6,7 @@ import { core } from './core.ts';
 import { dictionary } from './dictionary.ts';
 import { events } from './events.ts';
 import { files } from './files/api.ts';
+import { listening } from './listening/api.ts';
 import { push } from './push.ts';
 import { routines } from './routines.ts';
 import { todos } from './todos.ts';
@@ -23,5 +24,6 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   routines,
   chat,
   chatDetail,
+  listening,
   webSite,
 ];
