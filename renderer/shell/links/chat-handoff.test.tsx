@@ -11,7 +11,7 @@ it('opens the chat that a message is for, and sends nothing to one that isn’t 
   const detail = vi.spyOn(zeluAgentSdk.chat, 'detail').mockResolvedValue({ chat_id: 5, chat_type: 'main_chat' } as never);
   const onError = vi.spyOn(notify, 'error').mockReturnValue(undefined as never);
   const openChatPage = vi.fn();
-  const { result } = renderHook(() => useDeepLinkChatHandoff({ openChatPage }));
+  const { result, unmount } = renderHook(() => useDeepLinkChatHandoff({ openChatPage }));
   const send = (chatId?: number) => act(async () => result.current.sendChatMessageFromTarget('Hello', 'hidden', chatId));
 
   await send();
@@ -27,4 +27,9 @@ it('opens the chat that a message is for, and sends nothing to one that isn’t 
   await send(-1);
   expect(onError).toHaveBeenCalledTimes(3);
   expect(result.current.pendingChatMessage?.nonce).toBe(2);
+
+  openChatPage.mockClear();
+  unmount();
+  await send();
+  expect(openChatPage).not.toHaveBeenCalled();
 });
