@@ -1,9 +1,11 @@
 import { accounts } from './accounts/api.ts';
+import { cardForms } from './card-forms.ts';
 import { chat } from './chat/api.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictionary } from './dictionary.ts';
 import { events } from './events.ts';
+import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
 import { listening } from './listening/api.ts';
 import { push } from './push.ts';
@@ -22,6 +24,8 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   todos,
   routines,
   chat,
+  feedback,
+  cardForms,
   listening,
   webSite,
 ];

@@ -2,9 +2,11 @@ import { type CSSProperties, useCallback, useEffect, useReducer, useRef, useStat
 import { useTranslation } from 'react-i18next';
 import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
+import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
 import { handleChromeDoubleClick } from '../chrome-double-click.ts';
+import { shellIsNightlyOrDev } from '../edition.ts';
 import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
@@ -39,6 +41,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const [sidePanelOpen, setSidePanelOpen] = useState(false);
   const [sidebarHasUpdates, setSidebarHasUpdates] = useState(false);
   const accountActions = useSidebarAccountActions();
+  const { exporting, exportLogs } = useDiagnosticLogExport();
   const sidebarRef = useRef<HTMLElement>(null);
   const userCollapsed = sidebarMode === 'hidden';
   useShellStatePersistence({ sidebarCollapsed: userCollapsed, memoryExpanded });
@@ -108,6 +111,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
             onOpenTab={openTopRoute}
             account={sidebarAccount(user)}
             accountActions={accountActions}
+            diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
             onOpenSettings={() => onOpenSettings()}
             onOpenAccountSettings={() => onOpenSettings('account')}
           />
