@@ -81,9 +81,9 @@ it('lets no page show above another that moves, and scrolls by keys the one that
   await heading('Task 7').waitFor();
   const tops = await page.evaluate(async () => {
     document.querySelector<HTMLElement>('[data-shell-action=back]')?.click();
-    const moving = () => [...document.querySelectorAll('[data-screen-key]:is([data-role=enter], [data-role=leave])')];
+    const moving = () => [...document.querySelectorAll<HTMLElement>('[data-screen-key]:not([data-role=hidden])')];
     while (moving().length < 2) await new Promise(requestAnimationFrame);
-    return moving().map((screen) => Math.round(screen.getBoundingClientRect().top));
+    return moving().map(({ offsetTop }) => offsetTop);
   });
   expect(tops).toEqual([0, 0]);
   await heading('Five hundred tasks').waitFor();
