@@ -1,6 +1,7 @@
 import { accounts } from './accounts/api.ts';
 import { cardForms } from './card-forms.ts';
 import { chat } from './chat/api.ts';
+import { chatDetail } from './chat/detail.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictionary } from './dictionary.ts';
@@ -24,6 +25,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   todos,
   routines,
   chat,
+  chatDetail,
   feedback,
   cardForms,
   listening,

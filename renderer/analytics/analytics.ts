@@ -9,6 +9,10 @@ export const ANALYTICS_EVENTS = {
   AUTH_BOOTSTRAP_COMPLETED: 'auth_bootstrap_completed',
   CHAT_PANEL_OPENED: 'chat_panel_opened',
   USER_LOGGED_OUT: 'user_logged_out',
+  MESSAGE_SENT: 'message_sent',
+  CHAT_RETRY_STARTED: 'chat_retry_started',
+  AGENT_RESPONSE_RECEIVED: 'agent_response_received',
+  AGENT_RESPONSE_COMPLETED: 'agent_response_completed',
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];

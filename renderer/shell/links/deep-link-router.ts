@@ -1,5 +1,5 @@
 import { createLogger, type Logger } from '../../../common/logger.ts';
-import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection } from '../../ui/links/deep-link.ts';
+import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection, toKey, toOneLine } from '../../ui/links/deep-link.ts';
 import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../navigation/targets.ts';
 
 type OpenTarget = (target: WorkspaceOpenTarget) => void;
@@ -11,6 +11,7 @@ export interface DeepLinkCapabilities {
   /** For links that the user clicks in a page. */
   readonly openInAppTab: OpenTarget;
   readonly openSettings: (section?: SettingsSection) => void;
+  readonly sendChatMessage: (text: string, hiddenText?: string, chatId?: number) => void;
 }
 
 export interface DeepLinkResult {
@@ -50,10 +51,13 @@ export class DeepLinkRouter {
       case 'settings':
         this.#capabilities.openSettings(target.section);
         break;
+      case 'message':
+        this.#capabilities.sendChatMessage(target.text, target.hiddenText, target.chatId);
+        break;
       case 'action':
-        this.#logger.warn(`generic action not wired — no-op: ${target.name}`, [...target.params.keys()]);
+        this.#logger.warn(`generic action not wired — no-op: ${toOneLine(target.name)}`, [...target.params.keys()].map(toOneLine));
         return { handled: false, kind, reason: 'not-wired' };
-      // What sends, runs or connects something can't yet be done from a link.
+      // What runs or connects something can't yet be done from a link.
       default:
         this.#logger.warn(`${kind} not wired — no-op`);
         return { handled: false, kind, reason: 'not-wired' };
@@ -66,7 +70,7 @@ const SECRET_KINDS = ['routine-share', 'agent-connect'];
 
 /** What a log may hold of an unreadable link: of two kinds the name alone, as the rest may be a token. */
 function loggable(url: string): string {
-  const secretKind = SECRET_KINDS.find((kind) => url.toLowerCase().replaceAll('_', '-').includes(kind));
+  const secretKind = SECRET_KINDS.find((kind) => toKey(url).includes(kind));
   if (secretKind) return secretKind;
   try {
     return new URL(url).pathname || '/';

@@ -6,7 +6,7 @@ import { DeepLinkRouter } from './deep-link-router.ts';
 
 const warn = vi.fn();
 const logger = { debug: vi.fn(), info: vi.fn(), warn, error: vi.fn() };
-const capabilities = () => ({ openTab: vi.fn(), openInAppTab: vi.fn(), openSettings: vi.fn() });
+const capabilities = () => ({ openTab: vi.fn(), openInAppTab: vi.fn(), openSettings: vi.fn(), sendChatMessage: vi.fn() });
 
 beforeEach(() => vi.spyOn(console, 'info').mockImplementation(() => {}));
 afterEach(() => {
@@ -31,9 +31,14 @@ it('opens the settings at a section', () => {
   expect(shell.openSettings.mock.calls).toEqual([[undefined], ['account']]);
 });
 
+it('sends the message that a link holds', () => {
+  const shell = capabilities();
+  new DeepLinkRouter(shell, logger).handle('zelu://action/message?text=hello&chat_id=5');
+  expect(shell.sendChatMessage.mock.calls).toEqual([['hello', undefined, 5]]);
+});
+
 it.each([
   ['zelu://action/fly?to=moon', 'action', 'not-wired'],
-  ['zelu://action/message?text=hello', 'message', 'not-wired'],
   ['zelu://nowhere/at/all', undefined, 'unrecognized'],
 ])('says why it does nothing for %s', (link, kind, reason) => {
   expect(new DeepLinkRouter(capabilities(), logger).handle(link)).toEqual({ handled: false, kind, reason });
@@ -42,13 +47,27 @@ it.each([
 it('logs no token and no words', () => {
   const links = [
     'zelu://Routine_Share/secret',
+    'zelu://routine%2Dshare/secret',
     'zelu://agent-connect?request=secret!',
     'zelu://action/fly?to=secret',
     'zelu://x/y?z=secret',
     'zelu://[',
   ];
   for (const link of links) new DeepLinkRouter(capabilities(), logger).handle(link);
-  expect(warn.mock.calls.map((call) => call.at(-1))).toEqual(['routine-share', 'agent-connect', ['to'], '/y', '<unparseable>']);
+  expect(warn.mock.calls.map((call) => call.at(-1))).toEqual([
+    'routine-share',
+    'routine-share',
+    'agent-connect',
+    ['to'],
+    '/y',
+    '<unparseable>',
+  ]);
+});
+
+it('lets no link write log entries of its own', () => {
+  const entry = '%0A2026-01-01T00:00:00.000Z%20ERROR%20forged';
+  new DeepLinkRouter(capabilities(), logger).handle(`zelu://action/fly${entry}?to${entry}=moon`);
+  expect(warn.mock.calls.flat(2).join()).not.toContain('\n');
 });
 
 it('follows plain clicks on links in the page, and lets no other click lead anywhere', () => {

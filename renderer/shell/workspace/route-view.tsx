@@ -1,5 +1,6 @@
 import { type ComponentType, createContext, memo, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ChatPageRoute } from '../../chat/page/chat-page.tsx';
 import { type RouteDetailTarget, type WorkspaceOpenTarget, type WorkspaceRouteId, workspaceRouteLabelKey } from '../navigation/targets.ts';
 import type { WorkspaceLocation } from '../navigation/urls.ts';
 import styles from './route-view.module.css';
@@ -15,7 +16,7 @@ export interface WorkspacePageProps {
 export type WorkspacePages = Readonly<Partial<Record<WorkspaceRouteId, ComponentType<WorkspacePageProps>>>>;
 
 /** The page of each route. A route without one says that it is still to come. */
-export const workspacePages: WorkspacePages = {};
+export const workspacePages: WorkspacePages = { chat: ChatPageRoute };
 
 export const WorkspacePagesContext = createContext(workspacePages);
 

@@ -1,15 +1,19 @@
-import { type CSSProperties, useCallback, useEffect, useReducer, useRef, useState } from 'react';
+import { type CSSProperties, type ReactNode, useCallback, useEffect, useReducer, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
+import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
+import { WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
 import { handleChromeDoubleClick } from '../chrome-double-click.ts';
 import { shellIsNightlyOrDev } from '../edition.ts';
+import { useWorkspaceChatScopes } from '../history/chat-scopes.ts';
 import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
+import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
 import { useNativeMenuBridge } from '../native-menu.ts';
 import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
@@ -74,9 +78,38 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     if (activeRouteId === 'chat') trackEvent(ANALYTICS_EVENTS.CHAT_PANEL_OPENED, {});
   }, [activeRouteId]);
 
-  const links = { openTab: history.openTargetFromExternal, openInAppTab: history.openTarget, openSettings: onOpenSettings };
+  const { scopes, runtimeKeys } = useWorkspaceChatScopes(history.liveEntries);
+  const { pendingChatMessage, sendChatMessage, sendChatMessageFromTarget } = useDeepLinkChatHandoff({
+    openChatPage(newSession, session) {
+      if (session) history.openTargetFromExternal({ routeId: 'chat', ...session });
+      else if (newSession) history.openTargetFromExternal('chat');
+      else if (activeRouteId !== 'chat') history.resumeChat();
+    },
+  });
+  const links = {
+    openTab: history.openTargetFromExternal,
+    openInAppTab: history.openTarget,
+    openSettings: onOpenSettings,
+    sendChatMessage: sendChatMessageFromTarget,
+  };
 
-  return (
+  const withChats = (page: ReactNode) => (
+    <ChatMessageHandoffContext value={sendChatMessage}>
+      <WorkspaceChatRuntimeProvider
+        accountId={`${user.id}`}
+        scopes={scopes}
+        activeScopeKey={(activeRouteId === 'chat' && runtimeKeys.get(history.currentKey)) || 'shell'}
+        pendingMessage={pendingChatMessage}
+        onSessionBound={(scopeKey, { chatId, chatType }) => {
+          for (const [entryKey, key] of runtimeKeys) if (key === scopeKey) history.bindChatSession(entryKey, chatId, chatType);
+        }}
+      >
+        {page}
+      </WorkspaceChatRuntimeProvider>
+    </ChatMessageHandoffContext>
+  );
+
+  return withChats(
     <DeepLinkProvider capabilities={links}>
       <main
         className={styles.shell}
@@ -148,6 +181,6 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
           </WorkspaceViewStateProvider>
         </div>
       </main>
-    </DeepLinkProvider>
+    </DeepLinkProvider>,
   );
 }
