@@ -128,7 +128,7 @@ it('opens the chat of the session', async () => {
   await press('Start listening');
   await listens();
   await press('Open Listening');
-  await page.getByText('Chat', { exact: true }).waitFor();
+  await page.locator('[data-chat-session-type=listening_chat][aria-current=page]').waitFor();
 });
 
 it('offers to resume when the recording breaks off, and goes on in the same chat', async () => {
