@@ -31,7 +31,7 @@ const firstPaint = (page: Page) =>
     return paint && performance.timeOrigin + paint.startTime;
   });
 
-/** The same for the largest text, which on the signed-in page is the user's name. */
+/** The same for the largest text, which is on the workspace's first page. */
 const largestPaint = (page: Page) =>
   page.evaluate(
     () =>
@@ -123,11 +123,11 @@ it('starts no slower with eleven full languages', async () => {
   report({ name: 'start with eleven full languages, against English alone', value: ratio, unit: 'times', most: 1.05 });
 });
 
-it('shows a user who is still signed in', async () => {
+it('shows the workspace to a user who is still signed in', async () => {
   const service = await TestService.start(home);
   await storeSession(service, home);
   await service.stop();
   const { time, ratio } = await compare(timeOfZelu(largestPaint), timeOfEmptyWindow);
-  report({ name: 'start to the signed-in page', value: time, unit: 'ms' });
-  report({ name: 'start to the signed-in page, against an empty window', value: ratio, unit: 'times', most: 1.6 });
+  report({ name: 'start to the workspace', value: time, unit: 'ms' });
+  report({ name: 'start to the workspace, against an empty window', value: ratio, unit: 'times', most: 2 });
 });

@@ -53,7 +53,7 @@ export const shell = {
   },
   menu: {
     onNewChat: later.push(),
-    onOpenSettings: push<{ section: 'account' | 'general' }>(),
+    onOpenSettings: push<{ section: 'general' | 'account' }>(),
     onSearch: later.push(),
     onToggleSidebar: later.push(),
     /** Whether a text field has the focus, for the items of the edit menu. */

@@ -99,12 +99,12 @@ export class MainWindow {
     window.focus();
   }
 
-  /** Has the page open the settings. */
-  openSettings(section: 'account' | 'general'): void {
+  /** Has the page open its settings, which it does for a signed-in user. */
+  openSettings(section: 'general' | 'account'): void {
     this.focus();
-    const open = () => this.window.push('menu.onOpenSettings', { section });
-    if (this.#hasLoaded) open();
-    else this.window.once('did-finish-load', open);
+    const ask = () => this.window.push('menu.onOpenSettings', { section });
+    if (this.#hasLoaded) ask();
+    else this.window.once('did-finish-load', ask);
   }
 
   /** Closes the window past all questions but the one about unsaved edits. */

@@ -1,9 +1,10 @@
+import { MIN_SHELL_WIDTH } from '../../common/shell-width.ts';
 import type { Display, Point, Rectangle, Size } from '../../platform/desktop/api.ts';
 
 /** Where a main window fits on the screen: plain functions over rectangles. */
 
 /** The smallest size of the main window. It wins over a screen that is smaller still. */
-export const MINIMUM_WINDOW_SIZE: Size = { width: 680, height: 600 };
+export const MINIMUM_WINDOW_SIZE: Size = { width: MIN_SHELL_WIDTH, height: 600 };
 const DEFAULT_WORKSPACE_SIZE: Size = { width: 1280, height: 840 };
 /** The height of the page's top bar, by which the window is moved: it must stay in reach. */
 const TOP_BAR_HEIGHT = 48;

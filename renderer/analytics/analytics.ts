@@ -7,13 +7,21 @@ const logger = createLogger('analytics');
 
 export const ANALYTICS_EVENTS = {
   AUTH_BOOTSTRAP_COMPLETED: 'auth_bootstrap_completed',
+  CHAT_PANEL_OPENED: 'chat_panel_opened',
   USER_LOGGED_OUT: 'user_logged_out',
+  MESSAGE_SENT: 'message_sent',
+  CHAT_RETRY_STARTED: 'chat_retry_started',
+  AGENT_RESPONSE_RECEIVED: 'agent_response_received',
+  AGENT_RESPONSE_COMPLETED: 'agent_response_completed',
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];
 type Properties = Readonly<Record<string, string | number | boolean | null>>;
 
 export function trackEvent(_name: EventName, _properties: Properties): void {}
+
+/** For each place of the workspace that the user comes to, by its URL. */
+export function trackPageView(_url: string): void {}
 
 export function captureRendererException(error: unknown, properties: Properties): void {
   logger.error('An exception was caught:', error, properties);

@@ -5,16 +5,22 @@ import { LoadingView } from '../entry/loading-view.tsx';
 import { LoginView } from '../entry/login-view.tsx';
 import { useOnboardingFlow } from '../entry/onboarding-flow.ts';
 import { useAuthState } from '../server/auth-state.tsx';
+import { useZeluQueryRevalidationSource } from '../server/revalidation-source.ts';
+import { SettingsModal } from '../settings/settings-modal.tsx';
+import { useSettingsDialog } from '../settings/use-settings-dialog.ts';
 import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
-import { SignedInPage } from './signed-in-page.tsx';
+import { useWorkspaceHistory } from './history/use-workspace-history.ts';
+import { Workspace } from './workspace/workspace.tsx';
 
 /**
  * The page of the main window. It decides which face shows: the splash until everything is known,
  * then sign-in or the workspace, each only once the window has the size for it.
  */
 export function MainWindowShell() {
+  useZeluQueryRevalidationSource();
+  const history = useWorkspaceHistory();
   const appReady = useAppReady().ready;
   const { ready: authReady, authState, restoredSession } = useAuthState();
   const userinfo = authState?.userinfo ?? null;
@@ -24,6 +30,8 @@ export function MainWindowShell() {
 
   const authPending = !signedIn && authState?.isValidating === true;
   const entryPending = !ready || authPending || (signedIn && !onboarding.ready);
+  const isSignedOut = ready && !authPending && !signedIn;
+  const { openSettings, ...settings } = useSettingsDialog(!isSignedOut);
   const entryWindow = useEntryWindow(entryRequest());
   const windowReady = entryWindow.ready;
   const workspaceReady = !entryPending && signedIn && !onboarding.open && windowReady;
@@ -36,12 +44,13 @@ export function MainWindowShell() {
 
   return (
     <>
-      {workspaceReady ? <SignedInPage key={userinfo.id} user={userinfo} /> : null}
-      {ready && !authPending && !signedIn ? (
+      {workspaceReady ? <Workspace key={userinfo.id} user={userinfo} history={history} onOpenSettings={openSettings} /> : null}
+      {isSignedOut ? (
         <Activity mode={!entryPending && windowReady ? 'visible' : 'hidden'}>
-          <LoginView onSignedIn={() => {}} />
+          <LoginView onSignedIn={history.resetToForYou} />
         </Activity>
       ) : null}
+      {workspaceReady ? <SettingsModal {...settings} /> : null}
       <LoadingView active={entryPending || !windowReady} showLogo={entryWindow.showLogo} />
       {/* A failed resize tells so, although the window isn't ready. */}
       {windowReady || entryWindow.resizeFailed ? <ZeluToaster /> : null}

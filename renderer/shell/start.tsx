@@ -1,4 +1,4 @@
-import { StrictMode, useLayoutEffect } from 'react';
+import { type ReactNode, StrictMode, useLayoutEffect } from 'react';
 import { createRoot } from 'react-dom/client';
 import { fetchResourceImageUrl, fetchResourceScreenshotUrl } from '../files/resource-pictures.ts';
 import { AuthStateProvider } from '../server/auth-state.tsx';
@@ -21,8 +21,8 @@ const STATIC_SPLASH_ID = 'zelu-static-startup-splash';
 /** The floating pill loads the same document with "?floating=1". */
 const isFloatingWindowSearch = (search: string): boolean => new URLSearchParams(search).get('floating') === '1';
 
-/** Prepares the page and draws it. The document's own splash stays when that fails. */
-export function mountRenderer(): void {
+/** Prepares the page and draws it. The document's own splash stays when that fails. A test page may put something around it. */
+export function mountRenderer(wrap = (application: ReactNode) => application): void {
   const root = document.getElementById('root');
   if (!root) throw new Error('Renderer root element was not found.');
   installMutationObserverLoopGuard();
@@ -37,7 +37,7 @@ export function mountRenderer(): void {
         <ResourceImageProvider loadResourceImageUrl={fetchResourceImageUrl}>
           <FileThumbnailProvider loadScreenshotUrl={fetchResourceScreenshotUrl} onReconnected={getZeluEventHub().onReconnected}>
             <ExternalLinkGuard>
-              <RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />
+              {wrap(<RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />)}
             </ExternalLinkGuard>
           </FileThumbnailProvider>
         </ResourceImageProvider>

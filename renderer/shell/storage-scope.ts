@@ -10,6 +10,7 @@ const SERVER_BACKED_STORAGE_KEYS = [
   'zelu.chat.main.snapshot.v1',
   'zelu.chat.main.draft.v1',
   'zelu.chat.main.attachments.v1',
+  'zelu.chat.drafts.v1',
   'zelu.for-you.greeting.v1',
   'zelu.recap.snapshot.v1',
   'zelu.shell-state.v1',

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { storeSession } from '../support/account.ts';
+import { logOut, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { drag, managerIsDone } from '../support/mouse.ts';
 import { until } from '../support/wait.ts';
@@ -110,8 +110,7 @@ it('shows the sign-in in the middle of where the workspace stood, also after one
   const [x = 0, y = 0, width = 0, height = 0] = await move(page);
   await page.evaluate(() => window.zelu?.window.toggleShellWindowMaximized());
   await until(async () => (await sizeOf(page))[0] === 1440, 'the whole screen');
-  await page.getByRole('button', { name: 'Log out' }).click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
+  await logOut(page);
   await page.getByRole('button', { name: 'Continue with email' }).waitFor();
   await isAt(page, [x + (width - 800) / 2, y + (height - 600) / 2, 800, 600]);
 });

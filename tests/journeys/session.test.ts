@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import { beforeEach, expect, it } from 'vitest';
 import type { SignInState } from '../../common/sign-in.ts';
 import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
-import { storeSession } from '../support/account.ts';
+import { storeSession, waitForUser } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
@@ -42,7 +42,7 @@ it('shows the known user at once when the servers accept connections and never a
   try {
     const page = await open();
     const start = performance.now();
-    await page.getByRole('heading', { name: 'ada' }).waitFor();
+    await waitForUser(page);
     expect(performance.now() - start).toBeLessThan(5000);
   } finally {
     for (const server of servers) server.close();

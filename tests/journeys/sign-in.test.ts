@@ -2,7 +2,7 @@ import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:f
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { answerProvider, readCode, storeSession } from '../support/account.ts';
+import { answerProvider, askForCode, logOut, storeSession, waitForUser } from '../support/account.ts';
 import { projectRoot } from '../support/application.ts';
 import { faintTexts } from '../support/colors.ts';
 import { prepareJourneys } from '../support/journey.ts';
@@ -25,16 +25,6 @@ const rememberUser = () => storeSession(journey.service, journey.home, EMAIL);
 const sizeOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
 const button = (page: Page, name: string) => page.getByRole('button', { name });
 const waitForSignIn = (page: Page) => button(page, 'Continue with email').waitFor();
-const waitForUser = (page: Page) => page.locator('[data-shell-part=zelu-shell]').getByText(EMAIL).first().waitFor();
-
-async function askForCode(page: Page): Promise<string> {
-  await button(page, 'Continue with email').click();
-  await page.getByPlaceholder('name@example.com').fill(` ${EMAIL} `);
-  await page.keyboard.press('Enter');
-  await page.getByText('Check your email').waitFor();
-  return readCode(journey.service, EMAIL);
-}
-
 /** Pastes as the user does, at the box that has the focus. */
 async function paste(page: Page, text: string): Promise<void> {
   await page.evaluate((content) => {
@@ -49,7 +39,7 @@ it('signs in with a pasted code, knows the user at the next start, and signs out
   await waitForSignIn(page);
   expect(await sizeOf(page)).toEqual([800, 600]);
 
-  const code = await askForCode(page);
+  const code = await askForCode(page, journey.service, ` ${EMAIL} `);
   await paste(page, `${code.slice(0, 3)}-${code.slice(3, 5)} ${code.slice(5)}`);
   await waitForUser(page);
   expect(await sizeOf(page)).toEqual([1280, 840]);
@@ -65,8 +55,7 @@ it('signs in with a pasted code, knows the user at the next start, and signs out
   await waitForUser(page);
   expect(await page.evaluate(() => 'flashed' in window)).toBe(false);
 
-  await button(page, 'Log out').click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
+  await logOut(page);
   await waitForSignIn(page);
   await expect.poll(() => sizeOf(page)).toEqual([800, 600]);
   await waitForSignIn(await start());
@@ -99,7 +88,7 @@ it.each(['Google', 'Apple'])('signs in with %s, and starts over without a word w
   // The window has the focus again and again meanwhile, and asks for the session each time.
   await page.evaluate(() => window.zelu?.auth.revalidate());
   await answerProvider(journey.service, await openedAddress(4), 'Allow');
-  await page.getByRole('heading', { name: 'Grace Hopper' }).waitFor();
+  await waitForUser(page, 'Grace Hopper');
 });
 
 /** Notes from now on how visible the fainter of two screens ever is. */
@@ -127,6 +116,8 @@ it('shows one step at a time, and moves nothing when a step fails', async () => 
   await waitForSignIn(page);
   await watchOverlap(page);
   const expectStill = async (fail: () => Promise<unknown>) => {
+    // A step that is still leaving has its places, too.
+    await expect.poll(() => page.locator('[data-role=leave]').count()).toBe(0);
     const before = await places(page);
     await fail();
     await page.getByRole('alert').waitFor();
@@ -139,7 +130,7 @@ it('shows one step at a time, and moves nothing when a step fails', async () => 
   await button(page, 'Back').click();
   await button(page, 'Continue with email').and(page.locator(':focus')).waitFor();
 
-  const code = await askForCode(page);
+  const code = await askForCode(page, journey.service, ` ${EMAIL} `);
   await expect.poll(() => faintTexts(page.locator('main'))).toEqual([]);
   await expectStill(() => page.keyboard.type(code === '111111' ? '222222' : '111111'));
   await button(page, 'Back').click();
@@ -155,7 +146,7 @@ it('shows one step at a time, and moves nothing when a step fails', async () => 
 
 it('refuses a wrong code and empties its boxes', async () => {
   const page = await start();
-  const code = await askForCode(page);
+  const code = await askForCode(page, journey.service, ` ${EMAIL} `);
   await page.keyboard.type(code === '111111' ? '222222' : '111111');
   await page.getByRole('alert').getByText('That code is incorrect or has expired.').waitFor();
   const boxes = page.getByRole('textbox');
@@ -166,7 +157,7 @@ it('refuses a wrong code and empties its boxes', async () => {
 
 it('waits behind the splash while the profile can not be read', async () => {
   const page = await start();
-  const code = await askForCode(page);
+  const code = await askForCode(page, journey.service, ` ${EMAIL} `);
   await journey.service.control('switch', { refuse: { route: 'GET /user/info', code: 50000, status: 500 } });
   await page.keyboard.type(code);
   await waitForUser(page);
@@ -192,8 +183,7 @@ it('keeps the session when it can not be ended', async () => {
   // A folder in the file's place can't be removed like a file.
   renameSync(credentials, `${credentials}.kept`);
   mkdirSync(join(credentials, 'in the way'), { recursive: true });
-  await button(page, 'Log out').click();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
+  await logOut(page);
   await page.getByText('Could not log out.').waitFor();
   rmSync(credentials, { recursive: true });
   renameSync(`${credentials}.kept`, credentials);

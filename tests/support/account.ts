@@ -1,5 +1,5 @@
 import { mkdirSync } from 'node:fs';
-import { chromium } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { LoginEmailError } from '../../common/services/auth.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
@@ -72,4 +72,24 @@ export async function answerProvider({ api }: TestService, authorizationUrl: str
   } finally {
     await browser.close();
   }
+}
+
+/** Waits for the workspace of that user. */
+export const waitForUser = (page: Page, name = 'ada'): Promise<void> =>
+  page.getByRole('button', { name: 'Account menu' }).getByText(name, { exact: true }).waitFor();
+
+/** Presses "Log out" in the sidebar, and again when asked. */
+export async function logOut(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Account menu' }).click();
+  await page.getByRole('menuitem', { name: 'Log out' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Log out' }).click();
+}
+
+/** Asks on the sign-in screens for the code of an e-mail address, and answers it. */
+export async function askForCode(page: Page, service: Controlled, email: string): Promise<string> {
+  await page.getByRole('button', { name: 'Continue with email' }).click();
+  await page.getByPlaceholder('name@example.com').fill(email);
+  await page.keyboard.press('Enter');
+  await page.getByText('Check your email').waitFor();
+  return readCode(service, email);
 }

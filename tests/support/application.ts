@@ -5,6 +5,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
+import { inject } from 'vitest';
 import type { TestDesktop } from './desktop.ts';
 import { askControl } from './service.ts';
 import { until } from './wait.ts';
@@ -46,6 +47,8 @@ export interface ApplicationOptions {
   readonly home: TestHome;
   readonly env?: NodeJS.ProcessEnv;
   readonly arguments?: readonly string[];
+  /** A page of the tests that takes the place of Zelu's own, and for which the local service must run already. */
+  readonly page?: string;
 }
 
 /** Zelu as "npm start" starts it, with its windows driven from outside. */
@@ -57,10 +60,11 @@ export class TestApplication {
   #output = '';
   #browser: Browser | undefined;
 
-  constructor({ desktop, home, env = {}, arguments: words = [] }: ApplicationOptions) {
+  constructor({ desktop, home, env = {}, arguments: words = [], page }: ApplicationOptions) {
     this.#home = home;
     const [name, value] = this.#mark.split('=') as [string, string];
-    this.launcher = spawn(process.execPath, ['scripts/start.mjs', `--user-data-dir=${home.userData}`, ...words], {
+    const program = page ? join(inject('testPages'), page, 'main.js') : 'scripts/start.mjs';
+    this.launcher = spawn(process.execPath, [program, `--user-data-dir=${home.userData}`, ...words], {
       cwd: projectRoot,
       stdio: ['ignore', 'pipe', 'pipe'],
       // A process group of its own, so that a journey can press Ctrl+C.

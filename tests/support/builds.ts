@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
 import { build, buildDirectory, buildPages, isBuilt, root, stampOf } from '../../scripts/build.mjs';
@@ -11,6 +11,8 @@ declare module 'vitest' {
 }
 
 const PAGES = 'tests/pages';
+/** What an application with a page of the tests doesn't take over from Zelu. */
+const NOT_SHARED = /^(pages|test-pages-.*|stamp)$/;
 
 /** Builds what has changed, once for all test files: the application, and the pages of the tests. */
 export default async function setup(project: TestProject): Promise<void> {
@@ -30,7 +32,9 @@ async function buildTestPages(): Promise<string> {
   await Promise.all(
     readdirSync(join(root, PAGES)).map(async (page) => {
       await buildPages(join(PAGES, page), join(unfinished, page, 'pages'));
-      symlinkSync(join(buildDirectory, 'shell'), join(unfinished, page, 'shell'));
+      // Copies, because the main process looks for all else in the folder where its own file is.
+      for (const part of readdirSync(buildDirectory))
+        if (!NOT_SHARED.test(part)) cpSync(join(buildDirectory, part), join(unfinished, page, part), { recursive: true });
     }),
   );
   try {

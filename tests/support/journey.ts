@@ -10,6 +10,8 @@ export interface JourneyOptions {
   readonly withService?: boolean;
   /** Home, service and all that runs in them last for the whole file, so that its journeys build on each other. */
   readonly isContinued?: boolean;
+  /** A page of the tests that Zelu shows in place of its own. Needs a service. */
+  readonly page?: string;
 }
 
 /** Where a journey takes place. What it starts here ends with it. */
@@ -20,13 +22,18 @@ export class Journey {
   service!: TestService;
   /** The one that was started last. */
   application!: TestApplication;
+  readonly #page: string | undefined;
   #applications: TestApplication[] = [];
   #ends: (() => unknown)[] = [];
+
+  constructor(page?: string) {
+    this.#page = page;
+  }
 
   /** Starts Zelu. */
   start(env: NodeJS.ProcessEnv = {}, words: readonly string[] = []): TestApplication {
     const { desktop, home } = this;
-    const application = new TestApplication({ desktop, home, env: { ...this.service?.env, ...env }, arguments: words });
+    const application = new TestApplication({ desktop, home, env: { ...this.service?.env, ...env }, arguments: words, page: this.#page });
     this.#applications.push(application);
     this.endsWith(() => application.stop());
     this.application = application;
@@ -68,8 +75,8 @@ export class Journey {
 }
 
 /** Gives the journeys of a test file one screen, and each of them a home of its own. */
-export function prepareJourneys({ withDesktop = true, withService = false, isContinued = false }: JourneyOptions = {}): Journey {
-  const journey = new Journey();
+export function prepareJourneys({ withDesktop = true, withService = false, isContinued = false, page }: JourneyOptions = {}): Journey {
+  const journey = new Journey(page);
   const [beforeIt, afterIt] = isContinued ? [beforeAll, afterAll] : [beforeEach, afterEach];
   if (withDesktop) {
     beforeAll(async () => {

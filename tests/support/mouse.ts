@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import type { Page } from 'playwright-core';
 import type { TestDesktop } from './desktop.ts';
 import { until } from './wait.ts';
 
@@ -19,6 +20,15 @@ export async function managerIsDone(desktop: TestDesktop): Promise<void> {
   const desktops = Number(ask(desktop, 'get_num_desktops')) + 1;
   ask(desktop, 'set_num_desktops', desktops);
   await until(() => Number(ask(desktop, 'get_num_desktops')) === desktops, 'the window manager');
+}
+
+/** Presses keys as on the keyboard, where the window manager hears them first. */
+export const pressKeys = (desktop: TestDesktop, keys: string): string => ask(desktop, 'key', keys);
+
+/** Gives the active window a size, as its user does by its frame. */
+export async function resizeWindow(desktop: TestDesktop, page: Page, width: number, height = 800): Promise<void> {
+  ask(desktop, 'windowsize', String(ask(desktop, 'getactivewindow')).trim(), width, height);
+  await until(() => page.evaluate((width) => innerWidth === width, width), `a window of ${width} px`);
 }
 
 /** Drags the active window as the window manager offers it with the Alt key: from anywhere in the window. */

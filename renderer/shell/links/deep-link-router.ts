@@ -11,6 +11,7 @@ export interface DeepLinkCapabilities {
   /** For links that the user clicks in a page. */
   readonly openInAppTab: OpenTarget;
   readonly openSettings: (section?: SettingsSection) => void;
+  readonly sendChatMessage: (text: string, hiddenText?: string, chatId?: number) => void;
 }
 
 export interface DeepLinkResult {
@@ -50,10 +51,13 @@ export class DeepLinkRouter {
       case 'settings':
         this.#capabilities.openSettings(target.section);
         break;
+      case 'message':
+        this.#capabilities.sendChatMessage(target.text, target.hiddenText, target.chatId);
+        break;
       case 'action':
         this.#logger.warn(`generic action not wired — no-op: ${target.name}`, [...target.params.keys()]);
         return { handled: false, kind, reason: 'not-wired' };
-      // What sends, runs or connects something can't yet be done from a link.
+      // What runs or connects something can't yet be done from a link.
       default:
         this.#logger.warn(`${kind} not wired — no-op`);
         return { handled: false, kind, reason: 'not-wired' };

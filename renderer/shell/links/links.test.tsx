@@ -6,7 +6,7 @@ import { DeepLinkRouter } from './deep-link-router.ts';
 
 const warn = vi.fn();
 const logger = { debug: vi.fn(), info: vi.fn(), warn, error: vi.fn() };
-const capabilities = () => ({ openTab: vi.fn(), openInAppTab: vi.fn(), openSettings: vi.fn() });
+const capabilities = () => ({ openTab: vi.fn(), openInAppTab: vi.fn(), openSettings: vi.fn(), sendChatMessage: vi.fn() });
 
 beforeEach(() => vi.spyOn(console, 'info').mockImplementation(() => {}));
 afterEach(() => {
@@ -31,9 +31,14 @@ it('opens the settings at a section', () => {
   expect(shell.openSettings.mock.calls).toEqual([[undefined], ['account']]);
 });
 
+it('sends the message that a link holds', () => {
+  const shell = capabilities();
+  new DeepLinkRouter(shell, logger).handle('zelu://action/message?text=hello&chat_id=5');
+  expect(shell.sendChatMessage.mock.calls).toEqual([['hello', undefined, 5]]);
+});
+
 it.each([
   ['zelu://action/fly?to=moon', 'action', 'not-wired'],
-  ['zelu://action/message?text=hello', 'message', 'not-wired'],
   ['zelu://nowhere/at/all', undefined, 'unrecognized'],
 ])('says why it does nothing for %s', (link, kind, reason) => {
   expect(new DeepLinkRouter(capabilities(), logger).handle(link)).toEqual({ handled: false, kind, reason });

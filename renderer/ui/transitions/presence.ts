@@ -1,4 +1,4 @@
-import { type TransitionEvent, useEffect, useState } from 'react';
+import { type TransitionEvent, useCallback, useEffect, useState } from 'react';
 import { durationMs, type MotionCase } from '../../../common/motion.ts';
 import { prefersReducedMotion } from '../reduced-motion.ts';
 
@@ -48,12 +48,12 @@ export function usePresence(open: boolean, motion: MotionCase): Presence {
     return () => cancelAnimationFrame(frame);
   }, [mounted, open]);
 
-  return {
-    mounted,
-    state: presenceState(open, shown),
-    onTransitionEnd: ({ target, currentTarget }) => {
+  const onTransitionEnd = useCallback(
+    ({ target, currentTarget }: TransitionEvent) => {
       // What ends inside the layer says nothing about the layer.
       if (!open && target === currentTarget) setMounted(false);
     },
-  };
+    [open],
+  );
+  return { mounted, state: presenceState(open, shown), onTransitionEnd };
 }

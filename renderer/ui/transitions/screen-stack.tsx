@@ -21,6 +21,8 @@ export interface ScreenStackProps<Entry extends ScreenEntry> {
   renderScreen(entry: Entry, active: boolean): ReactNode;
   /** Wraps a screen in what must live on while the screen is hidden. */
   wrapScreen?(entry: Entry, screen: ReactNode): ReactNode;
+  /** Keeps by key how far the screens are scrolled, also for those that leave the entries and may return. */
+  scrollMemory?: Map<number, number>;
   className?: string;
 }
 
@@ -39,6 +41,7 @@ export function ScreenStack<Entry extends ScreenEntry>({
   transition,
   renderScreen,
   wrapScreen = (_, screen) => screen,
+  scrollMemory,
   className,
 }: ScreenStackProps<Entry>) {
   const { leaving, direction, state, onTransitionEnd } = useLayerChange(currentKey, {
@@ -48,7 +51,8 @@ export function ScreenStack<Entry extends ScreenEntry>({
   });
   // What was last known of each layer: a popped screen is drawn until it has left.
   const lastEntries = useRef<ReadonlyMap<number, Entry>>(new Map());
-  const scrollOffsets = useRef(new Map<number, number>());
+  const ownOffsets = useRef(new Map<number, number>());
+  const offsets = scrollMemory ?? ownOffsets.current;
   const currentLayer = useRef<HTMLDivElement>(null);
 
   const layers = new Map(entries.map((entry) => [entry.key, entry]));
@@ -57,12 +61,12 @@ export function ScreenStack<Entry extends ScreenEntry>({
 
   useLayoutEffect(() => {
     lastEntries.current = layers;
-    for (const key of scrollOffsets.current.keys()) if (!layers.has(key)) scrollOffsets.current.delete(key);
+    for (const key of ownOffsets.current.keys()) if (!layers.has(key)) ownOffsets.current.delete(key);
   });
 
   useLayoutEffect(() => {
-    if (currentLayer.current) currentLayer.current.scrollTop = scrollOffsets.current.get(currentKey) ?? 0;
-  }, [currentKey]);
+    if (currentLayer.current) currentLayer.current.scrollTop = offsets.get(currentKey) ?? 0;
+  }, [currentKey, offsets]);
 
   const roleOf = (key: number) => {
     if (key === currentKey) return 'enter';
@@ -87,7 +91,7 @@ export function ScreenStack<Entry extends ScreenEntry>({
               data-direction={role === 'hidden' ? undefined : direction}
               aria-hidden={!isCurrent || undefined}
               // A hidden layer reads 0, so only the current one may tell its offset.
-              onScroll={isCurrent ? (event) => rememberOffset(scrollOffsets.current, entry.key, event) : undefined}
+              onScroll={isCurrent ? (event) => rememberOffset(offsets, entry.key, event) : undefined}
               onTransitionEnd={role === 'leave' ? onTransitionEnd : undefined}
             >
               <ScreenKeyContext value={entry.key}>

@@ -1,0 +1,45 @@
+import { createContext, useContext } from 'react';
+import type { RoutineCapabilities } from '../../common/services/core.ts';
+
+/** The user's chats as lists show them. */
+
+export interface ChatSessionSummary {
+  readonly chatId: number;
+  /** "main_chat", "listening_chat", "routine_chat" or a kind that is still to come. */
+  readonly chatType: string;
+  /** Empty until the chat has a name. */
+  readonly title: string;
+  /** It has an answer that the user hasn't seen. */
+  readonly unread: boolean;
+  /** An answer is being written. */
+  readonly responding: boolean;
+  /** Whose chat it is. */
+  readonly routine?: {
+    readonly id: string;
+    readonly name: string;
+    readonly iconUrl: string;
+    readonly capabilities?: RoutineCapabilities;
+  };
+}
+
+export const isUnreadOrRespondingChat = ({ unread, responding }: ChatSessionSummary): boolean => unread || responding;
+
+export interface ChatList {
+  /** Pinned ones first, then those with the latest activity. */
+  readonly sessions: readonly ChatSessionSummary[];
+  /** Asks for older chats, which then join the list. While it runs, further calls do nothing. */
+  loadMore(): void;
+  markRead(chatId: number): void;
+}
+
+export interface ChatSidebar {
+  readonly selectedChatId: number | null;
+  readonly chatList: ChatList;
+}
+
+const NO_CHATS: ChatSidebar = { selectedChatId: null, chatList: { sessions: [], loadMore() {}, markRead() {} } };
+
+/** Whoever keeps the chats gives them to the page by this. */
+export const ChatSidebarContext = createContext(NO_CHATS);
+
+export const useChatSidebar = (): ChatSidebar => useContext(ChatSidebarContext);

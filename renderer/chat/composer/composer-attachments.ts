@@ -1,0 +1,183 @@
+import { Generation } from '../../../common/generation.ts';
+import { classifyAttachment, looksLikeImage } from '../messages/attachments.ts';
+import type { AudioClip } from '../runtime/chat-controls.ts';
+import {
+  blobFromDataUrl,
+  type ComposerAttachment,
+  composerAttachmentToDraft,
+  normalizeAttachmentFile,
+  readPersistableFileDataUrl,
+  restoredAttachmentToComposer,
+  uploadResource,
+} from './attachment-files.ts';
+import { type PersistedAttachment, persistMainChatAttachments } from './stored-drafts.ts';
+
+export const MAX_ATTACHMENTS = 9;
+
+const CHAT_UPLOAD_RES_FROM = 'chat';
+
+/** The word by which the service knows a kind of file: its extension. */
+const resTypeFromFileName = (name: string) => normalizeResType(name.match(/\.([^./\\]+)$/)?.[1] ?? '');
+const normalizeResType = (type: string) => type.trim().toLowerCase() || 'other';
+
+/** What of the files can be taken up again later. */
+export const toPersistedAttachments = (list: readonly ComposerAttachment[]): PersistedAttachment[] =>
+  list.map(composerAttachmentToDraft).filter((attachment) => attachment !== undefined);
+
+export interface ComposerAttachmentsOptions {
+  /** Write every change to the local storage. */
+  readonly persist: boolean;
+  onChange(): void;
+  /** The chat that the files belong to. It is created when there is none; nothing when that fails. */
+  ensureChat(): Promise<number | undefined>;
+}
+
+/** The files beside the text that is being written. Each is uploaded as soon as it is added. */
+export class ComposerAttachments {
+  errorCopy = 'Upload failed.';
+  readonly #options: ComposerAttachmentsOptions;
+  #list: readonly ComposerAttachment[] = [];
+  /** Outcomes of uploads from before a reset change nothing. */
+  readonly #resets = new Generation();
+  #isCurrent = this.#resets.next();
+  readonly #previewUrls = new Set<string>();
+  readonly #clips = new Map<string, () => AudioClip>();
+
+  constructor(options: ComposerAttachmentsOptions) {
+    this.#options = options;
+  }
+
+  get list(): readonly ComposerAttachment[] {
+    return this.#list;
+  }
+
+  /** Adds as many as there is place for. */
+  add(files: readonly File[]): void {
+    for (const file of files.slice(0, MAX_ATTACHMENTS - this.#list.length)) this.#addFile(normalizeAttachmentFile(file));
+  }
+
+  #addFile(file: File): void {
+    const { name, type } = file;
+    const kind = classifyAttachment(name, type);
+    const localId = crypto.randomUUID();
+    const previewUrl = looksLikeImage(name, type) ? URL.createObjectURL(file) : undefined;
+    if (previewUrl) this.#previewUrls.add(previewUrl);
+    this.#append({
+      ...{ localId, fileName: name || 'attachment', contentType: type || 'application/octet-stream' },
+      ...{ isImage: kind === 'image', isAudio: kind === 'audio', status: 'uploading' },
+      ...(previewUrl && { previewUrl }),
+    });
+    void this.#upload(localId, file, name);
+    void readPersistableFileDataUrl(file).then((sourceDataUrl) => sourceDataUrl && this.#update(localId, { sourceDataUrl }));
+  }
+
+  addClip(createClip: () => AudioClip): void {
+    if (this.#list.length >= MAX_ATTACHMENTS) return;
+    const localId = crypto.randomUUID();
+    const clip = createClip();
+    this.#clips.set(localId, createClip);
+    const { fileName, contentType } = clip;
+    this.#append({ localId, fileName, contentType, isImage: false, isAudio: true, status: 'uploading' });
+    void this.#upload(localId, new Blob([clip.bytes], { type: contentType }), fileName, clip.resType);
+  }
+
+  /** A clip can be made again. The bytes of any other file are no longer here. */
+  retry(localId: string): void {
+    const clip = this.#clips.get(localId)?.();
+    if (!clip) return;
+    const { fileName, contentType, bytes, resType } = clip;
+    this.#update(localId, { status: 'uploading', errorMessage: undefined, resIdStr: undefined, fileName });
+    void this.#upload(localId, new Blob([bytes], { type: contentType }), fileName, resType);
+  }
+
+  remove(localId: string): void {
+    this.#set(this.#list.filter((attachment) => attachment.localId !== localId));
+  }
+
+  removeAll(localIds: readonly string[]): void {
+    if (localIds.length > 0) this.#set(this.#list.filter(({ localId }) => !localIds.includes(localId)));
+  }
+
+  clear(): void {
+    if (this.#list.length > 0) this.#set([]);
+  }
+
+  /** Shows what another composer held. */
+  put(list: readonly ComposerAttachment[]): void {
+    this.#set(list);
+  }
+
+  /** Takes up what a reload, or a page that was closed, has interrupted. */
+  restore(attachments: readonly PersistedAttachment[]): void {
+    const list = attachments.map(restoredAttachmentToComposer);
+    if (list.length === 0) return;
+    this.#list = list;
+    this.#options.onChange();
+    for (const { localId, status, sourceDataUrl, contentType, fileName } of list) {
+      if (status !== 'uploading' || !sourceDataUrl) continue;
+      const blob = blobFromDataUrl(sourceDataUrl, contentType);
+      if (blob) void this.#upload(localId, blob, fileName);
+      else this.#fail(localId);
+    }
+  }
+
+  /** Forgets everything without a word, and leaves the storage as it is. */
+  reset(): void {
+    this.#isCurrent = this.#resets.next();
+    this.#list = [];
+    this.#clips.clear();
+    this.#releaseUnused();
+  }
+
+  persist(): void {
+    persistMainChatAttachments(toPersistedAttachments(this.#list));
+  }
+
+  async #upload(localId: string, blob: Blob, fileName: string, resType?: string): Promise<void> {
+    const isCurrent = this.#isCurrent;
+    try {
+      const chatId = await this.#options.ensureChat();
+      if (!isCurrent()) return;
+      if (chatId === undefined) return this.#fail(localId);
+      const { resourceId, resUrl } = await uploadResource({
+        blob,
+        fileName,
+        resType: resType ? normalizeResType(resType) : resTypeFromFileName(fileName),
+        resFrom: CHAT_UPLOAD_RES_FROM,
+        resFromId: chatId,
+      });
+      if (isCurrent()) this.#update(localId, { status: 'success', resIdStr: resourceId, resUrl });
+    } catch {
+      if (isCurrent()) this.#fail(localId);
+    }
+  }
+
+  #fail(localId: string): void {
+    this.#update(localId, { status: 'error', errorMessage: this.errorCopy });
+  }
+
+  #append(attachment: ComposerAttachment): void {
+    this.#set([...this.#list, attachment]);
+  }
+
+  #update(localId: string, change: Partial<ComposerAttachment>): void {
+    if (this.#list.some((attachment) => attachment.localId === localId))
+      this.#set(this.#list.map((attachment) => (attachment.localId === localId ? { ...attachment, ...change } : attachment)));
+  }
+
+  #set(list: readonly ComposerAttachment[]): void {
+    this.#list = list;
+    for (const localId of this.#clips.keys()) if (!list.some((attachment) => attachment.localId === localId)) this.#clips.delete(localId);
+    this.#releaseUnused();
+    if (this.#options.persist) this.persist();
+    this.#options.onChange();
+  }
+
+  #releaseUnused(): void {
+    for (const url of this.#previewUrls) {
+      if (this.#list.some(({ previewUrl }) => previewUrl === url)) continue;
+      URL.revokeObjectURL(url);
+      this.#previewUrls.delete(url);
+    }
+  }
+}

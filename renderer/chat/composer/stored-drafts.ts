@@ -1,0 +1,143 @@
+import { isRecord } from '../../../common/server/answers.ts';
+import { withoutAbsent } from '../cards/card-values.ts';
+
+/** What the page's local storage keeps of messages that aren't sent yet. A storage that can't be used keeps nothing. */
+
+export const MAIN_CHAT_DRAFT_STORAGE_KEY = 'zelu.chat.main.draft.v1';
+export const MAIN_CHAT_ATTACHMENTS_STORAGE_KEY = 'zelu.chat.main.attachments.v1';
+export const CHAT_DRAFTS_STORAGE_KEY = 'zelu.chat.drafts.v1';
+export const MAX_PERSISTED_CHAT_ATTACHMENTS = 9;
+
+function read(key: string): string | null {
+  try {
+    return localStorage.getItem(key);
+  } catch {
+    return null;
+  }
+}
+
+/** An empty text removes the key. So does a failed write: what was there before must not return as the current draft. */
+function write(key: string, text: string): void {
+  try {
+    if (text) return localStorage.setItem(key, text);
+  } catch {
+    // The storage is full.
+  }
+  try {
+    localStorage.removeItem(key);
+  } catch {
+    // There is no storage.
+  }
+}
+
+function readJson(key: string): unknown {
+  try {
+    return JSON.parse(read(key) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+// The chat in front
+
+export const restoreMainChatDraft = (): string => read(MAIN_CHAT_DRAFT_STORAGE_KEY) ?? '';
+
+export const persistMainChatDraft = (text: string): void => write(MAIN_CHAT_DRAFT_STORAGE_KEY, text);
+
+/** A file of a message that is being written, as it outlives a reload. */
+export interface PersistedAttachment {
+  readonly localId: string;
+  readonly fileName: string;
+  readonly contentType: string;
+  readonly isImage: boolean;
+  readonly isAudio: boolean;
+  /** The stored file, once it is uploaded. */
+  readonly resIdStr?: string;
+  readonly resUrl?: string;
+  readonly previewUrl?: string;
+  /** The bytes, from which an upload can begin anew. */
+  readonly sourceDataUrl?: string;
+}
+
+const SAFE_PREVIEW_URL = /^(data:image\/(png|jpe?g|gif|webp|avif|bmp);|https?:\/\/)/i;
+const SAFE_SOURCE_DATA_URL = /^data:[a-z0-9.+-]+\/[a-z0-9.+-]+;/i;
+
+const textOf = (value: unknown) => (typeof value === 'string' && value.trim() ? value : undefined);
+const matching = (value: unknown, pattern: RegExp) => (typeof value === 'string' && pattern.test(value) ? value : undefined);
+
+function toPersistedAttachment(value: unknown): PersistedAttachment | undefined {
+  if (!isRecord(value)) return undefined;
+  const localId = textOf(value.localId);
+  const fileName = textOf(value.fileName);
+  const contentType = textOf(value.contentType);
+  const resIdStr = textOf(value.resIdStr);
+  const sourceDataUrl = matching(value.sourceDataUrl, SAFE_SOURCE_DATA_URL);
+  if (!localId || !fileName || !contentType || !(resIdStr || sourceDataUrl)) return undefined;
+  return withoutAbsent({
+    localId,
+    fileName,
+    contentType,
+    isImage: value.isImage === true,
+    isAudio: value.isAudio === true,
+    resIdStr,
+    resUrl: textOf(value.resUrl),
+    previewUrl: matching(value.previewUrl, SAFE_PREVIEW_URL),
+    sourceDataUrl,
+  });
+}
+
+const toPersistedAttachments = (values: unknown): PersistedAttachment[] =>
+  (Array.isArray(values) ? values : [])
+    .map(toPersistedAttachment)
+    .filter((attachment) => attachment !== undefined)
+    .slice(0, MAX_PERSISTED_CHAT_ATTACHMENTS);
+
+export const restoreMainChatAttachments = (): PersistedAttachment[] => toPersistedAttachments(readJson(MAIN_CHAT_ATTACHMENTS_STORAGE_KEY));
+
+export function persistMainChatAttachments(attachments: readonly PersistedAttachment[]): void {
+  const valid = toPersistedAttachments(attachments);
+  write(MAIN_CHAT_ATTACHMENTS_STORAGE_KEY, valid.length > 0 ? JSON.stringify(valid) : '');
+}
+
+// The unsent text of every chat
+
+/** A chat by its id, or the one that isn't created yet. */
+export type DraftOwner = number | 'new';
+
+interface StoredDrafts {
+  readonly accountId: string;
+  readonly texts: Readonly<Record<string, string>>;
+  /** The chat whose files are stored. */
+  readonly filesOf?: string;
+}
+
+/** Drafts of another account go, with everything else that is stored of them. */
+function readDrafts(accountId: string): StoredDrafts {
+  const stored = readJson(CHAT_DRAFTS_STORAGE_KEY);
+  if (isRecord(stored) && stored.accountId === accountId && isRecord(stored.texts)) return stored as unknown as StoredDrafts;
+  clearStoredDrafts();
+  return { accountId, texts: {} };
+}
+
+export function clearStoredDrafts(): void {
+  for (const key of [CHAT_DRAFTS_STORAGE_KEY, MAIN_CHAT_DRAFT_STORAGE_KEY, MAIN_CHAT_ATTACHMENTS_STORAGE_KEY]) write(key, '');
+}
+
+export function restoreChatDraft(accountId: string, chat: DraftOwner): string {
+  const { texts } = readDrafts(accountId);
+  const text = Object.hasOwn(texts, chat) ? texts[chat] : '';
+  return typeof text === 'string' ? text : '';
+}
+
+export function persistChatDraft(accountId: string, chat: DraftOwner, text: string): void {
+  const drafts = readDrafts(accountId);
+  const { [chat]: _last, ...others } = drafts.texts;
+  write(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify({ ...drafts, texts: text ? { ...others, [chat]: text } : others }));
+}
+
+export const ownsStoredFiles = (accountId: string, chat: DraftOwner): boolean => readDrafts(accountId).filesOf === `${chat}`;
+
+export const setOwnerOfStoredFiles = (accountId: string, chat: DraftOwner): void => {
+  const drafts = readDrafts(accountId);
+  if (drafts.filesOf !== `${chat}`) write(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify({ ...drafts, filesOf: `${chat}` }));
+};

@@ -1,0 +1,98 @@
+import type { ZeluMethods } from '../../../bridge/contract.ts';
+import { isRecord } from '../../../common/server/answers.ts';
+import type { ChatMessageReference } from '../../../common/services/chat/chat.ts';
+import { withoutAbsent } from '../cards/card-values.ts';
+
+type SendReference = NonNullable<Parameters<ZeluMethods['chat']['sendMessage']>[0]['refer']>;
+
+/** What a message is about, as the pages build and read it. */
+export interface MessageRefer {
+  readonly quoted_text?: string;
+  readonly home_content?: HomeContent;
+  /** Also the files of the message. */
+  readonly resource_ids?: string[];
+  readonly todo_ids?: string[];
+  readonly task_ids?: string[];
+  readonly routine_ids?: string[];
+  readonly output_ids?: string[];
+  readonly topic_ids?: string[];
+  readonly event_ids?: string[];
+  readonly profile_ids?: string[];
+  readonly skill_ids?: string[];
+  readonly skill_edit_id?: string | null;
+  /** The page from which the user wrote. */
+  readonly view?: { readonly page: string; readonly snapshot: unknown } | null;
+  readonly editor?: { readonly view: unknown; readonly selection: unknown; readonly quick_action: string } | null;
+}
+
+const HOME_CONTENT_KINDS = ['recap', 'routine_delivery', 'task_result'] as const;
+
+export interface HomeContent {
+  readonly kind: (typeof HOME_CONTENT_KINDS)[number];
+  readonly [field: string]: unknown;
+}
+
+/** A copy that later changes of the giver's don't reach. */
+export const snapshotChatRefer = <R extends MessageRefer | undefined>(refer: R): R => structuredClone(refer);
+
+const parse = (json: string): unknown => {
+  try {
+    return JSON.parse(json);
+  } catch {
+    return undefined;
+  }
+};
+
+export function homeContent(json: string | undefined): HomeContent | undefined {
+  const content = json ? parse(json) : undefined;
+  return isRecord(content) && HOME_CONTENT_KINDS.some((kind) => kind === content.kind) ? (content as HomeContent) : undefined;
+}
+
+/** What a stored message refers to. */
+export function messageReference(refer: ChatMessageReference | undefined): MessageRefer | undefined {
+  if (!refer) return undefined;
+  const { view, editor, routineIds, outputIds } = refer;
+  return withoutAbsent({
+    quoted_text: refer.quotedText,
+    home_content: homeContent(refer.homeContentJson),
+    resource_ids: refer.resourceIds,
+    todo_ids: refer.todoIds,
+    task_ids: refer.taskIds,
+    routine_ids: routineIds.length > 0 ? routineIds : undefined,
+    output_ids: outputIds.length > 0 ? outputIds : undefined,
+    topic_ids: refer.topicIds,
+    event_ids: refer.eventIds,
+    profile_ids: refer.profileIds,
+    skill_ids: refer.skillIds,
+    skill_edit_id: refer.skillEditId ?? null,
+    view: view && { page: view.page, snapshot: parse(view.snapshotJson) },
+    editor: editor && { view: parse(editor.viewJson), selection: parse(editor.selectionJson), quick_action: editor.quickAction },
+  });
+}
+
+const toJson = (value: unknown) => JSON.stringify(value) ?? 'null';
+
+/** What a new message refers to, as it travels. A list travels also when it is empty, an absent one doesn't. */
+export function sendReference({ refer, resourceIds }: { refer?: MessageRefer; resourceIds: readonly string[] }) {
+  const resources = [...new Set([...(refer?.resource_ids ?? []), ...resourceIds])];
+  if (!refer) return resources.length > 0 ? ({ resourceIds: resources } satisfies SendReference) : undefined;
+  const { home_content: content, view, editor } = refer;
+  return withoutAbsent({
+    homeContentJson: content && toJson(content),
+    quotedText: refer.quoted_text,
+    resourceIds: resources,
+    todoIds: refer.todo_ids,
+    taskIds: refer.task_ids,
+    routineIds: refer.routine_ids,
+    outputIds: refer.output_ids,
+    topicIds: refer.topic_ids,
+    eventIds: refer.event_ids,
+    profileIds: refer.profile_ids,
+    skillIds: refer.skill_ids,
+    skillEditId: refer.skill_edit_id ?? undefined,
+    view: view ? { page: view.page, snapshotJson: toJson(view.snapshot) } : undefined,
+    editor: editor
+      ? { viewJson: toJson(editor.view), selectionJson: toJson(editor.selection), quickAction: editor.quick_action }
+      : undefined,
+  }) satisfies SendReference;
+}

@@ -1,0 +1,176 @@
+import ArrowUp from 'lucide-react/icons/arrow-up';
+import Plus from 'lucide-react/icons/plus';
+import Square from 'lucide-react/icons/square';
+import TriangleAlert from 'lucide-react/icons/triangle-alert';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { CloseButton, IconButton } from '../../ui/controls/icon-button.tsx';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { Spinner } from '../../ui/controls/spinner.tsx';
+import { Tooltip } from '../../ui/controls/tooltip.tsx';
+import { notify } from '../../ui/notices/notify.ts';
+import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+import type { ComposerAttachment } from '../composer/attachment-files.ts';
+import styles from './chat-composer.module.css';
+import { FileChip } from './file-chip.tsx';
+
+const CHAT_ATTACHMENT_MAX_BYTES = 52_428_800;
+const CHAT_ATTACHMENT_MAX_LABEL = '50 MB';
+
+export interface ChatComposerProps {
+  draft: string;
+  onDraftChange: (text: string) => void;
+  attachments: readonly ComposerAttachment[];
+  attachmentsFull: boolean;
+  onPickFiles: (files: readonly File[]) => void;
+  onRemoveAttachment: (localId: string) => void;
+  /** The chat can take a message now. */
+  canSend: boolean;
+  /** A new chat is being created. */
+  busy?: boolean;
+  /** There is a run to stop. */
+  showStop: boolean;
+  canStop?: boolean;
+  onStop: () => void;
+  onSubmit: () => void;
+  /** Each increment brings the focus. */
+  focusNonce?: number;
+  placeholder?: string;
+  /** The chat is new and empty. */
+  landing?: boolean;
+}
+
+/** Where the user writes. */
+export function ChatComposer({
+  draft,
+  onDraftChange,
+  attachments,
+  attachmentsFull,
+  onPickFiles,
+  onRemoveAttachment,
+  canSend,
+  busy = false,
+  showStop,
+  canStop = true,
+  onStop,
+  onSubmit,
+  focusNonce,
+  placeholder,
+  landing = false,
+}: ChatComposerProps) {
+  const { t } = useTranslation();
+  const field = useRef<HTMLTextAreaElement>(null);
+  const fileInput = useRef<HTMLInputElement>(null);
+  const isMultiline = useIsMultiline(field, draft);
+  const isActive = useScreenActive();
+  const isSendable = canSend && (draft.trim() !== '' || attachments.length > 0);
+  const label = placeholder ?? t(landing ? 'chat.session.placeholder' : 'chat.composer.placeholder');
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each increment asks anew
+  useEffect(() => {
+    if (isActive) field.current?.focus({ preventScroll: true });
+  }, [isActive, focusNonce]);
+
+  const submit = () => {
+    if (isSendable && !showStop) onSubmit();
+    field.current?.focus({ preventScroll: true });
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    // While an input method composes a word, Enter belongs to it.
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || event.keyCode === 229) return;
+    event.preventDefault();
+    submit();
+  };
+  const pick = (files: readonly File[]) => {
+    const fitting = files.filter(({ size }) => size <= CHAT_ATTACHMENT_MAX_BYTES);
+    if (fitting.length < files.length) {
+      const description = t('chat.attachment.tooLarge').replace('{size}', CHAT_ATTACHMENT_MAX_LABEL);
+      notify.error(t('chat.attachment.uploadError'), { description });
+    }
+    onPickFiles(fitting);
+  };
+
+  return (
+    <div className={styles.composer} data-shape={isMultiline || attachments.length > 0 ? 'sheet' : 'pill'} aria-busy={busy || undefined}>
+      {attachments.length > 0 && (
+        <div className={styles.attachments}>
+          {attachments.map((attachment) => (
+            <AttachmentTile key={attachment.localId} attachment={attachment} onRemove={() => onRemoveAttachment(attachment.localId)} />
+          ))}
+        </div>
+      )}
+      <div className={styles.row}>
+        <input
+          ref={fileInput}
+          type="file"
+          multiple
+          hidden
+          onChange={({ target }) => {
+            pick([...(target.files ?? [])]);
+            // So that the same file can be chosen again.
+            target.value = '';
+          }}
+        />
+        <IconButton
+          label={t('chat.composer.add')}
+          variant="ghost"
+          size="md"
+          shape="circle"
+          className="zelu-tooltip"
+          disabled={attachmentsFull || busy}
+          onClick={() => fileInput.current?.click()}
+        >
+          <Plus {...iconStroke(18)} aria-hidden />
+          <Tooltip label={t('chat.composer.add')} />
+        </IconButton>
+        <textarea
+          ref={field}
+          rows={1}
+          value={draft}
+          readOnly={busy}
+          placeholder={label}
+          aria-label={label}
+          onChange={({ target }) => onDraftChange(target.value)}
+          onKeyDown={onKeyDown}
+        />
+        {showStop ? (
+          <button type="button" className={styles.stop} aria-label={t('chat.composer.stop')} disabled={!canStop} onClick={onStop}>
+            <Square size={12} fill="currentColor" strokeWidth={0} aria-hidden />
+          </button>
+        ) : (
+          <button type="button" className={styles.send} aria-label={t('chat.composer.send')} disabled={!isSendable} onClick={submit}>
+            <ArrowUp {...iconStroke(18)} aria-hidden />
+          </button>
+        )}
+      </div>
+    </div>
+  );
+}
+
+function AttachmentTile({ attachment, onRemove }: { attachment: ComposerAttachment; onRemove: () => void }) {
+  const { t } = useTranslation();
+  const { fileName, status, errorMessage = t('chat.attachment.failed') } = attachment;
+  const hasFailed = status === 'error';
+  return (
+    <div className={styles.tile} data-status={status}>
+      <FileChip
+        name={fileName}
+        {...(hasFailed && { hint: errorMessage, mark: <TriangleAlert {...iconStroke(16)} role="img" aria-label={errorMessage} /> })}
+        {...(status === 'uploading' && { mark: <Spinner size={14} label={t('chat.attachment.uploading')} /> })}
+      >
+        <CloseButton size="sm" label={`${t('chat.attachment.remove')}: ${fileName}`} onClick={onRemove} />
+      </FileChip>
+    </div>
+  );
+}
+
+/** The field grows by itself; the box around it changes its corners with the second line. */
+function useIsMultiline(field: { readonly current: HTMLTextAreaElement | null }, text: string): boolean {
+  const [isMultiline, setMultiline] = useState(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text makes the height
+  useLayoutEffect(() => {
+    const element = field.current;
+    if (element) setMultiline(element.clientHeight > 1.5 * Number.parseFloat(getComputedStyle(element).lineHeight));
+  }, [field, text]);
+  return isMultiline;
+}

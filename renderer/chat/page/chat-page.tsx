@@ -1,0 +1,66 @@
+import Pencil from 'lucide-react/icons/pencil';
+import Trash from 'lucide-react/icons/trash-2';
+import { useTranslation } from 'react-i18next';
+import { useWorkspaceContentTitle } from '../../shell/workspace/content-titles.tsx';
+import type { WorkspacePageProps } from '../../shell/workspace/route-view.tsx';
+import { useScreenKey } from '../../ui/transitions/screen-stack.tsx';
+import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
+import { useChatSessionActions } from '../chat-session-actions.ts';
+import { useChatRuntimeView } from '../runtime/use-chat-runtime.ts';
+import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeLease } from '../runtime/workspace-runtimes.tsx';
+import { RuntimeChatFeed } from './chat-feed.tsx';
+import { ChatSurface } from './chat-surface.tsx';
+import { useChatSessionRead } from './use-chat-session-read.ts';
+
+/** A chat on a page of its own, in the conversation that the workspace keeps for the page. */
+export function ChatPageRoute(props: WorkspacePageProps) {
+  const runtimeKey = `page:${useScreenKey()}`;
+  return (
+    <WorkspaceChatRuntimeLease runtimeKey={runtimeKey}>
+      <WorkspaceChatRuntimeBoundary runtimeKey={runtimeKey}>
+        <ChatPageView {...props} />
+      </WorkspaceChatRuntimeBoundary>
+    </WorkspaceChatRuntimeLease>
+  );
+}
+
+function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
+  const { t } = useTranslation();
+  const { chat, composer, chatList } = useChatRuntimeView();
+  const { selectedChatId, freshSession } = chat;
+  const session = freshSession ? undefined : chatList.sessions.find(({ chatId }) => chatId === selectedChatId);
+  const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: () => onOpenRoute('chat') });
+  const onLiveEdgeChange = useChatSessionRead({ chatId: selectedChatId, unread: session?.unread, onMarkRead: chatList.markRead });
+  useWorkspaceContentTitle(detailTarget ?? 'chat', freshSession ? null : session?.title.trim() || t('chat.session.untitled'));
+
+  const menu = session && [
+    { label: t('chat.session.rename.action'), icon: Pencil, onClick: () => requestRename(session) },
+    { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
+  ];
+  return (
+    <>
+      <DetailPageActions {...(menu && { menu })} />
+      <ChatSurface
+        state={chat.state}
+        messageCount={chat.messageCount}
+        freshSession={freshSession}
+        renderFeed={() => <RuntimeChatFeed onLiveEdgeChange={onLiveEdgeChange} />}
+        composer={{
+          draft: composer.draft,
+          onDraftChange: composer.setDraft,
+          attachments: chat.attachments,
+          attachmentsFull: chat.attachmentsFull,
+          onPickFiles: chat.attachFiles,
+          onRemoveAttachment: chat.removeAttachment,
+          canSend: chat.canSend,
+          busy: chat.creatingSession,
+          showStop: chat.stopToken !== '',
+          canStop: chat.canStop,
+          onStop: () => chat.stop(chat.stopToken),
+          onSubmit: composer.submit,
+          focusNonce: composer.focusNonce,
+        }}
+      />
+    </>
+  );
+}

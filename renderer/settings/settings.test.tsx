@@ -1,0 +1,71 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { i18n } from '../../common/i18n/i18n.ts';
+import { startI18n } from '../i18n/language.ts';
+import { AuthStateProvider } from '../server/auth-state.tsx';
+import { SettingsModal } from './settings-modal.tsx';
+import type { SettingsSectionRequest } from './settings-page.tsx';
+
+const user = { id: 7, nickname: 'Mara', email: 'mara@zelu.example', avatar: null };
+const appearance = { getTheme: vi.fn(async () => 'light'), setTheme: vi.fn(async (theme: string) => theme) };
+const onClose = vi.fn();
+
+beforeAll(() => {
+  Element.prototype.scrollIntoView = () => {};
+  startI18n();
+});
+beforeEach(() => {
+  vi.clearAllMocks();
+  vi.stubGlobal('zelu', { appearance, auth: { onStateChanged: () => {} }, i18n: { setLanguage: async () => {} } });
+});
+afterEach(() => {
+  cleanup();
+  localStorage.clear();
+});
+
+const dialog = (requestedSection: SettingsSectionRequest) => (
+  <AuthStateProvider skipInitialRevalidate initialAuthState={{ isValidating: false, isLoading: false, userinfo: user as never }}>
+    <SettingsModal open onClose={onClose} requestedSection={requestedSection} />
+  </AuthStateProvider>
+);
+const open = async () => act(async () => render(dialog({ id: 'general', sequence: 1 })));
+const title = () => screen.getByRole('heading', { level: 2 }).textContent;
+
+it('shows the section that was asked for, also when it is asked for again', async () => {
+  const { rerender } = await open();
+  expect(title()).toBe('General');
+  rerender(dialog({ id: 'account', sequence: 2 }));
+  expect([title(), screen.getByText('mara@zelu.example').textContent]).toEqual(['Account', 'mara@zelu.example']);
+  fireEvent.click(screen.getByRole('button', { name: 'General' }));
+  rerender(dialog({ id: 'account', sequence: 2 }));
+  expect(title()).toBe('General');
+  rerender(dialog({ id: 'account', sequence: 3 }));
+  expect(title()).toBe('Account');
+  fireEvent.keyDown(document.body, { key: 'Escape' });
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+it('shows a chosen theme at once and has it kept', async () => {
+  await open();
+  const isChosen = (name: string) => screen.getByRole('radio', { name }).getAttribute('aria-checked');
+  expect(isChosen('Light')).toBe('true');
+  fireEvent.click(screen.getByRole('radio', { name: 'Dark' }));
+  expect([isChosen('Dark'), document.documentElement.dataset.zeluTheme, appearance.setTheme.mock.calls]).toEqual([
+    'true',
+    'dark',
+    [['dark']],
+  ]);
+});
+
+it('speaks a chosen language at once, and that of the system again', async () => {
+  await open();
+  const choose = async (from: string, to: string) => {
+    fireEvent.keyDown(screen.getByRole('button', { name: new RegExp(from) }), { key: 'Enter' });
+    await act(async () => fireEvent.click(screen.getByRole('menuitemradio', { name: to })));
+  };
+  await choose('App language', 'Deutsch');
+  expect([i18n.language, localStorage.getItem('zelu.uiLanguageChoice')]).toEqual(['de', 'de']);
+  await choose('Deutsch', i18n.t('settings.system.language.followSystem'));
+  expect([i18n.language, localStorage.getItem('zelu.uiLanguageChoice')]).toEqual(['en', null]);
+});

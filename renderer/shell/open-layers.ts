@@ -1,0 +1,7 @@
+const OPEN_LAYER = ':is([role="menu"], [role="dialog"], [role="alertdialog"]):not([data-state="closed"], [data-state="leaving"])';
+
+/** Whether a menu or dialog is open, to which keys such as Escape belong first. */
+export const hasOpenLayer = (): boolean => document.querySelector(OPEN_LAYER) !== null;
+
+/** Whether the event happened in a menu or dialog, wherever that one belongs to. */
+export const isInLayer = (target: EventTarget | null): boolean => target instanceof Element && target.closest(OPEN_LAYER) !== null;

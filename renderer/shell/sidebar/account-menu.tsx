@@ -1,0 +1,115 @@
+import CircleHelp from 'lucide-react/icons/circle-question-mark';
+import FileText from 'lucide-react/icons/file-text';
+import LogOut from 'lucide-react/icons/log-out';
+import Settings from 'lucide-react/icons/settings';
+import ShieldCheck from 'lucide-react/icons/shield-check';
+import { useTranslation } from 'react-i18next';
+import type { AuthUserInfo } from '../../../common/sign-in.ts';
+import { PRIVACY_URL, TERMS_URL } from '../../entry/legal-links.ts';
+import { useSettingsLogout } from '../../settings/use-settings-logout.ts';
+import { Avatar } from '../../ui/avatars/avatar.tsx';
+import { openExternalUrl } from '../../ui/links/external-links.ts';
+import { type ActionItem, ActionMenu } from '../../ui/menus/action-menu.tsx';
+import { notify } from '../../ui/notices/notify.ts';
+import styles from './account-menu.module.css';
+
+export interface SidebarAccount {
+  readonly displayName: string;
+  readonly avatarUrl: string | null;
+  /** Decides the avatar's colour. */
+  readonly avatarSeedKey: string;
+}
+
+export const sidebarAccount = ({ id, nickname, email, avatar }: AuthUserInfo): SidebarAccount => ({
+  displayName: nickname.trim() || email,
+  avatarUrl: avatar,
+  avatarSeedKey: String(id),
+});
+
+export interface SidebarAccountActions {
+  /** A sign-out is running. */
+  readonly loggingOut: boolean;
+  onLogout(): void;
+  onOpenTerms(): void;
+  onOpenPrivacy(): void;
+}
+
+export function useSidebarAccountActions(): SidebarAccountActions {
+  const { t } = useTranslation();
+  const { loggingOut, onLogout } = useSettingsLogout();
+  const open = (url: string) => async () => {
+    if ((await openExternalUrl(url)) === 'failed') notify.error(t('forYou.error.action'));
+  };
+  return { loggingOut, onLogout, onOpenTerms: open(TERMS_URL), onOpenPrivacy: open(PRIVACY_URL) };
+}
+
+export interface SidebarAccountMenuProps {
+  account: SidebarAccount | null;
+  accountActions: SidebarAccountActions;
+  onOpenSettings(): void;
+  onOpenAccountSettings(): void;
+}
+
+/** Who is signed in, with everything that concerns them and the application. */
+export function SidebarAccountMenu({ account, accountActions, onOpenSettings, onOpenAccountSettings }: SidebarAccountMenuProps) {
+  const { t } = useTranslation();
+  const name = account?.displayName.trim() || t('navigation.settings.label');
+  const avatar = (size: number) => (
+    <Avatar size={size} name={name} seedKey={account?.avatarSeedKey.trim() || name} imageUrl={account?.avatarUrl ?? undefined} />
+  );
+  const { loggingOut, onLogout, onOpenTerms, onOpenPrivacy } = accountActions;
+  const items: ActionItem[] = [
+    { key: 'settings', label: t('navigation.settings.label'), icon: Settings, onSelect: onOpenSettings },
+    {
+      key: 'help-feedback',
+      label: t('navigation.account.helpFeedback'),
+      icon: CircleHelp,
+      submenuAlign: 'end',
+      items: [
+        {
+          key: 'terms-of-service',
+          label: t('navigation.account.termsOfService'),
+          icon: FileText,
+          external: true,
+          onSelect: onOpenTerms,
+        },
+        { key: 'privacy-policy', label: t('navigation.account.privacyPolicy'), icon: ShieldCheck, external: true, onSelect: onOpenPrivacy },
+      ],
+    },
+    {
+      key: 'log-out',
+      label: t('navigation.account.logOut'),
+      icon: LogOut,
+      separatorBefore: true,
+      disabled: loggingOut,
+      onSelect: onLogout,
+    },
+  ];
+  return (
+    <ActionMenu
+      trigger={
+        <button
+          type="button"
+          className={styles.account}
+          aria-label={t('navigation.account.menuLabel')}
+          data-shell-part="sidebar-account-button"
+        >
+          {avatar(24)}
+          <span className={styles.name}>{name}</span>
+        </button>
+      }
+      header={
+        <span className={styles.header}>
+          {avatar(20)}
+          <span className={styles.name}>{name}</span>
+        </span>
+      }
+      onHeaderSelect={onOpenAccountSettings}
+      items={items}
+      side="top"
+      align="start"
+      size="sm"
+      sideOffset={8}
+    />
+  );
+}

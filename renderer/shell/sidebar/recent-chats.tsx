@@ -1,0 +1,133 @@
+import ListFilter from 'lucide-react/icons/list-filter';
+import Pencil from 'lucide-react/icons/pencil';
+import SquarePen from 'lucide-react/icons/square-pen';
+import Trash from 'lucide-react/icons/trash-2';
+import { type MouseEvent, useCallback, useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useChatSessionActions } from '../../chat/chat-session-actions.ts';
+import { type ChatSessionSummary, isUnreadOrRespondingChat, useChatSidebar } from '../../chat/chat-sidebar.ts';
+import { IconButton } from '../../ui/controls/icon-button.tsx';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { Tooltip } from '../../ui/controls/tooltip.tsx';
+import type { ContextMenuItem } from '../../ui/menus/context-menu.tsx';
+import type { RouteDetailTarget } from '../navigation/targets.ts';
+import styles from './recent-chats.module.css';
+import { usePausedRoutineIds } from './routine-avatars.tsx';
+import { SidebarSessionRow, sidebarSessionKind } from './session-row.tsx';
+
+const NOTHING_OPENED: ReadonlySet<number> = new Set();
+
+/** The chats to list: all, or only those that wait for the user. */
+export function useVisibleSessions() {
+  const { sessions } = useChatSidebar().chatList;
+  const [unreadOnly, setUnreadOnly] = useState(false);
+  /** Read by being opened here, they stay until the filter is switched: nothing vanishes from under the pointer. */
+  const [opened, setOpened] = useState(NOTHING_OPENED);
+  return {
+    unreadOnly,
+    visible: unreadOnly ? sessions.filter((session) => opened.has(session.chatId) || isUnreadOrRespondingChat(session)) : sessions,
+    toggleUnreadOnly() {
+      setUnreadOnly(!unreadOnly);
+      setOpened(NOTHING_OPENED);
+    },
+    keep: useCallback((chatId: number) => setOpened((ids) => new Set(ids).add(chatId)), []),
+  };
+}
+
+export interface RecentChatsProps extends ReturnType<typeof useVisibleSessions> {
+  platform: string;
+  /** The chat page is the active one. */
+  isChatActive: boolean;
+  onOpenChat(target: RouteDetailTarget): void;
+  onNewChat(): void;
+  onOpenMenu(event: MouseEvent, items: readonly ContextMenuItem[]): void;
+}
+
+export function RecentChats({
+  platform,
+  isChatActive,
+  unreadOnly,
+  visible,
+  toggleUnreadOnly,
+  keep,
+  onOpenChat,
+  onNewChat,
+  onOpenMenu,
+}: RecentChatsProps) {
+  const { t } = useTranslation();
+  const { selectedChatId, chatList } = useChatSidebar();
+  const pausedRoutineIds = usePausedRoutineIds(chatList.sessions.some((session) => sidebarSessionKind(session) === 'routine'));
+  const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: onNewChat });
+
+  const open = useCallback(
+    ({ chatId, chatType }: ChatSessionSummary) => {
+      keep(chatId);
+      onOpenChat({ routeId: 'chat', chatId, chatType });
+    },
+    [keep, onOpenChat],
+  );
+  const openMenu = useCallback(
+    (event: MouseEvent, session: ChatSessionSummary) =>
+      onOpenMenu(event, [
+        { label: t('chat.session.rename.action'), icon: Pencil, onClick: () => requestRename(session) },
+        { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
+      ]),
+    [t, onOpenMenu, requestRename, requestDelete],
+  );
+
+  return (
+    <section>
+      <header className={styles.header}>
+        <h2>{t('chat.session.recent')}</h2>
+        <IconButton
+          label={t('chat.session.filterUnread')}
+          variant="ghost"
+          size="xs"
+          className="zelu-tooltip"
+          data-shell-part="chat-session-unread-filter"
+          data-active={unreadOnly}
+          aria-pressed={unreadOnly}
+          onClick={toggleUnreadOnly}
+        >
+          <ListFilter {...iconStroke(16)} aria-hidden />
+          <Tooltip label={t('chat.session.filterUnread')} />
+        </IconButton>
+        <IconButton
+          label={t('chat.session.new')}
+          variant="ghost"
+          size="xs"
+          className="zelu-tooltip"
+          data-shell-part="chat-session-new"
+          onClick={onNewChat}
+        >
+          <SquarePen {...iconStroke(16)} aria-hidden />
+          <Tooltip label={t('chat.session.new')} shortcut={platform === 'darwin' ? '⌘N' : 'Ctrl N'} />
+        </IconButton>
+      </header>
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form */}
+      <div role="group" aria-label={t('chat.session.list')} data-shell-part="chat-session-list">
+        {visible.map((session) => (
+          <SidebarSessionRow
+            key={session.chatId}
+            session={session}
+            active={isChatActive && session.chatId === selectedChatId}
+            paused={session.routine !== undefined && pausedRoutineIds.has(session.routine.id)}
+            onOpen={open}
+            onContextMenu={sidebarSessionKind(session) === 'routine' ? undefined : openMenu}
+          />
+        ))}
+        {unreadOnly && visible.length === 0 && (
+          <p className={styles.empty} data-shell-part="chat-session-empty">
+            {t('chat.session.filterEmpty')}
+          </p>
+        )}
+      </div>
+    </section>
+  );
+}
+
+/** Tells whether an unread chat waits, which the hidden sidebar's button shows. */
+export function useUnreadReport(onHasUpdatesChange: (hasUpdates: boolean) => void): void {
+  const hasUpdates = useChatSidebar().chatList.sessions.some(({ unread }) => unread);
+  useEffect(() => onHasUpdatesChange(hasUpdates), [hasUpdates, onHasUpdatesChange]);
+}

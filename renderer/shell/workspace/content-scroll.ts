@@ -1,0 +1,68 @@
+import { type UIEvent, useLayoutEffect, useRef, useState } from 'react';
+import type { WorkspaceLocation } from '../navigation/urls.ts';
+
+/** What the title bar has to know of the page's scrolling. */
+interface ContentScroll {
+  readonly scrolled: boolean;
+  /** The heading of a list, once it has scrolled out of sight. */
+  readonly directoryTitle: string;
+}
+
+const AT_TOP: ContentScroll = { scrolled: false, directoryTitle: '' };
+const DIRECTORY_HEADING = ':is([data-memory-directory], [data-routine-directory], [data-insight-directory]) h1';
+
+/** Whether the route is a list whose heading moves up into the bar. */
+export function showsDirectoryTitle({ routeId, detailTarget }: WorkspaceLocation): boolean {
+  if (routeId === 'insight-list' || routeId === 'recap-list') return true;
+  return detailTarget === null && (routeId === 'memory' || routeId.startsWith('memory.') || routeId === 'sidekick');
+}
+
+/** Follows the page that shows. A new page begins as if at its top, whatever the last one looked like. */
+export function useContentScroll(currentKey: number) {
+  const [state, setState] = useState({ key: currentKey, ...AT_TOP });
+  if (state.key !== currentKey) setState({ key: currentKey, ...AT_TOP });
+  const currentScreen = `[data-screen-key="${currentKey}"]`;
+  const content = useRef<HTMLDivElement>(null);
+  const scrollsVertically = useRef(new WeakMap<Element, boolean>());
+
+  const update = (scroller: Element | undefined) => {
+    const next = scroller ? readScroll(scroller) : AT_TOP;
+    setState((last) =>
+      last.scrolled === next.scrolled && last.directoryTitle === next.directoryTitle ? last : { key: last.key, ...next },
+    );
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a page that returns stands where it was left, and no event tells so
+  useLayoutEffect(() => {
+    scrollsVertically.current = new WeakMap();
+    update(content.current?.querySelector(currentScreen) ?? undefined);
+  }, [currentKey]);
+
+  const isScroller = (element: Element) => {
+    if (element.scrollHeight <= element.clientHeight) return false;
+    const known = scrollsVertically.current.get(element);
+    const scrolls = known ?? ['auto', 'scroll'].includes(getComputedStyle(element).overflowY);
+    scrollsVertically.current.set(element, scrolls);
+    return scrolls;
+  };
+
+  /** Of nested scrollers the outermost is the page's. */
+  const onScrollCapture = ({ target, currentTarget }: UIEvent) => {
+    const scrolledElement = target as Element;
+    // The event may come when its page has already been left.
+    if (!scrolledElement.closest(currentScreen)) return;
+    let scroller: Element | undefined;
+    for (let element: Element | null = scrolledElement; element && element !== currentTarget; element = element.parentElement)
+      if (isScroller(element)) scroller = element;
+    update(scroller);
+  };
+
+  return { scrolled: state.scrolled, directoryTitle: state.directoryTitle, contentProps: { ref: content, onScrollCapture } };
+}
+
+function readScroll(scroller: Element): ContentScroll {
+  const scrolled = scroller.scrollTop > 0;
+  const heading = scrolled ? scroller.querySelector(DIRECTORY_HEADING) : null;
+  const isAbove = heading !== null && heading.getBoundingClientRect().bottom <= scroller.getBoundingClientRect().top;
+  return { scrolled, directoryTitle: isAbove ? heading.textContent.trim() : '' };
+}

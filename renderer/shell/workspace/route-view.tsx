@@ -1,0 +1,40 @@
+import { type ComponentType, createContext, memo, useContext } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ChatPageRoute } from '../../chat/page/chat-page.tsx';
+import { type RouteDetailTarget, type WorkspaceOpenTarget, type WorkspaceRouteId, workspaceRouteLabelKey } from '../navigation/targets.ts';
+import type { WorkspaceLocation } from '../navigation/urls.ts';
+import styles from './route-view.module.css';
+
+export interface WorkspacePageProps {
+  /** The record that the page shows. */
+  readonly detailTarget: RouteDetailTarget | null;
+  /** Grows whenever the page is asked for while it shows. */
+  readonly reactivationNonce: number;
+  readonly onOpenRoute: (target: WorkspaceOpenTarget) => void;
+}
+
+export type WorkspacePages = Readonly<Partial<Record<WorkspaceRouteId, ComponentType<WorkspacePageProps>>>>;
+
+/** The page of each route. A route without one says that it is still to come. */
+export const workspacePages: WorkspacePages = { chat: ChatPageRoute };
+
+export const WorkspacePagesContext = createContext(workspacePages);
+
+export interface WorkspaceRouteViewProps extends Omit<WorkspacePageProps, 'detailTarget'> {
+  readonly location: WorkspaceLocation;
+}
+
+export const WorkspaceRouteView = memo(({ location: { routeId, detailTarget }, ...page }: WorkspaceRouteViewProps) => {
+  const Page = useContext(WorkspacePagesContext)[routeId];
+  return Page ? <Page detailTarget={detailTarget} {...page} /> : <RoutePlaceholder routeId={routeId} />;
+});
+
+export function RoutePlaceholder({ routeId }: { routeId: WorkspaceRouteId }) {
+  const { t } = useTranslation();
+  return (
+    <div className={styles.placeholder}>
+      <p>{t(workspaceRouteLabelKey(routeId))}</p>
+      <p>{t('common.comingSoon')}</p>
+    </div>
+  );
+}

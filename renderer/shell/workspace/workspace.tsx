@@ -1,0 +1,180 @@
+import { type CSSProperties, type ReactNode, useCallback, useEffect, useReducer, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { AuthUserInfo } from '../../../common/sign-in.ts';
+import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
+import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
+import { WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import type { SettingsSection } from '../../ui/links/deep-link.ts';
+import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
+import { handleChromeDoubleClick } from '../chrome-double-click.ts';
+import { useWorkspaceChatScopes } from '../history/chat-scopes.ts';
+import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
+import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
+import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
+import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
+import { useNativeMenuBridge } from '../native-menu.ts';
+import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
+import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
+import { sidebarAccount, useSidebarAccountActions } from '../sidebar/account-menu.tsx';
+import { PrimarySidebar } from '../sidebar/primary-sidebar.tsx';
+import { SidebarResizeHandle } from '../sidebar/sidebar-resize-handle.tsx';
+import { initialSidebarState, sidebarReducer, useShellSidebarLayout } from '../sidebar/use-sidebar-layout.ts';
+import { TopStrip } from '../top-strip.tsx';
+import { useWorkspaceContentTitleRegistry, WorkspaceContentTitleProvider } from './content-titles.tsx';
+import { panelHeading } from './panel-heading.ts';
+import { WorkspaceRecordRemovalProvider } from './record-removal.tsx';
+import styles from './workspace.module.css';
+import { WorkspaceSurface } from './workspace-surface.tsx';
+
+export interface WorkspaceProps {
+  user: AuthUserInfo;
+  history: ReturnType<typeof useWorkspaceHistory>;
+  onOpenSettings: (section?: SettingsSection) => void;
+}
+
+/** What a signed-in user sees. Another user gets a new one. */
+export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
+  const { t } = useTranslation();
+  const { canGoBack, goBack, openTopRoute, activeRouteId, activeUrl, activeDetailTarget } = history;
+  const platform = window.zelu?.app.platform ?? 'linux';
+  const [restored] = useState(restoreShellState);
+  const [sidebarMode, dispatchSidebar] = useReducer(sidebarReducer, initialSidebarState(restored.sidebarCollapsed));
+  const [memoryExpanded, setMemoryExpanded] = useState(restored.memoryExpanded);
+  const [sidePanelOpen, setSidePanelOpen] = useState(false);
+  const [sidebarHasUpdates, setSidebarHasUpdates] = useState(false);
+  const accountActions = useSidebarAccountActions();
+  const sidebarRef = useRef<HTMLElement>(null);
+  const userCollapsed = sidebarMode === 'hidden';
+  useShellStatePersistence({ sidebarCollapsed: userCollapsed, memoryExpanded });
+
+  const sidebar = useShellSidebarLayout({
+    userCollapsed,
+    sidePanelOpen,
+    navigationKey: activeUrl,
+    sidebarRef,
+    onToggleDocked: useCallback(() => dispatchSidebar({ type: 'toggle' }), []),
+  });
+  const sidebarHidden = sidebar.collapsed && !sidebar.peekOpen;
+  const { shortcutModifierDown } = useShellShortcuts({
+    enabled: true,
+    platform,
+    sidebarHidden,
+    toggleSidebar: sidebar.toggle,
+    openSidebarRoute: openTopRoute,
+  });
+  useNativeMenuBridge({ toggleSidebar: sidebar.toggle });
+  useEscapeBackNavigation({ enabled: true, canGoBack, goBack });
+
+  const { contentTitles, reportContentTitle } = useWorkspaceContentTitleRegistry();
+  const location = { url: activeUrl, routeId: activeRouteId, detailTarget: activeDetailTarget };
+
+  useEffect(() => trackPageView(activeUrl), [activeUrl]);
+  useEffect(() => {
+    if (activeRouteId === 'chat') trackEvent(ANALYTICS_EVENTS.CHAT_PANEL_OPENED, {});
+  }, [activeRouteId]);
+
+  const { scopes, runtimeKeys } = useWorkspaceChatScopes(history.liveEntries);
+  const { pendingChatMessage, sendChatMessage, sendChatMessageFromTarget } = useDeepLinkChatHandoff({
+    openChatPage(newSession, session) {
+      if (session) history.openTargetFromExternal({ routeId: 'chat', ...session });
+      else if (newSession) history.openTargetFromExternal('chat');
+      else if (activeRouteId !== 'chat') history.resumeChat();
+    },
+  });
+  const links = {
+    openTab: history.openTargetFromExternal,
+    openInAppTab: history.openTarget,
+    openSettings: onOpenSettings,
+    sendChatMessage: sendChatMessageFromTarget,
+  };
+
+  const withChats = (page: ReactNode) => (
+    <ChatMessageHandoffContext value={sendChatMessage}>
+      <WorkspaceChatRuntimeProvider
+        accountId={`${user.id}`}
+        scopes={scopes}
+        activeScopeKey={(activeRouteId === 'chat' && runtimeKeys.get(history.currentKey)) || 'shell'}
+        pendingMessage={pendingChatMessage}
+        onSessionBound={(scopeKey, { chatId, chatType }) => {
+          for (const [entryKey, key] of runtimeKeys) if (key === scopeKey) history.bindChatSession(entryKey, chatId, chatType);
+        }}
+      >
+        {page}
+      </WorkspaceChatRuntimeProvider>
+    </ChatMessageHandoffContext>
+  );
+
+  return withChats(
+    <DeepLinkProvider capabilities={links}>
+      <main
+        className={styles.shell}
+        data-shell-part="zelu-shell"
+        data-platform={platform}
+        data-collapsed={sidebar.collapsed}
+        data-sidebar-resizing={sidebar.resizing || undefined}
+        style={{ '--sidebar-width': `${sidebar.width}px` } as CSSProperties}
+        aria-label={`${t('app.productName')} shell`}
+      >
+        <TopStrip
+          platform={platform}
+          collapsed={sidebar.collapsed}
+          sidebarHasUpdates={sidebarHidden && sidebarHasUpdates}
+          onDoubleClick={handleChromeDoubleClick}
+          onToggleSidebar={sidebar.toggle}
+          onSidebarToggleHoverStart={sidebar.holdPeek}
+          onSidebarToggleHoverEnd={sidebar.releasePeek}
+        />
+        <div className={styles.body} data-shell-part="zelu-body">
+          <PrimarySidebar
+            platform={platform}
+            collapsed={sidebar.collapsed}
+            sidebarHidden={sidebarHidden}
+            peek={sidebar.peekOpen}
+            activeRouteId={history.activeTabId}
+            memoryExpanded={memoryExpanded}
+            shortcutModifierDown={shortcutModifierDown}
+            sidebarRef={sidebarRef}
+            onToggleMemoryExpanded={() => setMemoryExpanded(!memoryExpanded)}
+            onPeekPointerEnter={sidebar.holdPeek}
+            onPeekPointerLeave={sidebar.releasePeek}
+            onHasUpdatesChange={setSidebarHasUpdates}
+            onOpenTab={openTopRoute}
+            account={sidebarAccount(user)}
+            accountActions={accountActions}
+            onOpenSettings={() => onOpenSettings()}
+            onOpenAccountSettings={() => onOpenSettings('account')}
+          />
+          {!sidebar.collapsed && (
+            <SidebarResizeHandle
+              width={sidebar.width}
+              maxWidth={sidebar.maxWidth}
+              resizing={sidebar.resizing}
+              onResizingChange={sidebar.setResizing}
+              onResize={sidebar.setWidth}
+              onReset={sidebar.resetWidth}
+            />
+          )}
+          <WorkspaceViewStateProvider>
+            <WorkspaceBackProvider popRoute={goBack}>
+              <WorkspaceRecordRemovalProvider removeRecord={history.removeRecord}>
+                <WorkspaceContentTitleProvider report={reportContentTitle}>
+                  <WorkspaceSurface
+                    liveEntries={history.liveEntries}
+                    currentKey={history.currentKey}
+                    transition={history.transition}
+                    location={location}
+                    heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
+                    collapsed={sidebar.collapsed}
+                    onChromeDoubleClick={handleChromeDoubleClick}
+                    onOpenRoute={history.openTarget}
+                    onSidePanelOpenChange={setSidePanelOpen}
+                  />
+                </WorkspaceContentTitleProvider>
+              </WorkspaceRecordRemovalProvider>
+            </WorkspaceBackProvider>
+          </WorkspaceViewStateProvider>
+        </div>
+      </main>
+    </DeepLinkProvider>,
+  );
+}

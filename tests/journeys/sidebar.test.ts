@@ -1,0 +1,54 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { ZeluClient } from '../../main/native/client.ts';
+import { signIn, startClient, storeSession } from '../support/account.ts';
+import { prepareJourneys } from '../support/journey.ts';
+
+const journey = prepareJourneys({ withService: true });
+
+/** The user's other device. */
+async function signInElsewhere(): Promise<ZeluClient> {
+  const { client, shutdown } = await startClient(journey.service, `${journey.home.userData}-other`);
+  journey.endsWith(shutdown);
+  await signIn(client, journey.service);
+  return client;
+}
+
+const dialog = (page: Page) => page.getByRole('dialog', { name: 'Settings' });
+
+it('shows the routines that work for the user, and does without them while the service refuses', async () => {
+  await storeSession(journey.service, journey.home);
+  const { routine } = await signInElsewhere();
+  const enable = (templateId: string) => routine.enableRoutineTemplate({ templateId, enableRequestId: templateId });
+  await enable('morning-brief');
+  await journey.service.control('switch', { refuse: { route: 'Routine.listRoutines', code: 1, times: 100 } });
+
+  const page = await journey.start().page();
+  const places = page.getByRole('navigation', { name: 'Main navigation' });
+  const avatars = places.locator('[data-route-id=sidekick] [data-routine-avatar]');
+  await places.getByRole('button', { name: 'Routines' }).click();
+  await page.getByRole('button', { name: 'Memory', exact: true }).click();
+  expect(await avatars.count()).toBe(0);
+
+  await journey.service.control('switch', { refuse: null });
+  for (const template of ['meeting-follow-up', 'weekly-review', 'question-keeper']) await enable(template);
+  await expect.poll(() => avatars.count()).toBe(3);
+});
+
+it('opens the settings from the tray and the account menu, and keeps a chosen theme', async () => {
+  await storeSession(journey.service, journey.home);
+  let page = await journey.start().page();
+  const accountMenu = () => page.getByRole('button', { name: 'Account menu' });
+  await accountMenu().waitFor();
+  await journey.desktop.bus.clickTray('Settings');
+  await dialog(page).getByText('ada@example.com').waitFor();
+  await page.keyboard.press('Escape');
+  await dialog(page).waitFor({ state: 'detached' });
+
+  await accountMenu().click();
+  await page.getByRole('menuitem', { name: 'Settings' }).click();
+  await dialog(page).getByRole('radio', { name: 'Dark' }).click();
+  page = await (await journey.restart()).page();
+  await accountMenu().waitFor();
+  expect(await page.evaluate(() => getComputedStyle(document.documentElement).colorScheme)).toBe('dark');
+});

@@ -1,0 +1,22 @@
+import type { WorkspacePageProps } from '../../../renderer/shell/workspace/route-view.tsx';
+import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
+
+const ROWS = Array.from({ length: 500 }, (_, row) => row + 1);
+
+/** 500 rows, each of which opens a detail. It notes when it was last drawn. */
+export function LongList({ onOpenRoute }: WorkspacePageProps) {
+  return (
+    <div className="workspace-page" data-drawn={performance.now()}>
+      <PageHeader title="Five hundred tasks" />
+      <ul>
+        {ROWS.map((row) => (
+          <li key={row}>
+            <button type="button" onClick={() => onOpenRoute({ routeId: 'task', taskId: `t${row}` })}>
+              Task {row}
+            </button>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,20 @@
+import { startI18n } from '../../../renderer/i18n/language.ts';
+import { mountRenderer } from '../../../renderer/shell/start.tsx';
+import { WorkspacePagesContext } from '../../../renderer/shell/workspace/route-view.tsx';
+import { ChatWithPanel } from './chat-with-panel.tsx';
+import { Detail } from './detail.tsx';
+import { LongList } from './long-list.tsx';
+import { ManyChats } from './many-chats.tsx';
+import { TodoList } from './todo-list.tsx';
+import './workspace.css';
+
+/** The whole of Zelu with small pages in its workspace, which do what later pages will do, and with a thousand chats. */
+
+const pages = { 'for-you': LongList, task: Detail, 'memory.file': TodoList, chat: ChatWithPanel };
+
+startI18n();
+mountRenderer((application) => (
+  <WorkspacePagesContext value={pages}>
+    <ManyChats>{application}</ManyChats>
+  </WorkspacePagesContext>
+));
