@@ -3,6 +3,7 @@ export { Brands } from './brands.tsx';
 export { Buttons } from './buttons.tsx';
 export { Choices } from './choices.tsx';
 export { Colors } from './colors.tsx';
+export { Content } from './content.tsx';
 export { Dialogs } from './dialogs.tsx';
 export { Fields } from './fields.tsx';
 export { Files } from './files.tsx';

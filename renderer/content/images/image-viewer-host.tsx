@@ -1,0 +1,57 @@
+import X from 'lucide-react/icons/x';
+import { Dialog } from 'radix-ui';
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { useStore } from '../../store.ts';
+import { IconButton } from '../../ui/controls/icon-button.tsx';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { Modal } from '../../ui/dialogs/modal.tsx';
+import { ImageFallback } from '../../ui/files/image-fallback.tsx';
+import { ResourceImage } from '../../ui/images/resource-image.tsx';
+import styles from './image-viewer.module.css';
+import { type ActiveImage, closeImageViewer, getActiveImage, imageUrl, subscribeImageViewer } from './image-viewer.ts';
+
+const images = { subscribe: subscribeImageViewer, getSnapshot: getActiveImage };
+
+/** Shows one picture as large as the window allows. A page has one of these. */
+export function ZeluImageViewerHost() {
+  const { t } = useTranslation();
+  const active = useStore(images);
+  // The picture stays in sight while the viewer leaves.
+  const [last, setLast] = useState(active);
+  if (active && active !== last) setLast(active);
+  const image = active ?? last;
+  if (!image) return null;
+  const label = image.name || t('common.imageViewer.title');
+  return (
+    <Modal
+      open={active !== null}
+      onClose={closeImageViewer}
+      dismissible
+      className={styles.viewer}
+      overlayClassName={styles.backdrop}
+      aria-describedby={undefined}
+      onClick={({ target, currentTarget }) => target === currentTarget && closeImageViewer()}
+    >
+      <Dialog.Title className={styles.srOnly}>{label}</Dialog.Title>
+      <figure className={styles.figure}>
+        <ViewerImage key={image.id} image={image} label={label} />
+        {image.name && <figcaption className={styles.caption}>{image.name}</figcaption>}
+      </figure>
+      <Dialog.Close asChild>
+        <IconButton label={t('common.closePlain')} shape="circle" className={styles.close}>
+          <X {...iconStroke(24)} aria-hidden />
+        </IconButton>
+      </Dialog.Close>
+    </Modal>
+  );
+}
+
+function ViewerImage({ image, label }: { image: ActiveImage; label: string }) {
+  const [failed, setFailed] = useState(false);
+  if (failed) return <ImageFallback variant="preview" className={styles.failure} onRetry={() => setFailed(false)} />;
+  const attributes = { className: styles.image, alt: label, draggable: false };
+  // Pictures of this page's memory have no address that others could load.
+  if (image.src?.startsWith('blob:')) return <img {...attributes} alt={label} src={image.src} onError={() => setFailed(true)} />;
+  return <ResourceImage {...attributes} url={imageUrl(image)} loading="eager" onLoad={(loaded) => setFailed(!loaded)} />;
+}

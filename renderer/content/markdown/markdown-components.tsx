@@ -1,0 +1,72 @@
+import Hash from 'lucide-react/icons/hash';
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import type { Components, ExtraProps } from 'streamdown/core';
+import { ImageFallback } from '../../ui/files/image-fallback.tsx';
+import { DEEP_LINK_ATTRIBUTE } from '../../ui/links/open-link.ts';
+import { isSafeHref, isSafeImageSrc } from '../../ui/links/url-safety.ts';
+import { imageViewerTriggerProps } from '../images/image-viewer.ts';
+import styles from './markdown.module.css';
+import { decodeDeepLinkSentinel, isInlineQuoteSentinel, isTopicDeepLink } from './product-links.ts';
+
+/** How links and pictures of a model's text are drawn. What isn't safe stays readable, and does nothing. */
+
+export type RenderImage = (src: string, alt: string) => ReactNode;
+
+function MarkdownLink({ href, target, node, children, ...attributes }: ComponentProps<'a'> & ExtraProps) {
+  if (isInlineQuoteSentinel(href)) {
+    return (
+      <span className={styles.markdownInlineQuote} data-zelu-inline-quote="true">
+        {children}
+      </span>
+    );
+  }
+  const deepLink = decodeDeepLinkSentinel(href);
+  if (deepLink) return <ProductLink {...attributes} href={deepLink} label={children} />;
+  if (isSafeHref(href)) {
+    return (
+      <a {...attributes} href={href} rel="noopener noreferrer nofollow">
+        {children}
+      </a>
+    );
+  }
+  return (
+    <span className={styles.markdownUnsafe} data-unsafe-link="true">
+      {children}
+    </span>
+  );
+}
+
+function ProductLink({ href, label, ...attributes }: ComponentProps<'a'> & { href: string; label: ReactNode }) {
+  const link = { ...attributes, href, rel: 'nofollow', [DEEP_LINK_ATTRIBUTE]: 'true' };
+  if (!isTopicDeepLink(href)) return <a {...link}>{label}</a>;
+  return (
+    <a {...link} className={styles.markdownTopicPill}>
+      <Hash className={styles.markdownTopicPillIcon} size="1em" strokeWidth={2} aria-hidden />
+      <span className={styles.markdownTopicPillLabel}>{label}</span>
+    </a>
+  );
+}
+
+export function MarkdownImage({ alt = '', ...attributes }: ComponentProps<'img'>) {
+  const [failed, setFailed] = useState(false);
+  if (failed) return <ImageFallback variant="preview" onRetry={() => setFailed(false)} />;
+  return <img {...attributes} alt={alt} onError={() => setFailed(true)} />;
+}
+
+function ViewedImage({ src, alt = '', node, ...attributes }: ComponentProps<'img'> & ExtraProps) {
+  if (typeof src !== 'string' || !isSafeImageSrc(src)) return <UnsafeImage alt={alt} />;
+  const trigger = imageViewerTriggerProps({ src, ...(alt && { name: alt }) });
+  return <MarkdownImage key={src} {...attributes} {...trigger} src={src} alt={alt} loading="lazy" />;
+}
+
+const UnsafeImage = ({ alt }: { alt: string }) => <span className={styles.markdownUnsafe}>{alt}</span>;
+
+export const markdownComponents: Components = { a: MarkdownLink, img: ViewedImage };
+
+/** Lets the caller draw the pictures that are safe. */
+export function markdownComponentsWithImage(renderImage: RenderImage): Components {
+  return {
+    ...markdownComponents,
+    img: ({ src, alt = '' }) => (typeof src === 'string' && isSafeImageSrc(src) ? renderImage(src, alt) : <UnsafeImage alt={alt} />),
+  };
+}

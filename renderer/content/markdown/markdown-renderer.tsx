@@ -1,0 +1,66 @@
+import { cjk } from '@streamdown/cjk';
+import { useDeferredValue, useMemo } from 'react';
+import { type AnimateOptions, type PluginConfig, Streamdown } from 'streamdown/core';
+import { durationMs, easingCss, timing } from '../../../common/motion.ts';
+import { useStore } from '../../store.ts';
+import { safeUrlTransform } from '../../ui/links/url-safety.ts';
+import { codeHighlighter, DARK_THEME, LIGHT_THEME } from './code-highlighter.ts';
+import { markdownComponents, markdownComponentsWithImage, type RenderImage } from './markdown-components.tsx';
+import { lineBreakRemarkPlugins, remarkPlugins } from './parser.ts';
+import { encodeZeluDeepLinks } from './product-links.ts';
+
+/** The part of `Markdown` that needs the large libraries. It is loaded when the first text is drawn. */
+
+// The renderer reads a block again whenever one of its settings is another object, so each is made once.
+
+const markdownPlugins: PluginConfig = { cjk };
+const highlightThemePair: [string, string] = [LIGHT_THEME, DARK_THEME];
+const NO_REHYPE_PLUGINS: [] = [];
+
+const STREAM_ANIMATION: AnimateOptions = {
+  animation: 'fadeIn',
+  sep: 'word',
+  stagger: 20,
+  duration: durationMs('contentSwap'),
+  easing: easingCss(timing('contentSwap').easing),
+};
+
+export interface MarkdownRendererProps {
+  source: string;
+  className: string;
+  isStreaming: boolean;
+  highlightCode: boolean;
+  keepLineBreaks: boolean;
+  renderImage?: RenderImage | undefined;
+}
+
+export function MarkdownRenderer({ source, className, isStreaming, highlightCode, keepLineBreaks, renderImage }: MarkdownRendererProps) {
+  // At its end, a streamed text is drawn anew as a whole. That may wait for whatever the user does meanwhile.
+  const isAnimated = useDeferredValue(isStreaming) || isStreaming;
+  const isHighlighted = useDeferredValue(highlightCode) && highlightCode;
+  const code = useDeferredValue(useStore(codeHighlighter));
+  const highlightedMarkdownPlugins = useMemo(() => ({ ...markdownPlugins, code }), [code]);
+  const text = useMemo(() => (isAnimated ? source : encodeZeluDeepLinks(source)), [source, isAnimated]);
+  const components = useMemo(() => (renderImage ? markdownComponentsWithImage(renderImage) : markdownComponents), [renderImage]);
+  return (
+    <Streamdown
+      className={className}
+      data-streaming={isAnimated || undefined}
+      skipHtml
+      animated={isAnimated && STREAM_ANIMATION}
+      isAnimating={isAnimated}
+      controls={false}
+      lineNumbers={false}
+      codeBlockMaxHeight="none"
+      tableMaxHeight="none"
+      shikiTheme={isHighlighted ? highlightThemePair : undefined}
+      plugins={isHighlighted ? highlightedMarkdownPlugins : markdownPlugins}
+      urlTransform={safeUrlTransform}
+      components={components}
+      remarkPlugins={keepLineBreaks ? lineBreakRemarkPlugins : remarkPlugins}
+      rehypePlugins={NO_REHYPE_PLUGINS}
+    >
+      {text}
+    </Streamdown>
+  );
+}

@@ -1,0 +1,63 @@
+import { i18n } from '../../common/i18n/i18n.ts';
+import { type ClockOptions, dateFormatter, formatClock, toMilliseconds } from './dates.ts';
+
+/** How long ago something was, in few words. */
+
+const MINUTE_MS = 60_000;
+const HOUR_MS = 60 * MINUTE_MS;
+const DAY_MS = 24 * HOUR_MS;
+
+/** Earlier times of the same day are told by the clock. */
+const CLOCK_AFTER_HOURS = 6;
+
+export interface RelativeTimeOptions extends ClockOptions {
+  /** For a missing time, which else is the empty text. */
+  readonly fallback?: 'justNow';
+}
+
+export function formatRelativeTime(
+  timestamp: number,
+  locale: string | undefined,
+  now = Date.now(),
+  { fallback, timeZone }: RelativeTimeOptions = {},
+): string {
+  if (!Number.isFinite(timestamp) || timestamp <= 0) return fallback === 'justNow' ? i18n.t('common.justNow') : '';
+  const date = new Date(toMilliseconds(timestamp));
+  const age = now - date.getTime();
+  if (age < MINUTE_MS) return i18n.t('common.justNow');
+  if (age < HOUR_MS) return relativeFormatter(locale).format(-Math.floor(age / MINUTE_MS), 'minute');
+  const days = calendarDaysAgo(date, now, timeZone);
+  if (days === 1) return i18n.t('common.yesterday');
+  if (days > 1) return formatShortDate(date, locale, now, timeZone);
+  const hours = Math.floor(age / HOUR_MS);
+  return hours < CLOCK_AFTER_HOURS ? relativeFormatter(locale).format(-hours, 'hour') : formatClock(date, { timeZone });
+}
+
+/** Month and day, with the year when it isn't this one. */
+export function formatShortDate(date: Date, locale: string | undefined, now: number, timeZone?: string): string {
+  const year = dayOf(date, timeZone).slice(0, 4) === dayOf(now, timeZone).slice(0, 4) ? undefined : 'numeric';
+  return dateFormatter(locale, { month: 'short', day: 'numeric', year, timeZone }).format(date);
+}
+
+/** 0 for today, 1 for yesterday, whatever the time of the day. */
+export function calendarDaysAgo(date: Date, now: number, timeZone?: string): number {
+  return (Date.parse(dayOf(now, timeZone)) - Date.parse(dayOf(date, timeZone))) / DAY_MS;
+}
+
+/** The calendar day as "2025-03-05", which is how Swedish writes it. */
+const dayOf = (date: Date | number, timeZone: string | undefined) =>
+  dateFormatter('sv', { year: 'numeric', month: '2-digit', day: '2-digit', timeZone }).format(date);
+
+const formatters = new Map<string | undefined, Intl.RelativeTimeFormat>();
+
+function relativeFormatter(locale: string | undefined): Intl.RelativeTimeFormat {
+  let formatter = formatters.get(locale);
+  if (!formatter) {
+    formatter = new Intl.RelativeTimeFormat(locale, { style: relativeStyle(locale) });
+    formatters.set(locale, formatter);
+  }
+  return formatter;
+}
+
+/** "5m ago" is plain English, but the shortest form of other languages may be "-5 min". */
+const relativeStyle = (locale = '') => (/^en\b/.test(locale) ? 'narrow' : 'short');
