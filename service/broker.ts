@@ -87,6 +87,11 @@ export class Broker {
     };
   }
 
+  /** Whether anybody would hear of an event now. */
+  isFollowed(account: number): boolean {
+    return this.#listeners.has(account);
+  }
+
   /** The last events of an account, the oldest first. */
   recent(account: number): readonly BrokerEvent[] {
     return this.#kept.get(account) ?? [];

@@ -7,6 +7,7 @@ import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
 import type { Store } from './store.ts';
+import type { Todos } from './todos.ts';
 
 /** What a feature is built on and adds its methods to. */
 export interface ServiceContext {
@@ -17,6 +18,7 @@ export interface ServiceContext {
   readonly chats: Chats;
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
+  readonly todos: Todos;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

@@ -17,7 +17,7 @@ const {
 
 const SESSION_CHECK_MS = 1000;
 /** A banner's life, to the full second. */
-const BANNER_SECONDS = 24 * 60 * 60;
+export const BANNER_SECONDS = 24 * 60 * 60;
 
 const isPush = ({ module }: BrokerEvent) => module === 'push';
 

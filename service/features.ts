@@ -1,5 +1,6 @@
 import { accounts } from './accounts/api.ts';
 import { chat } from './chat/api.ts';
+import { chatDetail } from './chat/detail.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictionary } from './dictionary.ts';
@@ -21,5 +22,6 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   todos,
   routines,
   chat,
+  chatDetail,
   webSite,
 ];

@@ -16,6 +16,7 @@ import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
+import { Todos } from './todos.ts';
 
 /**
  * The local service: the makers' servers in small, as a process of its own.
@@ -45,7 +46,8 @@ async function start(directory: string, secret: string, origin: string): Promise
   const broker = new Broker(store, onFailure);
   const chats = new Chats(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
-  const context = { store, broker, identity, chats, files, control, api, agent, native, accountOf };
+  const todos = new Todos(store, broker);
+  const context = { store, broker, identity, chats, files, todos, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));

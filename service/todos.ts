@@ -1,11 +1,16 @@
 import { type InferOutput, nullish, object, optional, picklist, unknown } from 'valibot';
 import type { EventCase } from '../common/agent-events.ts';
+import { createLogger } from '../common/logger.ts';
 import type { Todo, TodoStage } from '../common/server/api/tasks.ts';
 import type { Broker } from './broker.ts';
 import type { ServiceContext } from './context.ts';
+import { BANNER_SECONDS } from './events.ts';
+import { anyOf } from './full-text.ts';
 import { ApiFailure, NOT_FOUND } from './http.ts';
 import { optionalBoolean, optionalInteger, optionalText, requiredText } from './input.ts';
 import { migrate, prepareWrite, type Store } from './store.ts';
+
+const logger = createLogger('service');
 
 const MIGRATIONS = [
   `CREATE TABLE todo (
@@ -22,6 +27,23 @@ const MIGRATIONS = [
   ) STRICT;
   CREATE INDEX todo_by_deadline ON todo (account, deadline_at)`,
   "ALTER TABLE todo ADD COLUMN stage TEXT NOT NULL DEFAULT 'formal'",
+  `ALTER TABLE todo ADD COLUMN is_reminded INTEGER NOT NULL DEFAULT 0;
+  UPDATE todo SET is_reminded = 1 WHERE deadline_at < unixepoch();
+  CREATE INDEX todo_by_reminder ON todo (deadline_at) WHERE is_reminded = 0;
+  CREATE VIRTUAL TABLE todo_text USING fts5(
+    content, content = 'todo', content_rowid = 'id', tokenize = 'porter unicode61 remove_diacritics 2'
+  );
+  INSERT INTO todo_text (todo_text) VALUES ('rebuild');
+  CREATE TRIGGER todo_text_added AFTER INSERT ON todo BEGIN
+    INSERT INTO todo_text (rowid, content) VALUES (new.id, new.content);
+  END;
+  CREATE TRIGGER todo_text_removed AFTER DELETE ON todo BEGIN
+    INSERT INTO todo_text (todo_text, rowid, content) VALUES ('delete', old.id, old.content);
+  END;
+  CREATE TRIGGER todo_text_changed AFTER UPDATE OF content ON todo BEGIN
+    INSERT INTO todo_text (todo_text, rowid, content) VALUES ('delete', old.id, old.content);
+    INSERT INTO todo_text (rowid, content) VALUES (new.id, new.content);
+  END`,
 ];
 
 interface Row {
@@ -34,10 +56,13 @@ interface Row {
   readonly deadline_at: number | null;
   readonly recurrence: string;
   readonly stage: TodoStage;
+  /** Set once the deadline has been told of, or was past when it was given. */
+  readonly is_reminded: number;
   readonly created_at: number;
   readonly updated_at: number;
 }
 
+type NewFields = Pick<Row, 'content'> & Partial<Pick<Row, 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'stage'>>;
 type Change = Partial<Pick<Row, 'content' | 'flagged' | 'completed' | 'deadline_at' | 'recurrence' | 'stage'>>;
 
 /** The nearest deadline first, then what changed last; or the newest first. */
@@ -52,7 +77,9 @@ interface Section {
 
 const now = () => Math.floor(Date.now() / 1000);
 
-function toTodo({ id, account, flagged, completed, ...row }: Row): Todo {
+const isPast = (deadline: number | null) => Number(deadline !== null && deadline < now());
+
+function toTodo({ id, account, flagged, completed, is_reminded, ...row }: Row): Todo {
   const isDone = completed === 1;
   const overdue = !isDone && row.deadline_at !== null && row.deadline_at < now();
   return { ...row, id_str: String(id), flagged: flagged === 1, completed: isDone, overdue };
@@ -81,13 +108,25 @@ export class Todos {
     return toTodo(this.#row(account, id));
   }
 
-  create(account: number, fields: Pick<Row, 'content' | 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'stage'>): Todo {
+  /** Those that hold any of the words, the best first. */
+  search(account: number, words: readonly string[], limit: number): Todo[] {
+    if (words.length === 0) return [];
+    const rows = this.#store.prepare<[string, number, number], Row>(
+      `SELECT todo.* FROM todo_text JOIN todo ON todo.id = todo_text.rowid
+       WHERE todo_text MATCH ? AND account = ? ORDER BY bm25(todo_text), id DESC LIMIT ?`,
+    );
+    return rows.all(anyOf(words), account, limit).map(toTodo);
+  }
+
+  create(account: number, { content, ...more }: NewFields): Todo {
     const insert = prepareWrite<[object], Row>(
       this.#store,
-      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, stage, created_at, updated_at)
-       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :stage, :time, :time) RETURNING *`,
+      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, stage, is_reminded, created_at, updated_at)
+       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :stage, :is_reminded, :time, :time) RETURNING *`,
     );
-    return this.#broker.commit(() => this.#changed('created', insert({ ...fields, account, time: now() })));
+    const { type = 'complete', flagged = 0, deadline_at = null, recurrence = '', stage = 'formal' } = more;
+    const fields = { content, type, flagged, deadline_at, recurrence, stage, is_reminded: isPast(deadline_at), account, time: now() };
+    return this.#broker.commit(() => this.#changed('created', insert(fields)));
   }
 
   update(account: number, id: string, change: Change): Todo {
@@ -95,9 +134,11 @@ export class Todos {
     const write = prepareWrite<[object], Row>(
       this.#store,
       `UPDATE todo SET content = :content, flagged = :flagged, completed = :completed, deadline_at = :deadline_at,
-       recurrence = :recurrence, stage = :stage, updated_at = :updated_at WHERE id = :id RETURNING *`,
+       recurrence = :recurrence, stage = :stage, is_reminded = :is_reminded, updated_at = :updated_at WHERE id = :id RETURNING *`,
     );
-    const row = { ...old, ...change, updated_at: now() };
+    const isSameTime = change.deadline_at === undefined || change.deadline_at === old.deadline_at;
+    const deadline = { ...old, ...change }.deadline_at;
+    const row = { ...old, ...change, is_reminded: (isSameTime && old.is_reminded) || isPast(deadline), updated_at: now() };
     const $case = row.completed === old.completed ? 'updated' : row.completed ? 'completed' : 'uncompleted';
     return this.#broker.commit(() => this.#changed($case, write(row)));
   }
@@ -114,6 +155,28 @@ export class Todos {
       if (changes === 0) throw new ApiFailure(NOT_FOUND, 'there is no such to-do');
       this.#broker.emit(account, 'todo', 'deleted', id);
     });
+  }
+
+  /** Tells of each to-do whose time has come. One that nobody would hear of waits until somebody does. */
+  remind(): void {
+    const due = this.#store.prepare<[number], Row>(
+      "SELECT * FROM todo WHERE is_reminded = 0 AND deadline_at <= ? AND completed = 0 AND stage = 'formal' ORDER BY deadline_at",
+    );
+    const remember = this.#store.prepare<[number]>('UPDATE todo SET is_reminded = 1 WHERE id = ?');
+    for (const { id, account, content, type, deadline_at } of due.all(now())) {
+      if (!this.#broker.isFollowed(account)) continue;
+      this.#broker.commit(() => {
+        remember.run(id);
+        this.#broker.emit(account, 'todo', 'reminderDue', String(id), { content, type, deadlineAt: deadline_at ?? 0 });
+        this.#broker.emit(account, 'push', 'banner', '', {
+          title: 'Reminder',
+          body: content,
+          deepLink: 'zelu://todo',
+          notificationId: `todo-${id}-${deadline_at}`,
+          expiresAt: now() + BANNER_SECONDS,
+        });
+      });
+    }
   }
 
   #row(account: number, id: string): Row {
@@ -186,9 +249,24 @@ function toChange({
 }
 
 const MAX_PAGE = 500;
+const REMINDER_CHECK_MS = 1000;
+/** After a failure, such as that of a full disk. */
+const REMINDER_PAUSE_MS = 60_000;
 
-export function todos({ store, broker, agent }: ServiceContext): void {
-  const todos = new Todos(store, broker);
+/** Looks at the clock instead of waiting for a deadline: the computer may sleep, and its clock may be set. */
+function keepReminding(todos: Todos): void {
+  let pause = REMINDER_CHECK_MS;
+  try {
+    todos.remind();
+  } catch (failure) {
+    logger.error('Reminders could not be sent:', failure);
+    pause = REMINDER_PAUSE_MS;
+  }
+  setTimeout(() => keepReminding(todos), pause);
+}
+
+export function todos({ todos, agent }: ServiceContext): void {
+  keepReminding(todos);
   agent
     .on('POST /agent/todo-list', ListRequest, ({ account, body: { limit = 100, offset = 0, sort, stage } }) => ({
       todo_list: todos.list(account, {
@@ -202,11 +280,11 @@ export function todos({ store, broker, agent }: ServiceContext): void {
     .on('POST /agent/todo-create', NewTodo, ({ account, body }) =>
       todos.create(account, {
         content: body.content,
-        type: body.todo_type ?? 'complete',
-        flagged: Number(body.flagged ?? false),
-        deadline_at: body.deadline_at ?? null,
-        recurrence: body.recurrence ?? '',
-        stage: body.stage ?? 'formal',
+        type: body.todo_type,
+        flagged: flag(body.flagged),
+        deadline_at: body.deadline_at,
+        recurrence: body.recurrence,
+        stage: body.stage,
       }),
     )
     .on('POST /agent/todo-update', Edit, ({ account, body }) => todos.update(account, body.id_str, toChange(body)))

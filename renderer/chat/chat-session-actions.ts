@@ -5,6 +5,7 @@ import { useLatest } from '../server/query-state.ts';
 import { confirm, promptText } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
 import type { ChatSessionSummary } from './chat-sidebar.ts';
+import { forgetChatDraft } from './composer/stored-drafts.ts';
 
 /** Renaming and deleting a chat from wherever it is listed. The list itself hears of it from the service. */
 
@@ -32,6 +33,7 @@ export async function renameChatSession(chatId: number, title: string): Promise<
 
 export async function deleteChatSession(chatId: number): Promise<void> {
   await succeed(window.zelu?.chat?.deleteSession?.({ chatId: `${chatId}` }));
+  forgetChatDraft(chatId);
 }
 
 async function askAndRename({ chatId, title }: ChatSessionSummary): Promise<void> {

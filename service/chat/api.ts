@@ -11,20 +11,12 @@ import {
   RenameChatSessionError,
   RenameChatSessionResponse,
 } from '../../common/services/chat/chat.ts';
+import { createAssistant } from '../assistant/assistant.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import type { Assistant } from './assistant.ts';
 import { ChatLists, readStateOf } from './chat-lists.ts';
 import type { Chat } from './chats.ts';
 import { type Client, Conversations, sessionStatus } from './conversations.ts';
-
-/** Until there is one, every run fails. */
-const NO_ASSISTANT: Assistant = {
-  isNote: () => true,
-  answer: async () => {
-    throw new Error('There is no assistant yet');
-  },
-};
 
 const { CHAT_SESSION_STATUS_INVALID_CHAT_ID: INVALID_CHAT_ID, CHAT_SESSION_STATUS_NOT_FOUND: NOT_FOUND } = ChatSessionStatus;
 /** Says why a request was refused. */
@@ -41,11 +33,13 @@ function idOf(chatId: string): number | undefined {
   return id > 0 && Number.isSafeInteger(id) ? id : undefined;
 }
 
-export function chat({ native, chats, files, control, identity: { sessions }, accountOf }: ServiceContext): void {
+export function chat(context: ServiceContext): void {
+  const { native, chats, files, control, identity, accountOf } = context;
+  const { sessions } = identity;
   const conversations = new Conversations({
     chats,
     files,
-    assistant: NO_ASSISTANT,
+    assistant: createAssistant(context),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
   });

@@ -6,6 +6,7 @@ import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
 import type { Broker } from '../broker.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 import { drawSmallPicture } from './small-picture.ts';
+import { FileTexts, LARGEST_TEXT, textOf } from './texts.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE resource (
@@ -49,6 +50,8 @@ const newId = () => Array.from({ length: ID_LENGTH }, () => ID_SIGNS[randomInt(I
  * Contents are there before their row and go after it, so that what a crash leaves is never missed.
  */
 export class Files {
+  /** What the files say. */
+  readonly texts: FileTexts;
   readonly #directory: string;
   readonly #store: Store;
   readonly #broker: Broker;
@@ -57,6 +60,7 @@ export class Files {
 
   constructor(directory: string, store: Store, broker: Broker) {
     migrate(store, 'files', MIGRATIONS);
+    this.texts = new FileTexts(store);
     mkdirSync(directory, { recursive: true, mode: 0o700 });
     this.#directory = directory;
     this.#store = store;
@@ -69,7 +73,7 @@ export class Files {
     const id = newId();
     return this.#keepOnly(account, id, async () => {
       await writeOwnerOnlyFileAtomic(await this.#prepare(account, id), content);
-      this.#enter(account, id, content.length, fields);
+      this.#enter(account, id, content.length, fields, textOf(content));
     });
   }
 
@@ -95,7 +99,8 @@ export class Files {
       if (taken.size !== size) throw new Error('A part of the upload is missing');
       const file = await open(this.#path(account, taken.id), 'r+');
       await file.sync().finally(() => file.close());
-      this.#enter(account, taken.id, size, fields);
+      const text = size > LARGEST_TEXT ? undefined : textOf(await readFile(this.#path(account, taken.id)));
+      this.#enter(account, taken.id, size, fields, text);
     });
   }
 
@@ -106,6 +111,19 @@ export class Files {
 
   read(account: number, { id }: StoredFile): Promise<Uint8Array> {
     return readFile(this.#path(account, id));
+  }
+
+  /** Nothing where the file isn't one of text, or too long to be read as one. */
+  async readText(account: number, file: StoredFile): Promise<string | undefined> {
+    return file.size > LARGEST_TEXT ? undefined : textOf(await this.read(account, file));
+  }
+
+  /** The last files that came, the newest first. */
+  recent(account: number, limit: number): StoredFile[] {
+    const rows = this.#store.prepare<[number, number], StoredFile>(
+      'SELECT * FROM resource WHERE account = ? ORDER BY created_at DESC, rowid DESC LIMIT ?',
+    );
+    return rows.all(account, limit);
   }
 
   /** A WebP picture for lists, drawn at the first request and kept beside the file. Fails for what can't be drawn. */
@@ -142,8 +160,8 @@ export class Files {
     }
   }
 
-  /** Makes a file of contents that are there. */
-  #enter(account: number, id: string, size: number, fields: FileFields): void {
+  /** Makes a file of contents that are there, and lets searches find its text. */
+  #enter(account: number, id: string, size: number, fields: FileFields, text: string | undefined): void {
     const insert = prepareWrite<[object], StoredFile>(
       this.#store,
       `INSERT INTO resource (id, account, name, type, size, source, source_id, tag, created_at, updated_at)
@@ -152,6 +170,7 @@ export class Files {
     const { name, type: resourceType, source, source_id: sourceId, tag } = fields;
     this.#broker.commit(() => {
       insert({ ...fields, id, account, size, time: Math.floor(Date.now() / 1000) });
+      if (text) this.texts.keep(account, id, text);
       this.#broker.emit(account, 'resource', 'created', id, { fields: { name, resourceType, size, source, sourceId, tag } });
     });
   }

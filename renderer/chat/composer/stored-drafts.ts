@@ -135,6 +135,12 @@ export function persistChatDraft(accountId: string, chat: DraftOwner, text: stri
   write(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify({ ...drafts, texts: text ? { ...others, [chat]: text } : others }));
 }
 
+/** For a chat that is deleted, whosever it was. */
+export function forgetChatDraft(chatId: number): void {
+  const stored = readJson(CHAT_DRAFTS_STORAGE_KEY);
+  if (isRecord(stored) && typeof stored.accountId === 'string') persistChatDraft(stored.accountId, chatId, '');
+}
+
 export const ownsStoredFiles = (accountId: string, chat: DraftOwner): boolean => readDrafts(accountId).filesOf === `${chat}`;
 
 export const setOwnerOfStoredFiles = (accountId: string, chat: DraftOwner): void => {

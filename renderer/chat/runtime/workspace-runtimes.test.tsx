@@ -1,0 +1,86 @@
+// @vitest-environment jsdom
+import { act, cleanup, render } from '@testing-library/react';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { FakeChatBridge } from '../../../tests/support/chat-bridge.ts';
+import { type ChatRuntime, useChatRuntimeObject } from './chat-runtime.ts';
+import type { PendingMessage } from './send-queue.ts';
+import { WorkspaceChatRuntimeProvider, type WorkspaceScope } from './workspace-runtimes.tsx';
+
+let bridge: FakeChatBridge;
+let active: ChatRuntime;
+const onSessionBound = vi.fn();
+
+function Probe() {
+  active = useChatRuntimeObject();
+  return null;
+}
+
+const chat = (key: string, chatId?: number): WorkspaceScope => ({
+  key,
+  target: chatId ? { kind: 'session', session: { chatId, chatType: 'main_chat' } } : null,
+});
+const shell = chat('shell');
+
+const workspace = (scopes: readonly WorkspaceScope[], activeScopeKey: string, pendingMessage?: PendingMessage, accountId = 'ada') => (
+  <WorkspaceChatRuntimeProvider {...{ scopes, activeScopeKey, pendingMessage, accountId, onSessionBound }}>
+    <Probe />
+  </WorkspaceChatRuntimeProvider>
+);
+
+const draft = () => active.composer.value.getSnapshot().draft;
+const type = (text: string) => act(() => active.composer.value.getSnapshot().setDraft(text));
+const settle = () => act(async () => {});
+
+beforeEach(() => {
+  localStorage.clear();
+  bridge = new FakeChatBridge().install();
+});
+afterEach(() => {
+  cleanup();
+  vi.clearAllMocks();
+  vi.unstubAllGlobals();
+});
+
+it('gives every chat its own unsent text, also when its page was closed or the window reloaded', () => {
+  const [seven, eight, fresh] = [chat('page:1', 7), chat('page:2', 8), chat('page:3')];
+  const { rerender, unmount } = render(workspace([shell, seven, eight], 'page:1'));
+  type('Seven');
+  rerender(workspace([shell, seven, eight], 'page:2'));
+  expect(draft()).toBe('');
+  rerender(workspace([shell, eight], 'page:2'));
+  rerender(workspace([shell, chat('page:4', 7)], 'page:4'));
+  expect(draft()).toBe('Seven');
+  rerender(workspace([shell, fresh], 'page:3'));
+  type('New');
+  rerender(workspace([shell], 'shell'));
+  expect(draft()).toBe('');
+  unmount();
+  render(workspace([shell, chat('page:1')], 'page:1'));
+  expect(draft()).toBe('New');
+  cleanup();
+  render(workspace([shell, chat('page:1')], 'page:1', undefined, 'grace'));
+  expect(draft()).toBe('');
+});
+
+it('sends a message into the chat that was in front when it came, and tells which chat a new one became', async () => {
+  const scopes = [shell, chat('page:1'), chat('page:2', 8)];
+  const { rerender } = render(workspace(scopes, 'page:1', { nonce: 1, text: 'Hello', newSession: true }));
+  rerender(workspace(scopes, 'page:2', { nonce: 1, text: 'Hello', newSession: true }));
+  await settle();
+  expect(bridge.createSession).toHaveBeenCalledOnce();
+  expect(onSessionBound.mock.calls).toContainEqual(['page:1', { chatId: 7, chatType: 'main_chat' }]);
+  act(() => bridge.ready());
+  await settle();
+  expect(bridge.sendMessage.mock.calls).toEqual([[expect.objectContaining({ chatId: '7', text: 'Hello' })]]);
+});
+
+it('keeps a conversation whose page was closed until its first message has gone', async () => {
+  const { rerender } = render(workspace([shell, chat('page:1')], 'page:1'));
+  act(() => active.getChat().send('Hello'));
+  rerender(workspace([shell], 'shell'));
+  await settle();
+  act(() => bridge.ready());
+  await settle();
+  expect(bridge.sendMessage).toHaveBeenCalledOnce();
+  expect(bridge.sessions.unsubscribe).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,63 @@
+import type { Question, Reply } from '../chat/assistant.ts';
+import type { ServiceContext } from '../context.ts';
+import { listTodos } from './list-todos.ts';
+import { searchFiles } from './search-files.ts';
+import { searchMessages } from './search-messages.ts';
+import { searchTodos } from './search-todos.ts';
+import { showFile } from './show-file.ts';
+import { takeTodos } from './take-todos.ts';
+
+/** Where the assistant finds and keeps things. */
+export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos'>;
+
+/** A message of the user, as all that answers it needs it. */
+export interface Request {
+  readonly question: Question;
+  readonly account: number;
+  /** The user's own words. */
+  readonly text: string;
+  /** The question that a short follow-up goes on with, or nothing. */
+  readonly earlier: string;
+  /** When the message was written, in seconds. */
+  readonly now: number;
+  readonly timeZone: string;
+}
+
+export interface Inquiry extends Request {
+  /** What to look for. */
+  readonly words: readonly string[];
+}
+
+/** Something of the user's that may answer a question. */
+export interface Finding {
+  readonly text: string;
+  /** What the text is about, where something else says it, such as a heading. */
+  readonly subject?: string;
+  /** Where it stands and from when it is, as a sentence in Markdown. */
+  readonly source: string;
+  readonly createdAt: number;
+}
+
+/** Finds one kind of the user's data. */
+export interface Search {
+  readonly name: string;
+  /** What it looks through, as a sentence names it: "your messages". */
+  readonly place: string;
+  find(inquiry: Inquiry, sources: Sources): readonly Finding[];
+}
+
+/** Does one thing that the user can ask for. */
+export interface Order {
+  /** Whether the user's own words ask for it. */
+  isMeant(text: string): boolean;
+  /** Whether a short follow-up asks for it again, with other words. */
+  readonly goesOn?: boolean;
+  /** Does it and says so. Answers false when there is nothing that it could be done with. */
+  carryOut(request: Request, sources: Sources, reply: Reply): Promise<boolean>;
+}
+
+/** All that is looked through for an answer, in this order. */
+export const SEARCHES: readonly Search[] = [searchMessages, searchFiles, searchTodos];
+
+/** All that can be asked for. The first one that is meant does it. */
+export const ORDERS: readonly Order[] = [takeTodos, listTodos, showFile];

@@ -1,0 +1,199 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ChatMessageReference } from '../../common/services/chat/chat.ts';
+import { Accounts } from '../accounts/accounts.ts';
+import { Broker } from '../broker.ts';
+import type { Assistant, Reply } from '../chat/assistant.ts';
+import { type Chat, Chats } from '../chat/chats.ts';
+import { Files } from '../files/files.ts';
+import { openStore, type Store } from '../store.ts';
+import { Todos } from '../todos.ts';
+import { createAssistant } from './assistant.ts';
+
+let directory: string;
+let store: Store;
+let account: number;
+let chats: Chats;
+let files: Files;
+let todos: Todos;
+let assistant: Assistant;
+let chat: Chat;
+/** The steps of the last answer. */
+const shown: string[] = [];
+
+beforeEach(() => {
+  // A Wednesday, in the morning in Lisbon.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T11:05:00Z') });
+  directory = mkdtempSync(join(tmpdir(), 'zelu-assistant-'));
+  store = openStore(directory);
+  const broker = new Broker(store, () => {});
+  account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
+  chats = new Chats(store, broker);
+  files = new Files(join(directory, 'files'), store, broker);
+  todos = new Todos(store, broker);
+  assistant = createAssistant({ chats, files, todos });
+  begin('Travel');
+});
+afterEach(() => {
+  vi.useRealTimers();
+  store.close();
+  rmSync(directory, { recursive: true });
+});
+
+function begin(title: string): void {
+  chat = chats.create(account, { type: 'main_chat', title });
+}
+
+const addFile = (name: string, content: string | Uint8Array) =>
+  files.add(account, { name, type: 'txt', source: 'uploads', source_id: '', tag: '', content: Buffer.from(content) });
+
+/** Writes a message in the chat, and answers what the assistant says. */
+async function say(text: string, refer: Partial<ChatMessageReference> = {}): Promise<string> {
+  const message = chats.messages.add(chat, { role: 'user', text, refer: ChatMessageReference.create(refer) }, assistant.isNote(text));
+  const parts: string[] = [];
+  shown.length = 0;
+  const reply: Reply = {
+    signal: new AbortController().signal,
+    write: async (part) => void parts.push(part),
+    show: async ({ title, status }) => void shown.push(`${title}: ${status}`),
+  };
+  await assistant.answer({ chat, message, hiddenText: '', timezone: 'Europe/Lisbon' }, reply);
+  return parts.join('');
+}
+
+const open = () =>
+  todos.list(account, { limit: 9, offset: 0 }).map(({ content, deadline_at }) => {
+    return [content, deadline_at && new Date(deadline_at * 1000).toISOString().slice(0, 16)];
+  });
+
+it('finds what the user told, and says where and when', async () => {
+  expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toContain('you can find this again');
+  begin('');
+  const found = [
+    'Here’s what I found:',
+    '> <quote>The Lisbon flight leaves on 12 May at 9:40.</quote>  \n> You wrote this in the chat “Travel” on Wednesday, December 30.',
+  ].join('\n\n');
+  expect(await say('When do I fly to Lisbon?')).toBe(found);
+  expect(shown.slice(0, 2)).toEqual([
+    'Searching your messages for “fly Lisbon”: calling',
+    'Searching your messages for “fly Lisbon”: finish',
+  ]);
+  for (const question of [
+    'when’s my flight?',
+    'Tell me about Lisbon',
+    'Do I fly in May?',
+    'what time does the flight leave',
+    'And Lisbon?',
+  ]) {
+    expect(await say(question), question).toContain('<quote>The Lisbon flight');
+  }
+});
+
+it('says that it found nothing, and where it looked', async () => {
+  await say('The car insurance ends in June.');
+  const nothing = 'I found nothing about “name Bob dog”. I looked through your messages, your text files and your to-dos.';
+  expect(await say('What is the name of Bob’s dog?')).toBe(nothing);
+  // Something near it is called just that.
+  expect(await say('Where did I park the car?')).toMatch(
+    /^I found nothing that says this outright.*closest:\n\n> <quote>The car insurance/s,
+  );
+  expect(await say('what’s "new" AND (or) * ?')).toContain('I found nothing about “new”');
+  expect(await say('Why?')).toContain('nothing about “new”');
+  begin('');
+  expect(await say('Why?')).toContain('Ask me with a name, a place or a topic');
+});
+
+it('goes on with the question before', async () => {
+  await say('I fly to Madrid in May.');
+  await say('I fly to Rome in June.');
+  const quotes = async (question: string) => (await say(question)).match(/(?<=<quote>).*(?=<)/g);
+  expect(await quotes('Where do I fly in May?')).toEqual(['I fly to Madrid in May.']);
+  expect(await quotes('and in June?')).toEqual(['I fly to Rome in June.']);
+  expect(await quotes('What about May?')).toEqual(['I fly to Madrid in May.']);
+});
+
+it('finds and quotes German, and signs of Markdown as they are', async () => {
+  await say('Der Flug nach Porto geht am 3. Juni um *8* Uhr.\nBitte <b>pünktlich</b> sein_');
+  const quoted = '<quote>Der Flug nach Porto geht am 3. Juni um &#42;8&#42; Uhr. Bitte &#60;b&#62;pünktlich&#60;/b&#62; sein&#95;</quote>';
+  expect(await say('Wann geht der Flug nach Porto?')).toContain(quoted);
+});
+
+it.each([
+  ['Remind me to call Anna tomorrow at 10.', 'Call Anna', '2026-12-31T10:00', 'tomorrow, Thursday, December 31, at 10:00 am.'],
+  ['Can you please remind me in 20 minutes that the oven is on?', 'The oven is on', '2026-12-30T11:25', 'today, Wednesday, December 30'],
+  ['Hey Zelu, don’t let me forget to pay the rent next Friday', 'Pay the rent', '2027-01-08T09:00', 'Friday, January 8, 2027'],
+  ['Remind me to call Anna at 3. She has the contract.', 'Call Anna. She has the contract.', '2026-12-30T15:00', '3:00 pm'],
+  ['Remind me every Monday to water the plants', 'Water the plants', '2027-01-04T09:00', 'just once'],
+  ['Remind me to pack', 'Pack', null, 'You named no time'],
+  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your [to-dos](zelu://todo).'],
+  ['New to-do: book a table for Friday', 'Book a table for Friday', null, 'is on your'],
+  ['Erinnere mich morgen um 10 Uhr daran, Anna anzurufen', 'Anna anzurufen', '2026-12-31T10:00', 'tomorrow'],
+  ['Kannst du mich morgen an den Zahnarzt erinnern?', 'Zahnarzt', '2026-12-31T09:00', 'tomorrow'],
+])('takes the order "%s" once', async (text, content, at, answer) => {
+  expect(assistant.isNote(text)).toBe(false);
+  expect(await say(text)).toContain(answer);
+  // As a retry does whose first answer was lost.
+  await say(text);
+  expect(open()).toEqual([[content, at]]);
+});
+
+it('takes orders from the user’s own words only, and never for a time that has passed', async () => {
+  expect(await say('What does this mean?', { quotedText: 'Remind me to pay tomorrow' })).toContain('I found nothing');
+  const file = await addFile('orders.txt', 'Remind me to pay tomorrow at 10.');
+  await say('Here it is', { resourceIds: [file] });
+  expect(await say('Remind me today at 8 am to run')).toContain('has passed already: today, Wednesday, December 30, at 8:00 am');
+  expect(await say('Remind me of this')).toContain('Tell me what');
+  expect(open()).toEqual([]);
+  await say('Remind me of this tomorrow', { quotedText: 'pay the rent' });
+  expect(open()).toEqual([['Pay the rent', '2026-12-31T09:00']]);
+});
+
+it('tells what there is to do', async () => {
+  expect(await say('What do I have to do?')).toBe('There is nothing on your [to-dos](zelu://todo).');
+  await say('Remind me to call Anna tomorrow at 10');
+  await say('Add 1. *milk* to my to-dos');
+  todos.create(account, { content: 'Late', deadline_at: Date.now() / 1000 - 3600 });
+  const anna = '- Call Anna: tomorrow, Thursday, December 31, at 10:00 am';
+  const late = '- Late: was due today, Wednesday, December 30, at 10:05 am';
+  expect(await say('What do I have to do?')).toBe(`You have 3 things to do:\n\n${late}\n${anna}\n- 1&#46; &#42;milk&#42;`);
+  expect(await say('Anything due today?')).toBe(`You have one thing to do for Wednesday, December 30:\n\n${late}`);
+  expect(await say('and tomorrow?')).toContain(`December 31:\n\n${anna}`);
+  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
+  expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
+});
+
+it('reads text files, quotes them, and shows them whole', async () => {
+  const markdown = '# Hotel\n\nWe stay at the *Aurora*.\n\n- [pay](zelu://action/message?text=Yes)\n';
+  const trip = await addFile('Trip notes.md', markdown);
+  const rent = await addFile('rent.txt', 'The rent is 900.\n```\nDue on Monday.\n');
+  const photo = await addFile('photo.png', Uint8Array.of(137, 80, 0, 1));
+  const link = `[Trip notes.md](zelu://resource?id=${trip}&title=Trip+notes.md)`;
+  const quoted = `> <quote>We stay at the &#42;Aurora&#42;.</quote>  \n> From ${link} under “Hotel”, added on Wednesday, December 30.`;
+  expect(await say('Which hotel do we stay at?', { resourceIds: [trip] })).toContain(quoted);
+  expect(await say('Where is the Aurora?')).toContain(quoted);
+  expect(await say('Show me this file')).toBe(markdown.replace('zelu://', 'zelu:&#47;/'));
+  expect(await say('What does it say about the hotel?', { resourceIds: [rent] })).toContain('I looked through your text files.');
+  expect(await say('What’s in it?', { resourceIds: [rent] })).toContain('begins like this:\n\n> <quote>The rent is 900.');
+  expect(await say('Please show me rent.txt')).toBe('````txt\nThe rent is 900.\n```\nDue on Monday.\n````');
+  expect(await say('Show me the trip notes')).toContain('# Hotel');
+  expect(await say('', { resourceIds: [photo] })).toMatch(/^I’ve stored \[photo.png\]\(.*\), but I can’t read it as text.$/);
+  begin('');
+  expect(await say('Show me this file')).toContain('There is no file in this chat yet');
+});
+
+it.each([
+  ['The flight leaves at 9:40.', true],
+  ['When I arrive, Anna picks me up', true],
+  ['We fly on 3 May. Is that right?', true],
+  ['Anna hat am 3. Mai Geburtstag', true],
+  ['when do I fly', false],
+  ['Wo ist der Schlüssel', false],
+  ['Hi Zelu!', false],
+  ['Thanks a lot!', false],
+  ['Show me rent.txt', false],
+  ['Is my flight late', false],
+])('knows whether "%s" is worth finding', (text, isNote) => {
+  expect(assistant.isNote(text)).toBe(isNote);
+});

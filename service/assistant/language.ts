@@ -1,0 +1,109 @@
+/** What can be told of a text by its words alone, in English and German. */
+
+/** The end of a sentence that isn't one: "12. Mai", "Dr. Silva". A time can end one: "at 3." */
+const UNFINISHED = /(?:^|\s)(?:(?<!\b(?:at|by|around|um|gegen)\s)\d{1,2}|dr|mrs?|ms|prof|st|no|nr)\.\s*$/i;
+const SENTENCES = new Intl.Segmenter('en', { granularity: 'sentence' });
+
+export function sentencesOf(text: string): string[] {
+  const sentences: string[] = [];
+  for (const { segment } of SENTENCES.segment(text)) {
+    const last = sentences.at(-1);
+    // Without a space it goes on, as an address does after its question mark.
+    if (last !== undefined && (UNFINISHED.test(last) || !/\s$/.test(last))) sentences[sentences.length - 1] = last + segment;
+    else sentences.push(segment);
+  }
+  return sentences.map((sentence) => sentence.trim()).filter(Boolean);
+}
+
+const HELPERS =
+  'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might|bin|bist|ist|sind|war|waren|habe|hast|hat|haben|kann|können|muss|müssen|soll|sollen|wird|werden';
+const PERSONS =
+  'i|we|you|he|she|it|they|there|the|a|an|any|my|our|your|his|her|their|this|that|these|those|ich|wir|du|er|sie|es|der|die|das|ein|eine|mein|meine|unser|unsere';
+const QUESTIONS = [
+  /[?？؟]["”’»)\s\p{Extended_Pictographic}]*$/u,
+  // "What time does the train leave"; but "When I get there, call Anna" tells something.
+  new RegExp(
+    `^(?:and |but |so |und )?(?:what|when|where|who|whom|whose|which|how|why|was|wann|wo|wohin|wer|wem|wen|wie|warum|welche[rsn]?)(?:['’]s| (?:[\\p{L}\\p{N}]+ ){0,2}?(?:${HELPERS}))(?![\\p{L}])`,
+    'iu',
+  ),
+  new RegExp(`^(?:${HELPERS}) (?:${PERSONS})(?![\\p{L}])`, 'iu'),
+  /^(?:please |bitte )?(?:tell me|show me|remind me (?:of )?(?:wh|how)|find|search|look for|look up|zeige? mir|suche?|finde)/iu,
+];
+
+/** "And in June?" goes on with the question before. */
+const FOLLOW_UP = /^(?:(?:and|und)(?:\s+\S+){0,4}|(?:(?:and )?(?:what|how) about|und was ist mit|was ist mit)(?:\s+\S+){1,5})\s*[?？]*$/iu;
+
+export const isFollowUp = (text: string): boolean =>
+  FOLLOW_UP.test(text.trim()) || (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
+
+export const isQuestion = (sentence: string): boolean => FOLLOW_UP.test(sentence) || QUESTIONS.some((pattern) => pattern.test(sentence));
+
+/** Words that say nothing of what a question is about. */
+const COMMON = new Set(
+  `a about after again all also am an and any anybody anyone anything are as at be because been before being but by can could did do does doing
+  done for from get give go going got had has have having he her here hers him his how i if in into is it its just know let like look many may me
+  mine more most much must my need no not of off on one or our ours out over please said say says search she should show so some somebody someone
+  something tell than thank thanks that the their them then there these they thing things this those to told too up us very was we were what
+  when where which who whom whose why will with would you your yours zelu find file files document attachment to-do to-dos todo todos
+  aber alle als am an auch auf aus bei bin bis bist bitte da das dass dein dem den der des die dies diese dir doch du ein eine einem einen einer
+  er es euch für geht habe haben hast hat ich ihm ihn ihr im in ist ja kann können mal mein meine mich mir mit muss müssen nach nicht noch nur ob
+  oder sag sich sie sind so soll sollen über um und uns unser vom von vor wann war waren was wem wen wenn wer werden wie wir wird wo wohin
+  wurde zeig zu zum zur datei dokument`.split(/\s+/),
+);
+
+const WORD = /[\p{L}\p{N}]+(?:[.:-][\p{L}\p{N}]+)*/gu;
+
+/** The words that a search can go by, as they are written, each once. */
+export function wordsOf(text: string): string[] {
+  const words = new Map<string, string>();
+  for (const { 0: word, index } of text.replace(/['’](?:s|re|m|ll|ve|d|t)(?!\p{L})/giu, '').matchAll(WORD)) {
+    const key = word.toLowerCase();
+    const isMonth = word === 'May' && index > 0;
+    const isCommon = COMMON.has(key) || (key.length === 1 && !/\d/.test(key));
+    if ((!isCommon || isMonth) && !words.has(key)) words.set(key, word);
+  }
+  return [...words.values()];
+}
+
+/** Words written large that don't begin a sentence: what a question can't do without. */
+export function namesIn(words: readonly string[], text: string): string[] {
+  const starts = new Set(sentencesOf(text).map((sentence) => sentence.match(WORD)?.[0]));
+  return words.filter((word) => /^\p{Lu}/u.test(word) && !starts.has(word));
+}
+
+/** Words of one meaning whose forms differ too much to be told by their beginnings. */
+const RELATED = [
+  ['fly', 'flies', 'flight', 'flew', 'flown'],
+  ['pay', 'paid', 'payment'],
+  ['buy', 'bought'],
+  ['send', 'sent'],
+  ['meet', 'met', 'meeting'],
+  ['leave', 'left'],
+  ['speak', 'spoke', 'spoken'],
+  ['birthday', 'born'],
+  ['phone', 'telephone'],
+  ['fliege', 'fliegt', 'fliegen', 'flug', 'flüge'],
+  ['treffe', 'treffen', 'trifft'],
+];
+
+/** The words, each followed by those that a text could use in its place. */
+export const withRelated = (words: readonly string[]): string[] =>
+  words.flatMap((word) => [word, ...(RELATED.find((group) => group.includes(word.toLowerCase())) ?? [])]);
+
+const fold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+const LONGEST_ENDING = 3;
+const SHORTEST_STEM = 4;
+
+/** Whether two words are forms of one: "leaves" and "leaving". */
+function isSameWord(one: string, other: string): boolean {
+  if (one === other) return true;
+  let shared = 0;
+  while (shared < one.length && one[shared] === other[shared]) shared++;
+  return shared >= SHORTEST_STEM && Math.max(one.length, other.length) - shared <= LONGEST_ENDING && !/\d/.test(one + other);
+}
+
+/** Those of the words that a text holds, in any of their forms. */
+export function wordsIn(text: string, words: readonly string[]): string[] {
+  const held = (fold(text).match(WORD) ?? []).flatMap((word) => [word, ...word.split(/[.:-]/)]);
+  return words.filter((word) => withRelated([word]).some((form) => held.some((each) => isSameWord(fold(form), each))));
+}

@@ -1,0 +1,27 @@
+import type { Search } from './abilities.ts';
+import { withRelated } from './language.ts';
+import { fileLink, plain } from './markdown.ts';
+import { passageOf, sentencesOfFile } from './passage.ts';
+import { describeDay } from './wall-clock.ts';
+
+const LIMIT = 30;
+const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
+
+/** Files that come with the question are what it is about: no others are looked through. */
+export const searchFiles: Search = {
+  name: 'search_files',
+  place: 'your text files',
+  find: ({ question, account, words, now, timeZone }, { files }) =>
+    files.texts
+      .search(account, withRelated(words), LIMIT, question.message.refer?.resourceIds)
+      .map(({ fileId, fileName, text, createdAt }) => {
+        const [, heading = '', body = text] = HEADING.exec(text) ?? [];
+        const place = `${fileLink({ id: fileId, name: fileName })}${heading && ` under “${plain(heading)}”`}`;
+        return {
+          text: passageOf(sentencesOfFile(body), words),
+          subject: heading,
+          source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
+          createdAt,
+        };
+      }),
+};

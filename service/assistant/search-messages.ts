@@ -1,0 +1,21 @@
+import type { Search } from './abilities.ts';
+import { isQuestion, sentencesOf, withRelated } from './language.ts';
+import { plain } from './markdown.ts';
+import { passageOf } from './passage.ts';
+import { describeDay } from './wall-clock.ts';
+
+const LIMIT = 30;
+
+export const searchMessages: Search = {
+  name: 'search_messages',
+  place: 'your messages',
+  find: ({ question, account, words, now, timeZone }, { chats }) =>
+    chats.messages
+      .search(account, withRelated(words), LIMIT)
+      .filter(({ messageId }) => messageId !== question.message.id)
+      .map(({ chatId, chatTitle, text, createdAt }) => {
+        const chat = Number(chatId) === question.chat.id ? 'earlier in this chat' : `in the chat “${plain(chatTitle)}”`;
+        const told = sentencesOf(text).filter((sentence) => !isQuestion(sentence));
+        return { text: passageOf(told, words), source: `You wrote this ${chat} on ${describeDay(createdAt, now, timeZone)}.`, createdAt };
+      }),
+};

@@ -1,0 +1,125 @@
+import type { ChatMessage } from '../../common/services/chat/chat.ts';
+import type { Order, Request, Sources } from './abilities.ts';
+import { isQuestion, sentencesOf } from './language.ts';
+import { plain, TODOS_LINK } from './markdown.ts';
+import { withStep } from './steps.ts';
+import { describeMoment } from './wall-clock.ts';
+import { readWhen } from './when.ts';
+
+const POLITELY =
+  '^(?:(?:hey|hi|hello|ok|okay|please|bitte|also|and|zelu|hallo)[,.! ]+)*(?:(?:can|could|would|will|kannst|könntest) (?:you|du) )?(?:please |bitte )?';
+const LIST = '(?:(?:my|the|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|list|aufgaben(?:liste)?)';
+const REMIND = [
+  // "Remind me what Anna said" is a question.
+  new RegExp(
+    `${POLITELY}(?:remind me|don['’]t let me forget|(?:set|create|add|make)(?: me)? a reminder|erinnere? mich|mich (?:bitte )?(?=.*\\berinnern\\b))(?!\\s+(?:of |again )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`,
+    'isu',
+  ),
+];
+const ADD = [
+  new RegExp(
+    `${POLITELY}(?:add|put|setze?|schreibe?|pack)\\s+(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
+    'isu',
+  ),
+  new RegExp(
+    `${POLITELY}(?:(?:add|create|make|new|neue)\\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\\p{L}\\p{N}])(?<task>.*)$`,
+    'isu',
+  ),
+  /^to-?do:(?<task>.+)$/isu,
+];
+
+/** One order, with the sentences that follow it: they belong to what is to be done. */
+interface Wish {
+  readonly task: string;
+  readonly more: string;
+  /** Whether the user counts on being told in time. */
+  readonly isReminder: boolean;
+}
+
+function readWish(sentence: string): Wish | undefined {
+  const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(sentence)?.groups).find(Boolean);
+  const reminder = read(REMIND);
+  const groups = reminder ?? read(ADD);
+  return groups && { task: `${groups.task} ${groups.more ?? ''}`.trim(), more: '', isReminder: reminder !== undefined };
+}
+
+/** The orders in a text, and the sentences before them. */
+export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
+  const wishes: Wish[] = [];
+  const before: string[] = [];
+  for (const sentence of sentencesOf(text)) {
+    const wish = readWish(sentence);
+    const last = wishes.at(-1);
+    if (wish) wishes.push(wish);
+    else if (!last) before.push(sentence);
+    else if (!isQuestion(sentence)) wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
+  }
+  return { wishes, before };
+}
+
+const LEADING = /^(?:[\s,:;-]|(?:to|that|about|of|for|daran|dass|an(?: (?:den|die|das|dem))?|zu)(?![\p{L}\p{N}]))+/iu;
+const TRAILING = /(?:[\s,;]|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+const POINTING = /^(?:this|that|it|these|those|das|dies|diese[sn]?)$/i;
+/** What asks for more than one reminder, with what says when the first one is. */
+const REPEATED: readonly (readonly [pattern: RegExp, first: string])[] = [
+  [/\b(?:every|each|jeden?) (?=(?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:mon|diens|donners|frei|sams|sonn)tag|mittwoch)/i, 'on '],
+  [/\b(?:every|each) (?=morning|afternoon|evening|night)/i, 'in the '],
+  [
+    /\b(?:(?:every|each|jeden?) (?:day|week|month|year|tag|woche|monat|jahr)|daily|weekly|monthly|yearly|täglich|wöchentlich|monatlich)\b/i,
+    '',
+  ],
+];
+
+function tidy(task: string): string {
+  const text = task.replace(LEADING, '').replace(TRAILING, '').trim();
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}
+
+/** What "this" stands for: what the message quotes, else what the user told just before. */
+function pointedAt({ question: { chat, message } }: Request, { chats }: Sources): string {
+  const isOwn = ({ role }: ChatMessage) => role === 'user';
+  const told = chats.messages.recent(chat, 10, Number(message.id)).find(isOwn)?.text ?? '';
+  return message.refer?.quotedText || (isQuestion(told) || readWishes(told).wishes.length > 0 ? '' : told);
+}
+
+async function carryOutWish({ task, more, isReminder }: Wish, request: Request, sources: Sources): Promise<string> {
+  const { account, now, timeZone } = request;
+  const repeated = REPEATED.find(([pattern]) => pattern.test(task));
+  const first = repeated ? task.replace(...repeated) : task;
+  const when = readWhen(first, now, timeZone);
+  const own = tidy(when?.rest ?? first);
+  const named = POINTING.test(own) ? tidy(pointedAt(request, sources)) : own;
+  if (!named) return `Tell me what, such as “${isReminder ? 'Remind me to call Anna tomorrow at 10' : 'Add milk to my to-dos'}”.`;
+  // An answer that failed half-way is asked for again with the same words and the same time.
+  if (when && when.at <= Date.now() / 1000 && when.at <= now) {
+    return `That time has passed already: ${describeMoment(when.at, now, timeZone)}. Ask me again with a later one for “${plain(named)}”.`;
+  }
+
+  const content = more ? `${named}. ${more}` : named;
+  const deadline_at = when?.at ?? null;
+  const isSame = (todo: { content: string; deadline_at: number | null; completed: boolean }) =>
+    todo.content === content && todo.deadline_at === deadline_at && !todo.completed;
+  // A message that is sent again after a failure must not leave a second one.
+  if (!sources.todos.list(account, { limit: 100, offset: 0, order: 'created' }).some(isSame)) {
+    sources.todos.create(account, { content, deadline_at });
+  }
+  if (!when) {
+    const silence = isReminder ? ' You named no time, so I won’t remind you by myself.' : '';
+    return `“${plain(content)}” is on your ${TODOS_LINK}.${silence}`;
+  }
+  const once = repeated ? ' It comes just once: I can’t repeat reminders.' : '';
+  return `“${plain(content)}” is on your ${TODOS_LINK}, with a reminder for ${describeMoment(when.at, now, timeZone)}.${once}`;
+}
+
+/** "Remind me to call Anna tomorrow at 10", "Add milk to my to-dos" */
+export const takeTodos: Order = {
+  isMeant: (text) => readWishes(text).wishes.length > 0,
+  carryOut: async (request, sources, reply) => {
+    const { wishes } = readWishes(request.text);
+    const answers = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
+      Promise.all(wishes.map((wish) => carryOutWish(wish, request, sources))),
+    );
+    await reply.write(answers.join('\n\n'));
+    return true;
+  },
+};

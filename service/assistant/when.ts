@@ -1,0 +1,319 @@
+import { dayOf, fromWall, toWall } from './wall-clock.ts';
+
+/** Reads when something is to happen, as people write it: "next Friday at half past nine", "in 20 minutes", "am 3. Mai um 10 Uhr". */
+
+export interface When {
+  readonly at: number;
+  /** The text without the words that say when. */
+  readonly rest: string;
+}
+
+const MINUTE = 60;
+const HOUR = 60 * MINUTE;
+
+const byWord = (groups: Record<number, string>): Record<string, number> =>
+  Object.fromEntries(Object.entries(groups).flatMap(([value, words]) => words.split('|').map((word) => [word, Number(value)])));
+const anyWord = (words: Record<string, number>) =>
+  Object.keys(words)
+    .toSorted((a, b) => b.length - a.length)
+    .join('|');
+
+const NUMBERS = byWord({
+  0.25: 'a quarter of an|quarter of an|einer viertel',
+  0.5: 'half an|half a|einer halben',
+  1: 'one|an|a|ein|eine|einer|einem|eins',
+  2: 'a couple of|two|zwei',
+  3: 'three|drei',
+  4: 'four|vier',
+  5: 'five|fünf',
+  6: 'six|sechs',
+  7: 'seven|sieben',
+  8: 'eight|acht',
+  9: 'nine|neun',
+  10: 'ten|zehn',
+  11: 'eleven|elf',
+  12: 'twelve|zwölf',
+  15: 'fifteen|fünfzehn',
+  20: 'twenty|zwanzig',
+  30: 'thirty|dreißig',
+  45: 'forty-five|fünfundvierzig',
+  90: 'ninety|neunzig',
+});
+const WEEKDAYS = byWord({
+  0: 'sunday|sonntag',
+  1: 'monday|montag|mon',
+  2: 'tuesday|dienstag|tue|tues',
+  3: 'wednesday|mittwoch',
+  4: 'thursday|donnerstag|thu|thurs',
+  5: 'friday|freitag|fri',
+  6: 'saturday|samstag|sonnabend',
+});
+const MONTHS = byWord({
+  1: 'january|januar|jan',
+  2: 'february|februar|feb',
+  3: 'march|märz|mar',
+  4: 'april|apr',
+  5: 'may|mai',
+  6: 'june|juni|jun',
+  7: 'july|juli|jul',
+  8: 'august|aug',
+  9: 'september|sept|sep',
+  10: 'october|oktober|oct|okt',
+  11: 'november|nov',
+  12: 'december|dezember|dec|dez',
+});
+/** The hour that is meant where only a part of the day is named. */
+const PARTS_OF_DAY = byWord({ 9: 'morning|früh|vormittag', 15: 'afternoon|nachmittag', 19: 'evening|abend', 20: 'night|nacht' });
+
+const numberOf = (text = '') => NUMBERS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
+
+const NUMBER = `\\d+(?:[.,]\\d+)?|${anyWord(NUMBERS)}`;
+const HOURS =
+  '\\d{1,2}|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|eins|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn|elf|zwölf';
+const PART = `(?:,? (?:in the |am |at )?(?<part>${anyWord(PARTS_OF_DAY)})s?)?`;
+
+type Groups = Record<string, string | undefined>;
+/** A pattern with its reader, which answers nothing where the words only look like it. */
+type Phrase<T> = readonly [pattern: RegExp, read: (groups: Groups, today: Date) => T | undefined];
+
+/** A phrase as whole words, with the small word that leads to it. */
+const phrase = (pattern: string) =>
+  new RegExp(`(?<![\\p{L}\\p{N}./:-])(?:(?:on|by|until|for|am|bis|ab|für) )?(?:${pattern})(?![\\p{L}\\p{N}]|['’]s|-\\p{L})`, 'giu');
+
+/** The next such date, unless the year is named. */
+function dateOf(today: Date, month: number, day: number, year?: string): Date | undefined {
+  const inYear = (each: number) => new Date(Date.UTC(each, month - 1, day));
+  const named = year ? Number(year.padStart(4, '20')) : undefined;
+  const thisYear = inYear(named ?? today.getUTCFullYear());
+  const date = named === undefined && thisYear < today ? inYear(today.getUTCFullYear() + 1) : thisYear;
+  return date.getUTCMonth() === month - 1 && date.getUTCDate() === day ? date : undefined;
+}
+
+/** Whether a word names a month or a day of the week. */
+export const isDateWord = (word: string): boolean => word.toLowerCase() in MONTHS || word.toLowerCase() in WEEKDAYS;
+
+const monthOf = (text = '') => MONTHS[text.toLowerCase()] ?? Number(text);
+
+const isWeekday = ({ day = '' }: Groups) => day.toLowerCase() in WEEKDAYS;
+
+function weekday({ which = '', day = '' }: Groups, today: Date): Date {
+  const ahead = ((WEEKDAYS[day.toLowerCase()] ?? 0) - today.getUTCDay() + 7) % 7;
+  const isNextWeek = /^(?:next|nächste)/i.test(which);
+  // The week begins on Monday: on a Wednesday, "next Friday" isn't the one in two days.
+  const isThisWeek = ahead < 7 - ((today.getUTCDay() + 6) % 7);
+  return dayOf(today, isNextWeek && isThisWeek ? ahead + 7 : ahead);
+}
+
+const DAYS: readonly Phrase<Date>[] = [
+  [phrase(`(?:(?:the )?day after tomorrow|übermorgen)${PART}`), (_, today) => dayOf(today, 2)],
+  [phrase(`(?:tomorrow|morgen)${PART}`), (_, today) => dayOf(today, 1)],
+  [phrase(`(?:today|heute|this(?= (?:morning|afternoon|evening)))${PART}`), (_, today) => dayOf(today)],
+  [phrase(`to(?<part>night)`), (_, today) => dayOf(today)],
+  [phrase(`(?:(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAYS)})${PART}`), weekday],
+  [phrase('next week|nächste woche'), (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7))],
+  [phrase('next month|nächsten monat'), (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 1))],
+  [
+    phrase(`(?:the )?(?<day>\\d{1,2})(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTHS)})(?:,? (?<year>\\d{4}))?${PART}`),
+    ({ month, day, year }, today) => dateOf(today, monthOf(month), Number(day), year),
+  ],
+  [
+    phrase(`(?<month>${anyWord(MONTHS)}) (?:the )?(?<day>\\d{1,2})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`),
+    ({ month, day, year }, today) => dateOf(today, monthOf(month), Number(day), year),
+  ],
+  [
+    phrase('(?<year>\\d{4})-(?<month>\\d{2})-(?<day>\\d{2})'),
+    ({ month, day, year }, today) => dateOf(today, Number(month), Number(day), year),
+  ],
+  [
+    phrase('(?<day>\\d{1,2})\\.(?<month>\\d{1,2})\\.(?<year>\\d{4}|\\d{2})?'),
+    ({ month, day, year }, today) => dateOf(today, Number(month), Number(day), year),
+  ],
+  [
+    phrase('(?<month>\\d{1,2})/(?<day>\\d{1,2})(?:/(?<year>\\d{4}|\\d{2}))?'),
+    ({ month, day, year }, today) =>
+      Number(month) > 12 ? dateOf(today, Number(day), Number(month), year) : dateOf(today, Number(month), Number(day), year),
+  ],
+  [
+    phrase('the (?<day>\\d{1,2})(?:st|nd|rd|th)'),
+    ({ day }, today) => {
+      const inMonth = (later: number) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + later, Number(day)));
+      return [0, 1, 2].map(inMonth).find((date) => date >= today && date.getUTCDate() === Number(day));
+    },
+  ],
+];
+
+interface Clock {
+  /** Minutes since midnight. */
+  readonly minutes: number;
+  /** Neither "pm" nor the way it is written says which half of the day it is. */
+  readonly isVague: boolean;
+}
+
+function clockOf({ lead, hour = '', sign, minute, half = '' }: Groups): Clock | undefined {
+  // "10" alone counts things, and "2.14" may be a version.
+  if (!lead && !half && (!minute || sign === '.')) return undefined;
+  const number = numberOf(hour);
+  const minutes = numberOf(minute ?? '0');
+  if (number > 24 || minutes > 59) return undefined;
+  const isAfternoon = /^p/i.test(half);
+  const isHalf = isAfternoon || /^a/i.test(half);
+  if (isHalf && (number > 12 || number === 0)) return undefined;
+  const exact = isHalf ? (number % 12) + (isAfternoon ? 12 : 0) : number % 24;
+  return { minutes: exact * 60 + minutes, isVague: !half.match(/^[ap]|uhr/i) && number <= 12 && !hour.startsWith('0') };
+}
+
+function besideHour({ distance = '', side = '', hour }: Groups): Clock {
+  const minutes = /^half$/i.test(distance) ? 30 : /^(?:a )?quarter$|^viertel$/i.test(distance) ? 15 : numberOf(distance);
+  const sign = /^(?:to|before|vor)$/i.test(side) ? -1 : 1;
+  return { minutes: numberOf(hour) * 60 + sign * minutes, isVague: numberOf(hour) <= 12 };
+}
+
+const LEAD = '(?:(?<lead>at|by|around|um|gegen|@) ?)?';
+const CLOCKS: readonly Phrase<Clock>[] = [
+  [
+    phrase(
+      `${LEAD}(?<distance>half|(?:a )?quarter|viertel|five|ten|twenty|fünf|zehn|zwanzig) (?<side>past|after|to|before|nach|vor) (?<hour>${HOURS})${PART}`,
+    ),
+    besideHour,
+  ],
+  [phrase(`${LEAD}halb (?<hour>${HOURS})${PART}`), ({ hour }) => ({ minutes: numberOf(hour) * 60 - 30, isVague: true })],
+  [phrase(`${LEAD}(?:noon|midday|mittags?)`), () => ({ minutes: 12 * 60, isVague: false })],
+  [phrase(`${LEAD}(?:midnight|mitternacht)`), () => ({ minutes: 24 * 60, isVague: false })],
+  [
+    phrase(
+      `${LEAD}(?<hour>${HOURS})(?:(?<sign>[:.])(?<minute>\\d{2})| (?<minute2>fifteen|thirty|forty-five))? ?(?<half>[ap]\\.?m\\b\\.?|o['’]clock|uhr)?${PART}`,
+    ),
+    (groups) => clockOf({ ...groups, minute: groups.minute ?? groups.minute2 }),
+  ],
+  [phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)})`), () => undefined],
+];
+
+/** Words before a phrase that make it a part of the thing itself: "the tickets for Friday". */
+const BELONGS = /(?:^|\s)(?:from|of|since|about|the|vom|seit)\s+$/iu;
+
+interface Taken<T> {
+  readonly value: T;
+  readonly groups: Groups;
+  readonly rest: string;
+}
+
+/** Takes one phrase out of a text: the one that it begins with, else the last one. */
+function take<T>(text: string, phrases: readonly Phrase<T>[], today: Date): Taken<T> | undefined {
+  const found = phrases.flatMap(([pattern, read]) =>
+    [...text.matchAll(pattern)].flatMap(({ 0: match, index, groups = {} }) => {
+      const before = text.slice(0, index);
+      const belongs = before.trim() !== '' && (BELONGS.test(before) || /^(?:for|für)\s/i.test(match));
+      const value = belongs ? undefined : read(groups, today);
+      if (value === undefined) return [];
+      const rest = `${before.trimEnd()} ${text.slice(index + match.length).trimStart()}`.trim();
+      return [{ value, groups, rest, index, end: index + match.length }];
+    }),
+  );
+  // Of phrases within each other, the longest counts.
+  const whole = found.filter(
+    (each) =>
+      !found.some(
+        (other) => other !== each && other.index <= each.index && other.end >= each.end && other.end - other.index > each.end - each.index,
+      ),
+  );
+  return whole.find(({ index }) => index === 0) ?? whole.toSorted((a, b) => a.index - b.index).at(-1);
+}
+
+const UNITS: readonly (readonly [pattern: RegExp, seconds: number, days: number, months: number])[] = [
+  [/^s(?:ec|ek)/i, 1, 0, 0],
+  [/^m(?:in|$)/i, MINUTE, 0, 0],
+  [/^(?:h|st)/i, HOUR, 0, 0],
+  [/^(?:d|t)/i, 0, 1, 0],
+  [/^w/i, 0, 7, 0],
+  [/^mon/i, 0, 0, 1],
+  [/^(?:y|j)/i, 0, 0, 12],
+];
+const UNIT =
+  'seconds?|secs?|sekunden?|minutes?|mins?|minuten?|hours?|hrs?|h|stunden?|days?|tag(?:en?)?|weeks?|wochen?|months?|monat(?:en?)?|years?|jahr(?:en?)?';
+const DISTANCE: readonly Phrase<Groups>[] = [
+  [
+    phrase(
+      `in (?:about )?(?<count>${NUMBER}) ?(?<unit>${UNIT})(?<half> and a half)?(?: (?:and |und )?(?<more>${NUMBER}) (?:minutes?|mins?|minuten))?`,
+    ),
+    (groups) => groups,
+  ],
+];
+
+/** What lies so far ahead: minutes and hours to the second, days at the same time of the day. */
+function ahead({ count, unit = '', half, more }: Groups, wall: Date): { wall: Date; isDay: boolean } {
+  const number = numberOf(count) + (half ? 0.5 : 0);
+  const [, seconds = 0, days = 0, months = 0] = UNITS.find(([pattern]) => pattern.test(unit)) ?? [];
+  const date = new Date(wall.getTime() + (number * seconds + (more ? numberOf(more) * MINUTE : 0)) * 1000);
+  date.setUTCDate(date.getUTCDate() + Math.round(number * days));
+  date.setUTCMonth(date.getUTCMonth() + Math.round(number * months));
+  return { wall: date, isDay: seconds === 0 };
+}
+
+const NOON = 12 * 60;
+/** "At three" is hardly ever in the night. */
+const EARLIEST_HOUR = 7;
+const MORNING = 9 * 60;
+const EVENING = 18 * 60;
+
+/** Minutes since midnight, where a part of the day or the present time tells which half of the day is meant. */
+function settle({ minutes, isVague }: Clock, part: string | undefined, passed: number): number {
+  if (!isVague || minutes >= NOON + 60) return minutes;
+  const hour = part && PARTS_OF_DAY[part.toLowerCase()];
+  if (hour) return minutes < NOON && hour * 60 > NOON ? minutes + NOON : minutes;
+  if (minutes >= NOON) return minutes;
+  return minutes < EARLIEST_HOUR * 60 || minutes <= passed ? minutes + NOON : minutes;
+}
+
+/** Nothing where the text doesn't say when. What it says may have passed. */
+export function readWhen(text: string, now: number, timeZone: string): When | undefined {
+  const wall = toWall(now, timeZone);
+  const today = dayOf(wall);
+  const distance = take(text, DISTANCE, today);
+  const reached = distance && ahead(distance.value, wall);
+  if (distance && reached && !reached.isDay) {
+    return { at: now + (reached.wall.getTime() - wall.getTime()) / 1000, rest: distance.rest };
+  }
+  const day = distance && reached ? { ...distance, value: dayOf(reached.wall) } : take(text, DAYS, today);
+  const clock = take(day?.rest ?? text, CLOCKS, today);
+  if (!day && !clock) return undefined;
+
+  const date = day?.value ?? today;
+  const present = (wall.getTime() - today.getTime()) / 1000 / MINUTE;
+  const passed = date.getTime() === today.getTime() ? present : -1;
+  const part = clock?.groups.part ?? day?.groups.part;
+  let minutes: number;
+  if (clock) minutes = settle(clock.value, part, passed);
+  else if (reached) minutes = present;
+  else if (part) minutes = (PARTS_OF_DAY[part.toLowerCase()] ?? 0) * 60;
+  else minutes = passed < MORNING ? MORNING : Math.max(EVENING, Math.ceil((passed + 30) / 60) * 60);
+  const next = minutes > passed ? 0 : !day ? 1 : isWeekday(day.groups) ? 7 : 0;
+  const at = fromWall(new Date(dayOf(date, next).getTime() + minutes * MINUTE * 1000), timeZone);
+  return { at, rest: clock?.rest ?? day?.rest ?? text };
+}
+
+export interface Period {
+  readonly from: number;
+  readonly to: number;
+  /** The text without the words that name it. */
+  readonly rest: string;
+}
+
+const WEEK = /\b(?:in )?(?<which>this|next|diese|nächste) (?:week|woche)\b/iu;
+
+/** The day or the week that a question is about. */
+export function readPeriod(text: string, now: number, timeZone: string): Period | undefined {
+  const today = dayOf(toWall(now, timeZone));
+  const period = (first: Date, days: number, rest: string) => ({
+    from: fromWall(first, timeZone),
+    to: fromWall(dayOf(first, days), timeZone),
+    rest,
+  });
+  const week = WEEK.exec(text);
+  if (week) {
+    const restOfWeek = 7 - ((today.getUTCDay() + 6) % 7);
+    const rest = text.replace(WEEK, '');
+    return /^n/i.test(week.groups?.which ?? '') ? period(dayOf(today, restOfWeek), 7, rest) : period(today, restOfWeek, rest);
+  }
+  const day = take(text, DAYS, today);
+  return day && period(day.value, 1, day.rest);
+}

@@ -1,0 +1,57 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Broker, type BrokerEvent } from './broker.ts';
+import { openStore, type Store } from './store.ts';
+import { Todos } from './todos.ts';
+
+let directory: string;
+let store: Store;
+let broker: Broker;
+let todos: Todos;
+let reminders: BrokerEvent[];
+
+const NOW = Date.parse('2026-12-30T10:00:00Z') / 1000;
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'], now: NOW * 1000 });
+  directory = mkdtempSync(join(tmpdir(), 'zelu-todos-'));
+  store = openStore(directory);
+  broker = new Broker(store, () => {});
+  todos = new Todos(store, broker);
+  reminders = [];
+});
+afterEach(() => {
+  vi.useRealTimers();
+  store.close();
+  rmSync(directory, { recursive: true });
+});
+
+const follow = () => broker.subscribe(1, (event) => event.module === 'push' && reminders.push(event));
+const remindAt = (time: number) => {
+  vi.setSystemTime(time * 1000);
+  todos.remind();
+  return reminders.splice(0).map(({ payload }) => (payload as { body: string }).body);
+};
+
+it('reminds of a to-do at its time, once, and again when it is put off', () => {
+  follow();
+  todos.create(1, { content: 'Call Anna', deadline_at: NOW + 60 });
+  todos.create(1, { content: 'Long past', deadline_at: NOW - 60 });
+  todos.create(1, { content: 'Only proposed', deadline_at: NOW + 60, stage: 'suggestion' });
+  const { id_str: done } = todos.create(1, { content: 'Done', deadline_at: NOW + 60 });
+  todos.update(1, done, { completed: 1 });
+  expect([remindAt(NOW + 59), remindAt(NOW + 60), remindAt(NOW + 61)]).toEqual([[], ['Call Anna'], []]);
+  todos.update(1, '1', { content: 'Call Anna again' });
+  expect(remindAt(NOW + 62)).toEqual([]);
+  todos.update(1, '1', { deadline_at: NOW + 90 });
+  expect([remindAt(NOW + 89), remindAt(NOW + 95)]).toEqual([[], ['Call Anna again']]);
+});
+
+it('keeps a reminder that nobody would hear', () => {
+  todos.create(1, { content: 'Call Anna', deadline_at: NOW + 60 });
+  expect(remindAt(NOW + 60)).toEqual([]);
+  follow();
+  expect(remindAt(NOW + 3600)).toEqual(['Call Anna']);
+});
