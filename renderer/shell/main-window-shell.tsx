@@ -1,5 +1,6 @@
 import { Activity } from 'react';
 import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
+import { ZeluImageViewerHost } from '../content/images/image-viewer-host.tsx';
 import { useAppReady } from '../entry/app-ready.ts';
 import { LoadingView } from '../entry/loading-view.tsx';
 import { LoginView } from '../entry/login-view.tsx';
@@ -54,6 +55,7 @@ export function MainWindowShell() {
       <LoadingView active={entryPending || !windowReady} showLogo={entryWindow.showLogo} />
       {/* A failed resize tells so, although the window isn't ready. */}
       {windowReady || entryWindow.resizeFailed ? <ZeluToaster /> : null}
+      {windowReady ? <ZeluImageViewerHost /> : null}
       {!entryPending && windowReady ? <ZeluAlertHost /> : null}
     </>
   );

@@ -11,8 +11,8 @@ export const bottomOf = ({ scrollHeight, clientHeight }: Scroller): number => Ma
 
 export const distanceFromBottom = (view: Scroller): number => bottomOf(view) - view.scrollTop;
 
-/** A fifth of the way with each frame, and the last pixels at once. */
-const SHARE_PER_FRAME = 0.2;
+/** A third of the way with each frame, and the last pixels at once. */
+const SHARE_PER_FRAME = 0.33;
 const MIN_STEP_PX = 2;
 
 /** Where a glide to the end stands in the next frame. The end may have moved since the last one. */
