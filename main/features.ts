@@ -1,6 +1,7 @@
 import type { Application, Feature } from './application.ts';
 import { registerChatIpc } from './chat/requests.ts';
 import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs.ts';
+import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
@@ -44,6 +45,8 @@ const features: Readonly<Record<string, Feature>> = {
     followLanguage(() => tray.rebuildMenu());
   },
   'start at login': ({ preferences }) => installLaunchAtLoginSync(preferences),
+  diagnostics: ({ requests, desktop, auth, userDataDirectory }) =>
+    registerDiagnosticsIpc(requests, desktop, auth, diagnosticLogsDirectory(userDataDirectory)),
   'log maintenance': ({ userDataDirectory, lifecycle }) => lifecycle.onEnd(startLogMaintenance(diagnosticLogsDirectory(userDataDirectory))),
   language: ({ followLanguage, client, deviceId }) => followLanguage(() => updateClientInfo(client.core, deviceId)),
 };

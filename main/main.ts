@@ -81,13 +81,16 @@ async function openApplication(
   const deviceId = getOrCreateDeviceId(userDataDirectory);
   await desktop.whenReady;
   markStartupPhase('desktop ready');
+  const placement = await MainWindowPlacement.load(desktop, userDataDirectory);
+  // Starting anew runs no other step of quitting.
+  process.once('exit', () => placement.save());
   const bridgeScript = readFileSync(join(buildDirectory, 'bridge.js'), 'utf8');
   const startState = createPageStartState(config, deviceId, desktop.themeSource);
   const main = new MainWindow({
     desktop,
     lifecycle,
     preferences,
-    placement: await MainWindowPlacement.load(desktop, userDataDirectory),
+    placement,
     bridgeScript,
     startState,
     entrySize: firstEntrySize(mayRestoreSession(userDataDirectory, config.storageScopeId), preferences.get()),

@@ -27,7 +27,7 @@ function* files(path) {
   else for (const name of readdirSync(path).sort()) yield* files(join(path, name));
 }
 
-/** Gives the main process the text of a file that it imports with "?raw", as Vite does for the pages. */
+/** Gives the text of a file that is imported with "?raw", as Vite does for the pages. */
 const rawText = {
   name: 'raw-text',
   resolveId: { filter: { id: /\?raw$/ }, handler: (id, importer) => join(dirname(importer), id) },
@@ -126,13 +126,18 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
     { format: 'esm', chunkFileNames: '[name]-[hash].js' },
     { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'sharp', 'usocket', 'x11'] },
   ];
-  const forPages = [{ format: 'iife', name: 'shell', minify: true, codeSplitting: false }, { platform: 'browser' }];
+  const forPages = [
+    { format: 'iife', name: 'shell', minify: true, codeSplitting: false },
+    { platform: 'browser', plugins: [rawText] },
+  ];
   await Promise.all([
     bundle('main/entry.ts', 'main.js', ...forNode),
     bundle('service/main.ts', 'service.js', ...forNode),
+    bundle('platform/native/capture/helper.ts', 'capture-helper', ...forNode),
     bundle('bridge/script.ts', 'bridge.js', ...forPages),
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
     bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),
+    bundle('platform/desktop/page/save-dialog.ts', 'shell/save-dialog.js', ...forPages),
     buildPages(pages, join(buildDirectory, 'pages'), { quiet }),
   ]);
 }

@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { createFolder } from './builds.mjs';
 import { mainOfOnlyInstance } from './instance.mjs';
-import { loadApplication, quitApplication, runApplication } from './launch.mjs';
+import { Application } from './launch.mjs';
 import { createLocalService } from './local-service.mjs';
 import { setUp } from './setup.mjs';
 
@@ -33,11 +33,12 @@ await mainOfOnlyInstance('dev', async () => {
   await buildForDevelopment(directory, pages);
   for (;;) {
     const started = built;
-    const application = loadApplication(directory, words);
+    const application = new Application(directory, words);
     const service = createLocalService(directory, 'dev');
-    const ended = runApplication(application, { chromium, service, times: { launcher: Date.now() } });
+    let hasEnded = false;
+    const ended = application.run({ chromium, service, times: { launcher: Date.now() } }).finally(() => (hasEnded = true));
     let isRestarting = false;
-    while (application.connected && !isRestarting) {
+    while (!hasEnded && !isRestarting) {
       await Promise.race([ended, sleep(LOOK_INTERVAL_MS)]);
       const present = look();
       if (present.pages === built.pages && present.others === built.others) continue;
@@ -48,11 +49,11 @@ await mainOfOnlyInstance('dev', async () => {
         console.error(message);
         continue;
       }
-      if (!application.connected) break;
+      if (hasEnded) break;
       isRestarting = built.others !== started.others;
-      if (!isRestarting) application.send({ type: 'reload' });
+      if (!isRestarting) application.tell({ type: 'reload' });
     }
-    if (isRestarting) quitApplication(application);
+    if (isRestarting) application.quit();
     const code = await ended;
     if (!isRestarting) return code;
   }

@@ -2,49 +2,85 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 
-/**
- * Starts the main process, which reads its first code and opens nothing before it is told to.
- * It ends with this process, also when this one is killed.
- */
-export function loadApplication(buildDirectory, words) {
-  return fork(join(buildDirectory, 'main.js'), words, { env: { ...process.env, ZELU_INSTANCE_SOCKET: undefined } });
-}
-
 /** An application that has not even answered by then hangs. */
 const QUIT_ANSWER_MS = 10_000;
 
-/** Ends the application in order, however long that takes; only one that hangs is killed. */
-export function quitApplication(application) {
-  application.kill('SIGTERM');
-  const timer = setTimeout(() => application.kill('SIGKILL'), QUIT_ANSWER_MS).unref();
-  for (const sign of ['message', 'exit']) application.once(sign, () => clearTimeout(timer));
-}
-
 /**
- * Lets the application open its window, and starts the local service beside it. Ends with the application, and answers
- * its exit code. `times` are the moments of the start so far.
+ * The application as its launcher sees it: one main process, and the next one whenever it has asked to be started anew.
+ * Each ends with this process, also when this one is killed.
  */
-export async function runApplication(application, { chromium, service, times }) {
-  const ended = application.connected ? once(application, 'exit') : [application.exitCode];
-  const tell = (message) => application.connected && application.send(message);
-  const open = () => {
-    const { ZELU_INSTANCE_SOCKET } = process.env;
-    // An address that the user has set stays.
-    const env = { ...service.env, ...process.env, ZELU_CHROMIUM: chromium, ZELU_INSTANCE_SOCKET };
-    tell({ type: 'open', env, times });
-  };
-  try {
-    const isKnown = service.env !== undefined;
-    if (isKnown) open();
-    await Promise.race([ended, service.start()]);
-    if (!isKnown) open();
-    tell({ type: 'service-ready' });
-    const [code] = await ended;
-    return code ?? 1;
-  } finally {
-    // Without its service, it has no use.
-    quitApplication(application);
-    await ended;
-    await service.stop();
+export class Application {
+  #buildDirectory;
+  #process;
+  /** Resolves with the exit code when the process has ended and its last message has been heard. */
+  #ended;
+  /** With which arguments it starts again after its end, if it does. */
+  #nextWords;
+  #isQuitting = false;
+
+  /** Starts the main process, which reads its first code and opens nothing before it is told to. */
+  constructor(buildDirectory, words) {
+    this.#buildDirectory = buildDirectory;
+    this.#load(words);
+  }
+
+  /**
+   * Lets the application open its window, and starts the local service beside it. Ends with the application, and answers
+   * its exit code. `times` are the moments of the start so far.
+   */
+  async run({ chromium, service, times }) {
+    const open = (times) => {
+      const { ZELU_INSTANCE_SOCKET } = process.env;
+      // An address that the user has set stays.
+      const env = { ...service.env, ...process.env, ZELU_CHROMIUM: chromium, ZELU_INSTANCE_SOCKET };
+      this.tell({ type: 'open', env, times });
+    };
+    try {
+      const isKnown = service.env !== undefined;
+      if (isKnown) open(times);
+      await Promise.race([this.#ended, service.start()]);
+      if (!isKnown) open(times);
+      for (;;) {
+        this.tell({ type: 'service-ready' });
+        const code = await this.#ended;
+        if (!this.#nextWords || this.#isQuitting) return code;
+        const end = Date.now();
+        this.#load(this.#nextWords);
+        open({ end });
+      }
+    } finally {
+      // Without its service, it has no use.
+      this.quit();
+      await this.#ended;
+      await service.stop();
+    }
+  }
+
+  tell(message) {
+    if (this.#process.connected) this.#process.send(message);
+  }
+
+  /** Ends the application in order and for good, however long that takes; only one that hangs is killed. */
+  quit() {
+    const process = this.#process;
+    this.#isQuitting = true;
+    process.kill('SIGTERM');
+    const timer = setTimeout(() => process.kill('SIGKILL'), QUIT_ANSWER_MS).unref();
+    for (const sign of ['message', 'exit']) process.once(sign, () => clearTimeout(timer));
+  }
+
+  /** Ends an application that hasn't opened anything. */
+  kill() {
+    this.#process.kill('SIGKILL');
+  }
+
+  #load(words) {
+    this.#nextWords = undefined;
+    const env = { ...process.env, ZELU_INSTANCE_SOCKET: undefined };
+    this.#process = fork(join(this.#buildDirectory, 'main.js'), words, { env });
+    this.#process.on('message', ({ type, words }) => {
+      if (type === 'start-anew') this.#nextWords = words;
+    });
+    this.#ended = once(this.#process, 'close').then(([code]) => code ?? 1);
   }
 }

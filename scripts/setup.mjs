@@ -1,10 +1,10 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 /**
- * Brings a fresh clone to the point where it can be built: npm packages and, from the system, Chromium.
+ * Brings a fresh clone to the point where it can be built: npm packages and, from the system, Chromium and what records sound.
  * Needs nothing but Node, and is quick when nothing is missing.
  */
 
@@ -75,8 +75,20 @@ function installPackages() {
   writeFileSync(installedLock, lock);
 }
 
+/** What records sound. Without it, all but listening works. */
+const RECORDER = { program: 'parec', name: 'pulseaudio-utils' };
+
 /** Programs that the tests need beside Chromium, with the Debian package that has each. */
-const TEST_PROGRAMS = { Xvfb: 'xvfb', openbox: 'openbox', 'dbus-daemon': 'dbus-daemon', xdotool: 'xdotool' };
+const TEST_PROGRAMS = {
+  Xvfb: 'xvfb',
+  openbox: 'openbox',
+  'dbus-daemon': 'dbus-daemon',
+  xdotool: 'xdotool',
+  pulseaudio: 'pulseaudio',
+  [RECORDER.program]: RECORDER.name,
+};
+
+const WITHOUT_QUESTIONS = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
 
 function installPrograms(forTests) {
   const missing = Object.entries(forTests ? TEST_PROGRAMS : {})
@@ -90,11 +102,25 @@ function installPrograms(forTests) {
   if (!findProgram('apt-get')) throw new SetupError(`Zelu needs ${names}: install it, or name its program in the variable ZELU_CHROMIUM.`);
   if (process.getuid?.() !== 0) throw new SetupError(`Zelu needs ${names}. Install it with: sudo apt-get install ${names}`);
   console.log(`Installing ${names} …`);
-  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
-  run('apt-get', ['update', '-q'], { env });
-  if (!run('apt-get', ['install', '-y', '-q', '--no-install-recommends', ...missing], { env })) {
+  const options = { env: WITHOUT_QUESTIONS };
+  run('apt-get', ['update', '-q'], options);
+  if (!run('apt-get', ['install', '-y', '-q', '--no-install-recommends', ...missing], options)) {
     throw new SetupError(`${names} could not be installed. Try: apt-get install ${names}`);
   }
+}
+
+/** Nobody waits for this: the start goes on, and listening works as soon as the program is there. */
+function installRecorder() {
+  const { program, name } = RECORDER;
+  if (process.platform !== 'linux' || findProgram(program)) return;
+  if (process.getuid?.() !== 0 || !findProgram('apt-get')) {
+    console.log(`Zelu can't listen yet: it needs ${name}. Install it with: sudo apt-get install ${name}`);
+    return;
+  }
+  const command = `apt-get update -q; apt-get install -y -q --no-install-recommends ${name}`;
+  const installation = spawn('sh', ['-c', command], { detached: true, stdio: 'ignore', env: WITHOUT_QUESTIONS });
+  installation.on('error', () => {});
+  installation.unref();
 }
 
 /** Installs what is missing and answers where Chromium is. */
@@ -102,6 +128,7 @@ export function setUp({ forTests = false } = {}) {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) throw new SetupError(`Zelu needs Node 20.19 or newer; this is ${process.version}.`);
   installPrograms(forTests);
+  installRecorder();
   installPackages();
   return { chromium: findChromium() };
 }

@@ -1,6 +1,6 @@
 import { holdBuild } from './builds.mjs';
 import { mainOfOnlyInstance } from './instance.mjs';
-import { loadApplication, quitApplication, runApplication } from './launch.mjs';
+import { Application } from './launch.mjs';
 import { createLocalService } from './local-service.mjs';
 import { setUp } from './setup.mjs';
 
@@ -14,23 +14,23 @@ const times = { launcher: performance.timeOrigin };
 const mark = (name) => (times[name] = Date.now());
 
 let directory = holdBuild();
-let application = directory && loadApplication(directory, words);
+let application = directory && new Application(directory, words);
 
 await mainOfOnlyInstance('production', async () => {
   mark('lock');
   const { chromium } = setUp();
   const { build, isBuilt } = await import('./build.mjs');
   if (!directory || !isBuilt()) {
-    application?.kill('SIGKILL');
+    application?.kill();
     await build();
     directory = holdBuild();
-    application = loadApplication(directory, words);
+    application = new Application(directory, words);
   }
   mark('checks');
 
   // This process ends with the application.
-  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => quitApplication(application));
-  return runApplication(application, { chromium, service: createLocalService(directory, 'production'), times });
+  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.quit());
+  return application.run({ chromium, service: createLocalService(directory, 'production'), times });
 });
 // It still waits when another Zelu is running, or when something has failed.
-application?.kill('SIGKILL');
+application?.kill();

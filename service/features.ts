@@ -1,11 +1,14 @@
 import { accounts } from './accounts/api.ts';
+import { cardForms } from './card-forms.ts';
 import { chat } from './chat/api.ts';
 import { chatDetail } from './chat/detail.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictionary } from './dictionary.ts';
 import { events } from './events.ts';
+import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
+import { listening } from './listening/api.ts';
 import { push } from './push.ts';
 import { routines } from './routines.ts';
 import { todos } from './todos.ts';
@@ -23,5 +26,8 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   routines,
   chat,
   chatDetail,
+  feedback,
+  cardForms,
+  listening,
   webSite,
 ];

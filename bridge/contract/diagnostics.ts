@@ -1,11 +1,12 @@
 import type { EnvironmentInfo, LogExportAnswer } from '../../common/diagnostics.ts';
-import { later } from '../rows.ts';
+import { request } from '../rows.ts';
 
 export const diagnostics = {
   diagnostics: {
-    exportLogs: later.request<() => LogExportAnswer>(),
-    getEnvironmentInfo: later.request<() => EnvironmentInfo>(),
-    relaunch: later.request<() => void>(),
-    openDevTools: later.request<() => void>(),
+    exportLogs: request<() => LogExportAnswer>(),
+    getEnvironmentInfo: request<() => EnvironmentInfo>(),
+    /** False when Zelu goes on running. */
+    relaunch: request<() => boolean>(),
+    openDevTools: request<() => void>(),
   },
 };

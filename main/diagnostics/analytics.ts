@@ -26,3 +26,6 @@ export function reportRendererFailure(_reason: RendererFailure, _metadata: LogMe
 
 /** Waits for a moment until what has been reported is on its way. */
 export async function flushMainAnalytics(): Promise<void> {}
+
+/** Reports how this run has gone. For an end that runs no steps of quitting. */
+export function flushDesktopRuntimeAnalyticsForExit(): void {}

@@ -5,6 +5,7 @@ import { Core } from '../../common/services/core.ts';
 import { Devices } from '../../common/services/devices.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync } from '../../common/services/file-sync.ts';
+import { Listening } from '../../common/services/listening.ts';
 import * as Messages from '../../common/services/messages.ts';
 import { Resource } from '../../common/services/resource.ts';
 import { Routine } from '../../common/services/routine.ts';
@@ -23,6 +24,7 @@ const services = {
   devices: Devices,
   events: Events,
   fileSync: FileSync,
+  listening: Listening,
   resource: Resource,
   routine: Routine,
   telemetry: Telemetry,

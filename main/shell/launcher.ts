@@ -1,6 +1,6 @@
 import { noteLaunch, type StartTimes } from './startup-timing.ts';
 
-/** What the launcher tells this process, which it starts before it knows whether Zelu may open. */
+/** What this process and its launcher tell each other. The launcher starts it before it knows whether Zelu may open. */
 
 type LauncherMessage =
   | { readonly type: 'open'; readonly env: Readonly<Record<string, string>>; readonly times: StartTimes }
@@ -36,4 +36,15 @@ export const serviceReady: Promise<unknown> = process.send ? next('service-ready
 
 export function onReload(reload: () => void): void {
   process.on('message', ({ type }: LauncherMessage) => type === 'reload' && reload());
+}
+
+/**
+ * Has the launcher start Zelu again with these arguments as soon as this process has ended; without any, it no longer does.
+ * Fails when there is no launcher.
+ */
+export function startAnewAfterEnd(words?: readonly string[]): Promise<void> {
+  return new Promise((resolve, reject) => {
+    if (!process.send) return reject(new Error('Zelu was started without its launcher'));
+    process.send({ type: 'start-anew', words }, undefined, undefined, (failure) => (failure ? reject(failure) : resolve()));
+  });
 }

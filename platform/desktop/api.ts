@@ -37,12 +37,14 @@ export interface WindowOptions {
   readonly title?: string;
   readonly bounds?: Rectangle;
   readonly minimumSize?: Size;
-  /** The file of the window's icon. */
+  /** The file of the window's icon; its parent's without it. */
   readonly icon?: string;
   /** What shows where the page has not drawn yet, as "#rrggbb". */
   readonly backgroundColor?: string;
   /** False keeps the window hidden until `show`. */
   readonly show?: boolean;
+  /** The window that this one belongs to, and stays in front of. */
+  readonly parent?: DesktopWindow | undefined;
 }
 
 export interface ConsoleMessage {
@@ -154,6 +156,8 @@ export interface DesktopWindow {
   unmaximize(): void;
   setFullScreen(fullScreen: boolean): void;
   reload(): void;
+  /** Opens the page's developer tools in a window of their own. */
+  openDevTools(): void;
   /** Pastes where the focus is in the page. */
   paste(): void;
   /** Asks the window to close; the "close" event can hold it back. */
@@ -182,6 +186,13 @@ export interface SystemNotification {
   /** The file of a picture. */
   readonly icon?: string;
   readonly onClick?: () => void;
+}
+
+export interface SaveDialogOptions {
+  /** The proposed file. */
+  readonly path: string;
+  /** The window that asks. */
+  readonly parent?: DesktopWindow | undefined;
 }
 
 export interface Desktop {
@@ -221,6 +232,10 @@ export interface Desktop {
   notify(notification: SystemNotification): Promise<void>;
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
+  /** Asks the user where to save a file, and whether to replace what is there. Answers nothing when the user gives up. */
+  showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
+  /** The versions of what the application runs on, the browser engine's as "chromium". */
+  versions(): Promise<Readonly<Record<string, string>>>;
 
   /** Where the browser engine leaves a dump of each process that has crashed, in sub-directories. */
   readonly crashDumpDirectory: string;

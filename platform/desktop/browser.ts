@@ -30,6 +30,13 @@ export class Browser {
     return (await launched).window;
   }
 
+  /** The session of the browser itself, while it runs. */
+  async session(): Promise<DevToolsSession> {
+    const chromium = await this.#running;
+    if (!chromium) throw new Error('Chromium does not run');
+    return chromium.browser;
+  }
+
   async close(): Promise<void> {
     await (await this.#running?.catch(() => undefined))?.close();
   }

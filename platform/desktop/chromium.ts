@@ -69,7 +69,7 @@ export class Chromium {
   /** Starts Chromium with its first window, which waits on the empty page of that address. */
   static async launch(options: ChromiumOptions, address: string): Promise<{ chromium: Chromium; window: DevToolsSession }> {
     prepareProfile(profileOf(options));
-    releaseProfile(profileOf(options));
+    await releaseProfile(profileOf(options));
     const chromium = new Chromium(options, address);
     const window = chromium.#expectWindow(address);
     // Chromium obeys in this order. It takes long to answer while it starts, so the window doesn't wait for that.
@@ -184,11 +184,13 @@ export class Chromium {
     // The pipe learns the session here, so that no early event of the target is lost.
     const session = this.#pipe.session(sessionId, targetInfo.targetId);
     const expected = this.#expectedWindows.get(targetInfo.url);
+    // Only the application opens them: no page can.
+    const isDevTools = targetInfo.url.startsWith('devtools://');
     // A window that nobody expects is closed while it still waits, before anything in it has run.
-    if (waitingForDebugger && (expected || targetInfo.type !== 'page')) {
+    if (waitingForDebugger && (expected || isDevTools || targetInfo.type !== 'page')) {
       void session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
     }
-    if (targetInfo.type !== 'page') return;
+    if (targetInfo.type !== 'page' || isDevTools) return;
     this.#expectedWindows.delete(targetInfo.url);
     if (expected) {
       this.#windows.set(sessionId, targetInfo.targetId);

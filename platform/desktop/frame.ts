@@ -5,6 +5,7 @@ import type { Rectangle, Size, WindowOptions } from './api.ts';
 export interface FirstLook extends Pick<WindowOptions, 'title' | 'icon' | 'backgroundColor'> {
   readonly bounds: Rectangle;
   readonly isHidden: boolean;
+  readonly parent?: Frame | undefined;
 }
 
 /** What the window system tells about a window. */

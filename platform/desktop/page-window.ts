@@ -20,6 +20,7 @@ export interface WindowHost {
   receive(document: LoadedDocument, message: ChannelMessage): void;
   /** The user wants the whole application to end. */
   quit(): void;
+  openDevTools(targetId: string): Promise<void>;
   push(document: LoadedDocument, channel: string, value: unknown): void;
 }
 
@@ -49,6 +50,7 @@ export class PageWindow implements DesktopWindow {
   readonly #real: Promise<{ session: DevToolsSession; frame: Frame }>;
   readonly #host: WindowHost;
   readonly #events: EventListeners<WindowEvents>;
+  readonly #icon: string | undefined;
   #frame: Frame | undefined;
   #view: PageView | undefined;
   #sessionId: string | undefined;
@@ -75,8 +77,11 @@ export class PageWindow implements DesktopWindow {
       isFullScreen: false,
     };
     this.#limits = { minimum: options.minimumSize ?? NO_SIZE, maximum: NO_SIZE, isResizable: true };
-    const { title, icon, backgroundColor } = options;
-    this.#real = host.open({ title, icon, backgroundColor, bounds, isHidden: options.show === false });
+    const { title, backgroundColor, parent } = options;
+    const [parentIcon, parentFrame] = parent instanceof PageWindow ? [parent.#icon, parent.#frame] : [];
+    const icon = options.icon ?? parentIcon;
+    this.#icon = icon;
+    this.#real = host.open({ title, icon, backgroundColor, bounds, isHidden: options.show === false, parent: parentFrame });
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
     this.opened = this.#open(options);
     this.opened.catch((failure) => {
@@ -207,6 +212,10 @@ export class PageWindow implements DesktopWindow {
 
   reload(): void {
     void this.#ask((session) => session.send('Page.reload'));
+  }
+
+  openDevTools(): void {
+    void this.#ask(({ targetId }) => this.#host.openDevTools(targetId));
   }
 
   paste(): void {

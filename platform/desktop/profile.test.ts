@@ -26,19 +26,18 @@ async function hold(...words: string[]): Promise<void> {
   symlinkSync('123', join(directory, 'SingletonCookie'));
 }
 
-it('leaves the profile to a Chromium that lives', async () => {
+it('leaves the profile to a Chromium that lives, and waits for its end', async () => {
   await hold(`--user-data-dir=${directory}`);
-  releaseProfile(directory);
+  await releaseProfile(directory, 0);
   expect(readdirSync(directory)).toHaveLength(3);
-  const gone = once(holder, 'exit');
+  const released = releaseProfile(directory);
   holder.kill();
-  await gone;
-  releaseProfile(directory);
+  await released;
   expect(readdirSync(directory)).toEqual([]);
 });
 
 it('takes the profile back when another program has got the number of the one that held it', async () => {
   await hold();
-  releaseProfile(directory);
+  await releaseProfile(directory);
   expect(readdirSync(directory)).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readFileSync, readlinkSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { sleep } from '../../common/time.ts';
 
 /** A browser remembers what was typed into forms and offers it again. In an application, that would be in the way and on the disk. */
 const PREFERENCES = {
@@ -15,20 +16,31 @@ export function prepareProfile(directory: string): void {
   writeFileSync(file, JSON.stringify(PREFERENCES));
 }
 
+/** A Chromium that has not let go of its profile by then hangs. */
+const RELEASE_TIMEOUT_MS = 10_000;
+
 /**
- * Takes away the links by which a Chromium that crashed still holds its profile. Where the computer has another name since,
- * Chromium would take the holder for one on another computer, and ask the user. A holder that lives keeps its links.
+ * Waits until no Chromium holds the profile any more: that of an application that has just ended goes a moment later.
+ * One that crashed has left the links by which it held it, and they are taken away. Where the computer has another name
+ * since, Chromium would take the holder for one on another computer, and ask the user. A holder that lives keeps its links.
  */
-export function releaseProfile(directory: string): void {
-  let holder: string;
-  try {
-    holder = readlinkSync(join(directory, 'SingletonLock'));
-  } catch {
-    return;
+export async function releaseProfile(directory: string, timeout = RELEASE_TIMEOUT_MS): Promise<void> {
+  for (const end = Date.now() + timeout; ; await sleep(20)) {
+    const holder = holderOf(directory);
+    if (holder === undefined) return;
+    if (!isUsing(holder, directory)) break;
+    if (Date.now() > end) return;
   }
-  // The link leads to "<computer>-<process>".
-  if (isUsing(Number(holder.split('-').at(-1)), directory)) return;
   for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) rmSync(join(directory, name), { force: true });
+}
+
+function holderOf(directory: string): number | undefined {
+  try {
+    // The link leads to "<computer>-<process>".
+    return Number(readlinkSync(join(directory, 'SingletonLock')).split('-').at(-1));
+  } catch {
+    return undefined;
+  }
 }
 
 function isUsing(pid: number, directory: string): boolean {

@@ -5,7 +5,7 @@ import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, Display, Point, SystemNotification, Tray, WindowOptions } from './api.ts';
+import type { Desktop, Display, Point, SaveDialogOptions, SystemNotification, Tray, WindowOptions } from './api.ts';
 import { Appearance } from './appearance.ts';
 import { Browser } from './browser.ts';
 import type { DevToolsSession } from './devtools.ts';
@@ -16,6 +16,7 @@ import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
+import { showSaveDialog } from './save-dialog.ts';
 import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
 import { XDesktop } from './x11/desktop.ts';
@@ -61,6 +62,7 @@ export class DesktopShell implements Desktop {
   readonly #external: ExternalAddresses;
   readonly #secondStarts = new SecondStarts(logger);
   readonly #host: WindowHost;
+  readonly #readScript: (name: string) => string;
   readonly #windows = new Set<PageWindow>();
   readonly #quitRequested = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
@@ -74,14 +76,15 @@ export class DesktopShell implements Desktop {
     this.#external = new ExternalAddresses(options.chromium);
     this.#server = new PageServer(join(options.buildDirectory, 'pages'));
     this.#messaging = new Messaging(this.#server.bytes, logger);
-    const script = (name: string) => readFileSync(join(options.buildDirectory, 'shell', name), 'utf8');
+    this.#readScript = (name) => readFileSync(join(options.buildDirectory, 'shell', name), 'utf8');
     this.#host = {
       logger,
-      scripts: { relay: script('relay.js'), port: script('port.js') },
+      scripts: { relay: this.#readScript('relay.js'), port: this.#readScript('port.js') },
       open: (look) => this.#openFrame(look),
       holdPages: (until) => this.#server.hold(until),
       receive: (document, message) => void this.#messaging.receive(document, message),
       quit: () => this.#quitRequested.emit(),
+      openDevTools: async (targetId) => void (await (await this.#browser.session()).send('Target.openDevTools', { targetId })),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
     const pagePort = this.#server.listen();
@@ -207,6 +210,15 @@ export class DesktopShell implements Desktop {
 
   openExternal(url: string): Promise<void> {
     return this.#external.open(url);
+  }
+
+  showSaveDialog(options: SaveDialogOptions): Promise<string | undefined> {
+    return showSaveDialog(this, this.#readScript('save-dialog.js'), options);
+  }
+
+  async versions(): Promise<Readonly<Record<string, string>>> {
+    const { product } = await (await this.#browser.session()).send('Browser.getVersion');
+    return { chromium: product.replace(/^.*\//, ''), ...(process.versions as Record<string, string>) };
   }
 
   async close(): Promise<void> {

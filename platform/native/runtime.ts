@@ -14,6 +14,7 @@ import {
 import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../common/services/devices.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
+import { Listening } from '../../common/services/listening.ts';
 import { Outcome } from '../../common/services/outcome.ts';
 import { Resource } from '../../common/services/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
@@ -21,10 +22,13 @@ import { User } from '../../common/services/user.ts';
 import { AccountEvents } from './account-events.ts';
 import { ApiClient } from './api-client.ts';
 import { authMethods } from './auth.ts';
+import { CaptureHost } from './capture/host.ts';
+import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
 import { CredentialFile } from './credentials.ts';
 import { EventStreams } from './events.ts';
 import { fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
+import { ListeningPipeline, listeningMethods } from './listening/listening.ts';
 import { Profile, userMethods } from './profile.ts';
 import { RuntimeLog } from './runtime-log.ts';
 import { Session } from './session.ts';
@@ -48,6 +52,8 @@ export class ZeluRuntime implements Runtime {
   readonly #accountEvents: AccountEvents;
   readonly #events: EventStreams;
   readonly #api: readonly ApiClient[];
+  readonly #listening: ListeningPipeline;
+  #captureHost: CaptureHost | undefined;
   readonly #log: RuntimeLog;
   #clientInfo = SetClientInfoRequest.create();
 
@@ -96,6 +102,13 @@ export class ZeluRuntime implements Runtime {
     this.#signedInLine = new SignedInLine(this.#line, session);
     this.#accountEvents = new AccountEvents(this.#signedInLine, session);
     this.#events = new EventStreams(this.#accountEvents, session);
+    this.#listening = new ListeningPipeline({
+      line: this.#signedInLine,
+      session,
+      directory: join(storageDirectory, 'listening'),
+      deviceId: () => this.#clientInfo.deviceId,
+      captureHost: () => this.#captureHost,
+    });
 
     this.#local
       .add(Core, {
@@ -109,6 +122,7 @@ export class ZeluRuntime implements Runtime {
       })
       .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
       .add(User, userMethods(new Profile(session, api)))
+      .add(Listening, listeningMethods(this.#listening))
       .add(Resource, fileMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
@@ -145,7 +159,14 @@ export class ZeluRuntime implements Runtime {
     handle();
   }
 
+  /** From then on listening can record. The host lasts as long as the runtime. */
+  initializeCapture(helperPath: string, preferences: NativeCapturePreferences, callback: NativeCallback<NativeCaptureEvent>): CaptureHost {
+    this.#captureHost = new CaptureHost(helperPath, preferences, callback);
+    return this.#captureHost;
+  }
+
   shutdown(): void {
+    this.#listening.close();
     this.#networkFailures.clear();
     this.#accountEvents.close();
     this.#line.close();

@@ -23,14 +23,14 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, State> 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
     captureRendererException(error, { error_boundary: 'renderer-root', component_stack: componentStack ?? '' });
     diagnostics()
-      ?.getEnvironmentInfo?.()
+      ?.getEnvironmentInfo()
       .then((environment) => this.setState({ environment }))
       .catch(() => {});
   }
 
   readonly #restart = () => {
-    const relaunch = diagnostics()?.relaunch;
-    if (relaunch) void relaunch().catch(() => {});
+    const relaunched = diagnostics()?.relaunch();
+    if (relaunched) relaunched.catch(() => {});
     else window.location.reload();
   };
 
@@ -47,7 +47,7 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, State> 
         crashBoundaryId="renderer-root"
         environment={environment}
         logExport={logExport}
-        canExportLogs={diagnostics()?.exportLogs !== undefined}
+        canExportLogs={diagnostics() !== undefined}
         onRestart={this.#restart}
         onExportLogs={() => void this.#exportLogs()}
       />
@@ -57,7 +57,7 @@ export class AppErrorBoundary extends Component<{ children: ReactNode }, State> 
 
 async function exportLogs(): Promise<LogExportState> {
   try {
-    const answer = await diagnostics()?.exportLogs?.();
+    const answer = await diagnostics()?.exportLogs();
     if (answer?.ok) return { phase: 'saved', path: answer.path };
     if (!answer || answer.reason === 'cancelled') return { phase: 'idle' };
     return { phase: 'failed', message: answer.message };

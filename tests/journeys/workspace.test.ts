@@ -31,7 +31,7 @@ const discard = () => page.getByRole('alertdialog', { name: 'Discard unsaved cha
 it('finds every page as it was left', async () => {
   await button('Task 300').click();
   await notes().fill('Ask Ana');
-  await button('Routines').click();
+  await button('Memory').click();
   await page.getByText('This space is coming soon.').waitFor();
   await button('For you').click();
   expect(await notes().inputValue()).toBe('Ask Ana');
@@ -43,6 +43,23 @@ it('finds every page as it was left', async () => {
   await heading('Five hundred tasks').waitFor();
   expect(await button('Task 300').evaluate((row) => row.getBoundingClientRect().top)).toBeGreaterThan(0);
   expect(await button('Task 1').evaluate((row) => row.getBoundingClientRect().top)).toBeLessThan(0);
+});
+
+it('names a list in the bar as long as its heading is out of sight, and no other page', async () => {
+  const bar = page.locator('[data-workspace-panel-titlebar]');
+  await button('Routines').click();
+  await heading('Five hundred tasks').hover();
+  expect(await bar.textContent()).toBe('');
+  await page.mouse.wheel(0, 500);
+  await expect.poll(() => bar.textContent()).toBe('Five hundred tasks');
+  await button('Memory').click();
+  await page.getByText('This space is coming soon.').waitFor();
+  expect([await bar.textContent(), await bar.getAttribute('data-scrolled')]).toEqual(['', null]);
+  await button('Routines').click();
+  await expect.poll(() => bar.textContent()).toBe('Five hundred tasks');
+  await page.mouse.move(700, 400);
+  await page.mouse.wheel(0, -490);
+  await expect.poll(() => bar.textContent()).toBe('');
 });
 
 it('opens the places by number, and shows the numbers while the key is held', async () => {

@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { LoginEmailError } from '../../common/services/auth.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { configureCore } from '../../main/native/configure-core.ts';
-import { startNativeRuntime } from '../../main/native/start.ts';
+import { type NativeRuntime, startNativeRuntime } from '../../main/native/start.ts';
 import { getOrCreateDeviceId } from '../../main/shell/device-id.ts';
 import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
 import type { TestHome } from './application.ts';
@@ -15,12 +15,12 @@ import { until } from './wait.ts';
 export async function startClient(
   { env, secret }: TestService,
   userDataDirectory: string,
-): Promise<{ client: ZeluClient; shutdown: () => void }> {
+): Promise<{ runtime: NativeRuntime['runtime']; client: ZeluClient; shutdown: () => void }> {
   mkdirSync(userDataDirectory, { recursive: true });
   const config = resolveServerRuntimeConfig(null, env);
   const { runtime, client } = startNativeRuntime({ userDataDirectory, config, secret });
   expect(await configureCore(client.core, config, getOrCreateDeviceId(userDataDirectory))).toBe(true);
-  return { client, shutdown: () => runtime.shutdown() };
+  return { runtime, client, shutdown: () => runtime.shutdown() };
 }
 
 interface Letter {

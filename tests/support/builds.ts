@@ -12,7 +12,7 @@ declare module 'vitest' {
 
 const PAGES = 'tests/pages';
 /** What an application with a page of the tests doesn't take over from Zelu. */
-const NOT_SHARED = /^(pages|test-pages-.*|stamp)$/;
+const NOT_SHARED = /^(pages|test-pages-.*|stamp|used-by-.*)$/;
 
 /** Builds what has changed, once for all test files: the application, and the pages of the tests. */
 export default async function setup(project: TestProject): Promise<void> {

@@ -254,6 +254,7 @@ export class FakeWindow implements DesktopWindow {
     });
   }
   reload(): void {}
+  openDevTools(): void {}
   paste(): void {}
   close(): void {
     let closes = true;

@@ -38,3 +38,20 @@ export type ShellMessage =
 /** The page's own world and the shell's pass these messages on by DOM events, as texts. */
 export const PAGE_MESSAGE_EVENT = 'zelu:page-message';
 export const SHELL_MESSAGE_EVENT = 'zelu:shell-message';
+
+/** A folder as the save dialog shows it. */
+export interface FolderLook {
+  /** The reason why nothing is known of it. */
+  readonly failure?: string;
+  readonly entries: readonly FolderEntry[];
+}
+
+export interface FolderEntry {
+  readonly name: string;
+  readonly isFolder: boolean;
+  /** What the path field says after the entry was picked. */
+  readonly path: string;
+}
+
+/** What becomes of a path that the user wants to save at. A folder is no place for a file. */
+export type SaveAnswer = 'accepted' | 'folder' | 'exists';

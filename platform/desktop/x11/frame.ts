@@ -93,7 +93,7 @@ export class XFrame implements Frame {
     this.#properties = new XKeptProperties(connection, window, scale, logger);
     this.#changes = new Listeners((failure) => logger.error('A listener to a window failed:', failure));
     const { client, atoms } = connection;
-    const { bounds, title, icon, backgroundColor, isHidden } = look;
+    const { bounds, title, icon, backgroundColor, isHidden, parent } = look;
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
     client.ChangeWindowAttributes(window, { eventMask: StructureNotify | PropertyChange | FocusChange });
     this.#firstBounds = bounds;
@@ -103,6 +103,7 @@ export class XFrame implements Frame {
     if (title) this.#properties.setTitle(title);
     if (icon) this.#properties.setIcon(icon);
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
+    if (parent instanceof XFrame) client.ChangeProperty(0, window, atoms.WM_TRANSIENT_FOR, atoms.WINDOW, 32, [parent.#window]);
     // Chromium opens only windows that show at once. Inside one that doesn't show, they can't.
     this.#isHeldBack = isHidden;
     if (isHidden) this.#moveTo(connection.hideout);

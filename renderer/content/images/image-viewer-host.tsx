@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { useStore } from '../../store.ts';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import modalStyles from '../../ui/dialogs/modal.module.css';
 import { Modal } from '../../ui/dialogs/modal.tsx';
 import { ImageFallback } from '../../ui/files/image-fallback.tsx';
 import { ResourceImage } from '../../ui/images/resource-image.tsx';
@@ -33,7 +34,7 @@ export function ZeluImageViewerHost() {
       aria-describedby={undefined}
       onClick={({ target, currentTarget }) => target === currentTarget && closeImageViewer()}
     >
-      <Dialog.Title className={styles.srOnly}>{label}</Dialog.Title>
+      <Dialog.Title className={modalStyles.hiddenTitle}>{label}</Dialog.Title>
       <figure className={styles.figure}>
         <ViewerImage key={image.id} image={image} label={label} />
         {image.name && <figcaption className={styles.caption}>{image.name}</figcaption>}

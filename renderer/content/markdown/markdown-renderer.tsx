@@ -1,8 +1,8 @@
 import { cjk } from '@streamdown/cjk';
 import { useDeferredValue, useMemo } from 'react';
-import { type AnimateOptions, type PluginConfig, Streamdown } from 'streamdown/core';
+import { type AnimateOptions, type CodeHighlighterPlugin, type PluginConfig, Streamdown } from 'streamdown/core';
 import { durationMs, easingCss, timing } from '../../../common/motion.ts';
-import { useStore } from '../../store.ts';
+import { Store, useStore } from '../../store.ts';
 import { safeUrlTransform } from '../../ui/links/url-safety.ts';
 import { codeHighlighter, DARK_THEME, LIGHT_THEME } from './code-highlighter.ts';
 import { markdownComponents, markdownComponentsWithImage, type RenderImage } from './markdown-components.tsx';
@@ -16,6 +16,10 @@ import { encodeZeluDeepLinks } from './product-links.ts';
 const markdownPlugins: PluginConfig = { cjk };
 const highlightThemePair: [string, string] = [LIGHT_THEME, DARK_THEME];
 const NO_REHYPE_PLUGINS: [] = [];
+
+/** Texts without code needn't hear when there are more colours for it. */
+const CODE_BLOCK = /```|~~~/;
+const noHighlighter = new Store<CodeHighlighterPlugin | undefined>(undefined);
 
 const STREAM_ANIMATION: AnimateOptions = {
   animation: 'fadeIn',
@@ -37,9 +41,8 @@ export interface MarkdownRendererProps {
 export function MarkdownRenderer({ source, className, isStreaming, highlightCode, keepLineBreaks, renderImage }: MarkdownRendererProps) {
   // At its end, a streamed text is drawn anew as a whole. That may wait for whatever the user does meanwhile.
   const isAnimated = useDeferredValue(isStreaming) || isStreaming;
-  const isHighlighted = useDeferredValue(highlightCode) && highlightCode;
-  const code = useDeferredValue(useStore(codeHighlighter));
-  const highlightedMarkdownPlugins = useMemo(() => ({ ...markdownPlugins, code }), [code]);
+  const code = useDeferredValue(useStore(highlightCode && CODE_BLOCK.test(source) ? codeHighlighter : noHighlighter));
+  const plugins = useMemo(() => (code ? { ...markdownPlugins, code } : markdownPlugins), [code]);
   const text = useMemo(() => (isAnimated ? source : encodeZeluDeepLinks(source)), [source, isAnimated]);
   const components = useMemo(() => (renderImage ? markdownComponentsWithImage(renderImage) : markdownComponents), [renderImage]);
   return (
@@ -53,8 +56,8 @@ export function MarkdownRenderer({ source, className, isStreaming, highlightCode
       lineNumbers={false}
       codeBlockMaxHeight="none"
       tableMaxHeight="none"
-      shikiTheme={isHighlighted ? highlightThemePair : undefined}
-      plugins={isHighlighted ? highlightedMarkdownPlugins : markdownPlugins}
+      shikiTheme={code && highlightThemePair}
+      plugins={plugins}
       urlTransform={safeUrlTransform}
       components={components}
       remarkPlugins={keepLineBreaks ? lineBreakRemarkPlugins : remarkPlugins}

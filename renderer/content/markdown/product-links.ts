@@ -6,6 +6,7 @@ import { parseMarkdown } from './parser.ts';
 /**
  * Answers link to places in Zelu and mark what they quote. The renderer would drop both, one as an unknown scheme
  * and the other as HTML, so they travel through it as links to targets that only `markdownComponents` understands.
+ * This needs the large parser: what belongs to the page's start imports it on demand.
  */
 
 export const INLINE_QUOTE_SENTINEL_HREF = '#zelu-inline-quote';

@@ -1,3 +1,4 @@
+import Archive from 'lucide-react/icons/archive';
 import CircleHelp from 'lucide-react/icons/circle-question-mark';
 import FileText from 'lucide-react/icons/file-text';
 import LogOut from 'lucide-react/icons/log-out';
@@ -46,20 +47,31 @@ export function useSidebarAccountActions(): SidebarAccountActions {
 export interface SidebarAccountMenuProps {
   account: SidebarAccount | null;
   accountActions: SidebarAccountActions;
+  /** Only where Zelu is still tried out. */
+  diagnosticsExport?: { readonly exporting: boolean; onExport(): void } | undefined;
   onOpenSettings(): void;
   onOpenAccountSettings(): void;
 }
 
 /** Who is signed in, with everything that concerns them and the application. */
-export function SidebarAccountMenu({ account, accountActions, onOpenSettings, onOpenAccountSettings }: SidebarAccountMenuProps) {
+export function SidebarAccountMenu(props: SidebarAccountMenuProps) {
+  const { account, accountActions, diagnosticsExport, onOpenSettings, onOpenAccountSettings } = props;
   const { t } = useTranslation();
   const name = account?.displayName.trim() || t('navigation.settings.label');
   const avatar = (size: number) => (
     <Avatar size={size} name={name} seedKey={account?.avatarSeedKey.trim() || name} imageUrl={account?.avatarUrl ?? undefined} />
   );
   const { loggingOut, onLogout, onOpenTerms, onOpenPrivacy } = accountActions;
+  const diagnosticsItem = ({ exporting, onExport }: NonNullable<typeof diagnosticsExport>): ActionItem => ({
+    key: 'export-diagnostics',
+    label: t(exporting ? 'navigation.account.exportDiagnosticsExporting' : 'navigation.account.exportDiagnostics'),
+    icon: Archive,
+    disabled: exporting,
+    onSelect: onExport,
+  });
   const items: ActionItem[] = [
     { key: 'settings', label: t('navigation.settings.label'), icon: Settings, onSelect: onOpenSettings },
+    ...(diagnosticsExport ? [diagnosticsItem(diagnosticsExport)] : []),
     {
       key: 'help-feedback',
       label: t('navigation.account.helpFeedback'),

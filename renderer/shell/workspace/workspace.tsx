@@ -4,9 +4,11 @@ import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
 import { handleChromeDoubleClick } from '../chrome-double-click.ts';
+import { shellIsNightlyOrDev } from '../edition.ts';
 import { useWorkspaceChatScopes } from '../history/chat-scopes.ts';
 import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
@@ -43,6 +45,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const [sidePanelOpen, setSidePanelOpen] = useState(false);
   const [sidebarHasUpdates, setSidebarHasUpdates] = useState(false);
   const accountActions = useSidebarAccountActions();
+  const { exporting, exportLogs } = useDiagnosticLogExport();
   const sidebarRef = useRef<HTMLElement>(null);
   const userCollapsed = sidebarMode === 'hidden';
   useShellStatePersistence({ sidebarCollapsed: userCollapsed, memoryExpanded });
@@ -141,6 +144,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
             onOpenTab={openTopRoute}
             account={sidebarAccount(user)}
             accountActions={accountActions}
+            diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
             onOpenSettings={() => onOpenSettings()}
             onOpenAccountSettings={() => onOpenSettings('account')}
           />

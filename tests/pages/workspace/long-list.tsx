@@ -6,7 +6,7 @@ const ROWS = Array.from({ length: 500 }, (_, row) => row + 1);
 /** 500 rows, each of which opens a detail. It notes when it was last drawn. */
 export function LongList({ onOpenRoute }: WorkspacePageProps) {
   return (
-    <div className="workspace-page" data-drawn={performance.now()}>
+    <div className="workspace-page" data-routine-directory="" data-drawn={performance.now()}>
       <PageHeader title="Five hundred tasks" />
       <ul>
         {ROWS.map((row) => (

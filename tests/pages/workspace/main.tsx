@@ -10,7 +10,7 @@ import './workspace.css';
 
 /** The whole of Zelu with small pages in its workspace, which do what later pages will do, and with a thousand chats. */
 
-const pages = { 'for-you': LongList, task: Detail, 'memory.file': TodoList, chat: ChatWithPanel };
+const pages = { 'for-you': LongList, sidekick: LongList, task: Detail, 'memory.file': TodoList, chat: ChatWithPanel };
 
 startI18n();
 mountRenderer((application) => (

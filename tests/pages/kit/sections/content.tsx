@@ -11,11 +11,14 @@ function drawPicture(): string {
   [canvas.width, canvas.height] = [480, 200];
   const context = canvas.getContext('2d');
   if (!context) throw new Error('This page cannot draw');
-  const sky = context.createLinearGradient(0, 0, 480, 200);
-  sky.addColorStop(0, '#93c8cc');
-  sky.addColorStop(1, '#f3d9b8');
-  context.fillStyle = sky;
-  context.fillRect(0, 0, 480, 200);
+  for (const [top, color] of [
+    [0, '#93c8cc'],
+    [110, '#4f8f9c'],
+    [150, '#f3d9b8'],
+  ] as const) {
+    context.fillStyle = color;
+    context.fillRect(0, top, 480, 200);
+  }
   return canvas.toDataURL('image/png');
 }
 
@@ -75,33 +78,42 @@ const PARAGRAPH = `The **second** review compares what was planned with what was
 
 `;
 
-/** Hands the text out piece by piece, as it comes from the assistant. */
-function useGrowingText(text: string, run: number, step: number): { readonly shown: string; readonly isStreaming: boolean } {
-  const [length, setLength] = useState(text.length);
-  useEffect(() => {
-    if (!run) return;
-    setLength(0);
-    const timer = setInterval(() => setLength((last) => last + step), 40);
-    return () => clearInterval(timer);
-  }, [run, step]);
-  return { shown: text.slice(0, length), isStreaming: run > 0 && length < text.length };
+const CODE = `\`\`\`python
+print(sorted({"Lisbon": 14, "Porto": 21}))
+\`\`\`
+`;
+
+interface SampleProps {
+  name: string;
+  text: string;
+  /** So many characters arrive at once. */
+  step: number;
 }
 
-function GrowingAnswer({ name, text, step }: { name: string; text: string; step: number }) {
-  const [run, setRun] = useState(0);
-  const { shown, isStreaming } = useGrowingText(text, run, step);
+/** A text that comes piece by piece, as from the assistant, or is there already. */
+function Sample({ name, text, step }: SampleProps) {
+  const [length, setLength] = useState<number>();
+  const isStreaming = length !== undefined && length < text.length;
+  useEffect(() => {
+    if (!isStreaming) return;
+    const timer = setInterval(() => setLength((last = 0) => last + step), 40);
+    return () => clearInterval(timer);
+  }, [isStreaming, step]);
   return (
     <>
-      <Row label={`${name}: ${isStreaming ? 'arriving' : 'complete'}`}>
-        <Button data-stream={name} onClick={() => setRun(run + 1)}>
+      <Row label={name}>
+        <Button data-show={name} onClick={() => setLength(text.length)}>
+          Show
+        </Button>
+        <Button data-stream={name} onClick={() => setLength(0)}>
           Let it arrive
         </Button>
       </Row>
-      <div className="kit-answer" data-answer={name}>
-        {(run > 0 || name !== 'Long answer') && (
-          <Markdown text={shown} isStreaming={isStreaming} highlightCode={!isStreaming} appear={false} />
-        )}
-      </div>
+      {length !== undefined && (
+        <div className="kit-answer" data-answer={name}>
+          <Markdown text={text.slice(0, length)} isStreaming={isStreaming} highlightCode={!isStreaming} appear={false} />
+        </div>
+      )}
     </>
   );
 }
@@ -110,8 +122,9 @@ export function Content() {
   const [answer] = useState(() => ANSWER.replace('PICTURE', drawPicture()));
   return (
     <>
-      <GrowingAnswer name="Answer" text={answer} step={12} />
-      <GrowingAnswer name="Long answer" text={PARAGRAPH.repeat(70)} step={200} />
+      <Sample name="Answer" text={answer} step={12} />
+      <Sample name="20 KB" text={PARAGRAPH.repeat(Math.ceil(20_000 / PARAGRAPH.length))} step={200} />
+      <Sample name="Code" text={CODE} step={2} />
       <Row label="A document">
         <div className="kit-answer">
           <Markdown

@@ -1,0 +1,75 @@
+import { bool, bytes, int64, message, type Of, plain, repeated, string, uint32 } from './messages.ts';
+import { call, service, stream } from './service.ts';
+import { ListeningLinkStage } from './services/listening.ts';
+
+/**
+ * How a device that listens and the service talk with each other. Pages and main process see none of this.
+ *
+ * A run is one uninterrupted recording of a device, which names it before the service knows of it. So it may
+ * record first and deliver later. Each request names the account that it is meant for.
+ */
+
+/** The account's open session; without one, all is at its default. */
+export const OpenListening = message('OpenListening', {
+  listeningId: plain(1, string),
+  chatId: plain(2, string),
+  /** The run that holds the session. */
+  run: plain(3, string),
+  ownerDeviceId: plain(4, string),
+  ownerDeviceType: plain(5, string),
+  ownerDeviceName: plain(6, string),
+  linkStage: plain(7, ListeningLinkStage),
+  storedMilliseconds: plain(8, int64),
+});
+export type OpenListening = Of<typeof OpenListening>;
+
+export const FollowListeningRequest = message('FollowListeningRequest', {
+  account: plain(1, int64),
+  /** The run that goes on here, if any. It opens its session again when that was closed for want of a line. */
+  run: plain(2, string),
+});
+
+export const BeginListeningRequest = message('BeginListeningRequest', {
+  account: plain(1, int64),
+  run: plain(2, string),
+  /** Runs that the user has ended here, while the service may not know it yet. */
+  endedRuns: repeated(3, string),
+  proactiveVariant: plain(4, string),
+  meetingOccurrenceId: plain(5, string),
+});
+export type BeginListeningRequest = Of<typeof BeginListeningRequest>;
+
+export const StoreSegmentRequest = message('StoreSegmentRequest', {
+  account: plain(1, int64),
+  run: plain(2, string),
+  number: plain(3, uint32),
+  /** Milliseconds since 1970. */
+  startedAt: plain(4, int64),
+  /** 16-bit samples, mono, 16,000 a second. */
+  pcm: plain(5, bytes),
+  /** How many more wait behind this one. */
+  waiting: plain(6, uint32),
+});
+export type StoreSegmentRequest = Of<typeof StoreSegmentRequest>;
+
+export const StoreSegmentResponse = message('StoreSegmentResponse', {
+  /** False when the recording was deleted, or never began. */
+  isWanted: plain(1, bool),
+});
+
+export const EndListeningRequest = message('EndListeningRequest', {
+  account: plain(1, int64),
+  /** Empty for whichever holds the session. */
+  run: plain(2, string),
+});
+
+const Nothing = message('Nothing', {});
+
+export const ListeningLine = service(1002, 'ListeningLine', {
+  /** Begins with the present session. The device counts as connected while this is open. */
+  follow: stream(1, FollowListeningRequest, OpenListening),
+  /** Makes a session for the run, or hands it the open one. */
+  begin: call(2, BeginListeningRequest, OpenListening),
+  store: call(3, StoreSegmentRequest, StoreSegmentResponse),
+  end: call(4, EndListeningRequest, Nothing),
+});

@@ -1,0 +1,41 @@
+import { describeError } from '../../common/describe-error.ts';
+import { startAnewAfterEnd } from '../shell/launcher.ts';
+import { flushDesktopRuntimeAnalyticsForExit, flushMainAnalytics } from './analytics.ts';
+import { claimEnding, releaseEnding } from './ending.ts';
+import { writeMainLog } from './logs.ts';
+
+/** Zelu never asks the system's keychain. */
+const NO_KEYCHAIN_SWITCHES = ['--use-mock-keychain', '--password-store=basic'];
+/** Chooses another keychain, or is a link from outside: carried out once already, and perhaps on another server. */
+const LEFT_OUT = /^(--use-mock-keychain|--password-store|zelu:\/\/)/i;
+
+export const relaunchArgs = (words: readonly string[] = process.argv.slice(2)): string[] => [
+  ...words.filter((word) => !LEFT_OUT.test(word)),
+  ...NO_KEYCHAIN_SWITCHES,
+];
+
+/**
+ * Starts Zelu anew, without the steps of quitting. Answers false where it goes on running: when Zelu is ending already,
+ * or when it can't be started again. `reason` is a short word for the log.
+ */
+export async function safeRelaunchApplication(reason: string, exit: () => void = () => process.exit(0)): Promise<boolean> {
+  if (!claimEnding()) return false;
+  writeMainLog('info', 'relaunching app', { reason });
+  try {
+    await startAnewAfterEnd(relaunchArgs());
+    try {
+      flushDesktopRuntimeAnalyticsForExit();
+    } catch (failure) {
+      writeMainLog('error', 'failed to flush runtime analytics', { reason, error: describeError(failure) });
+    }
+    await flushMainAnalytics();
+    exit();
+    return true;
+  } catch (failure) {
+    // Else Zelu would come back when the user quits it.
+    await startAnewAfterEnd().catch(() => {});
+    releaseEnding();
+    writeMainLog('error', 'failed to relaunch app', { reason, error: describeError(failure) });
+    return false;
+  }
+}

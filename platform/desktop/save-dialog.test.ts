@@ -1,0 +1,37 @@
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { lookAt } from './save-dialog.ts';
+
+let directory: string;
+
+beforeAll(() => {
+  directory = mkdtempSync(join(tmpdir(), 'zelu-save-'));
+  for (const name of ['b', 'A']) mkdirSync(join(directory, name));
+  for (const name of ['file 10', 'file 9', '.hidden']) writeFileSync(join(directory, name), '');
+  symlinkSync(join(directory, 'b'), join(directory, 'linked'));
+  symlinkSync(join(directory, 'nowhere'), join(directory, 'broken'));
+});
+afterAll(() => rmSync(directory, { recursive: true }));
+
+it.each([
+  ['the proposed file', 'logs.zip', 'logs.zip'],
+  ['a path of its own', '$/other.zip', 'other.zip'],
+  ['a folder', '$/', ''],
+])('shows the folder of %s, and keeps the name on the way to another', async (_, text, name) => {
+  const { entries, failure } = await lookAt(text.replace('$', directory), directory);
+  expect(failure).toBeUndefined();
+  expect(entries.map((entry) => entry.name)).toEqual(['..', 'A', 'b', 'linked', 'broken', 'file 9', 'file 10']);
+  expect([entries[0]?.path, entries[1]?.path, entries[5]?.path]).toEqual([
+    `${tmpdir()}/${name}`,
+    `${directory}/A/${name}`,
+    `${directory}/file 9`,
+  ]);
+});
+
+it('says why a folder has nothing to show, and leads out of it', async () => {
+  const { entries, failure } = await lookAt('gone/logs.zip', directory);
+  expect(failure).toBe('This folder does not exist.');
+  expect(entries).toEqual([{ name: '..', isFolder: true, path: `${directory}/logs.zip` }]);
+});

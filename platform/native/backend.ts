@@ -1,0 +1,37 @@
+import { CaptureSession, captureHelperAvailable } from './capture/session.ts';
+import { listAudioOutputProcesses, listInputDevices, readDefaultAudioDevice } from './capture/sound-server.ts';
+import type { NativeCallback, SystemAudioPermission } from './capture/types.ts';
+
+/** The functions that the native module offers beside its services. */
+
+export { CaptureSession, captureHelperAvailable, listAudioOutputProcesses, listInputDevices, readDefaultAudioDevice };
+
+/** The sound server gives every program of the user what the computer plays. */
+export const preflightSystemAudioPermission = (): SystemAudioPermission => 'granted';
+
+// Overlays over the system's privacy settings, which only some systems have
+
+export interface NativePanelEvent {
+  readonly kind: string;
+  readonly panel?: string;
+}
+
+const unsupported = () => {
+  throw new Error('This system has no privacy settings to guide through');
+};
+
+export const permissionGuideSupported = (): boolean => false;
+
+export const startPermissionGuide: (
+  panel: string,
+  appPath: string,
+  appName: string,
+  title: string,
+  sourceFrame: object | null,
+  callback: NativeCallback<NativePanelEvent>,
+) => void = unsupported;
+export const stopPermissionGuide = (): void => {};
+
+export const attachPermissionCards: (windowHandle: unknown, callback: NativeCallback<NativePanelEvent>) => void = unsupported;
+export const updatePermissionCards = (_cards: readonly object[], _visible: boolean, _interactive: boolean, _fadeMs: number): void => {};
+export const detachPermissionCards = (_fadeMs: number): void => {};

@@ -1,0 +1,20 @@
+import type { CaptureMuteState } from '../../../common/capture.ts';
+
+/** What the capture helper is told over its process channel. It answers with `NativeCaptureEvent`s. */
+export interface HelperOrder {
+  readonly mute?: CaptureMuteState;
+  readonly levelTap?: boolean;
+}
+
+/** How the capture helper ends. */
+export const HelperExit = {
+  /** Its channel was closed: it was told to end, or its parent is gone. */
+  CHANNEL_CLOSED: 0,
+  START_FAILED: 1,
+  INTERRUPTED: 83,
+  TERMINATED: 84,
+  /** Nobody takes the sound any more. */
+  OUTPUT_CLOSED: 85,
+  CAPTURE_FAILED: 88,
+  SYSTEM_AUDIO_UNAVAILABLE: 90,
+} as const;

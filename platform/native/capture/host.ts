@@ -1,0 +1,137 @@
+import { isEqual } from '../../../common/equal.ts';
+import { encodeWav } from '../../../common/wav.ts';
+import { CaptureSession } from './session.ts';
+import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './types.ts';
+
+/** Who gets what the host records. */
+export interface CaptureConsumer {
+  pcm(samples: Uint8Array, capturedAt: number): void;
+  /** The helper is gone, and with it the recording. */
+  failed(): void;
+  /** The application gives the recording up. */
+  interrupted(): void;
+}
+
+/** The runtime's long-lived capture: the application sets what is recorded, the runtime when. */
+export class CaptureHost {
+  readonly #helperPath: string;
+  readonly #callback: NativeCallback<NativeCaptureEvent>;
+  readonly #session = new CaptureSession();
+  #preferences: NativeCapturePreferences;
+  #consumer: CaptureConsumer | undefined;
+  #clip: Uint8Array[] | undefined;
+  #cancelOpening = () => {};
+
+  constructor(helperPath: string, preferences: NativeCapturePreferences, callback: NativeCallback<NativeCaptureEvent>) {
+    this.#helperPath = helperPath;
+    this.#preferences = preferences;
+    this.#callback = callback;
+  }
+
+  /** Begins to record; fails where nothing can be recorded, which no event then tells. */
+  async record(consumer: CaptureConsumer): Promise<void> {
+    this.#consumer = consumer;
+    try {
+      if (!(await this.#open())) throw new Error('the recording was given up');
+    } catch (failure) {
+      if (this.#consumer === consumer) this.end();
+      throw failure;
+    }
+  }
+
+  end(): void {
+    const wasRecording = this.#consumer !== undefined;
+    this.#consumer = undefined;
+    this.#close();
+    if (wasRecording) this.#tell({ kind: 'state', state: 'stopped' });
+  }
+
+  setPreferences(preferences: NativeCapturePreferences): void {
+    // The sound server does what there is of voice processing.
+    const { voiceProcessing } = preferences;
+    const hasChanged = !isEqual(preferences, { ...this.#preferences, voiceProcessing });
+    this.#preferences = preferences;
+    if (!hasChanged || !this.#consumer) return;
+    this.#tell({ kind: 'state', state: 'restarting' });
+    this.#reopen();
+  }
+
+  setMute(microphone: boolean, systemAudio: boolean): void {
+    this.#session.setMute(microphone, systemAudio);
+  }
+
+  setLevelTap(enabled: boolean): void {
+    this.#session.setLevelTap(enabled);
+  }
+
+  suspend(): void {
+    this.#close();
+  }
+
+  resume(): void {
+    if (this.#consumer) this.#reopen();
+  }
+
+  notifyInterruption(_reason: string): void {
+    const consumer = this.#consumer;
+    // What comes of it is no answer to this call, so it comes afterwards.
+    queueMicrotask(() => this.#consumer === consumer && consumer?.interrupted());
+  }
+
+  startAudioSegment(): void {
+    this.#clip = [];
+  }
+
+  stopAudioSegment(): Uint8Array | undefined {
+    const clip = this.#clip;
+    this.#clip = undefined;
+    return clip && clip.length > 0 ? encodeWav(Buffer.concat(clip)) : undefined;
+  }
+
+  /** Answers whether the helper records; not when it was told to end first. */
+  #open(): Promise<boolean> {
+    const { voiceProcessing: _, ...configuration } = this.#preferences;
+    this.#close();
+    return new Promise((resolve, reject) => {
+      let isRunning = false;
+      this.#cancelOpening = () => resolve(false);
+      this.#session.start(this.#helperPath, configuration, (_, event) => {
+        if (!event) return;
+        const { kind, state, errorCode } = event;
+        if (kind === 'state' && state === 'running') {
+          isRunning = true;
+          resolve(true);
+        }
+        if (isRunning || (kind !== 'error' && kind !== 'state')) this.#receive(event);
+        else if (kind === 'error') reject(new Error(`the capture helper ended: ${errorCode}`));
+      });
+    });
+  }
+
+  #reopen(): void {
+    this.#open().catch(() => this.#receive({ kind: 'error', errorCode: 'start_failed' }));
+  }
+
+  #close(): void {
+    this.#session.stop();
+    this.#cancelOpening();
+  }
+
+  #receive(event: NativeCaptureEvent): void {
+    this.#tell(event);
+    const { kind, pcm, capturedAtMs = Date.now() } = event;
+    if (kind === 'pcm' && pcm) {
+      this.#clip?.push(pcm);
+      this.#consumer?.pcm(pcm, capturedAtMs);
+    }
+    if (kind !== 'error') return;
+    // The application hears of it first.
+    const consumer = this.#consumer;
+    this.#consumer = undefined;
+    consumer?.failed();
+  }
+
+  #tell(event: NativeCaptureEvent): void {
+    this.#callback(null, event);
+  }
+}

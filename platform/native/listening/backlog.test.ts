@@ -1,0 +1,51 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { Backlog } from './backlog.ts';
+
+let directory: string;
+beforeEach(() => {
+  directory = mkdtempSync(join(tmpdir(), 'zelu-backlog-'));
+});
+afterEach(() => rmSync(directory, { recursive: true }));
+
+const SECOND = new Uint8Array(32_000);
+
+/** What goes out, in this order. */
+function empty(backlog: Backlog): string[] {
+  const sent: string[] = [];
+  for (let waiting = backlog.first; waiting; waiting = backlog.first) {
+    const { run, path, segment } = waiting;
+    sent.push(segment ? `${run} ${segment.number} ${segment.startedAt} ${readFileSync(path).length / 32_000}s` : `${run} end`);
+    backlog.remove(waiting);
+  }
+  return sent;
+}
+
+it('cuts a recording into segments, and lets none go out before the service knows of it', () => {
+  const backlog = new Backlog(directory);
+  const recording = backlog.record('a', () => {});
+  for (let second = 1; second <= 4; second++) recording.write(SECOND, second * 1000);
+  expect([backlog.segmentCount, recording.milliseconds]).toEqual([0, 4000]);
+  recording.release();
+  expect(backlog.segmentCount).toBe(1);
+  recording.end();
+  expect(backlog.endedRuns).toEqual(['a']);
+  expect(empty(backlog)).toEqual(['a 0 0 3s', 'a 1 3000 1s', 'a end']);
+  expect(readdirSync(directory)).toEqual([]);
+});
+
+it('finds everything again after a crash, the older run first', () => {
+  const crashed = new Backlog(directory);
+  const second = crashed.record('2', () => {});
+  const first = crashed.record('1', () => {});
+  first.release();
+  first.write(SECOND, 1000);
+  first.end();
+  second.release();
+  second.write(SECOND, 2000);
+  const backlog = new Backlog(directory);
+  expect(backlog.endedRuns).toEqual(['1']);
+  expect(empty(backlog)).toEqual(['1 0 0 1s', '1 end', '2 0 1000 1s']);
+});

@@ -1,0 +1,404 @@
+import { randomUUID } from 'node:crypto';
+import { join } from 'node:path';
+import type { Disposer } from '../../../common/disposers.ts';
+import { isEqual } from '../../../common/equal.ts';
+import { Generation } from '../../../common/generation.ts';
+import { Listeners } from '../../../common/listeners.ts';
+import { ListeningLine, OpenListening } from '../../../common/listening-line.ts';
+import { createLogger } from '../../../common/logger.ts';
+import { Retry } from '../../../common/retry.ts';
+import { Status } from '../../../common/service.ts';
+import { type Implementation, StatusError } from '../../../common/service-host.ts';
+import {
+  type Listening,
+  ListeningControlKind,
+  ListeningError,
+  ListeningIssueCode,
+  ListeningLinkHealth,
+  ListeningPhase,
+  ListeningResponse,
+  ListeningStateEvent,
+  ListeningStatisticsEvent,
+  type StartListeningRequest,
+} from '../../../common/services/listening.ts';
+import type { CaptureHost } from '../capture/host.ts';
+import type { Session } from '../session.ts';
+import type { SignedInLine } from '../signed-in-line.ts';
+import { Backlog, type Recording } from './backlog.ts';
+import { Delivery } from './delivery.ts';
+import { askThrough } from './line.ts';
+
+const logger = createLogger('native');
+const onFailure = (failure: unknown) => logger.error('A listener failed:', failure);
+
+const {
+  LISTENING_PHASE_IDLE: IDLE,
+  LISTENING_PHASE_STARTING: STARTING,
+  LISTENING_PHASE_RECORDING: RECORDING,
+  LISTENING_PHASE_STOPPING: STOPPING,
+  LISTENING_PHASE_ERROR: BROKEN,
+} = ListeningPhase;
+const { LISTENING_ISSUE_CODE_OK: NO_ISSUE, LISTENING_ISSUE_CODE_INTERNAL: INTERNAL_ISSUE } = ListeningIssueCode;
+const {
+  LISTENING_ERROR_OK: OK,
+  LISTENING_ERROR_NO_SESSION: NO_SESSION,
+  LISTENING_ERROR_INVALID_STATE: INVALID_STATE,
+  LISTENING_ERROR_UNAVAILABLE: UNAVAILABLE,
+} = ListeningError;
+const HEALTH = {
+  live: ListeningLinkHealth.LISTENING_LINK_HEALTH_LIVE,
+  unstable: ListeningLinkHealth.LISTENING_LINK_HEALTH_UNSTABLE,
+  offline: ListeningLinkHealth.LISTENING_LINK_HEALTH_OFFLINE,
+};
+
+/** How long a stop waits for what is still to go out; the rest follows by itself. */
+const STOP_TIMEOUT_MS = 5000;
+
+const answer = (error: number, message = '') => ListeningResponse.create({ error, message });
+
+export interface ListeningOptions {
+  readonly line: SignedInLine;
+  readonly session: Session;
+  /** Keeps a folder for each account. */
+  readonly directory: string;
+  readonly deviceId: () => string;
+  readonly captureHost: () => CaptureHost | undefined;
+}
+
+/** The account's listening session as this device sees it, and the recording that this device makes for it. */
+export class ListeningPipeline {
+  readonly #options: ListeningOptions;
+  readonly #states = new Listeners<[ListeningStateEvent]>(onFailure);
+  readonly #statistics = new Listeners<[ListeningStatisticsEvent]>(onFailure);
+  readonly #retry = new Retry();
+  readonly #connections = new Generation();
+  readonly #attempts = new Generation();
+  #disconnect: Disposer = () => {};
+  /** Of the account that is signed in and followed. */
+  #delivery: Delivery | undefined;
+  #account = 0;
+  #phase: number = IDLE;
+  #issue: number = NO_ISSUE;
+  #isMuted = false;
+  #recording: Recording | undefined;
+  #starting: Promise<ListeningResponse> | undefined;
+  /** What the session held before this device's present run. */
+  #earlierMs = 0;
+  #open = OpenListening.create();
+  #lastState = ListeningStateEvent.create();
+  #lastStatistics = ListeningStatisticsEvent.create();
+
+  constructor(options: ListeningOptions) {
+    this.#options = options;
+    options.session.onChange(() => this.#update());
+  }
+
+  subscribeState(emit: (state: ListeningStateEvent) => void): Disposer {
+    return this.#join(this.#states, emit, () => this.#state());
+  }
+
+  subscribeStatistics(emit: (statistics: ListeningStatisticsEvent) => void): Disposer {
+    return this.#join(this.#statistics, emit, () => this.#measure());
+  }
+
+  start(request: StartListeningRequest): Promise<ListeningResponse> {
+    if (this.#starting) return this.#starting;
+    if (this.#phase === RECORDING) return Promise.resolve(answer(OK));
+    if (this.#phase === STOPPING) return Promise.resolve(answer(INVALID_STATE, 'the last session is still ending'));
+    this.#starting = this.#start(request).finally(() => {
+      this.#starting = undefined;
+    });
+    return this.#starting;
+  }
+
+  async stop(): Promise<ListeningResponse> {
+    if (this.#starting) {
+      this.#attempts.next();
+      this.#setPhase(STOPPING);
+      await this.#starting;
+      return answer(OK);
+    }
+    if (this.#phase === STOPPING) return answer(OK);
+    if (this.#recording) return this.#finish(this.#recording);
+    if (!this.#session()) return answer(NO_SESSION);
+    const { status } = await askThrough(this.#options.line)(ListeningLine.methods.end, { account: this.#account });
+    return status === Status.OK ? answer(OK) : answer(UNAVAILABLE, `the service answered the status ${status}`);
+  }
+
+  /** Nothing is kept of what is said meanwhile. */
+  setMute(isMuted: boolean): ListeningResponse {
+    if (!this.#recording) return answer(INVALID_STATE, 'this device records nothing');
+    this.#isMuted = isMuted;
+    if (isMuted) this.#guard(() => this.#recording?.cut());
+    this.#tell();
+    return answer(OK);
+  }
+
+  close(): void {
+    this.#states.clear();
+    this.#statistics.clear();
+    this.#giveUp();
+    this.#update();
+  }
+
+  // The line to the service
+
+  #join<T>(listeners: Listeners<[T]>, emit: (value: T) => void, current: () => T): Disposer {
+    emit(current());
+    const leave = listeners.add(emit);
+    this.#update();
+    return () => {
+      leave();
+      this.#update();
+    };
+  }
+
+  /** Follows the session of whoever is signed in, while somebody wants to know. */
+  #update(): void {
+    const wanted = this.#states.size + this.#statistics.size > 0 ? this.#options.session.state.userId : 0;
+    if (wanted === this.#account) return;
+    this.#giveUp();
+    this.#connections.next();
+    this.#retry.cancel();
+    this.#disconnect();
+    this.#disconnect = () => {};
+    this.#delivery?.close();
+    this.#delivery = undefined;
+    this.#account = wanted;
+    this.#open = OpenListening.create();
+    this.#phase = IDLE;
+    this.#issue = NO_ISSUE;
+    if (wanted) {
+      const backlog = new Backlog(join(this.#options.directory, String(wanted)));
+      this.#delivery = new Delivery(wanted, backlog, askThrough(this.#options.line), () => this.#tell());
+      this.#connect();
+    }
+    this.#tell();
+  }
+
+  #connect(): void {
+    const { follow } = ListeningLine.methods;
+    const isCurrent = this.#connections.next();
+    const run = this.#phase === RECORDING ? this.#recording?.run : undefined;
+    const request = follow.request.encode(follow.request.create({ account: this.#account, run })).finish();
+    let isNew = true;
+    this.#disconnect();
+    this.#disconnect = this.#options.line.subscribe(ListeningLine.serviceId, follow.id, request, ({ event, payload }) => {
+      if (!isCurrent()) return;
+      if (event === 0 && payload) {
+        this.#retry.reset();
+        this.#learn(OpenListening.decode(payload));
+        if (isNew) this.#delivery?.setOnline(true);
+        isNew = false;
+      } else {
+        this.#connections.next();
+        this.#delivery?.setOnline(false);
+        this.#retry.plan(() => this.#connect());
+      }
+    });
+  }
+
+  /** The session isn't as it was: ended elsewhere, taken over, or in other hands again. */
+  #learn(open: OpenListening): void {
+    this.#open = open;
+    if (this.#phase === RECORDING && open.run !== this.#recording?.run) this.#giveUp();
+    else if (this.#phase === BROKEN && !this.#isOwn(this.#session())) this.#setPhase(IDLE);
+    this.#tell();
+  }
+
+  // The recording
+
+  async #start({ listeningProactiveVariant: proactiveVariant, meetingOccurrenceId }: StartListeningRequest): Promise<ListeningResponse> {
+    const host = this.#options.captureHost();
+    const delivery = this.#delivery;
+    const account = this.#account;
+    if (!delivery) return answer(UNAVAILABLE, 'nobody is signed in');
+    if (!host) return answer(UNAVAILABLE, 'there is no capture helper');
+    const isWanted = this.#attempts.next();
+    const recording = delivery.backlog.record(`${Date.now()}-${randomUUID()}`, () => {
+      delivery.wake();
+      this.#tell();
+    });
+    const { run } = recording;
+    const giveBack = (error: number, message: string) => {
+      if (this.#recording === recording) host.end();
+      this.#guard(() => recording.cut());
+      delivery.backlog.discard(run);
+      this.#leave(recording, IDLE);
+      return answer(error, message);
+    };
+    this.#recording = recording;
+    this.#isMuted = false;
+    this.#earlierMs = 0;
+    this.#setPhase(STARTING);
+    try {
+      await host.record({
+        pcm: (pcm, capturedAt) => {
+          if (!this.#isMuted) this.#guard(() => recording.write(pcm, capturedAt));
+        },
+        failed: () => this.#break(recording),
+        interrupted: () => this.#giveUp(),
+      });
+    } catch (failure) {
+      return giveBack(UNAVAILABLE, (failure as Error).message);
+    }
+    if (!isWanted()) return giveBack(INVALID_STATE, 'the start was cancelled');
+    const { endedRuns } = delivery.backlog;
+    const begin = { account, run, endedRuns, proactiveVariant, meetingOccurrenceId };
+    const { status, answer: open } = await askThrough(this.#options.line)(ListeningLine.methods.begin, begin);
+    if (!isWanted()) {
+      // The service may have begun all the same, and hears of the end as soon as it can.
+      if (this.#recording === recording) host.end();
+      recording.release();
+      this.#guard(() => recording.end());
+      this.#leave(recording, IDLE);
+      return answer(INVALID_STATE, 'the start was cancelled');
+    }
+    if (!open) return giveBack(UNAVAILABLE, `the service answered the status ${status}`);
+    recording.release();
+    this.#open = open;
+    this.#earlierMs = open.storedMilliseconds;
+    this.#setPhase(RECORDING);
+    return answer(OK);
+  }
+
+  async #finish(recording: Recording): Promise<ListeningResponse> {
+    const delivery = this.#delivery;
+    this.#setPhase(STOPPING);
+    this.#options.captureHost()?.end();
+    this.#guard(() => recording.end());
+    await delivery?.settled(recording.run, STOP_TIMEOUT_MS);
+    this.#leave(recording, IDLE);
+    return answer(OK);
+  }
+
+  /** The capture helper is gone. The session stays open, so that the user can go on. */
+  #break(recording: Recording): void {
+    // While it starts, its own steps find out.
+    if (this.#phase === STARTING) this.#attempts.next();
+    if (this.#phase !== RECORDING) return;
+    this.#guard(() => recording.cut());
+    this.#leave(recording, BROKEN);
+  }
+
+  /** Records no more, and leaves the session to whoever holds it. */
+  #giveUp(): void {
+    this.#attempts.next();
+    const recording = this.#recording;
+    if (!recording) return;
+    if (this.#phase === RECORDING) {
+      this.#guard(() => recording.cut());
+      this.#leave(recording, IDLE);
+    }
+    this.#options.captureHost()?.end();
+  }
+
+  #leave(recording: Recording, phase: number): void {
+    if (this.#recording !== recording) return;
+    this.#recording = undefined;
+    this.#isMuted = false;
+    this.#setPhase(phase);
+  }
+
+  /** What can't be written can't be recorded. */
+  #guard(write: () => void): void {
+    try {
+      write();
+    } catch (failure) {
+      logger.error('The recording could not be written:', failure);
+      const recording = this.#recording;
+      if (!recording || this.#phase !== RECORDING) return;
+      this.#options.captureHost()?.end();
+      this.#issue = INTERNAL_ISSUE;
+      this.#leave(recording, BROKEN);
+      this.#guard(() => recording.cut());
+    }
+  }
+
+  // What the streams tell
+
+  /** The account's session, unless the user has ended it here and the service doesn't know yet. */
+  #session(): OpenListening | undefined {
+    const { listeningId, run } = this.#open;
+    return listeningId && !this.#delivery?.backlog.endedRuns.includes(run) ? this.#open : undefined;
+  }
+
+  #isOwn(session: OpenListening | undefined): boolean {
+    return session !== undefined && session.ownerDeviceId === this.#options.deviceId();
+  }
+
+  #setPhase(phase: number): void {
+    this.#phase = phase;
+    if (phase !== BROKEN) this.#issue = NO_ISSUE;
+    this.#tell();
+  }
+
+  #state(): ListeningStateEvent {
+    const phase = this.#phase;
+    const isStarting = phase === STARTING;
+    const session = isStarting ? undefined : phase === STOPPING ? this.#open : this.#session();
+    const isThisDevice = isStarting || phase === STOPPING || this.#isOwn(session);
+    return ListeningStateEvent.create({
+      phase,
+      isThisDevice,
+      muted: this.#isMuted,
+      controlKind: controlOf(phase, session, isThisDevice),
+      chatId: session?.chatId,
+      listeningId: session?.listeningId,
+      ownerDeviceId: session?.ownerDeviceId,
+      ownerDeviceType: session?.ownerDeviceType,
+      ownerDeviceName: session?.ownerDeviceName,
+      ownerLinkStage: session?.linkStage,
+    });
+  }
+
+  #measure(): ListeningStatisticsEvent {
+    const { health = 'live', backlog } = this.#delivery ?? {};
+    const committed = this.#session()?.storedMilliseconds ?? 0;
+    const recorded = this.#recording ? this.#earlierMs + this.#recording.milliseconds : committed;
+    return {
+      audioMilliseconds: Math.max(recorded, committed),
+      committedAudioMilliseconds: committed,
+      pendingSegmentCount: backlog?.segmentCount ?? 0,
+      linkHealth: HEALTH[health],
+      issueCode: this.#issue,
+    };
+  }
+
+  /** Tells what has changed, the state first. */
+  #tell(): void {
+    const state = this.#state();
+    if (!isEqual(state, this.#lastState)) {
+      this.#lastState = state;
+      this.#states.emit(state);
+    }
+    const statistics = this.#measure();
+    if (isEqual(statistics, this.#lastStatistics)) return;
+    this.#lastStatistics = statistics;
+    this.#statistics.emit(statistics);
+  }
+}
+
+function controlOf(phase: number, session: OpenListening | undefined, isThisDevice: boolean): number {
+  if (phase === STARTING || phase === STOPPING) return ListeningControlKind.LISTENING_CONTROL_KIND_BUSY;
+  if (phase === RECORDING) return ListeningControlKind.LISTENING_CONTROL_KIND_STOP;
+  if (!session) return ListeningControlKind.LISTENING_CONTROL_KIND_START;
+  return isThisDevice ? ListeningControlKind.LISTENING_CONTROL_KIND_RECOVER : ListeningControlKind.LISTENING_CONTROL_KIND_SWITCH_HERE;
+}
+
+const notImplemented = () => {
+  throw new StatusError(Status.NOT_IMPLEMENTED);
+};
+
+/** Words aren't recognised yet, so nobody can follow them or help with who speaks. */
+export function listeningMethods(pipeline: ListeningPipeline): Implementation<typeof Listening, void> {
+  return {
+    start: (request) => pipeline.start(request),
+    stop: () => pipeline.stop(),
+    setMute: ({ muted }) => pipeline.setMute(muted),
+    subscribeState: (_, emit) => pipeline.subscribeState(emit),
+    subscribeStatistics: (_, emit) => pipeline.subscribeStatistics(emit),
+    subscribeTranscript: notImplemented,
+    pushMeetingReading: notImplemented,
+  };
+}

@@ -1,0 +1,96 @@
+import { Listeners } from '../../common/listeners.ts';
+import { ListeningLine } from '../../common/listening-line.ts';
+import { createLogger } from '../../common/logger.ts';
+import { Status } from '../../common/service.ts';
+import { StatusError } from '../../common/service-host.ts';
+import type { ServiceContext } from '../context.ts';
+import type { Caller } from '../gateway.ts';
+import { OwnerLinks } from './owner-links.ts';
+import { type Device, ListeningSessions, toOpenListening } from './sessions.ts';
+
+const logger = createLogger('service');
+
+/** A device that has more than this to deliver is catching up. */
+const BACKLOG_SEGMENTS = 2;
+const SEGMENT_SECONDS = 3;
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value.slice(0, 200) : '');
+
+const deviceOf = ({ clientInfo: { deviceId, deviceType, deviceName } }: Caller): Device => ({
+  id: textOf(deviceId),
+  type: textOf(deviceType),
+  name: textOf(deviceName),
+});
+
+/** When the session began, as its user would write it. */
+function titleOf({ clientInfo: { language, timezone } }: Caller): string {
+  const format = (locale?: string, timeZone?: string) =>
+    new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short', timeZone }).format();
+  try {
+    return format(textOf(language) || 'en', textOf(timezone) || undefined);
+  } catch {
+    return format('en');
+  }
+}
+
+/** Who listens for an account, and what it has recorded. */
+export function listening({ store, broker, chats, native, api, identity: { sessions: signedIn }, accountOf }: ServiceContext): void {
+  const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
+  const sessions = new ListeningSessions(store, broker, chats, (account) => changes.emit(account));
+  const links = new OwnerLinks(sessions);
+  chats.onDeleted(({ account, id }) => sessions.deleteOfChat(account, id));
+
+  /** What was meant for one account must not reach the next one that signs in on that device. */
+  const check = (account: number, { accessToken }: Caller) => {
+    if (accountOf(accessToken) !== account) throw new StatusError(Status.INVALID_ARGUMENTS);
+  };
+
+  native.add(ListeningLine, {
+    follow: ({ account, run }, emit, caller) => {
+      check(account, caller);
+      const { session: signIn } = signedIn.check(caller.accessToken);
+      const disconnect = links.connect(account, deviceOf(caller).id);
+      const own = run ? sessions.ofRun(account, run) : undefined;
+      if (own?.run === run) sessions.reopen(own);
+      const tell = () => emit(toOpenListening(sessions.open(account)));
+      tell();
+      const forget = changes.add((changed) => {
+        // Who was signed out from elsewhere learns nothing more.
+        if (changed === account && signedIn.isOpen(signIn)) tell();
+      });
+      return () => {
+        forget();
+        disconnect();
+      };
+    },
+    begin: ({ account, run, endedRuns, proactiveVariant, meetingOccurrenceId }, caller) => {
+      check(account, caller);
+      if (!run) throw new StatusError(Status.INVALID_ARGUMENTS);
+      const open = sessions.open(account);
+      if (open && endedRuns.includes(open.run)) sessions.close(open);
+      const start = { account, run, device: deviceOf(caller), title: titleOf(caller), proactiveVariant, meetingOccurrenceId };
+      return toOpenListening(sessions.begin(start));
+    },
+    store: (segment, caller) => {
+      check(segment.account, caller);
+      const isWanted = sessions.store(segment);
+      const open = sessions.open(segment.account);
+      const { waiting } = segment;
+      if (open?.run === segment.run)
+        sessions.setLinkStage(open, waiting > BACKLOG_SEGMENTS ? 'syncing' : 'online', waiting * SEGMENT_SECONDS);
+      return { isWanted };
+    },
+    end: ({ account, run }, caller) => {
+      check(account, caller);
+      const open = sessions.open(account);
+      if (open && (!run || open.run === run)) sessions.close(open);
+      return {};
+    },
+  });
+
+  api.onPrivate('POST /control/recording', ({ body: { account, listening } }) =>
+    sessions
+      .recording(Number(account), Number(listening))
+      .map(({ startedAt, pcm }) => ({ startedAt, pcm: Buffer.from(pcm).toString('base64') })),
+  );
+}

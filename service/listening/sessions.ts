@@ -1,0 +1,305 @@
+import { OpenListening, type StoreSegmentRequest } from '../../common/listening-line.ts';
+import { ListeningLinkStage } from '../../common/services/listening.ts';
+import type { Broker } from '../broker.ts';
+import type { Chats } from '../chat/chats.ts';
+import { migrate, prepareWrite, type Store } from '../store.ts';
+
+const MIGRATIONS = [
+  `CREATE TABLE listening (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL,
+    chat INTEGER NOT NULL,
+    run TEXT NOT NULL,
+    device_id TEXT NOT NULL,
+    device_type TEXT NOT NULL,
+    device_name TEXT NOT NULL,
+    previous_device_id TEXT NOT NULL DEFAULT '',
+    link_stage TEXT NOT NULL DEFAULT 'online',
+    link_stage_at INTEGER NOT NULL,
+    state_seq INTEGER NOT NULL DEFAULT 1,
+    proactive_variant TEXT NOT NULL,
+    meeting_occurrence_id TEXT NOT NULL,
+    started_at INTEGER NOT NULL,
+    updated_at INTEGER NOT NULL,
+    end_at INTEGER NOT NULL DEFAULT 0,
+    is_abandoned INTEGER NOT NULL DEFAULT 0,
+    stored_ms INTEGER NOT NULL DEFAULT 0
+  ) STRICT;
+  CREATE UNIQUE INDEX listening_open ON listening (account) WHERE end_at = 0;
+  CREATE INDEX listening_by_chat ON listening (chat);
+  CREATE TABLE listening_run (
+    run TEXT PRIMARY KEY,
+    account INTEGER NOT NULL,
+    listening INTEGER NOT NULL REFERENCES listening ON DELETE CASCADE
+  ) STRICT;
+  CREATE INDEX listening_run_by_listening ON listening_run (listening);
+  CREATE TABLE listening_segment (
+    run TEXT NOT NULL REFERENCES listening_run ON DELETE CASCADE,
+    number INTEGER NOT NULL,
+    account INTEGER NOT NULL,
+    started_at INTEGER NOT NULL,
+    pcm BLOB NOT NULL,
+    PRIMARY KEY (run, number)
+  ) STRICT`,
+];
+
+export type LinkStage = 'online' | 'syncing' | 'offline_paused';
+
+export interface Session {
+  readonly id: number;
+  readonly account: number;
+  readonly chat: number;
+  /** The run that holds the session. */
+  readonly run: string;
+  readonly device_id: string;
+  readonly device_type: string;
+  readonly device_name: string;
+  readonly previous_device_id: string;
+  readonly link_stage: LinkStage;
+  readonly link_stage_at: number;
+  readonly state_seq: number;
+  readonly started_at: number;
+  readonly updated_at: number;
+  /** 0 while it is open. */
+  readonly end_at: number;
+  /** Nobody has ended it: its owner was away for too long. */
+  readonly is_abandoned: number;
+  readonly stored_ms: number;
+}
+
+export interface Device {
+  readonly id: string;
+  readonly type: string;
+  readonly name: string;
+}
+
+export interface Start {
+  readonly account: number;
+  readonly run: string;
+  readonly device: Device;
+  readonly title: string;
+  readonly proactiveVariant: string;
+  readonly meetingOccurrenceId: string;
+}
+
+const BYTES_PER_MS = 32;
+const WIRE_STAGES: Readonly<Record<LinkStage, number>> = {
+  online: ListeningLinkStage.LISTENING_LINK_STAGE_ONLINE,
+  syncing: ListeningLinkStage.LISTENING_LINK_STAGE_SYNCING,
+  offline_paused: ListeningLinkStage.LISTENING_LINK_STAGE_OFFLINE_PAUSED,
+};
+
+const now = () => Math.floor(Date.now() / 1000);
+
+/** The account's open session as the devices learn of it. */
+export function toOpenListening(session: Session | undefined): OpenListening {
+  if (!session) return OpenListening.create();
+  return {
+    listeningId: String(session.id),
+    chatId: String(session.chat),
+    run: session.run,
+    ownerDeviceId: session.device_id,
+    ownerDeviceType: session.device_type,
+    ownerDeviceName: session.device_name,
+    linkStage: WIRE_STAGES[session.link_stage],
+    storedMilliseconds: session.stored_ms,
+  };
+}
+
+/** The listening sessions of all accounts, and their recordings. An account has at most one that is open. */
+export class ListeningSessions {
+  readonly #store: Store;
+  readonly #broker: Broker;
+  readonly #chats: Chats;
+  readonly #onChange: (account: number) => void;
+
+  /** `onChange` hears, once it is stored, that the open session of an account isn't as it was. */
+  constructor(store: Store, broker: Broker, chats: Chats, onChange: (account: number) => void) {
+    migrate(store, 'listening', MIGRATIONS);
+    this.#store = store;
+    this.#broker = broker;
+    this.#chats = chats;
+    this.#onChange = onChange;
+  }
+
+  allOpen(): Session[] {
+    return this.#store.prepare<[], Session>('SELECT * FROM listening WHERE end_at = 0').all();
+  }
+
+  open(account: number): Session | undefined {
+    return this.#store.prepare<[number], Session>('SELECT * FROM listening WHERE account = ? AND end_at = 0').get(account);
+  }
+
+  /** The session that a run belongs to. */
+  ofRun(account: number, run: string): Session | undefined {
+    const find = this.#store.prepare<[string, number], Session>(
+      'SELECT listening.* FROM listening JOIN listening_run ON listening = id WHERE listening_run.run = ? AND listening.account = ?',
+    );
+    return find.get(run, account);
+  }
+
+  /** Makes a session with its chat for the run, or hands the run the open one, from whichever device. */
+  begin({ account, run, device, title, proactiveVariant, meetingOccurrenceId }: Start): Session {
+    return this.#broker.commit(() => {
+      const open = this.open(account);
+      // An answer that got lost is asked for again.
+      if (open?.run === run) return open;
+      const owner = { run, device_id: device.id, device_type: device.type, device_name: device.name };
+      const time = now();
+      if (open) {
+        this.#addRun(open, run);
+        const taken = this.#change(open, { ...owner, previous_device_id: open.device_id, link_stage: 'online', link_stage_at: time });
+        this.#tellStatus(taken, open.device_id === device.id ? 'resume' : 'take_over', device);
+        return taken;
+      }
+      const chat = this.#chats.create(account, { type: 'listening_chat', title, isListed: true });
+      const insert = prepareWrite<[object], Session>(
+        this.#store,
+        `INSERT INTO listening (account, chat, run, device_id, device_type, device_name, link_stage_at,
+           proactive_variant, meeting_occurrence_id, started_at, updated_at)
+         VALUES (:account, :chat, :run, :device_id, :device_type, :device_name, :time,
+           :proactiveVariant, :meetingOccurrenceId, :time, :time) RETURNING *`,
+      );
+      const session = this.#written(insert({ ...owner, account, chat: chat.id, proactiveVariant, meetingOccurrenceId, time }));
+      this.#addRun(session, run);
+      this.#broker.emit(account, 'listening', 'sessionStarted', String(session.id), { snapshot: this.#controlSnapshot(session) });
+      return session;
+    });
+  }
+
+  /** Keeps a piece of a recording, also a late one. Answers false when nobody wants it any more. */
+  store({ account, run, number, startedAt, pcm }: StoreSegmentRequest): boolean {
+    const session = this.ofRun(account, run);
+    if (!session) return false;
+    const insert = this.#store.prepare(
+      'INSERT OR IGNORE INTO listening_segment (run, number, account, started_at, pcm) VALUES (?, ?, ?, ?, ?)',
+    );
+    this.#broker.commit(() => {
+      const { changes } = insert.run(run, number, account, startedAt, pcm);
+      // Where the answer got lost, the same piece comes again.
+      if (changes > 0) this.#change(session, { stored_ms: session.stored_ms + Math.round(pcm.length / BYTES_PER_MS) });
+    });
+    return true;
+  }
+
+  setLinkStage(session: Session, stage: LinkStage, backlogSeconds = 0): Session {
+    if (session.link_stage === stage) return session;
+    return this.#broker.commit(() => {
+      const enteredAt = now();
+      const changed = this.#change(session, { link_stage: stage, link_stage_at: enteredAt });
+      const isOffline = stage === 'offline_paused';
+      this.#broker.emit(session.account, 'listening', 'ownerLinkStage', String(session.id), {
+        snapshot: this.#contentSnapshot(changed),
+        stage,
+        previousStage: session.link_stage,
+        backlogSeconds,
+        enteredAt,
+        offlineOwnerDeviceId: isOffline ? session.device_id : '',
+        offlineOwnerDeviceType: isOffline ? session.device_type : '',
+      });
+      return changed;
+    });
+  }
+
+  /** `isAbandoned` where nobody has asked for it. */
+  close(session: Session, isAbandoned = false): void {
+    if (session.end_at) return;
+    this.#broker.commit(() => {
+      const closed = this.#change(session, { end_at: now(), is_abandoned: Number(isAbandoned) });
+      const chat = this.#chats.find(session.account, session.chat);
+      if (chat?.end_at === 0) this.#chats.close(chat);
+      this.#broker.emit(session.account, 'listening', 'sessionClosed', String(session.id), {
+        snapshot: this.#controlSnapshot(closed),
+        endAt: closed.end_at,
+      });
+    });
+  }
+
+  /** For a device that went on recording while everybody thought that it was gone. */
+  reopen(session: Session): void {
+    if (!session.end_at || !session.is_abandoned || this.open(session.account)) return;
+    this.#broker.commit(() => {
+      const time = now();
+      const opened = this.#change(session, { end_at: 0, is_abandoned: 0, link_stage: 'online', link_stage_at: time });
+      const chat = this.#chats.find(session.account, session.chat);
+      if (chat) this.#chats.change(chat, { end_at: 0 });
+      this.#tellStatus(opened, 'resume', { id: opened.device_id, type: opened.device_type, name: opened.device_name });
+    });
+  }
+
+  /** Ends what a chat was made for, and leaves nothing of its recording. */
+  deleteOfChat(account: number, chat: number): void {
+    this.#broker.commit(() => {
+      const find = this.#store.prepare<[number, number], Session>('SELECT * FROM listening WHERE chat = ? AND account = ?');
+      for (const session of find.all(chat, account)) {
+        this.close(session);
+        this.#store.prepare('DELETE FROM listening WHERE id = ?').run(session.id);
+      }
+    });
+  }
+
+  /** The whole recording, in the order in which it was made. */
+  recording(account: number, id: number): { startedAt: number; pcm: Uint8Array }[] {
+    const find = this.#store.prepare<[number, number], { startedAt: number; pcm: Uint8Array }>(
+      `SELECT listening_segment.started_at AS startedAt, pcm FROM listening_segment JOIN listening_run USING (run)
+       WHERE listening = ? AND listening_run.account = ? ORDER BY listening_segment.started_at, number`,
+    );
+    return find.all(id, account);
+  }
+
+  #addRun({ account, id }: Session, run: string): void {
+    this.#store.prepare('INSERT INTO listening_run (run, account, listening) VALUES (?, ?, ?)').run(run, account, id);
+  }
+
+  #change({ id }: Session, change: Partial<Session>): Session {
+    const columns = Object.keys(change).map((column) => `${column} = :${column}, `);
+    const write = prepareWrite<[object], Session>(
+      this.#store,
+      `UPDATE listening SET ${columns.join('')} updated_at = :time, state_seq = state_seq + 1 WHERE id = :id RETURNING *`,
+    );
+    return this.#written(write({ ...change, id, time: now() }));
+  }
+
+  #written(session: Session | undefined): Session {
+    if (!session) throw new Error('The listening session was not written');
+    this.#broker.afterCommit(() => this.#onChange(session.account));
+    return session;
+  }
+
+  #tellStatus(session: Session, action: string, { id: deviceId, type: deviceType, name: deviceName }: Device): void {
+    this.#broker.emit(session.account, 'listening', 'statusChanged', String(session.id), {
+      snapshot: this.#controlSnapshot(session),
+      action,
+      requester: 'device',
+      requesterInfo: { deviceId, deviceType, deviceName },
+    });
+  }
+
+  #contentSnapshot(session: Session) {
+    return {
+      chatId: String(session.chat),
+      startedAt: session.started_at,
+      updatedAt: session.updated_at,
+      accumulatedMs: session.stored_ms,
+      endAt: session.end_at,
+      listeningId: String(session.id),
+    };
+  }
+
+  #controlSnapshot(session: Session) {
+    const isOpen = session.end_at === 0;
+    return {
+      ...this.#contentSnapshot(session),
+      status: isOpen ? 'recording' : 'closed',
+      chatStatus: isOpen ? 'active' : 'closed',
+      stateSeq: session.state_seq,
+      ownerDeviceId: session.device_id,
+      ownerDeviceType: session.device_type,
+      ownerDeviceName: session.device_name,
+      previousOwnerDeviceId: session.previous_device_id,
+      ownerOnline: session.link_stage !== 'offline_paused',
+      ownerLastSeenAt: session.updated_at,
+      linkStage: isOpen ? session.link_stage : '',
+    };
+  }
+}
