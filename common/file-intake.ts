@@ -26,7 +26,7 @@ const StoreFileRequest = message('StoreFileRequest', {
 
 const Nothing = message('Nothing', {});
 
-export const FileIntake = service(1002, 'FileIntake', {
+export const FileIntake = service(1003, 'FileIntake', {
   append: call(1, FilePart, Nothing),
   store: call(2, StoreFileRequest, UploadResourceResponse),
 });

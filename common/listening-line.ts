@@ -65,7 +65,7 @@ export const EndListeningRequest = message('EndListeningRequest', {
 
 const Nothing = message('Nothing', {});
 
-export const ListeningLine = service(1002, 'ListeningLine', {
+export const ListeningLine = service(1004, 'ListeningLine', {
   /** Begins with the present session. The device counts as connected while this is open. */
   follow: stream(1, FollowListeningRequest, OpenListening),
   /** Makes a session for the run, or hands it the open one. */

@@ -55,6 +55,7 @@ export class ServiceHost<Context = void> {
   }
 
   add<S extends Service>({ serviceId, serviceName, methods }: S, implementation: Implementation<S, Context>): this {
+    if (this.#services.has(serviceId)) throw new Error(`${serviceName} has the number of another service: ${serviceId}`);
     const entries = new Map<number, Entry<Context>>();
     for (const [name, { id, form, request, answer }] of Object.entries(methods)) {
       const run = (implementation as Record<string, unknown>)[name];

@@ -104,6 +104,14 @@ export class Todos {
     return rows.all({ account, limit, offset, stage: stage ?? null }).map(toTodo);
   }
 
+  /** All that is still to be done, the nearest deadline first. */
+  open(account: number): Todo[] {
+    const rows = this.#store.prepare<[number], Row>(
+      `SELECT * FROM todo WHERE account = ? AND completed = 0 AND stage = 'formal' ORDER BY ${ORDERS.deadline}`,
+    );
+    return rows.all(account).map(toTodo);
+  }
+
   find(account: number, id: string): Todo {
     return toTodo(this.#row(account, id));
   }

@@ -50,12 +50,12 @@ const addFile = (name: string, content: string | Uint8Array) =>
   files.add(account, { name, type: 'txt', source: 'uploads', source_id: '', tag: '', content: Buffer.from(content) });
 
 /** Writes a message in the chat, and answers what the assistant says. */
-async function say(text: string, refer: Partial<ChatMessageReference> = {}): Promise<string> {
+async function say(text: string, refer: Partial<ChatMessageReference> = {}, signal = new AbortController().signal): Promise<string> {
   const message = chats.messages.add(chat, { role: 'user', text, refer: ChatMessageReference.create(refer) }, assistant.isNote(text));
   const parts: string[] = [];
   shown.length = 0;
   const reply: Reply = {
-    signal: new AbortController().signal,
+    signal,
     write: async (part) => void parts.push(part),
     show: async ({ title, status }) => void shown.push(`${title}: ${status}`),
   };
@@ -150,6 +150,19 @@ it('takes orders from the user’s own words only, and never for a time that has
   expect(open()).toEqual([['Pay the rent', '2026-12-31T09:00']]);
 });
 
+it('leaves nothing of a deleted account to be found', async () => {
+  await say('Remind me to call Anna');
+  await addFile('a.txt', 'Anna likes tea.');
+  new Accounts(store, Date.now).delete(account);
+  const count = (table: string) => store.prepare(`SELECT count(*) FROM ${table} WHERE ${table} MATCH 'anna'`).pluck().get();
+  expect(['todo_text', 'resource_text'].map(count)).toEqual([0, 0]);
+});
+
+it('does nothing that the user has stopped', async () => {
+  await expect(say('Remind me to call Anna', {}, AbortSignal.abort())).rejects.toThrow('aborted');
+  expect(open()).toEqual([]);
+});
+
 it('tells what there is to do', async () => {
   expect(await say('What do I have to do?')).toBe('There is nothing on your [to-dos](zelu://todo).');
   await say('Remind me to call Anna tomorrow at 10');
@@ -162,6 +175,9 @@ it('tells what there is to do', async () => {
   expect(await say('and tomorrow?')).toContain(`December 31:\n\n${anna}`);
   expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
+  await say('Dinner with Bob on Friday.');
+  await say('Put the invoice on my list for Friday');
+  expect(await say('What do I have on Friday?')).toMatch(/<quote>Dinner with Bob on Friday\.<.*<quote>The invoice</s);
 });
 
 it('reads text files, quotes them, and shows them whole', async () => {
@@ -187,8 +203,15 @@ it.each([
   ['The flight leaves at 9:40.', true],
   ['When I arrive, Anna picks me up', true],
   ['We fly on 3 May. Is that right?', true],
+  ['When Anna is in Lisbon, she stays at the Aurora', true],
+  ['And Anna likes tea', true],
+  ['Shopping\nmilk\neggs', true],
+  ['Finding: the key fits', true],
   ['Anna hat am 3. Mai Geburtstag', true],
   ['when do I fly', false],
+  ['which hotel do we stay at', false],
+  ['and in June', false],
+  ['Lisbon', false],
   ['Wo ist der Schlüssel', false],
   ['Hi Zelu!', false],
   ['Thanks a lot!', false],

@@ -1,13 +1,10 @@
+import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Assistant, Question, Reply } from '../chat/assistant.ts';
-import type { StoredFile } from '../files/files.ts';
-import { type Finding, type Inquiry, ORDERS, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
-import { isFollowUp, isQuestion, namesIn, sentencesOf, wordsIn, wordsOf } from './language.ts';
-import { fileLink, listed, plain, quote } from './markdown.ts';
-import { passageOf, sentencesOfFile } from './passage.ts';
-import { searchFiles } from './search-files.ts';
-import { withStep } from './steps.ts';
+import { ORDERS, type Request, type Sources } from './abilities.ts';
+import { type Attached, answerQuestion } from './answer-question.ts';
+import { isFollowUp, isQuestion, sentencesOf, wordsOf } from './language.ts';
+import { fileLink, listed, unreadable } from './markdown.ts';
 import { readWishes } from './take-todos.ts';
-import { isDateWord } from './when.ts';
 
 /**
  * The assistant behind the chat. It has no model: it finds what the user has told Zelu, says where that stands, and
@@ -15,20 +12,23 @@ import { isDateWord } from './when.ts';
  */
 
 const GREETING =
-  /^(?:(?:hi|hello|hey|hallo|moin|servus|good (?:morning|afternoon|evening|day)|guten (?:morgen|tag|abend)|how are you|wie geht(?:['’]s| es dir)|zelu|there|again|who are you|what can you do|help(?: me)?|hilfe|was kannst du)[\s,.!?]*)+$/iu;
-const THANKS =
-  /^(?:(?:ok(?:ay)?|great|perfect|super|cool|many|vielen|thanks?(?: you)?|thx|danke(?: schön)?|zelu|a lot|so much|very much)[\s,.!]*)+$/iu;
+  /^(?:(?:hi|hello|hey|hallo|moin|servus|good (?:morning|afternoon|evening|day)|guten (?:morgen|tag|abend)|how are you|wie geht(?:['’]s| es dir)|zelu|there|again|who are you|what can you do|(?:can you )?help(?: me)?|hilfe|was kannst du)[\s,.!?]*)+$/iu;
+const REACTION =
+  /^(?:(?:ok(?:ay)?|yes|yep|no|nope|sure|fine|alright|got it|ja|nein|gut|great|perfect|super|cool|many|vielen|thanks?(?: you)?|thx|danke(?: schön)?|zelu|a lot|so much|very much|\p{Extended_Pictographic}\p{M}*)[\s,.!]*)+$/iu;
 /** What only somebody with a mind of their own could do. */
 const TASK =
-  /^\s*(?:please |bitte )?(?:write|draft|send|book|translate|summari[sz]e|schedule|explain|calculate|schreibe?|übersetze?|buche?)\s/iu;
+  /^\s*(?:please |bitte )?(?:write|draft|send|book|translate|summari[sz]e|schedule|explain|calculate|delete|remove|cancel|change|mark|remind|schreibe?|übersetze?|buche?)\s/iu;
 const WELCOME = 'Hello! Tell me what you want to find again, ask me about it later, or say “Remind me to call Anna tomorrow at 10”.';
 
-const isSmallTalk = (text: string) => GREETING.test(text.trim()) || THANKS.test(text.trim());
+/** One word alone tells nothing: it asks for what there is about it. */
+const KEYWORD = /^\s*[\p{L}-]+\s*$/u;
+
+const isSmallTalk = (text: string) => GREETING.test(text.trim()) || REACTION.test(text.trim());
 const tells = (sentence: string) => !isQuestion(sentence) && !isSmallTalk(sentence);
 
 /** Whether a text tells something that a later question may ask for. Orders and questions don't. */
 function isNote(text: string): boolean {
-  if (isSmallTalk(text)) return false;
+  if (isSmallTalk(text) || KEYWORD.test(text)) return false;
   const { wishes, before } = readWishes(text);
   if (wishes.length === 0 && ORDERS.some((order) => order.isMeant(text))) return false;
   return before.some(tells);
@@ -39,60 +39,11 @@ const LAST_MESSAGES = 20;
 
 function toRequest({ chats }: Sources, question: Question): Request {
   const { chat, message, timezone } = question;
-  const isAsked = ({ role, text }: { role: string; text: string }) =>
+  const isAsked = ({ role, text }: ChatMessage) =>
     role === 'user' && isQuestion(text) && !isFollowUp(text) && !ORDERS.some((order) => !order.goesOn && order.isMeant(text));
   const before = isFollowUp(message.text) ? chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)) : [];
   const earlier = before.find(isAsked)?.text ?? '';
   return { question, account: chat.account, text: message.text, earlier, now: message.createAt, timeZone: timezone };
-}
-
-const MOST_FINDINGS = 3;
-/** What holds less of the question has only a common word with it. */
-const LEAST_SHARE = 1 / 3;
-const GOOD_SHARE = 1 / 2;
-
-/** The findings that say most about the question, and whether they are more than the next best thing. */
-function best(findings: readonly Finding[], words: readonly string[], names: readonly string[]): { findings: Finding[]; isGood: boolean } {
-  const judged = findings
-    .filter(({ text }) => text !== '')
-    .map((finding) => {
-      const held = wordsIn(`${finding.subject ?? ''} ${finding.text}`, words);
-      const share = held.length / words.length;
-      const isGood = names.every((name) => held.includes(name)) && (names.length > 0 || share > GOOD_SHARE);
-      return { finding, share, isGood };
-    });
-  const isGood = judged.some((each) => each.isGood);
-  const wanted = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE));
-  const top = Math.max(...wanted.map(({ share }) => share));
-  const kept = wanted.filter(({ share }) => share === top).toSorted((a, b) => b.finding.createdAt - a.finding.createdAt);
-  return { findings: kept.slice(0, MOST_FINDINGS).map(({ finding }) => finding), isGood };
-}
-
-const describe = ({ text, source }: Finding) => `> ${quote(text)}  \n> ${source}`;
-
-/** Looks through all that the user has, and quotes what fits. */
-async function search(inquiry: Inquiry, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
-  const { words, text, earlier } = inquiry;
-  const found: Finding[] = [];
-  for (const { name, place, find } of searches) {
-    const title = `Searching ${place} for “${words.join(' ')}”`;
-    const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
-    found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
-  }
-  const { findings, isGood } = best(found, words, namesIn(words, `${text}\n${earlier}`));
-  const subject = `“${plain(words.join(' '))}”`;
-  const places = listed(searches.map(({ place }) => place));
-  if (findings.length === 0) {
-    await reply.write(`I found nothing about ${subject}. I looked through ${places}.`);
-    return;
-  }
-  const lead = isGood ? 'Here’s what I found:' : `I found nothing that says this outright in ${places}. This comes closest:`;
-  await reply.write([lead, ...findings.map(describe)].join('\n\n'));
-}
-
-interface Attached {
-  readonly file: StoredFile;
-  readonly text: string | undefined;
 }
 
 async function readAttached({ question, account }: Request, { files }: Sources): Promise<Attached[]> {
@@ -102,40 +53,6 @@ async function readAttached({ question, account }: Request, { files }: Sources):
 
 const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }) => fileLink(file)));
 
-/** "What does it say?" is answered by how each file begins. */
-function begin({ file, text = '' }: Attached): string {
-  const start = passageOf(sentencesOfFile(text.slice(0, 5000).replace(/^#{1,6}[ \t].*$/gm, '')), []);
-  return start ? `${fileLink(file)} begins like this:\n\n> ${quote(start)}` : `There is nothing to read in ${fileLink(file)}.`;
-}
-
-/** The words of a follow-up with those of the question before, where its months and names take the place of others. */
-function goOn(own: readonly string[], earlier: string): string[] {
-  const names = own.filter((word) => /^\p{Lu}/u.test(word));
-  const isReplaced = (word: string) => names.some((name) => isDateWord(name) === isDateWord(word));
-  const earlierWords = wordsOf(earlier);
-  const earlierNames = namesIn(earlierWords, earlier);
-  const kept = earlierWords.filter((word) => !own.includes(word) && !(earlierNames.includes(word) && isReplaced(word)));
-  return [...own, ...kept];
-}
-
-async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
-  const { question, text, earlier } = request;
-  const asked = sentencesOf(text).filter(isQuestion).join(' ');
-  // What the message quotes says what "this" is.
-  const own = [asked, question.message.refer?.quotedText ?? '', text].map(wordsOf).find(({ length }) => length > 0) ?? [];
-  const words = earlier ? goOn(own, earlier) : own;
-  if (words.length === 0) {
-    const places = listed(
-      SEARCHES.map(({ place }) => place),
-      'or',
-    );
-    if (readable.length > 0) return reply.write(`${readable.map(begin).join('\n\n')}\n\nSay “Show me this file” to see all of it.`);
-    return reply.write(`Ask me with a name, a place or a topic, and I’ll look for it in ${places}.`);
-  }
-  const searches = readable.length > 0 ? [searchFiles] : SEARCHES;
-  return search({ ...request, words }, searches, sources, reply);
-}
-
 async function answer(sources: Sources, question: Question, reply: Reply): Promise<void> {
   const request = toRequest(sources, question);
   const { text, earlier } = request;
@@ -143,20 +60,23 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
     if ((order.isMeant(text) || order.isMeant(earlier)) && (await order.carryOut(request, sources, reply))) return;
   }
   if (GREETING.test(text.trim())) return reply.write(WELCOME);
-  if (THANKS.test(text.trim())) return reply.write('You’re welcome.');
+  if (REACTION.test(text.trim())) return reply.write(/thank|thx|danke/i.test(text) ? 'You’re welcome.' : 'All right.');
 
   const attached = await readAttached(request, sources);
   const readable = attached.filter((each) => each.text !== undefined);
-  const unreadable = attached.filter((each) => each.text === undefined);
-  if (unreadable.length > 0) {
-    await reply.write(`I’ve stored ${linksOf(unreadable)}, but I can’t read ${unreadable.length > 1 ? 'them' : 'it'} as text.`);
+  const others = attached.filter((each) => each.text === undefined);
+  if (others.length > 0) {
+    await reply.write(others.map(({ file }) => `I’ve stored ${fileLink(file)}, but ${unreadable(file)}.`).join(' '));
     if (readable.length === 0 && wordsOf(text).length === 0) return;
     await reply.write('\n\n');
   }
-  if (sentencesOf(text).some(isQuestion)) return answerQuestion(request, readable, sources, reply);
+  if (text.trim() !== '' && (sentencesOf(text).some(isQuestion) || !isNote(text))) {
+    return answerQuestion(request, readable, sources, reply);
+  }
   if (readable.length > 0) {
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }
+  if (text.trim() === '') return reply.write('Ask me something, or tell me what you want to find again.');
   await reply.write(
     `${TASK.test(text) ? 'I can’t do that for you, but it’s noted' : 'Noted'}. From now on, you can find this again by asking me about it.`,
   );

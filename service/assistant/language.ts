@@ -1,52 +1,63 @@
 /** What can be told of a text by its words alone, in English and German. */
 
 /** The end of a sentence that isn't one: "12. Mai", "Dr. Silva". A time can end one: "at 3." */
-const UNFINISHED = /(?:^|\s)(?:(?<!\b(?:at|by|around|um|gegen)\s)\d{1,2}|dr|mrs?|ms|prof|st|no|nr)\.\s*$/i;
-const SENTENCES = new Intl.Segmenter('en', { granularity: 'sentence' });
+const UNFINISHED = /(?:^|\s)(?:(?<!\b(?:at|by|around|um|gegen)\s)\d{1,2}|dr|mrs?|ms|prof|st|no|nr|e\.g|i\.e|z\.b)\.\s+$/i;
+const LONGEST_UNFINISHED = 20;
+const ENDS = /\n+|(?<![.!?…])[.!?…]+["”’»)]*\s+/g;
 
 export function sentencesOf(text: string): string[] {
   const sentences: string[] = [];
-  for (const { segment } of SENTENCES.segment(text)) {
-    const last = sentences.at(-1);
-    // Without a space it goes on, as an address does after its question mark.
-    if (last !== undefined && (UNFINISHED.test(last) || !/\s$/.test(last))) sentences[sentences.length - 1] = last + segment;
-    else sentences.push(segment);
+  let start = 0;
+  for (const { 0: end, index } of text.matchAll(ENDS)) {
+    const next = index + end.length;
+    const goesOn = UNFINISHED.test(text.slice(Math.max(start, next - LONGEST_UNFINISHED), next)) || /\p{Ll}/u.test(text.charAt(next));
+    if (goesOn && !end.includes('\n')) continue;
+    sentences.push(text.slice(start, next));
+    start = next;
   }
-  return sentences.map((sentence) => sentence.trim()).filter(Boolean);
+  return [...sentences, text.slice(start)].map((sentence) => sentence.trim()).filter(Boolean);
 }
 
 const HELPERS =
   'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might|bin|bist|ist|sind|war|waren|habe|hast|hat|haben|kann|können|muss|müssen|soll|sollen|wird|werden';
 const PERSONS =
   'i|we|you|he|she|it|they|there|the|a|an|any|my|our|your|his|her|their|this|that|these|those|ich|wir|du|er|sie|es|der|die|das|ein|eine|mein|meine|unser|unsere';
+/** What tells something must never pass for a question: it could not be found again. */
 const QUESTIONS = [
   /[?？؟]["”’»)\s\p{Extended_Pictographic}]*$/u,
-  // "What time does the train leave"; but "When I get there, call Anna" tells something.
+  // "When is the flight"; but "When Anna is here, we eat" tells something.
   new RegExp(
-    `^(?:and |but |so |und )?(?:what|when|where|who|whom|whose|which|how|why|was|wann|wo|wohin|wer|wem|wen|wie|warum|welche[rsn]?)(?:['’]s| (?:[\\p{L}\\p{N}]+ ){0,2}?(?:${HELPERS}))(?![\\p{L}])`,
+    `^(?:and |but |so |und )?(?:what|when|where|who|whom|whose|which|how|why|was|wann|wo|wohin|wer|wem|wen|wie|warum|welche[rsn]?)(?:['’]s| (?:${HELPERS}))(?!\\p{L})`,
     'iu',
   ),
-  new RegExp(`^(?:${HELPERS}) (?:${PERSONS})(?![\\p{L}])`, 'iu'),
-  /^(?:please |bitte )?(?:tell me|show me|remind me (?:of )?(?:wh|how)|find|search|look for|look up|zeige? mir|suche?|finde)/iu,
+  // "What time does the train leave"
+  new RegExp(`^(?:what|which|whose|how|welche[rsn]?|wie) (?:[\\p{L}\\p{N}]+ ){1,2}(?:${HELPERS}) [^,]+$`, 'iu'),
+  /^(?:wann|wo|wohin|wer|wem|wen|warum) [^,]+$/iu,
+  new RegExp(`^(?:${HELPERS}) (?:${PERSONS})(?!\\p{L})`, 'iu'),
+  /^(?:please |bitte )?(?:tell me|show me|remind me (?:of )?(?:what|when|where|who|why|which|how)|find|search|look for|look up|list (?:all|my)|zeige? mir|suche?|finde)(?!\p{L})/iu,
 ];
 
 /** "And in June?" goes on with the question before. */
-const FOLLOW_UP = /^(?:(?:and|und)(?:\s+\S+){0,4}|(?:(?:and )?(?:what|how) about|und was ist mit|was ist mit)(?:\s+\S+){1,5})\s*[?？]*$/iu;
+const FOLLOW_UP = [
+  /^(?:and|und)(?:\s+\S+){0,4}\s*[?？]+$/iu,
+  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen)$/iu,
+  /^(?:(?:and )?(?:what|how) about|(?:und )?was ist mit)(?:\s+\S+){1,5}$/iu,
+];
 
 export const isFollowUp = (text: string): boolean =>
-  FOLLOW_UP.test(text.trim()) || (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
+  FOLLOW_UP.some((pattern) => pattern.test(text.trim())) || (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
 
-export const isQuestion = (sentence: string): boolean => FOLLOW_UP.test(sentence) || QUESTIONS.some((pattern) => pattern.test(sentence));
+export const isQuestion = (sentence: string): boolean => [...FOLLOW_UP, ...QUESTIONS].some((pattern) => pattern.test(sentence));
 
 /** Words that say nothing of what a question is about. */
 const COMMON = new Set(
   `a about after again all also am an and any anybody anyone anything are as at be because been before being but by can could did do does doing
   done for from get give go going got had has have having he her here hers him his how i if in into is it its just know let like look many may me
   mine more most much must my need no not of off on one or our ours out over please said say says search she should show so some somebody someone
-  something tell than thank thanks that the their them then there these they thing things this those to told too up us very was we were what
-  when where which who whom whose why will with would you your yours zelu find file files document attachment to-do to-dos todo todos
+  something tell than thank thanks that the their them then there these they thing things this those time to today told tomorrow too up us very was we were what
+  when where which who whom whose why will with would write wrote yesterday you your yours zelu find file files document attachment to-do to-dos todo todos
   aber alle als am an auch auf aus bei bin bis bist bitte da das dass dein dem den der des die dies diese dir doch du ein eine einem einen einer
-  er es euch für geht habe haben hast hat ich ihm ihn ihr im in ist ja kann können mal mein meine mich mir mit muss müssen nach nicht noch nur ob
+  er es euch für gestern heute morgen geht habe haben hast hat ich ihm ihn ihr im in ist ja kann können mal mein meine mich mir mit muss müssen nach nicht noch nur ob
   oder sag sich sie sind so soll sollen über um und uns unser vom von vor wann war waren was wem wen wenn wer werden wie wir wird wo wohin
   wurde zeig zu zum zur datei dokument`.split(/\s+/),
 );

@@ -1,4 +1,5 @@
 import type { StoredFile } from '../files/files.ts';
+import { LARGEST_TEXT } from '../files/texts.ts';
 
 /** Texts of the user within an answer, which is Markdown. */
 
@@ -21,6 +22,10 @@ export const quote = (text: string): string => `<quote>${plain(text)}</quote>`;
 export const fileLink = ({ id, name }: Pick<StoredFile, 'id' | 'name'>): string =>
   `[${plain(name)}](zelu://resource?${new URLSearchParams({ id, title: name })})`;
 
+/** Why a file can't be quoted, as the end of a sentence that has named it. */
+export const unreadable = ({ size }: Pick<StoredFile, 'size'>): string =>
+  size > LARGEST_TEXT ? 'it’s too long for me to read' : 'I can’t read it as text';
+
 export const TODOS_LINK = '[to-dos](zelu://todo)';
 
 /** "a, b and c". */
@@ -33,7 +38,7 @@ const MARKDOWN_FILE = /\.(?:md|markdown|mdx)$/i;
 export function wholeText(name: string, text: string): string {
   // Links of Zelu act when they are clicked. Those of a file, which may come from anywhere, only show.
   if (MARKDOWN_FILE.test(name)) return text.replace(/zelu:\/\//gi, 'zelu:&#47;/');
-  const longest = Math.max(2, ...(text.match(/`+/g) ?? []).map((run) => run.length));
+  const longest = (text.match(/`+/g) ?? []).reduce((most, { length }) => Math.max(most, length), 2);
   const fence = '`'.repeat(longest + 1);
   const language = /\.([a-z0-9]+)$/i.exec(name)?.[1] ?? '';
   return `${fence}${language}\n${text.replace(/\n$/, '')}\n${fence}`;

@@ -1,7 +1,8 @@
 import type { Search } from './abilities.ts';
-import { isQuestion, sentencesOf, withRelated } from './language.ts';
+import { isQuestion, withRelated } from './language.ts';
 import { plain } from './markdown.ts';
 import { passageOf } from './passage.ts';
+import { readWishes } from './take-todos.ts';
 import { describeDay } from './wall-clock.ts';
 
 const LIMIT = 30;
@@ -15,7 +16,7 @@ export const searchMessages: Search = {
       .filter(({ messageId }) => messageId !== question.message.id)
       .map(({ chatId, chatTitle, text, createdAt }) => {
         const chat = Number(chatId) === question.chat.id ? 'earlier in this chat' : `in the chat “${plain(chatTitle)}”`;
-        const told = sentencesOf(text).filter((sentence) => !isQuestion(sentence));
+        const told = readWishes(text).before.filter((sentence) => !isQuestion(sentence));
         return { text: passageOf(told, words), source: `You wrote this ${chat} on ${describeDay(createdAt, now, timeZone)}.`, createdAt };
       }),
 };

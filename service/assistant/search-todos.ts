@@ -1,17 +1,36 @@
-import type { Search } from './abilities.ts';
+import type { Todo } from '../../common/server/api/tasks.ts';
+import type { Inquiry, Search, Sources } from './abilities.ts';
 import { withRelated } from './language.ts';
 import { TODOS_LINK } from './markdown.ts';
 import { describeDay, describeMoment } from './wall-clock.ts';
+import { readPeriod } from './when.ts';
 
 const LIMIT = 30;
+
+/** "What do I have on Friday?" */
+function dueThen({ account, text, now, timeZone }: Inquiry, { todos }: Sources): Todo[] {
+  const period = readPeriod(text, now, timeZone);
+  if (!period) return [];
+  const isThen = ({ deadline_at }: Todo) => deadline_at !== null && deadline_at >= period.from && deadline_at < period.to;
+  return todos.open(account).filter(isThen);
+}
 
 export const searchTodos: Search = {
   name: 'search_todos',
   place: 'your to-dos',
-  find: ({ account, words, now, timeZone }, { todos }) =>
-    todos.search(account, withRelated(words), LIMIT).map(({ content, completed, deadline_at, created_at }) => {
+  find: (inquiry, sources) => {
+    const { account, words, now, timeZone } = inquiry;
+    const found = [...sources.todos.search(account, withRelated(words), LIMIT), ...dueThen(inquiry, sources)];
+    const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
+    return unique.map(({ content, completed, deadline_at, created_at }) => {
       const due = deadline_at === null ? '' : `, due ${describeMoment(deadline_at, now, timeZone)}`;
       const state = completed ? 'which is done' : `added on ${describeDay(created_at, now, timeZone)}${due}`;
-      return { text: content, source: `One of your ${TODOS_LINK}, ${state}.`, createdAt: created_at };
-    }),
+      return {
+        text: content,
+        subject: deadline_at === null ? '' : describeDay(deadline_at, now, timeZone),
+        source: `One of your ${TODOS_LINK}, ${state}.`,
+        createdAt: created_at,
+      };
+    });
+  },
 };

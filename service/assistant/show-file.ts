@@ -1,7 +1,7 @@
 import type { StoredFile } from '../files/files.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { wordsOf } from './language.ts';
-import { fileLink, wholeText } from './markdown.ts';
+import { fileLink, unreadable, wholeText } from './markdown.ts';
 import { withStep } from './steps.ts';
 
 const SHOW =
@@ -14,7 +14,7 @@ const POINTING = /^\s*(?:it|this|that|das|diese|all of it)(?: file| document| on
 const LAST_MESSAGES = 100;
 const LAST_FILES = 500;
 /** Longer ones would take minutes to come, and hours to read. */
-const LONGEST_SHOWN = 500_000;
+const LONGEST_SHOWN = 200_000;
 
 /** Whether the words ask for a file. Without them, only its exact name does. */
 function isFile(text: string): boolean {
@@ -56,7 +56,7 @@ export const showFile: Order = {
     const text = await withStep(reply, { name: 'read_file', title: `Reading ${file.name}` }, () =>
       sources.files.readText(request.account, file),
     );
-    if (text === undefined) await reply.write(`I can’t read ${fileLink(file)} as text.`);
+    if (text === undefined) await reply.write(`I have ${fileLink(file)}, but ${unreadable(file)}.`);
     else if (text.length > LONGEST_SHOWN) await reply.write(`${fileLink(file)} is too long to show here.`);
     else if (text.trim() === '') await reply.write(`${fileLink(file)} is empty.`);
     else await reply.write(wholeText(file.name, text));

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../../common/services/chat/chat.ts';
+import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { isQuestion, sentencesOf } from './language.ts';
 import { plain, TODOS_LINK } from './markdown.ts';
@@ -8,7 +8,8 @@ import { readWhen } from './when.ts';
 
 const POLITELY =
   '^(?:(?:hey|hi|hello|ok|okay|please|bitte|also|and|zelu|hallo)[,.! ]+)*(?:(?:can|could|would|will|kannst|könntest) (?:you|du) )?(?:please |bitte )?';
-const LIST = '(?:(?:my|the|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|list|aufgaben(?:liste)?)';
+const LIST =
+  '(?:(?:my|the|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|(?:shopping |einkaufs)?liste?|aufgaben(?:liste)?)';
 const REMIND = [
   // "Remind me what Anna said" is a question.
   new RegExp(
@@ -30,6 +31,7 @@ const ADD = [
 
 /** One order, with the sentences that follow it: they belong to what is to be done. */
 interface Wish {
+  /** With what says when. */
   readonly task: string;
   readonly more: string;
   /** Whether the user counts on being told in time. */
@@ -40,7 +42,9 @@ function readWish(sentence: string): Wish | undefined {
   const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(sentence)?.groups).find(Boolean);
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
-  return groups && { task: `${groups.task} ${groups.more ?? ''}`.trim(), more: '', isReminder: reminder !== undefined };
+  return (
+    groups && { task: `${groups.more ?? ''} ${groups.task}`.replace(/\s+/g, ' ').trim(), more: '', isReminder: reminder !== undefined }
+  );
 }
 
 /** The orders in a text, and the sentences before them. */
@@ -59,6 +63,7 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
 
 const LEADING = /^(?:[\s,:;-]|(?:to|that|about|of|for|daran|dass|an(?: (?:den|die|das|dem))?|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING = /(?:[\s,;]|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
+const LAST_MESSAGES = 10;
 const POINTING = /^(?:this|that|it|these|those|das|dies|diese[sn]?)$/i;
 /** What asks for more than one reminder, with what says when the first one is. */
 const REPEATED: readonly (readonly [pattern: RegExp, first: string])[] = [
@@ -71,36 +76,40 @@ const REPEATED: readonly (readonly [pattern: RegExp, first: string])[] = [
 ];
 
 function tidy(task: string): string {
-  const text = task.replace(LEADING, '').replace(TRAILING, '').trim();
+  const text = task
+    .replace(LEADING, '')
+    .replace(TRAILING, '')
+    .replace(/^["“„](.*)["”“]$/su, '$1')
+    .trim();
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
-/** What "this" stands for: what the message quotes, else what the user told just before. */
-function pointedAt({ question: { chat, message } }: Request, { chats }: Sources): string {
-  const isOwn = ({ role }: ChatMessage) => role === 'user';
-  const told = chats.messages.recent(chat, 10, Number(message.id)).find(isOwn)?.text ?? '';
-  return message.refer?.quotedText || (isQuestion(told) || readWishes(told).wishes.length > 0 ? '' : told);
+/** What is to be done, in the user's words. "This" is what the message quotes, else what the user told just before. */
+function nameTask(own: string, { question: { chat, message } }: Request, { chats }: Sources): string {
+  const isPointing = POINTING.test(own);
+  if (own && !isPointing) return own;
+  const quoted = message.refer?.quotedText;
+  if (quoted || !isPointing) return tidy(quoted ?? '');
+  const told = chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user')?.text ?? '';
+  return isQuestion(told) || readWishes(told).wishes.length > 0 ? '' : tidy(told);
 }
 
-async function carryOutWish({ task, more, isReminder }: Wish, request: Request, sources: Sources): Promise<string> {
+function carryOutWish({ task, more, isReminder }: Wish, request: Request, sources: Sources): string {
   const { account, now, timeZone } = request;
   const repeated = REPEATED.find(([pattern]) => pattern.test(task));
   const first = repeated ? task.replace(...repeated) : task;
   const when = readWhen(first, now, timeZone);
-  const own = tidy(when?.rest ?? first);
-  const named = POINTING.test(own) ? tidy(pointedAt(request, sources)) : own;
+  const named = nameTask(tidy(when?.rest ?? first), request, sources);
   if (!named) return `Tell me what, such as “${isReminder ? 'Remind me to call Anna tomorrow at 10' : 'Add milk to my to-dos'}”.`;
-  // An answer that failed half-way is asked for again with the same words and the same time.
-  if (when && when.at <= Date.now() / 1000 && when.at <= now) {
-    return `That time has passed already: ${describeMoment(when.at, now, timeZone)}. Ask me again with a later one for “${plain(named)}”.`;
-  }
 
   const content = more ? `${named}. ${more}` : named;
   const deadline_at = when?.at ?? null;
-  const isSame = (todo: { content: string; deadline_at: number | null; completed: boolean }) =>
-    todo.content === content && todo.deadline_at === deadline_at && !todo.completed;
+  const isSame = (todo: Todo) => todo.content === content && todo.deadline_at === deadline_at;
   // A message that is sent again after a failure must not leave a second one.
-  if (!sources.todos.list(account, { limit: 100, offset: 0, order: 'created' }).some(isSame)) {
+  if (!sources.todos.open(account).some(isSame)) {
+    if (when && when.at <= Date.now() / 1000) {
+      return `That time has passed already: ${describeMoment(when.at, now, timeZone)}. Ask me again with a later one for “${plain(named)}”.`;
+    }
     sources.todos.create(account, { content, deadline_at });
   }
   if (!when) {
@@ -117,7 +126,7 @@ export const takeTodos: Order = {
   carryOut: async (request, sources, reply) => {
     const { wishes } = readWishes(request.text);
     const answers = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
-      Promise.all(wishes.map((wish) => carryOutWish(wish, request, sources))),
+      wishes.map((wish) => carryOutWish(wish, request, sources)),
     );
     await reply.write(answers.join('\n\n'));
     return true;

@@ -1,6 +1,6 @@
 /** Moments as the clock on the user's wall shows them. Moments are in seconds, and times on the wall are dates whose UTC fields count. */
 
-const DAY_SECONDS = 24 * 60 * 60;
+export const DAY_SECONDS = 24 * 60 * 60;
 
 /** The zone, or that of this computer where the device doesn't say or names an unknown one. */
 function formatter(timeZone: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {

@@ -21,7 +21,7 @@ const anyWord = (words: Record<string, number>) =>
 const NUMBERS = byWord({
   0.25: 'a quarter of an|quarter of an|einer viertel',
   0.5: 'half an|half a|einer halben',
-  1: 'one|an|a|ein|eine|einer|einem|eins',
+  1: 'one|an|a|first|ein|eine|einer|einem|eins|ersten',
   2: 'a couple of|two|zwei',
   3: 'three|drei',
   4: 'four|vier',
@@ -106,15 +106,20 @@ function weekday({ which = '', day = '' }: Groups, today: Date): Date {
 
 const DAYS: readonly Phrase<Date>[] = [
   [phrase(`(?:(?:the )?day after tomorrow|übermorgen)${PART}`), (_, today) => dayOf(today, 2)],
-  [phrase(`(?:tomorrow|morgen)${PART}`), (_, today) => dayOf(today, 1)],
+  [phrase(`(?:tomorrow|tmrw|morgen)${PART}`), (_, today) => dayOf(today, 1)],
   [phrase(`(?:today|heute|this(?= (?:morning|afternoon|evening)))${PART}`), (_, today) => dayOf(today)],
   [phrase(`to(?<part>night)`), (_, today) => dayOf(today)],
   [phrase(`(?:(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAYS)})${PART}`), weekday],
   [phrase('next week|nächste woche'), (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7))],
+  [phrase('(?:at )?(?:the )?end of (?:the|this) week'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
+  [
+    phrase('(?:at )?(?:the )?end of (?:the|this) month'),
+    (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 0)),
+  ],
   [phrase('next month|nächsten monat'), (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 1))],
   [
-    phrase(`(?:the )?(?<day>\\d{1,2})(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTHS)})(?:,? (?<year>\\d{4}))?${PART}`),
-    ({ month, day, year }, today) => dateOf(today, monthOf(month), Number(day), year),
+    phrase(`(?:the )?(?<day>\\d{1,2}|first|ersten)(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTHS)})(?:,? (?<year>\\d{4}))?${PART}`),
+    ({ month, day, year }, today) => dateOf(today, monthOf(month), numberOf(day), year),
   ],
   [
     phrase(`(?<month>${anyWord(MONTHS)}) (?:the )?(?<day>\\d{1,2})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`),

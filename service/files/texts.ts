@@ -30,7 +30,7 @@ export interface Passage {
 }
 
 /** Longer ones are stored, but not read. */
-export const LARGEST_TEXT = 10 * 1024 * 1024;
+export const LARGEST_TEXT = 2 * 1024 * 1024;
 const PASSAGE_LENGTH = 800;
 
 /** What the bytes say, if they are text. */

@@ -1,0 +1,98 @@
+import type { Reply } from '../chat/assistant.ts';
+import { titleOf } from '../chat/messages.ts';
+import type { StoredFile } from '../files/files.ts';
+import { type Finding, type Inquiry, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
+import { isQuestion, namesIn, sentencesOf, wordsIn, wordsOf } from './language.ts';
+import { fileLink, listed, plain, quote } from './markdown.ts';
+import { passageOf, sentencesOfFile } from './passage.ts';
+import { searchFiles } from './search-files.ts';
+import { withStep } from './steps.ts';
+import { isDateWord } from './when.ts';
+
+/** Questions are answered with what the user has told Zelu, in the user's own words. */
+
+/** A question that was pasted can be endless. */
+const MOST_WORDS = 20;
+const MOST_FINDINGS = 3;
+/** What holds less of the question has only a common word with it. */
+const LEAST_SHARE = 1 / 3;
+const GOOD_SHARE = 1 / 2;
+
+/** The findings that say most about the question, and whether they are more than the next best thing. */
+function best(findings: readonly Finding[], words: readonly string[], names: readonly string[]): { findings: Finding[]; isGood: boolean } {
+  const judged = findings
+    .filter(({ text }) => text !== '')
+    .map((finding) => {
+      const held = wordsIn(`${finding.subject ?? ''} ${finding.text}`, words);
+      const share = held.length / words.length;
+      const isGood = share > GOOD_SHARE && names.every((name) => held.includes(name));
+      return { finding, share, isGood };
+    });
+  const isGood = judged.some((each) => each.isGood);
+  const wanted = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE));
+  const top = Math.max(...wanted.map(({ share }) => share));
+  const kept = wanted.filter(({ share }) => share === top).toSorted((a, b) => b.finding.createdAt - a.finding.createdAt);
+  return { findings: kept.slice(0, MOST_FINDINGS).map(({ finding }) => finding), isGood };
+}
+
+const describe = ({ text, source }: Finding) => `> ${quote(text)}  \n> ${source}`;
+
+/** Looks through all that the user has, and quotes what fits. */
+async function search(inquiry: Inquiry, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
+  const { words, text, earlier } = inquiry;
+  const subject = titleOf(words.join(' '));
+  const found: Finding[] = [];
+  for (const { name, place, find } of searches) {
+    const title = `Searching ${place} for “${subject}”`;
+    const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
+    found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
+  }
+  const { findings, isGood } = best(found, words, namesIn(words, `${text}\n${earlier}`));
+  const places = listed(searches.map(({ place }) => place));
+  if (findings.length === 0) {
+    await reply.write(`I found nothing about “${plain(subject)}”. I looked through ${places}.`);
+    return;
+  }
+  const lead = isGood ? 'Here’s what I found:' : `I found nothing that says this outright in ${places}. This comes closest:`;
+  await reply.write([lead, ...findings.map(describe)].join('\n\n'));
+}
+
+/** A file that came with the message, with its text where it can be read. */
+export interface Attached {
+  readonly file: StoredFile;
+  readonly text: string | undefined;
+}
+
+/** "What does it say?" is answered by how each file begins. */
+function begin({ file, text = '' }: Attached): string {
+  const start = passageOf(sentencesOfFile(text.slice(0, 5000).replace(/^#{1,6}[ \t].*$/gm, '')), []);
+  return start ? `${fileLink(file)} begins like this:\n\n> ${quote(start)}` : `There is nothing to read in ${fileLink(file)}.`;
+}
+
+/** The words of a follow-up with those of the question before, where its months and names take the place of others. */
+function goOn(own: readonly string[], earlier: string): string[] {
+  const names = own.filter((word) => /^\p{Lu}/u.test(word));
+  const isReplaced = (word: string) => names.some((name) => isDateWord(name) === isDateWord(word));
+  const earlierWords = wordsOf(earlier);
+  const earlierNames = namesIn(earlierWords, earlier);
+  const kept = earlierWords.filter((word) => !own.includes(word) && !(earlierNames.includes(word) && isReplaced(word)));
+  return [...own, ...kept];
+}
+
+export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
+  const { question, text, earlier } = request;
+  const asked = sentencesOf(text).filter(isQuestion).join(' ');
+  // What the message quotes says what "this" is.
+  const own = [asked, question.message.refer?.quotedText ?? '', text].map(wordsOf).find(({ length }) => length > 0) ?? [];
+  const words = earlier ? goOn(own, earlier) : own;
+  if (words.length === 0) {
+    const places = listed(
+      SEARCHES.map(({ place }) => place),
+      'or',
+    );
+    if (readable.length > 0) return reply.write(`${readable.map(begin).join('\n\n')}\n\nSay “Show me this file” to see all of it.`);
+    return reply.write(`Ask me with a name, a place or a topic, and I’ll look for it in ${places}.`);
+  }
+  const searches = readable.length > 0 ? [searchFiles] : SEARCHES;
+  return search({ ...request, words: words.slice(0, MOST_WORDS) }, searches, sources, reply);
+}
