@@ -2,7 +2,7 @@ import { useEffect, useMemo } from 'react';
 import { type ChatListBatch, ChatReplyState, type ChatSummary } from '../../common/services/chat/chat.ts';
 import { PageStream } from '../page-stream.ts';
 import { Store, useStore } from '../store.ts';
-import type { ChatList, ChatSessionSummary } from './chat-sidebar.ts';
+import { type ChatList, type ChatSessionSummary, NO_CHATS } from './chat-sidebar.ts';
 
 /** The account's chats, kept up to date by one stream. */
 
@@ -17,13 +17,21 @@ export interface ChatListEntry extends ChatSessionSummary {
 
 /** Nothing for a chat whose id the pages can't hold. */
 export function toSummaryVM(summary: ChatSummary): ChatListEntry | undefined {
-  const { chatType, status, title, taskId, lastActiveAt, startAt, endAt, pinned, replyState, routineId, routineName } = summary;
+  const { chatType, status, title, taskId, lastActiveAt, startAt, endAt, pinned, replyState } = summary;
+  const { routineId: id, routineName: name, routineIconUrl: iconUrl, routineCapabilities: capabilities } = summary;
   const chatId = Number(summary.chatId);
   if (!Number.isSafeInteger(chatId) || chatId <= 0) return undefined;
-  const { routineIconUrl: iconUrl, routineCapabilities: capabilities } = summary;
   return {
-    ...{ chatId, chatType, status, title, taskId, lastActiveAt, startAt, endAt, pinned },
-    ...(routineId && routineName && { routine: { id: routineId, name: routineName, iconUrl, ...(capabilities && { capabilities }) } }),
+    chatId,
+    chatType,
+    status,
+    title,
+    taskId,
+    lastActiveAt,
+    startAt,
+    endAt,
+    pinned,
+    ...(id && name && { routine: { id, name, iconUrl, ...(capabilities && { capabilities }) } }),
     unread: replyState === ChatReplyState.CHAT_REPLY_STATE_UNREAD,
     responding: replyState === ChatReplyState.CHAT_REPLY_STATE_RESPONDING,
   };
@@ -58,7 +66,7 @@ export class ChatListStore extends Store<ChatList> {
   readonly #marked = new Set<number>();
 
   constructor() {
-    super({ sessions: [], loadMore() {}, markRead() {} });
+    super(NO_CHATS);
     this.#publish();
   }
 

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import type { BridgeResult } from '../../common/bridge-result.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
+import { NativeBridgeError } from '../files/native-bridge-error.ts';
 import { useLatest } from '../server/query-state.ts';
 import { confirm, promptText } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
@@ -9,14 +10,8 @@ import { forgetChatDraft } from './composer/stored-drafts.ts';
 
 /** Renaming and deleting a chat from wherever it is listed. The list itself hears of it from the service. */
 
-export class ChatSessionManagementError extends Error {
+export class ChatSessionManagementError extends NativeBridgeError {
   override readonly name = 'ChatSessionManagementError';
-  readonly reason: string;
-
-  constructor(reason: string, message: string) {
-    super(message);
-    this.reason = reason;
-  }
 }
 
 async function succeed<Fields>(result: Promise<BridgeResult<Fields>> | undefined): Promise<Fields> {

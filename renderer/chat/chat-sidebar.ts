@@ -37,9 +37,9 @@ export interface ChatSidebar {
   readonly chatList: ChatList;
 }
 
-const NO_CHATS: ChatSidebar = { selectedChatId: null, chatList: { sessions: [], loadMore() {}, markRead() {} } };
+export const NO_CHATS: ChatList = { sessions: [], loadMore() {}, markRead() {} };
 
 /** Whoever keeps the chats gives them to the page by this. */
-export const ChatSidebarContext = createContext(NO_CHATS);
+export const ChatSidebarContext = createContext<ChatSidebar>({ selectedChatId: null, chatList: NO_CHATS });
 
 export const useChatSidebar = (): ChatSidebar => useContext(ChatSidebarContext);

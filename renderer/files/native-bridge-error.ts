@@ -1,6 +1,6 @@
 /** What a request to the main process answered in place of success. */
 export class NativeBridgeError extends Error {
-  override readonly name = 'NativeBridgeError';
+  override readonly name: string = 'NativeBridgeError';
   readonly reason: string;
 
   constructor(reason: string, message: string) {

@@ -1,5 +1,8 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
+import { Broker } from '../../service/broker.ts';
+import { Chats } from '../../service/chat/chats.ts';
+import { openStore } from '../../service/store.ts';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 
@@ -24,7 +27,7 @@ const chats = () => page.locator('[data-chat-session-id]');
 const messages = () => page.locator('[data-chat-turn=user]').allInnerTexts();
 const answers = () => page.locator('[data-chat-turn=answer]');
 /** The service reports the run's end by letting the user send again. */
-const isAnswered = () => expect.poll(() => button('Stop replying').count()).toBe(0);
+const isAnswered = () => button('Stop replying').waitFor({ state: 'detached' });
 
 async function write(text: string): Promise<void> {
   await field().fill(text);
@@ -98,4 +101,38 @@ it('recovers from a service that dies during an answer', async () => {
   await expect.poll(messages).toHaveLength(6);
   await isAnswered();
   expect(await chats().count()).toBe(1);
+});
+
+/** Leaves a long chat in the data of a service that doesn't run. */
+function addLongChat(): void {
+  const store = openStore(journey.home.serviceData);
+  const broker = new Broker(store, () => {});
+  const chats = new Chats(store, broker);
+  broker.commit(() => {
+    const chat = chats.create(1, { type: 'main_chat', title: 'Long ago', isListed: true });
+    for (let each = 1; each <= 100; each++) chats.messages.add(chat, { role: 'user', text: `Message ${each}.` }, true);
+  });
+  store.close();
+}
+
+it('brings older messages while the user scrolls up, and keeps what they read in its place', async () => {
+  await journey.service.kill();
+  addLongChat();
+  await journey.restartService();
+  // The list recovers by itself, too.
+  await chats().filter({ hasText: 'Long ago' }).click({ timeout: 40_000 });
+  await page.getByText('Message 100.').waitFor();
+  const feed = page.locator('[data-chat-feed]');
+  const top = () => page.getByText('Message 75.').evaluate((message) => message.getBoundingClientRect().top);
+  expect(await page.getByText('Message 70.').count()).toBe(0);
+  await page.getByText('Message 75.').evaluate((message) => message.scrollIntoView());
+  const before = await top();
+  await page.getByText('Message 70.').waitFor({ state: 'attached' });
+  expect(Math.abs((await top()) - before)).toBeLessThan(2);
+  await expect
+    .poll(async () => {
+      await feed.evaluate((element) => element.scrollBy(0, -element.scrollHeight));
+      return page.getByText('Message 1.', { exact: true }).count();
+    })
+    .toBe(1);
 });

@@ -1,5 +1,5 @@
 import { Generation } from '../../../common/generation.ts';
-import { classifyAttachment, looksLikeImage } from '../messages/attachments.ts';
+import { classifyAttachment } from '../messages/attachments.ts';
 import type { AudioClip } from '../runtime/chat-controls.ts';
 import {
   blobFromDataUrl,
@@ -60,11 +60,15 @@ export class ComposerAttachments {
     const { name, type } = file;
     const kind = classifyAttachment(name, type);
     const localId = crypto.randomUUID();
-    const previewUrl = looksLikeImage(name, type) ? URL.createObjectURL(file) : undefined;
+    const previewUrl = kind === 'image' ? URL.createObjectURL(file) : undefined;
     if (previewUrl) this.#previewUrls.add(previewUrl);
     this.#append({
-      ...{ localId, fileName: name || 'attachment', contentType: type || 'application/octet-stream' },
-      ...{ isImage: kind === 'image', isAudio: kind === 'audio', status: 'uploading' },
+      localId,
+      fileName: name || 'attachment',
+      contentType: type,
+      isImage: kind === 'image',
+      isAudio: kind === 'audio',
+      status: 'uploading',
       ...(previewUrl && { previewUrl }),
     });
     void this.#upload(localId, file, name);

@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { ChatList } from '../chat-sidebar.ts';
+import { NO_CHATS } from '../chat-sidebar.ts';
 import { ChatValue, shallowEqual } from '../chat-value.ts';
 import { MAX_ATTACHMENTS } from '../composer/composer-attachments.ts';
 import { ChatComposerModel } from '../composer/composer-model.ts';
@@ -92,8 +92,6 @@ export function projectChatControls({ state, ...controls }: ChatControls, last?:
   const routine = keep(last?.routine, routineFromChatMessages(messages));
   return keep(last, { ...controls, state: keep(last?.state, rest), messageCount: messages.length, ...(routine && { routine }) });
 }
-
-const NO_CHATS: ChatList = { sessions: [], loadMore() {}, markRead() {} };
 
 export class ChatRuntime {
   accountId: string | null;

@@ -4,12 +4,7 @@ import { isTerminalSessionRecapEvent, listeningEventChatId } from '../../server/
 import { Store } from '../../store.ts';
 import type { ComposerAttachment } from '../composer/attachment-files.ts';
 import { ComposerAttachments } from '../composer/composer-attachments.ts';
-import {
-  clearStoredDrafts,
-  type PersistedAttachment,
-  persistMainChatDraft,
-  restoreMainChatAttachments,
-} from '../composer/stored-drafts.ts';
+import { clearStoredDrafts, type PersistedAttachment, restoreMainChatAttachments } from '../composer/stored-drafts.ts';
 import type { MessageAttachment } from '../messages/attachments.ts';
 import { type ChatMessageVM, createErrorMessage, createSentMessage, LOCAL_SENT_MESSAGE_KEY } from '../messages/message.ts';
 import { type MessageRefer, snapshotChatRefer } from '../messages/refer.ts';
@@ -424,11 +419,8 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
   clearAttachments = (): void => this.#attachments.clear();
   restoreComposerAttachments = (list: readonly ComposerAttachment[]): void => this.#attachments.put(list);
 
-  /** Keeps what is in the composer for the next start of the page. */
-  persistComposerDraft(draft: string): void {
-    persistMainChatDraft(draft);
-    this.#attachments.persist();
-  }
+  /** Keeps the composer's files for the next start of the page. */
+  persistComposerAttachments = (): void => this.#attachments.persist();
 }
 
 const canStart = (session: ChatSession) => session.ready && session.composer.canSend && !session.isSubmitting;

@@ -84,3 +84,15 @@ it('keeps a conversation whose page was closed until its first message has gone'
   expect(bridge.sendMessage).toHaveBeenCalledOnce();
   expect(bridge.sessions.unsubscribe).toHaveBeenCalledOnce();
 });
+
+it('leaves the unsent text of a new chat to the next new one, also when a file had created it', async () => {
+  const { unmount } = render(workspace([shell, chat('page:1')], 'page:1'));
+  type('About this file');
+  act(() => active.getChat().attachFiles([new File(['x'], 'a.txt')]));
+  await settle();
+  expect(active.getControls().selectedChatId).toBe(7);
+  unmount();
+  render(workspace([shell, chat('page:1')], 'page:1'));
+  expect(draft()).toBe('About this file');
+  expect(active.getControls().attachments).toMatchObject([{ fileName: 'a.txt' }]);
+});

@@ -249,7 +249,9 @@ const WorkspaceChatRuntimeHost = memo(
       counted.current = mainRunSuccessNonce;
     }, [mainRunSuccessNonce, onSucceeded]);
 
-    useUnsentMessage({ scope, accountId, store, drafts, persistsFiles, selectedChatId, draft, attachments });
+    // A file alone creates a chat that no list shows yet: what is unsent still belongs to a new one.
+    const chatId = chat.freshSession ? null : selectedChatId;
+    useUnsentMessage({ scope, accountId, store, drafts, persistsFiles, chatId, draft, attachments });
 
     const [target] = useState(scope.target);
     useLayoutEffect(() => {
@@ -278,14 +280,15 @@ const chatTypeOf = (target: ChatTarget | null): string =>
 
 interface UnsentMessage extends SessionDraft, Pick<HostProps, 'scope' | 'accountId' | 'drafts' | 'persistsFiles'> {
   store: ChatStore;
-  selectedChatId: number | null;
+  /** Null keeps it where it was. */
+  chatId: number | null;
 }
 
 /** Keeps what isn't sent yet under its chat: for a page that opens the chat again, and for the next start. */
-function useUnsentMessage({ scope, accountId, store, drafts, persistsFiles, selectedChatId, draft, attachments }: UnsentMessage): void {
+function useUnsentMessage({ scope, accountId, store, drafts, persistsFiles, chatId, draft, attachments }: UnsentMessage): void {
   const keeps = isPage(scope) && accountId !== null;
   const lastOwner = useRef(ownerOf(scope));
-  const owner = selectedChatId ?? lastOwner.current;
+  const owner = chatId ?? lastOwner.current;
 
   useLayoutEffect(() => {
     if (!keeps) return;
@@ -295,7 +298,7 @@ function useUnsentMessage({ scope, accountId, store, drafts, persistsFiles, sele
       else drafts.delete(key);
       persistChatDraft(accountId, chat, text);
     };
-    // The new chat has been created, and what is unsent belongs to it now.
+    // The new chat has begun, and what is unsent belongs to it now.
     if (lastOwner.current !== owner) keep(lastOwner.current, '', []);
     lastOwner.current = owner;
     keep(owner, draft, attachments);
@@ -304,8 +307,8 @@ function useUnsentMessage({ scope, accountId, store, drafts, persistsFiles, sele
   useEffect(() => {
     if (!keeps || !persistsFiles || (attachments.length === 0 && !ownsStoredFiles(accountId, owner))) return;
     setOwnerOfStoredFiles(accountId, owner);
-    store.persistComposerDraft(draft);
-  }, [keeps, persistsFiles, accountId, store, owner, draft, attachments]);
+    store.persistComposerAttachments();
+  }, [keeps, persistsFiles, accountId, store, owner, attachments]);
 }
 
 /** Shows its children in the conversation of the given key, and nothing while there is none. */

@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import { zeluAgentSdk } from '../../../common/server/runtime.ts';
@@ -18,10 +18,19 @@ export function useDeepLinkChatHandoff(options: ChatHandoffOptions) {
   const latest = useLatest(options);
   const nonce = useRef(0);
   const [pendingChatMessage, setPending] = useState<PendingMessage>();
+  const isThere = useRef(false);
+  useEffect(() => {
+    isThere.current = true;
+    return () => {
+      isThere.current = false;
+    };
+  }, []);
 
   const sendChatMessage = useCallback(
     async (text: string, { chatId, ...message }: TargetedMessageOptions = {}) => {
       const session = chatId === undefined ? undefined : await findSession(chatId);
+      // The user has signed out meanwhile.
+      if (!isThere.current) return;
       if (session === null) return void notify.error(i18n.t('chat.card.actionError'));
       latest.current.openChatPage(message.newSession === true, session);
       setPending({ ...message, ...(session && { newSession: false }), text, nonce: ++nonce.current });

@@ -1,0 +1,35 @@
+// @vitest-environment jsdom
+import { act, renderHook } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+import { zeluAgentSdk } from '../../../common/server/runtime.ts';
+import { notify } from '../../ui/notices/notify.ts';
+import { useDeepLinkChatHandoff } from './chat-handoff.ts';
+
+afterEach(() => vi.restoreAllMocks());
+
+it('opens the chat that a message is for, and sends nothing to one that isn’t there', async () => {
+  const detail = vi.spyOn(zeluAgentSdk.chat, 'detail').mockResolvedValue({ chat_id: 5, chat_type: 'main_chat' } as never);
+  const onError = vi.spyOn(notify, 'error').mockReturnValue(undefined as never);
+  const openChatPage = vi.fn();
+  const { result, unmount } = renderHook(() => useDeepLinkChatHandoff({ openChatPage }));
+  const send = (chatId?: number) => act(async () => result.current.sendChatMessageFromTarget('Hello', 'hidden', chatId));
+
+  await send();
+  expect(openChatPage).toHaveBeenLastCalledWith(false, undefined);
+  expect(result.current.pendingChatMessage).toEqual({ text: 'Hello', hiddenText: 'hidden', nonce: 1 });
+  await send(5);
+  expect(openChatPage).toHaveBeenLastCalledWith(false, { chatId: 5, chatType: 'main_chat' });
+  expect(result.current.pendingChatMessage).toMatchObject({ newSession: false, nonce: 2 });
+
+  await send(6);
+  detail.mockRejectedValue(new Error('no line'));
+  await send(5);
+  await send(-1);
+  expect(onError).toHaveBeenCalledTimes(3);
+  expect(result.current.pendingChatMessage?.nonce).toBe(2);
+
+  openChatPage.mockClear();
+  unmount();
+  await send();
+  expect(openChatPage).not.toHaveBeenCalled();
+});
