@@ -4,6 +4,7 @@ import { SendChatMessageRequest } from '../../common/services/chat/chat.ts';
 import { signIn, startClient, storeSession } from '../support/account.ts';
 import { addChats } from '../support/chats.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { until } from '../support/wait.ts';
 
 /** Conversations as they are read. */
 
@@ -110,6 +111,11 @@ it('counts what arrives below, and leads there', async () => {
   journey.endsWith(shutdown);
   await client.auth.restoreSession({});
   await signIn(client, journey.service);
+  let isOpen = false;
+  client.chat.subscribeChatSession({ chatId: '1', pageSize: 0 }, () => {
+    isOpen = true;
+  });
+  await until(() => isOpen, 'the chat on the phone');
   const before = await topOf('Message 275.');
   for (const text of ['The hotel is booked.', 'The train leaves at noon.']) {
     const count = await answers().count();
