@@ -1,21 +1,35 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, it } from 'vitest';
-import { storeSession } from '../tests/support/account.ts';
+import { sleep } from '../common/time.ts';
+import { signIn, startClient, storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
-import { longestTask, median, report, usedMemory } from './support.ts';
+import { storeManyChats } from '../tests/support/stored-chats.ts';
+import { longestTaskWhile, median, report, usedMemory } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true, page: 'workspace' });
 let page: Page;
 
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
+  await storeManyChats(journey, 1000);
   page = await journey.start().page();
-  await page.locator('[data-chat-session-id="1000"]').waitFor({ state: 'attached' });
+  const chats = page.locator('[data-chat-session-id]');
+  await chats.first().waitFor();
+  for (let shown = 0; shown < 1000; shown = await chats.count()) await chats.last().scrollIntoViewIfNeeded();
 });
 
 it('draws one changed chat of a thousand', async () => {
+  const { client, shutdown } = await startClient(journey.service, `${journey.home.userData}-other`);
+  journey.endsWith(shutdown);
+  await signIn(client, journey.service);
   const tasks: number[] = [];
-  for (let round = 0; round < 7; round++) tasks.push(await longestTask(page, '[data-change-chat]'));
+  for (let round = 0; round < 7; round++) {
+    const change = async () => {
+      await client.chat.markChatSessionRead({ chatId: '5', unread: round % 2 === 0 });
+      await sleep(500);
+    };
+    tasks.push(await longestTaskWhile(page, change));
+  }
   report({ name: 'one of 1,000 chats in the sidebar changes, longest task', value: median(tasks), unit: 'ms', most: 50 });
 });
 

@@ -1,10 +1,8 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { Broker } from '../../service/broker.ts';
-import { Chats } from '../../service/chat/chats.ts';
-import { openStore } from '../../service/store.ts';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { storeLongChat } from '../support/stored-chats.ts';
 
 /** Conversations as the user has them. */
 
@@ -103,22 +101,8 @@ it('recovers from a service that dies during an answer', async () => {
   expect(await chats().count()).toBe(1);
 });
 
-/** Leaves a long chat in the data of a service that doesn't run. */
-function addLongChat(): void {
-  const store = openStore(journey.home.serviceData);
-  const broker = new Broker(store, () => {});
-  const chats = new Chats(store, broker);
-  broker.commit(() => {
-    const chat = chats.create(1, { type: 'main_chat', title: 'Long ago', isListed: true });
-    for (let each = 1; each <= 100; each++) chats.messages.add(chat, { role: 'user', text: `Message ${each}.` }, true);
-  });
-  store.close();
-}
-
 it('brings older messages while the user scrolls up, and keeps what they read in its place', async () => {
-  await journey.service.kill();
-  addLongChat();
-  await journey.restartService();
+  await storeLongChat(journey, 'Long ago', 100);
   // The list recovers by itself, too.
   await chats().filter({ hasText: 'Long ago' }).click({ timeout: 40_000 });
   await page.getByText('Message 100.').waitFor();

@@ -2,9 +2,12 @@
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeChatBridge } from '../../../tests/support/chat-bridge.ts';
+import { startI18n } from '../../i18n/language.ts';
 import { type ChatRuntime, useChatRuntimeObject } from './chat-runtime.ts';
 import type { PendingMessage } from './send-queue.ts';
 import { WorkspaceChatRuntimeProvider, type WorkspaceScope } from './workspace-runtimes.tsx';
+
+startI18n();
 
 let bridge: FakeChatBridge;
 let active: ChatRuntime;

@@ -4,17 +4,12 @@ import { WorkspacePagesContext } from '../../../renderer/shell/workspace/route-v
 import { ChatWithPanel } from './chat-with-panel.tsx';
 import { Detail } from './detail.tsx';
 import { LongList } from './long-list.tsx';
-import { ManyChats } from './many-chats.tsx';
 import { TodoList } from './todo-list.tsx';
 import './workspace.css';
 
-/** The whole of Zelu with small pages in its workspace, which do what later pages will do, and with a thousand chats. */
+/** The whole of Zelu with small pages in its workspace, which do what later pages will do. */
 
 const pages = { 'for-you': LongList, sidekick: LongList, task: Detail, 'memory.file': TodoList, chat: ChatWithPanel };
 
 startI18n();
-mountRenderer((application) => (
-  <WorkspacePagesContext value={pages}>
-    <ManyChats>{application}</ManyChats>
-  </WorkspacePagesContext>
-));
+mountRenderer((application) => <WorkspacePagesContext value={pages}>{application}</WorkspacePagesContext>);

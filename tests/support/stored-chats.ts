@@ -1,0 +1,29 @@
+import { Broker } from '../../service/broker.ts';
+import { type Chat, Chats } from '../../service/chat/chats.ts';
+import { openStore } from '../../service/store.ts';
+import type { Journey } from './journey.ts';
+
+/** Writes chats of the first account into the service's data, as if they had been there for long. The service starts anew for it. */
+async function store(journey: Journey, fill: (chats: Chats) => void): Promise<void> {
+  await journey.service.kill();
+  const data = openStore(journey.home.serviceData);
+  const broker = new Broker(data, () => {});
+  const chats = new Chats(data, broker);
+  broker.commit(() => fill(chats));
+  data.close();
+  await journey.restartService();
+}
+
+const create = (chats: Chats, title: string): Chat => chats.create(1, { type: 'main_chat', title, isListed: true });
+
+/** The first message is "Message 1.". */
+export const storeLongChat = (journey: Journey, title: string, length: number): Promise<void> =>
+  store(journey, (chats) => {
+    const chat = create(chats, title);
+    for (let each = 1; each <= length; each++) chats.messages.add(chat, { role: 'user', text: `Message ${each}.` }, true);
+  });
+
+export const storeManyChats = (journey: Journey, count: number): Promise<void> =>
+  store(journey, (chats) => {
+    for (let each = 1; each <= count; each++) create(chats, `Chat ${each}`);
+  });
