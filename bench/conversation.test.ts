@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
-import { addChats } from '../tests/support/chats.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
+import { storeConversations } from '../tests/support/stored-chats.ts';
 import { longestTaskWhile, report, usedMemory } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
@@ -15,9 +15,7 @@ const LONG_FILE = Array.from({ length: 20_000 / PARAGRAPH.length }, () => PARAGR
 
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
-  await journey.service.kill();
-  addChats(journey.home, { Long: conversation(1000), One: conversation(30), Two: conversation(30) });
-  await journey.restartService();
+  await storeConversations(journey, { Long: conversation(1000), One: conversation(30), Two: conversation(30) });
   page = await journey.start().page();
 });
 

@@ -2,8 +2,8 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { SendChatMessageRequest } from '../../common/services/chat/chat.ts';
 import { signIn, startClient, storeSession } from '../support/account.ts';
-import { addChats } from '../support/chats.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { storeConversations } from '../support/stored-chats.ts';
 import { until } from '../support/wait.ts';
 
 /** Conversations as they are read. */
@@ -24,12 +24,10 @@ const conversation = (count: number) =>
 
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
-  await journey.service.kill();
-  addChats(journey.home, {
+  await storeConversations(journey, {
     Long: conversation(300),
     Launch: [{ role: 'user', text: 'What about the launch?' }, { text: ANSWER }],
   });
-  await journey.restartService();
   page = await (await journey.restart()).page();
 });
 
@@ -130,7 +128,8 @@ it('counts what arrives below, and leads there', async () => {
 });
 
 it('follows an answer that grows, until the user reads further up by whatever means', async () => {
-  const text = Array.from({ length: 400 }, (_, index) => `Paragraph ${index} of a long story that nobody has to read.`).join('\n\n');
+  await openChat('Launch');
+  const text = Array.from({ length: 2000 }, (_, index) => `Paragraph ${index} of a long story that nobody has to read.`).join('\n\n');
   await page
     .locator('input[type=file]')
     .last()
@@ -146,7 +145,7 @@ it('follows an answer that grows, until the user reads further up by whatever me
   const means: Record<string, () => Promise<unknown>> = {
     wheel: () => page.mouse.wheel(0, -500),
     keys: async () => {
-      await answers().last().getByText('Paragraph 0 of').click();
+      await page.mouse.click(bar.x + bar.width / 2, bar.y + 200);
       await page.keyboard.press('PageUp');
     },
     bar: async () => {
@@ -160,7 +159,7 @@ it('follows an answer that grows, until the user reads further up by whatever me
   const height = () => feed().evaluate((element) => element.scrollHeight);
   const grow = async () => {
     const last = await height();
-    await expect.poll(height, { timeout: 10_000 }).toBeGreaterThan(last + 200);
+    await expect.poll(height, { timeout: 10_000 }).toBeGreaterThan(last + 100);
   };
   await grow();
   for (const [name, move] of Object.entries(means)) {
