@@ -38,6 +38,8 @@ export interface RunProjection {
 /** The messages of one chat as the service gave them, and as they are drawn. What hasn't changed keeps its view. */
 export class SessionMessages {
   readonly #messages = new Map<string, ChatMessage>();
+  /** The ids in the order of the messages. A growing answer leaves it as it is, so a long chat isn't sorted for each word. */
+  #order: readonly string[] | undefined;
   readonly #projections = new Map<string, Projection>();
   /** Files that were sent from here, by the id under which they are stored. */
   readonly #sentAttachments = new Map<string, MessageAttachment>();
@@ -47,7 +49,7 @@ export class SessionMessages {
     const oldest = newest.toSorted(compareSdkMessages)[0];
     const known = oldest && this.#messages.get(oldest.id);
     for (const message of this.#messages.values()) {
-      if (!known || compareSdkMessages(message, known) > 0) this.#messages.delete(message.id);
+      if (!known || compareSdkMessages(message, known) > 0) this.remove(message.id);
     }
     for (const message of newest) this.set(message);
     // What had been loaded before it is still there, and so is the place from which more can be loaded.
@@ -55,15 +57,18 @@ export class SessionMessages {
   }
 
   set(message: ChatMessage): void {
+    const last = this.#messages.get(message.id);
+    if (!last || compareSdkMessages(last, message) !== 0) this.#order = undefined;
     this.#messages.set(message.id, message);
   }
 
   remove(id: string): void {
-    this.#messages.delete(id);
+    if (this.#messages.delete(id)) this.#order = undefined;
   }
 
   clear(): void {
     this.#messages.clear();
+    this.#order = undefined;
     this.#projections.clear();
     this.#sentAttachments.clear();
   }
@@ -75,7 +80,8 @@ export class SessionMessages {
   }
 
   #sorted(): ChatMessage[] {
-    return [...this.#messages.values()].sort(compareSdkMessages);
+    this.#order ??= [...this.#messages.values()].sort(compareSdkMessages).map(({ id }) => id);
+    return this.#order.map((id) => this.#messages.get(id)).filter((message) => message !== undefined);
   }
 
   oldestGapToken(): string | undefined {
