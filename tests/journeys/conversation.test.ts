@@ -143,7 +143,10 @@ it('follows an answer that grows, until the user reads further up by whatever me
   if (!bar) throw new Error('There is no feed');
   const edge = bar.x + bar.width - 4;
   const means: Record<string, () => Promise<unknown>> = {
-    wheel: () => page.mouse.wheel(0, -500),
+    wheel: async () => {
+      await feed().hover();
+      await page.mouse.wheel(0, -500);
+    },
     keys: async () => {
       await page.mouse.click(bar.x + bar.width / 2, bar.y + 200);
       await page.keyboard.press('PageUp');
@@ -161,17 +164,19 @@ it('follows an answer that grows, until the user reads further up by whatever me
     const last = await height();
     await expect.poll(height, { timeout: 10_000 }).toBeGreaterThan(last + 100);
   };
-  await grow();
+  const wayBack = button('Jump to latest message');
   for (const [name, move] of Object.entries(means)) {
     await grow();
-    await expect.poll(distance, { message: name }).toBeLessThan(60);
-    await feed().hover();
+    expect(await wayBack.count(), name).toBe(0);
     await move();
-    await expect.poll(distance, { message: name }).toBeGreaterThan(60);
+    await wayBack.waitFor();
+    // Until the view has come to rest
+    await grow();
     const top = await scrollTop();
     await grow();
     expect(Math.abs((await scrollTop()) - top), name).toBeLessThan(2);
-    await button('Jump to latest message').click();
+    await wayBack.click();
+    await wayBack.waitFor({ state: 'detached' });
   }
   await button('Stop replying').click();
   await journey.service.control('switch', { answerPace: null });

@@ -8,6 +8,9 @@ const EDGE_THRESHOLD_PX = 1;
 /** Nothing else moves the view while the user turns the wheel. */
 const MANUAL_WHEEL_GRACE_MS = 300;
 
+/** They scroll the view that was last clicked, wherever the focus is. */
+const UPWARD_KEYS: readonly string[] = ['PageUp', 'ArrowUp', 'Home'];
+
 /** What is drawn of the scrolling. */
 export interface FeedScrollView {
   readonly atLiveEdge: boolean;
@@ -57,7 +60,9 @@ export class FeedScroller {
     for (const element of [this.#feed.current, ...(this.#feed.current?.children ?? [])]) {
       if (element) observer.observe(element, { box: 'border-box' });
     }
+    window.addEventListener('keydown', this.#onKeyDown, true);
     return () => {
+      window.removeEventListener('keydown', this.#onKeyDown, true);
       observer.disconnect();
       this.#stopChase();
       this.#isNew = true;
@@ -104,6 +109,13 @@ export class FeedScroller {
     if (deltaY > 0) return;
     this.#isPinned = false;
     this.onLiveEdgeChange?.(false);
+  };
+
+  /** The browser moves the view bit by bit for a key, and gives up when somebody else moves it, too. */
+  readonly #onKeyDown = ({ key }: KeyboardEvent): void => {
+    if (!UPWARD_KEYS.includes(key)) return;
+    this.#wheelTime = performance.now();
+    this.#stopChase();
   };
 
   readonly scrollToBottom = (): void => {
