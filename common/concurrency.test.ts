@@ -4,6 +4,7 @@ import { Generation } from './generation.ts';
 import { Listeners } from './listeners.ts';
 import { SerialQueue } from './serial-queue.ts';
 import { SingleFlight } from './single-flight.ts';
+import { Slots } from './slots.ts';
 
 it('runs queued operations in order, also behind a failed one', async () => {
   const queue = new SerialQueue();
@@ -17,6 +18,27 @@ it('runs queued operations in order, also behind a failed one', async () => {
   await expect(first).rejects.toThrow('no');
   await second;
   expect(log).toEqual([1, 2]);
+});
+
+it('runs no more operations at once than there are slots, also after a failed one', async () => {
+  const slots = new Slots(2);
+  const log: string[] = [];
+  const run = (name: string, work: Promise<unknown>) =>
+    slots.run(() => {
+      log.push(name);
+      return work;
+    });
+  let end = () => {};
+  const runs = [run('long', new Promise<void>((resolve) => (end = resolve))), run('failing', Promise.reject(new Error('no')))];
+  const later = [run('third', Promise.resolve()), run('fourth', new Promise(() => {})), run('fifth', Promise.resolve())];
+  expect(log).toEqual(['long', 'failing']);
+  await expect(runs[1]).rejects.toThrow('no');
+  await later[0];
+  await Promise.resolve();
+  expect(log).toEqual(['long', 'failing', 'third', 'fourth']);
+  end();
+  await later[2];
+  expect(log).toHaveLength(5);
 });
 
 it('shares a run while it is pending, and starts a new one afterwards', async () => {

@@ -49,3 +49,21 @@ it('releases at once what starts while the application quits', async () => {
   await lifecycle.quitNow();
   expect(steps).toEqual(['late', 'windows', 'exit']);
 });
+
+it('quits also when a step never ends', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const { lifecycle, steps } = setUp();
+  const waiting = new Promise<void>((resolve) => {
+    lifecycle.onFlush(() => {
+      setImmediate(resolve);
+      return new Promise(() => {});
+    });
+  });
+  const quit = lifecycle.quitNow();
+  await waiting;
+  await vi.advanceTimersByTimeAsync(20_000);
+  await quit;
+  vi.useRealTimers();
+  expect(steps).toEqual(['windows', 'exit']);
+});

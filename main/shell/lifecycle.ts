@@ -1,10 +1,14 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { createLogger } from '../../common/logger.ts';
 import { SingleFlight } from '../../common/single-flight.ts';
+import { withTimeLimit } from '../../common/time.ts';
 
 const logger = createLogger('lifecycle');
 
 type Handler = () => unknown;
+
+/** Longer than the desktop waits for browsers that hang. */
+const PATIENCE_MS = 20_000;
 
 export interface LifecycleOptions {
   /** Asked before the user's quit changes anything; false takes the quit back. */
@@ -78,7 +82,10 @@ export class Lifecycle {
   }
 }
 
-/** Runs a handler at once and waits for it. Its failure is logged, and keeps nobody from quitting. */
+/** Runs a handler at once and waits for it, but not for ever. Its failure is logged, and keeps nobody from quitting. */
 function settle(handler: Handler): Promise<unknown> {
-  return new Promise((resolve) => resolve(handler())).catch((failure) => logger.error('A step of quitting failed:', failure));
+  const running = new Promise((resolve) => resolve(handler()));
+  return withTimeLimit(running, PATIENCE_MS, () => new Error('It takes too long')).catch((failure) =>
+    logger.error('A step of quitting failed:', failure),
+  );
 }

@@ -46,6 +46,14 @@ it('shows the section that was asked for, also when it is asked for again', asyn
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+it('opens at "General" for a section that is hidden, and stays where it is when it is open', async () => {
+  const { rerender } = await act(async () => render(dialog({ id: 'connectors', sequence: 1 })));
+  expect([title(), screen.queryByRole('button', { name: 'Connectors' })]).toEqual(['General', null]);
+  rerender(dialog({ id: 'account', sequence: 2 }));
+  rerender(dialog({ id: 'connectors', sequence: 3 }));
+  expect(title()).toBe('Account');
+});
+
 it('shows a chosen theme at once and has it kept', async () => {
   await open();
   const isChosen = (name: string) => screen.getByRole('radio', { name }).getAttribute('aria-checked');

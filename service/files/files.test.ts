@@ -2,11 +2,12 @@ import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import sharp from 'sharp';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { openStore, type Store } from '../store.ts';
 import { Files } from './files.ts';
+import { drawSmallPicture } from './small-picture.ts';
 
 let directory: string;
 let store: Store;
@@ -74,6 +75,13 @@ it('puts a file together from its parts, for one account, and keeps none that la
   expect(kept(ada)).toEqual([id]);
 });
 
+it('keeps nothing of an upload whose sender has gone', async () => {
+  files = new Files(join(directory, 'files'), store, broker, 50);
+  await files.append(ada, 'u', 0, Buffer.from('one'));
+  await expect.poll(() => kept(ada)).toEqual([]);
+  await expect(files.append(ada, 'u', 3, Buffer.from('two'))).rejects.toThrow('missing');
+});
+
 const photo = (width: number, height: number) => sharp({ create: { width, height, channels: 3, background: 'teal' } });
 
 it.each([
@@ -97,4 +105,16 @@ it.each([
   ['more pixels than anybody has', () => photo(10_001, 10_000).png().toBuffer()],
 ])('draws nothing of %s', async (_, content) => {
   await expect(add(await content()).then((file) => files.smallPicture(ada, file))).rejects.toThrow();
+});
+
+it('leaves room for other files while pictures are drawn that take long', async () => {
+  const { id } = await add(await photo(3000, 3000).png({ progressive: true }).toBuffer());
+  const drawn = vi.fn();
+  const draw = () => drawSmallPicture(join(directory, 'files', String(ada), id)).then(drawn);
+  const drawings = Array.from({ length: 6 }, draw);
+  // The library loads at the first picture.
+  await vi.waitFor(() => expect(sharp.counters().process).toBeGreaterThan(1));
+  await add('a small file');
+  expect(drawn).not.toHaveBeenCalled();
+  await Promise.all(drawings);
 });

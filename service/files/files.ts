@@ -45,6 +45,18 @@ const ID_SIGNS = '0123456789abcdefghijklmnopqrstuvwxyz';
 /** In small letters only: an id also names a file and a host, where capitals may not count. */
 const newId = () => Array.from({ length: ID_LENGTH }, () => ID_SIGNS[randomInt(ID_SIGNS.length)]).join('');
 
+/** Another account's upload of that name is another one. */
+const uploadKey = (account: number, upload: string) => `${account} ${upload}`;
+
+interface Upload {
+  readonly id: string;
+  readonly size: number;
+  readonly expiry: NodeJS.Timeout;
+}
+
+/** Who has sent no part for so long has gone, or signed out. */
+const UPLOAD_PATIENCE_MS = 10 * 60_000;
+
 /**
  * The files of all accounts: a row for each in the database, and its contents in a folder of the account.
  * Contents are there before their row and go after it, so that what a crash leaves is never missed.
@@ -56,15 +68,17 @@ export class Files {
   readonly #store: Store;
   readonly #broker: Broker;
   /** What has come so far of files that come in parts. */
-  readonly #uploads = new Map<string, { readonly id: string; readonly size: number }>();
+  readonly #uploads = new Map<string, Upload>();
+  readonly #patienceMs: number;
 
-  constructor(directory: string, store: Store, broker: Broker) {
+  constructor(directory: string, store: Store, broker: Broker, patienceMs = UPLOAD_PATIENCE_MS) {
     migrate(store, 'files', MIGRATIONS);
     this.texts = new FileTexts(store);
     mkdirSync(directory, { recursive: true, mode: 0o700 });
     this.#directory = directory;
     this.#store = store;
     this.#broker = broker;
+    this.#patienceMs = patienceMs;
     this.#removeLeftovers();
   }
 
@@ -77,24 +91,25 @@ export class Files {
     });
   }
 
-  /** Takes the next part of a file that comes bit by bit. One that fails ends the upload. */
+  /** Takes the next part of a file that comes bit by bit. One that fails ends the upload, and so does one that never comes. */
   async append(account: number, upload: string, offset: number, part: Uint8Array): Promise<void> {
-    const key = `${account} ${upload}`;
-    const { id, size } = this.#uploads.get(key) ?? { id: newId(), size: 0 };
-    this.#uploads.delete(key);
+    const { id, size } = this.#takeUpload(account, upload) ?? { id: newId(), size: 0 };
     await this.#keepOnly(account, id, async () => {
       if (size !== offset) throw new Error('A part of the upload is missing');
       await appendFile(await this.#prepare(account, id), part, { mode: 0o600 });
     });
-    this.#uploads.set(key, { id, size: size + part.length });
+    const end = () => {
+      this.#takeUpload(account, upload);
+      void rm(this.#path(account, id), { force: true }).catch(() => {});
+    };
+    const expiry = setTimeout(end, this.#patienceMs).unref();
+    this.#uploads.set(uploadKey(account, upload), { id, size: size + part.length, expiry });
   }
 
   /** Stores the file that has come in parts, like `add`. */
   async finish(account: number, upload: string, size: number, fields: FileFields): Promise<string> {
-    const key = `${account} ${upload}`;
-    const taken = this.#uploads.get(key);
+    const taken = this.#takeUpload(account, upload);
     if (!taken) throw new Error('There is no such upload');
-    this.#uploads.delete(key);
     return this.#keepOnly(account, taken.id, async () => {
       if (taken.size !== size) throw new Error('A part of the upload is missing');
       const file = await open(this.#path(account, taken.id), 'r+');
@@ -140,6 +155,14 @@ export class Files {
   /** Removes the contents of a deleted account, whose rows have gone with it. What resists goes at the next start. */
   async removeAll(account: number): Promise<void> {
     await rm(join(this.#directory, String(account)), { recursive: true, force: true }).catch(() => {});
+  }
+
+  #takeUpload(account: number, upload: string): Upload | undefined {
+    const key = uploadKey(account, upload);
+    const taken = this.#uploads.get(key);
+    clearTimeout(taken?.expiry);
+    this.#uploads.delete(key);
+    return taken;
   }
 
   /** Answers where the contents go. */

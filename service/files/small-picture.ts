@@ -1,8 +1,16 @@
+import { Slots } from '../../common/slots.ts';
+
 /** Only what these read is decoded, whatever a file's name or type says. Vector images could name further files. */
 const LOADERS = ['Jpeg', 'Png', 'Webp', 'Nsgif', 'Heif'].map((format) => `VipsForeignLoad${format}File`);
 
 const MAX_SIDE = 480;
 const MAX_PIXELS = 100_000_000;
+
+/**
+ * A file of a kilobyte can hold a picture that takes ten seconds and a gigabyte to draw. Whatever reads or writes files
+ * needs the same four threads, so some of them always stay free.
+ */
+const drawings = new Slots(2);
 
 async function loadSharp() {
   const { default: sharp } = await import('sharp');
@@ -19,9 +27,11 @@ let loaded: ReturnType<typeof loadSharp> | undefined;
 export async function drawSmallPicture(path: string): Promise<Uint8Array> {
   loaded ??= loadSharp();
   const sharp = await loaded;
-  return sharp(path, { limitInputPixels: MAX_PIXELS, failOn: 'error' })
-    .autoOrient()
-    .resize(MAX_SIDE, MAX_SIDE, { fit: 'inside', withoutEnlargement: true })
-    .webp()
-    .toBuffer();
+  return drawings.run(() =>
+    sharp(path, { limitInputPixels: MAX_PIXELS, failOn: 'error' })
+      .autoOrient()
+      .resize(MAX_SIDE, MAX_SIDE, { fit: 'inside', withoutEnlargement: true })
+      .webp()
+      .toBuffer(),
+  );
 }

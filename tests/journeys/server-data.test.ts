@@ -29,7 +29,10 @@ const terms = (page: Page) =>
     .evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value));
 
 const importTerms = (csv: string) =>
-  first.locator('input[type=file]').setInputFiles({ name: 'terms.csv', mimeType: 'text/csv', buffer: Buffer.from(csv) });
+  first
+    .getByRole('region', { name: 'Dictionary' })
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'terms.csv', mimeType: 'text/csv', buffer: Buffer.from(csv) });
 const answer = (text: string) => list(first, 'Dictionary').getByRole('status').getByText(text).waitFor();
 
 it('takes terms from a CSV file, and keeps them over a restart', async () => {

@@ -76,6 +76,21 @@ it('opens the places by number, and shows the numbers while the key is held', as
   await heading('Five hundred tasks').waitFor();
 });
 
+it('lets no page show above another that moves, and scrolls by keys the one that has come', async () => {
+  await button('Task 7').click();
+  await heading('Task 7').waitFor();
+  const tops = await page.evaluate(async () => {
+    document.querySelector<HTMLElement>('[data-shell-action=back]')?.click();
+    const moving = () => [...document.querySelectorAll<HTMLElement>('[data-screen-key]:not([data-role=hidden])')];
+    while (moving().length < 2) await new Promise(requestAnimationFrame);
+    return moving().map(({ offsetTop }) => offsetTop);
+  });
+  expect(tops).toEqual([0, 0]);
+  await heading('Five hundred tasks').waitFor();
+  await page.keyboard.press('PageDown');
+  await expect.poll(() => button('Task 1').evaluate((row) => row.getBoundingClientRect().top)).toBeLessThan(0);
+});
+
 it('begins one chat, however long the keys are held', async () => {
   const current = () => page.locator('[data-screen-key][data-role=enter]').getAttribute('data-screen-key');
   await page.keyboard.down('Control');

@@ -23,6 +23,10 @@ it.each([
   ['[a](//a.example)', '<span class="UNSAFE" data-unsafe-link="true">a</span>'],
   ['![a](data:image/svg+xml;base64,PHN2Zy8+)', '<span class="UNSAFE">a</span>'],
   ['[a](zelu://task/t1)', '<a href="zelu://task/t1" rel="nofollow" data-zelu-deeplink="true">a</a>'],
+  [
+    '[a](#zelu-deeplink:zelu%3A%2F%2Ftask%2Ft1)',
+    '<a href="#zelu-deeplink:zelu%3A%2F%2Ftask%2Ft1" rel="noopener noreferrer nofollow">a</a>',
+  ],
   ['a<br>b <b onclick="x()">c</b> <!-- d -->', 'a<br>\nb c '],
   ['<div>\ngone\n</div>\n\nstays', 'stays'],
   ['<quote>\n\nstays\n\n</quote>', 'stays'],

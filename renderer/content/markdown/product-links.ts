@@ -10,7 +10,8 @@ import { parseMarkdown } from './parser.ts';
  */
 
 export const INLINE_QUOTE_SENTINEL_HREF = '#zelu-inline-quote';
-export const DEEPLINK_SENTINEL_PREFIX = '#zelu-deeplink:';
+/** Different in each page, so that no text from outside can name it and pass a link off as one of Zelu's. */
+export const DEEPLINK_SENTINEL_PREFIX = `#zelu-deeplink-${crypto.randomUUID()}:`;
 
 export const ZELU_QUOTE_OPEN_TAG = /^<quote(\s[^>]*)?>$/i;
 export const ZELU_QUOTE_CLOSE_TAG = /^<\/quote\s*>$/i;

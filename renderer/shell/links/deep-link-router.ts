@@ -1,5 +1,5 @@
 import { createLogger, type Logger } from '../../../common/logger.ts';
-import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection } from '../../ui/links/deep-link.ts';
+import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection, toKey, toOneLine } from '../../ui/links/deep-link.ts';
 import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../navigation/targets.ts';
 
 type OpenTarget = (target: WorkspaceOpenTarget) => void;
@@ -55,7 +55,7 @@ export class DeepLinkRouter {
         this.#capabilities.sendChatMessage(target.text, target.hiddenText, target.chatId);
         break;
       case 'action':
-        this.#logger.warn(`generic action not wired — no-op: ${target.name}`, [...target.params.keys()]);
+        this.#logger.warn(`generic action not wired — no-op: ${toOneLine(target.name)}`, [...target.params.keys()].map(toOneLine));
         return { handled: false, kind, reason: 'not-wired' };
       // What runs or connects something can't yet be done from a link.
       default:
@@ -70,7 +70,7 @@ const SECRET_KINDS = ['routine-share', 'agent-connect'];
 
 /** What a log may hold of an unreadable link: of two kinds the name alone, as the rest may be a token. */
 function loggable(url: string): string {
-  const secretKind = SECRET_KINDS.find((kind) => url.toLowerCase().replaceAll('_', '-').includes(kind));
+  const secretKind = SECRET_KINDS.find((kind) => toKey(url).includes(kind));
   if (secretKind) return secretKind;
   try {
     return new URL(url).pathname || '/';

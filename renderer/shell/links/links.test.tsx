@@ -47,13 +47,27 @@ it.each([
 it('logs no token and no words', () => {
   const links = [
     'zelu://Routine_Share/secret',
+    'zelu://routine%2Dshare/secret',
     'zelu://agent-connect?request=secret!',
     'zelu://action/fly?to=secret',
     'zelu://x/y?z=secret',
     'zelu://[',
   ];
   for (const link of links) new DeepLinkRouter(capabilities(), logger).handle(link);
-  expect(warn.mock.calls.map((call) => call.at(-1))).toEqual(['routine-share', 'agent-connect', ['to'], '/y', '<unparseable>']);
+  expect(warn.mock.calls.map((call) => call.at(-1))).toEqual([
+    'routine-share',
+    'routine-share',
+    'agent-connect',
+    ['to'],
+    '/y',
+    '<unparseable>',
+  ]);
+});
+
+it('lets no link write log entries of its own', () => {
+  const entry = '%0A2026-01-01T00:00:00.000Z%20ERROR%20forged';
+  new DeepLinkRouter(capabilities(), logger).handle(`zelu://action/fly${entry}?to${entry}=moon`);
+  expect(warn.mock.calls.flat(2).join()).not.toContain('\n');
 });
 
 it('follows plain clicks on links in the page, and lets no other click lead anywhere', () => {

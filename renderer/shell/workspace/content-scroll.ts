@@ -35,7 +35,9 @@ export function useContentScroll(currentKey: number) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a page that returns stands where it was left, and no event tells so
   useLayoutEffect(() => {
     scrollsVertically.current = new WeakMap();
-    update(content.current?.querySelector(currentScreen) ?? undefined);
+    const screen = content.current?.querySelector<HTMLElement>(currentScreen) ?? undefined;
+    update(screen);
+    if (screen) takeFocus(screen);
   }, [currentKey]);
 
   const isScroller = (element: Element) => {
@@ -60,9 +62,18 @@ export function useContentScroll(currentKey: number) {
   return { scrolled: state.scrolled, directoryTitle: state.directoryTitle, contentProps: { ref: content, onScrollCapture } };
 }
 
+/** The keys that scroll mean the new page, unless the focus is on something that stays. */
+function takeFocus(screen: HTMLElement): void {
+  const { activeElement, body } = document;
+  const focusedScreen = activeElement?.closest('[data-screen-key]');
+  if (activeElement !== body && (!focusedScreen || focusedScreen === screen)) return;
+  screen.tabIndex = -1;
+  screen.focus({ preventScroll: true });
+}
+
 function readScroll(scroller: Element): ContentScroll {
   const scrolled = scroller.scrollTop > 0;
   const heading = scrolled ? scroller.querySelector(DIRECTORY_HEADING) : null;
-  const isAbove = heading !== null && heading.getBoundingClientRect().bottom <= scroller.getBoundingClientRect().top;
+  const isAbove = heading !== null && heading.getBoundingClientRect().bottom <= scroller.getBoundingClientRect().top + scroller.clientTop;
   return { scrolled, directoryTitle: isAbove ? heading.textContent.trim() : '' };
 }

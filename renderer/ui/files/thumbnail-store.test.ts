@@ -91,3 +91,13 @@ it('releases everything with its user, also what is still on its way', async () 
   await load(1, 'blob:b');
   expect(revoked.mock.calls).toEqual([['blob:a'], ['blob:b']]);
 });
+
+it('shows the next user nothing that was fetched for the last one', async () => {
+  store.subscribe('large:a', onChange);
+  store.clear();
+  store.subscribe('large:a', onChange);
+  await load(0, 'blob:of the last user');
+  expect([store.read('large:a').status, revoked.mock.calls]).toEqual(['loading', [['blob:of the last user']]]);
+  await load(1, new Error('there is no such file'));
+  expect(store.read('large:a').status).toBe('error');
+});

@@ -1,4 +1,5 @@
 import type { Disposer } from '../../../common/disposers.ts';
+import { Generation } from '../../../common/generation.ts';
 import type { ScreenshotSize } from '../../../common/services/resource.ts';
 import type { FileArtworkSource, FilePreviewKind } from './artwork-kind.ts';
 
@@ -63,14 +64,17 @@ export function createFileThumbnailStore(load: LoadScreenshotUrl, releaseDelayMs
   const entries = new Map<string, Entry>();
   const queue: string[] = [];
   let inFlight = 0;
+  const clearings = new Generation();
+  let isCurrent = clearings.next();
 
   const change = (entry: Entry, state: ThumbnailState) => {
     entry.state = state;
     for (const watcher of [...entry.watchers]) watcher();
   };
 
-  const settle = (key: string, state: ThumbnailState) => {
-    const entry = entries.get(key);
+  /** Takes what a load has brought, unless it was begun for an earlier user: who follows may not see the same file. */
+  const settle = (key: string, state: ThumbnailState, isForThisUser: () => boolean) => {
+    const entry = isForThisUser() ? entries.get(key) : undefined;
     if (entry?.state === LOADING) change(entry, state);
     else if (state.status === 'ready') URL.revokeObjectURL(state.url);
   };
@@ -81,10 +85,11 @@ export function createFileThumbnailStore(load: LoadScreenshotUrl, releaseDelayMs
       if (key === undefined) return;
       if (entries.get(key)?.state !== LOADING) continue;
       inFlight++;
+      const isForThisUser = isCurrent;
       load(...splitKey(key))
         .then(
-          (url) => settle(key, { status: 'ready', url }),
-          () => settle(key, { status: 'error' }),
+          (url) => settle(key, { status: 'ready', url }, isForThisUser),
+          () => settle(key, { status: 'error' }, isForThisUser),
         )
         .finally(() => {
           inFlight--;
@@ -135,6 +140,7 @@ export function createFileThumbnailStore(load: LoadScreenshotUrl, releaseDelayMs
       }
     },
     clear() {
+      isCurrent = clearings.next();
       for (const [key, entry] of [...entries]) release(key, entry);
     },
   };

@@ -56,8 +56,11 @@ export function parseDeepLink(url: unknown): DeepLinkTarget | null {
 
 /** One line for logs, without the words of a message and without tokens. */
 export function describeDeepLink(target: DeepLinkTarget | null): string {
-  return target ? describe(target).replace(/[\r\n\u2028\u2029]+/g, ' ') : 'unrecognized';
+  return target ? toOneLine(describe(target)) : 'unrecognized';
 }
+
+/** A link's words must not pass for log entries of their own. */
+export const toOneLine = (text: string): string => text.replace(/[\r\n\u2028\u2029]+/g, ' ');
 
 function describe(target: DeepLinkTarget): string {
   switch (target.kind) {
@@ -233,7 +236,7 @@ function decode(value: string): string {
 }
 
 /** Names of pages, modules and actions: "For_You" and "for-you" are the same. */
-function toKey(segment = ''): string {
+export function toKey(segment = ''): string {
   return decode(segment).trim().toLowerCase().replaceAll('_', '-');
 }
 
