@@ -1,5 +1,5 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
-import type { ScreenshotSize } from '../../common/services/resource.ts';
+import type { ResourceRecord, ScreenshotSize } from '../../common/services/resource.ts';
 import { later, request } from '../rows.ts';
 
 export interface ResourceUpload {
@@ -26,7 +26,7 @@ export const files = {
     previewHtml: later.request(),
     readBytes: later.request(),
     screenshot: request<(request: { resourceId: string; imageSize?: ScreenshotSize }) => BridgeResult<{ value: ResourceScreenshot }>>(),
-    detail: later.request(),
+    detail: request<(request: { resourceId: string }) => BridgeResult<{ value: ResourceRecord }>>(),
     delete: later.request(),
     versions: later.request(),
     activateVersion: later.request(),

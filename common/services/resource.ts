@@ -1,4 +1,4 @@
-import { bytes, int64, message, type Of, optional, plain, string } from '../messages.ts';
+import { bool, bytes, int64, message, type Of, optional, plain, string, uint32 } from '../messages.ts';
 import { call, service } from '../service.ts';
 
 /** Stored files. Each answer names its failure in `error`, which is empty on success. */
@@ -28,6 +28,46 @@ export const UploadResourceResponse = message('UploadResourceResponse', {
 });
 export type UploadResourceResponse = Of<typeof UploadResourceResponse>;
 
+export const ResourceImageMetadata = message('ResourceImageMetadata', {
+  format: plain(1, string),
+  width: plain(2, uint32),
+  height: plain(3, uint32),
+});
+
+/** A stored file without its contents. */
+export const ResourceRecord = message('ResourceRecord', {
+  id: plain(1, int64),
+  resourceId: plain(2, string),
+  name: plain(3, string),
+  resType: plain(4, string),
+  resSize: plain(5, int64),
+  resFrom: plain(6, string),
+  resFromId: plain(7, string),
+  resPath: plain(8, string),
+  desc: plain(9, string),
+  resTag: plain(10, string),
+  semName: plain(11, string),
+  createAt: plain(12, int64),
+  updateAt: plain(13, int64),
+  activeVersion: plain(14, int64),
+  latestVersion: plain(15, int64),
+  hasDraft: plain(16, bool),
+  draftOwnerChatId: optional(17, string),
+  draftBaseVersion: optional(18, int64),
+  draftStartedAt: optional(19, int64),
+  draftCurrentTurnSeq: plain(20, int64),
+  draftLatestTurnSeq: plain(21, int64),
+  imageMetadata: optional(22, ResourceImageMetadata),
+});
+export type ResourceRecord = Of<typeof ResourceRecord>;
+
+export const FetchResourceDetailRequest = message('FetchResourceDetailRequest', { resourceId: plain(1, string) });
+
+export const FetchResourceDetailResponse = message('FetchResourceDetailResponse', {
+  resource: optional(1, ResourceRecord),
+  error: plain(2, string),
+});
+
 /** "large" suits lists, "original" whole pages. */
 export type ScreenshotSize = 'large' | 'original';
 
@@ -49,6 +89,7 @@ export type FetchResourceScreenshotResponse = Of<typeof FetchResourceScreenshotR
 
 export const Resource = service(13, 'Resource', {
   uploadResource: call(1, UploadResourceRequest, UploadResourceResponse),
+  fetchResourceDetail: call(3, FetchResourceDetailRequest, FetchResourceDetailResponse),
   /** A picture of the file's contents, small enough for a list. */
   fetchResourceScreenshot: call(13, FetchResourceScreenshotRequest, FetchResourceScreenshotResponse),
 });

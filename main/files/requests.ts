@@ -20,6 +20,8 @@ const Upload = v.object({
   resTag: optionalString,
 });
 
+const ById = v.object({ resourceId: nonBlankString });
+
 const Screenshot = v.object({ resourceId: nonBlankString, imageSize: optionalString });
 
 const INVALID_ID = 'resource id is missing';
@@ -40,6 +42,17 @@ export function registerResourceUploadIpc(requests: RequestRegistry, { resource 
 }
 
 export function registerResourceSdkIpc(requests: RequestRegistry, { resource }: Pick<ZeluClient, 'resource'>): void {
+  requests.handle(
+    'resource.detail',
+    checked(
+      ById,
+      INVALID_ID,
+      guarded('resource-detail', async ({ resourceId }) => {
+        const { error, resource: value } = await resource.fetchResourceDetail({ resourceId });
+        return error || !value ? failure('rejected', error || 'the SDK answered OK without a record') : { ok: true, value };
+      }),
+    ),
+  );
   requests.handle(
     'resource.screenshot',
     checked(

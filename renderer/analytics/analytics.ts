@@ -13,6 +13,8 @@ export const ANALYTICS_EVENTS = {
   CHAT_RETRY_STARTED: 'chat_retry_started',
   AGENT_RESPONSE_RECEIVED: 'agent_response_received',
   AGENT_RESPONSE_COMPLETED: 'agent_response_completed',
+  ZELU_OUTPUT_COPIED: 'zelu_output_copied',
+  ZELU_CARD_FEEDBACK_CLICKED: 'zelu_card_feedback_clicked',
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];

@@ -4,15 +4,34 @@ import { FileIntake } from '../../common/file-intake.ts';
 import { Status } from '../../common/service.ts';
 import { StatusError } from '../../common/service-host.ts';
 import {
+  FetchResourceDetailResponse,
   FetchResourceScreenshotResponse,
   RESOURCE_UPLOAD_MAX_BYTES,
   Resource,
+  ResourceRecord,
   UploadResourceResponse,
 } from '../../common/services/resource.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure } from '../http.ts';
+import type { StoredFile } from './files.ts';
 
 const NOT_FOUND = 20003;
+
+const toRecord = ({ id, name, type, size, source, source_id, tag, created_at, updated_at }: StoredFile) =>
+  ResourceRecord.create({
+    resourceId: id,
+    name,
+    resType: type,
+    resSize: size,
+    resFrom: source,
+    resFromId: source_id,
+    resTag: tag,
+    createAt: created_at,
+    updateAt: updated_at,
+    // Nothing changes a stored file yet.
+    activeVersion: 1,
+    latestVersion: 1,
+  });
 
 const screenshotRefusal = (error: string) => FetchResourceScreenshotResponse.create({ error });
 
@@ -33,6 +52,10 @@ export function files({ agent, native, files, control, accountOf }: ServiceConte
     },
   });
   native.add(Resource, {
+    fetchResourceDetail: ({ resourceId }, { accessToken }) => {
+      const file = files.find(accountOf(accessToken), resourceId);
+      return FetchResourceDetailResponse.create(file ? { resource: toRecord(file) } : { error: 'there is no such file' });
+    },
     fetchResourceScreenshot: async ({ resourceId }, { accessToken }) => {
       const account = accountOf(accessToken);
       await setTimeout(control.get<number>('pictureDelay'));

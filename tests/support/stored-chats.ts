@@ -1,3 +1,4 @@
+import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import { Broker } from '../../service/broker.ts';
 import { type Chat, Chats } from '../../service/chat/chats.ts';
 import { openStore } from '../../service/store.ts';
@@ -26,4 +27,16 @@ export const storeLongChat = (journey: Journey, title: string, length: number): 
 export const storeManyChats = (journey: Journey, count: number): Promise<void> =>
   store(journey, (chats) => {
     for (let each = 1; each <= count; each++) create(chats, `Chat ${each}`);
+  });
+
+/** Each chat under its title. */
+export const storeConversations = (
+  journey: Journey,
+  conversations: Readonly<Record<string, readonly Partial<ChatMessage>[]>>,
+): Promise<void> =>
+  store(journey, (chats) => {
+    for (const [title, messages] of Object.entries(conversations)) {
+      const chat = create(chats, title);
+      for (const message of messages) chats.messages.add(chat, message);
+    }
   });

@@ -1,15 +1,18 @@
 import Pencil from 'lucide-react/icons/pencil';
 import Trash from 'lucide-react/icons/trash-2';
+import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
+import { workspaceEntityTarget } from '../../shell/navigation/targets.ts';
 import { useWorkspaceContentTitle } from '../../shell/workspace/content-titles.tsx';
 import type { WorkspacePageProps } from '../../shell/workspace/route-view.tsx';
 import { useScreenKey } from '../../ui/transitions/screen-stack.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
 import { useChatSessionActions } from '../chat-session-actions.ts';
+import { ChatSurface } from '../feed/chat-surface.tsx';
+import { renderRuntimeChatFeed } from '../feed/runtime-chat-feed.tsx';
+import type { RoutineAttribution } from '../messages/message.ts';
 import { useChatRuntimeView } from '../runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeLease } from '../runtime/workspace-runtimes.tsx';
-import { RuntimeChatFeed } from './chat-feed.tsx';
-import { ChatSurface } from './chat-surface.tsx';
 import { useChatSessionRead } from './use-chat-session-read.ts';
 
 /** A chat on a page of its own, in the conversation that the workspace keeps for the page. */
@@ -33,6 +36,11 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   const onLiveEdgeChange = useChatSessionRead({ chatId: selectedChatId, unread: session?.unread, onMarkRead: chatList.markRead });
   useWorkspaceContentTitle(detailTarget ?? 'chat', freshSession ? null : session?.title.trim() || t('chat.session.untitled'));
 
+  const onOpenSidekick = useCallback(
+    ({ id }: RoutineAttribution) => id && onOpenRoute(workspaceEntityTarget('sidekick', id)),
+    [onOpenRoute],
+  );
+
   const menu = session && [
     { label: t('chat.session.rename.action'), icon: Pencil, onClick: () => requestRename(session) },
     { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
@@ -44,7 +52,11 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
         state={chat.state}
         messageCount={chat.messageCount}
         freshSession={freshSession}
-        renderFeed={() => <RuntimeChatFeed onLiveEdgeChange={onLiveEdgeChange} />}
+        chatId={selectedChatId}
+        renderFeed={renderRuntimeChatFeed}
+        onLiveEdgeChange={onLiveEdgeChange}
+        onOpenRoute={onOpenRoute}
+        onOpenSidekick={onOpenSidekick}
         composer={{
           draft: composer.draft,
           onDraftChange: composer.setDraft,

@@ -1,0 +1,66 @@
+import type { Page } from 'playwright-core';
+import { beforeAll, it } from 'vitest';
+import { storeSession } from '../tests/support/account.ts';
+import { prepareJourneys } from '../tests/support/journey.ts';
+import { storeConversations } from '../tests/support/stored-chats.ts';
+import { longestTaskWhile, report, usedMemory } from './support.ts';
+
+const journey = prepareJourneys({ withService: true, isContinued: true });
+let page: Page;
+
+const conversation = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({ role: index % 2 ? 'assistant' : 'user', text: `**Message ${index + 1}** of this chat.` }));
+const PARAGRAPH = 'Mara moved the launch to **Thursday**, because `build 7` is signed only then; the [venue](https://example.com) knows.';
+const LONG_FILE = Array.from({ length: 20_000 / PARAGRAPH.length }, () => PARAGRAPH).join('\n\n');
+
+beforeAll(async () => {
+  await storeSession(journey.service, journey.home);
+  await storeConversations(journey, { Long: conversation(1000), One: conversation(30), Two: conversation(30) });
+  page = await journey.start().page();
+});
+
+const openChat = async (title: string) => {
+  await page.locator('[data-chat-session-id]', { hasText: title }).click();
+  await page.locator(`[data-chat-turn=answer]:visible`).first().waitFor();
+};
+
+it('holds no memory for chats that were left', async () => {
+  const memoryAfter = async (changes: number) => {
+    for (let each = 0; each < changes; each++) await openChat(each % 2 ? 'One' : 'Two');
+    return usedMemory(page);
+  };
+  const early = await memoryAfter(20);
+  report({
+    name: 'memory after 100 changes between chats, against after 20',
+    value: (await memoryAfter(80)) / early,
+    unit: 'times',
+    most: 1.2,
+  });
+});
+
+/** Scrolls up until the first message is there. */
+async function drawAll(): Promise<void> {
+  const feed = [...document.querySelectorAll('[data-chat-feed]')].find((element) => element.clientHeight > 0);
+  while (feed && feed.querySelectorAll('[data-chat-turn]').length < 1000) {
+    feed.scrollTop = feed.scrollTop > 0 ? 0 : 1;
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+}
+
+/** Waits in the page itself: a search for elements from outside would be among the tasks. */
+async function letArrive(): Promise<void> {
+  document.querySelector<HTMLElement>('[aria-label="Send"]')?.click();
+  const isRunning = () => document.querySelector('[aria-label="Stop replying"]') !== null;
+  for (const expected of [true, false]) while (isRunning() !== expected) await new Promise((resolve) => setTimeout(resolve, 50));
+}
+
+it('draws a long answer below a thousand messages', async () => {
+  await openChat('Long');
+  await page.evaluate(drawAll);
+  const file = { name: 'Plan.md', mimeType: 'text/markdown', buffer: Buffer.from(LONG_FILE) };
+  await page.locator('input[type=file]:not(:disabled)').last().setInputFiles(file);
+  await page.getByRole('textbox', { name: 'Ask Zelu' }).fill('Show me this file');
+  await page.locator('[aria-label="Send"]:enabled').waitFor();
+  const value = await longestTaskWhile(page, () => page.evaluate(letArrive));
+  report({ name: 'a 20 KB answer below 1,000 messages, longest task', value, unit: 'ms', most: 50 });
+});

@@ -1,0 +1,112 @@
+import Check from 'lucide-react/icons/check';
+import Copy from 'lucide-react/icons/copy';
+import { type FocusEvent, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { useTranslation } from 'react-i18next';
+import { zeluMarkdownToCopyText } from '../../content/markdown/product-links.ts';
+import { classNames } from '../../ui/class-names.ts';
+import { writeClipboardText } from '../../ui/clipboard.ts';
+import { IconButton, type IconButtonProps } from '../../ui/controls/icon-button.tsx';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { Tooltip } from '../../ui/controls/tooltip.tsx';
+import { notify } from '../../ui/notices/notify.ts';
+import styles from './action-buttons.module.css';
+
+const both =
+  <E,>(own: (event: E) => void, others?: (event: E) => void) =>
+  (event: E) => {
+    own(event);
+    others?.(event);
+  };
+
+/** A small button under a message. Its hint stands outside the feed, which would cut it off, and goes when anything scrolls. */
+export function ChatActionButton({ label, onPointerEnter, onPointerLeave, onFocus, onBlur, ...attributes }: IconButtonProps) {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const [box, setBox] = useState<DOMRect>();
+
+  useLayoutEffect(() => {
+    if (!anchor) return;
+    setBox(anchor.getBoundingClientRect());
+    const close = () => setAnchor(null);
+    window.addEventListener('scroll', close, true);
+    window.addEventListener('resize', close);
+    return () => {
+      window.removeEventListener('scroll', close, true);
+      window.removeEventListener('resize', close);
+      setBox(undefined);
+    };
+  }, [anchor]);
+
+  const point = (event: PointerEvent<HTMLButtonElement>) => setAnchor(event.currentTarget);
+  // The focus that a click leaves on the button asks for no hint.
+  const focus = ({ currentTarget }: FocusEvent<HTMLButtonElement>) => currentTarget.matches(':focus-visible') && setAnchor(currentTarget);
+  const leave = () => setAnchor(null);
+  return (
+    <>
+      <IconButton
+        {...attributes}
+        label={label}
+        onPointerEnter={both(point, onPointerEnter)}
+        onPointerLeave={both(leave, onPointerLeave)}
+        onFocus={both(focus, onFocus)}
+        onBlur={both(leave, onBlur)}
+      />
+      {anchor &&
+        box &&
+        createPortal(
+          <div
+            className={classNames('zelu-tooltip', styles.hint)}
+            style={{ left: box.left, top: box.top, width: box.width, height: box.height }}
+          >
+            <Tooltip label={label} />
+          </div>,
+          document.body,
+        )}
+    </>
+  );
+}
+
+const COPIED_MS = 1500;
+
+export interface ChatCopyButtonProps {
+  /** Markdown. */
+  text: string;
+  messageKey: string;
+  className?: string;
+  size?: IconButtonProps['size'];
+  onCopied?: (characterCount: number) => void;
+}
+
+export function ChatCopyButton({ text, messageKey, className, size = 'xs', onCopied }: ChatCopyButtonProps) {
+  const { t } = useTranslation();
+  const [copied, setCopied] = useState(false);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const copy = async () => {
+    const copyText = zeluMarkdownToCopyText(text);
+    try {
+      await writeClipboardText(copyText);
+    } catch {
+      notify.error(t('chat.action.copyFailed'), { id: `chat-copy-failed-${messageKey}` });
+      return;
+    }
+    onCopied?.(copyText.length);
+    setCopied(true);
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => setCopied(false), COPIED_MS);
+  };
+  const Glyph = copied ? Check : Copy;
+  return (
+    <ChatActionButton
+      variant="ghost"
+      size={size}
+      className={className}
+      label={t(copied ? 'chat.action.copied' : 'chat.action.copy')}
+      data-copied={copied}
+      onClick={copy}
+    >
+      <Glyph {...iconStroke(14)} aria-hidden />
+    </ChatActionButton>
+  );
+}

@@ -1,0 +1,104 @@
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ChatComposer, type ChatComposerProps } from '../page/chat-composer.tsx';
+import type { SessionView } from '../session/session-view.ts';
+import { ChatFeed, type ChatFeedFrame } from './chat-feed.tsx';
+import styles from './chat-surface.module.css';
+
+export interface ChatSurfaceProps extends Omit<ChatFeedFrame, 'chatId' | 'scrollToBottomHost'> {
+  /** Its messages are needed only where `renderFeed` doesn't bring them. */
+  state: Omit<SessionView, 'messages'> & Partial<Pick<SessionView, 'messages'>>;
+  messageCount?: number;
+  chatId?: number | null;
+  /** Nothing was sent in this conversation yet. */
+  freshSession?: boolean;
+  landingWhenEmpty?: boolean;
+  /** Stands over the composer of a new conversation, or in an empty feed. Null leaves the place empty. */
+  emptyTitle?: string | null;
+  renderFeed?: (frame: ChatFeedFrame) => ReactNode;
+  composer: Omit<ChatComposerProps, 'landing'>;
+  floatingPanel?: ReactNode;
+  /** The host draws what is behind it. */
+  transparentBackground?: boolean;
+  /** "controlBar" leaves room for the controls of a listening. */
+  composerBottomInset?: 'default' | 'controlBar';
+}
+
+/** A conversation with the composer below it. A new one begins with the composer in the middle, under a title. */
+export function ChatSurface({
+  state,
+  messageCount = state.messages?.length ?? 0,
+  chatId,
+  freshSession = false,
+  landingWhenEmpty = true,
+  emptyTitle,
+  renderFeed,
+  composer,
+  floatingPanel,
+  transparentBackground = false,
+  composerBottomInset = 'default',
+  emptyContent = emptyTitle && <p className={styles.empty}>{emptyTitle}</p>,
+  ...frame
+}: ChatSurfaceProps) {
+  const { t } = useTranslation();
+  const [scrollToBottomHost, setScrollToBottomHost] = useState<Element | null>(null);
+  const { hydrated, status, error } = state;
+  const hasNoMessages = hydrated && messageCount === 0 && status !== 'loading' && !error;
+  const isEmpty = landingWhenEmpty && (freshSession || hasNoMessages);
+  const { slot, sizes } = useComposerSizes(!isEmpty, transparentBackground);
+  const feed: ChatFeedFrame = { ...frame, chatId: chatId ?? undefined, scrollToBottomHost, emptyContent };
+  return (
+    <div className={styles.surface} data-empty-session={isEmpty} data-transparent-background={transparentBackground} style={sizes}>
+      {isEmpty ? (
+        <div className={styles.landing}>
+          {emptyTitle !== null && <h1 data-custom-intro={Boolean(emptyTitle) || undefined}>{emptyTitle || t('chat.session.prompt')}</h1>}
+        </div>
+      ) : (
+        <div className={styles.feed} data-chat-feed-frame="true">
+          {renderFeed ? renderFeed(feed) : <ChatFeed {...feed} state={{ ...state, messages: state.messages ?? [] }} />}
+        </div>
+      )}
+      {floatingPanel && (
+        <div className={styles.floatingPanel} data-chat-floating-panel-slot="true">
+          {floatingPanel}
+        </div>
+      )}
+      <div key="chat-composer-slot" ref={slot} className={styles.composer} data-empty={isEmpty} data-bottom-inset={composerBottomInset}>
+        {!isEmpty && <div key="scroll-to-bottom" ref={setScrollToBottomHost} className={styles.scrollToBottom} />}
+        <div key="composer" data-chat-composer-shell="true">
+          <ChatComposer {...composer} landing={isEmpty} />
+        </div>
+        {isEmpty && <div key="recommendations" data-chat-recommendations="empty" aria-hidden />}
+      </div>
+    </div>
+  );
+}
+
+/** Tells the style sheet how much of the feed the composer covers, also while it grows. */
+function useComposerSizes(hasFeed: boolean, isTransparent: boolean) {
+  const slot = useRef<HTMLDivElement>(null);
+  const [sizes, setSizes] = useState<CSSProperties>();
+  useLayoutEffect(() => {
+    const shell = slot.current?.querySelector('[data-chat-composer-shell]');
+    if (!hasFeed || !slot.current || !shell) return;
+    const element = slot.current;
+    const measure = () => {
+      const { bottom, height } = element.getBoundingClientRect();
+      if (height === 0) return;
+      const edge = bottom - shell.getBoundingClientRect().top;
+      setSizes({
+        '--chat-composer-height': `${height}px`,
+        ...(!isTransparent && { '--chat-composer-edge-offset': `${edge}px` }),
+      } as CSSProperties);
+    };
+    measure();
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    observer.observe(shell);
+    return () => {
+      observer.disconnect();
+      setSizes(undefined);
+    };
+  }, [hasFeed, isTransparent]);
+  return { slot, sizes };
+}

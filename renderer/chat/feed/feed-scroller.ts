@@ -1,0 +1,203 @@
+import type { Disposer } from '../../../common/disposers.ts';
+import { bottomOf, CHASE_DRIFT_SLACK_PX, distanceFromBottom, PIN_THRESHOLD_PX, stepBottomChase } from '../../ui/live-edge.ts';
+import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
+import { ChatValue } from '../chat-value.ts';
+import { type ReadingPlace, readingPlaceOf, shiftOf } from './reading-place.ts';
+
+const EDGE_THRESHOLD_PX = 1;
+/** Nothing else moves the view while the user turns the wheel. */
+const MANUAL_WHEEL_GRACE_MS = 300;
+
+/** They scroll the view that was last clicked, wherever the focus is. */
+const UPWARD_KEYS: readonly string[] = ['PageUp', 'ArrowUp', 'Home'];
+
+/** What is drawn of the scrolling. */
+export interface FeedScrollView {
+  readonly atLiveEdge: boolean;
+  /** Something is hidden above. */
+  readonly canScrollUp: boolean;
+  readonly canScrollDown: boolean;
+}
+
+export interface DrawnFeed {
+  /** The keys of the messages, oldest first. */
+  readonly keys: readonly string[];
+  /** A message of the user waits for the first sign of its answer. */
+  readonly sendInFlight: boolean;
+}
+
+/**
+ * Scrolls a conversation: to its end and along with it as long as the user is there; once they read further up,
+ * what they read stays where it is, whatever comes above or below.
+ */
+export class FeedScroller {
+  readonly view = new ChatValue<FeedScrollView>({ atLiveEdge: true, canScrollUp: false, canScrollDown: false });
+  onLiveEdgeChange: ((atLiveEdge: boolean) => void) | undefined;
+  readonly #feed: { readonly current: HTMLElement | null };
+  /** Follows the end. */
+  #isPinned = true;
+  /** The frame of the running glide to the end. */
+  #chase: number | undefined;
+  #wheelTime = Number.NEGATIVE_INFINITY;
+  #lastTop = 0;
+  #place: ReadingPlace = [];
+  #drawn: DrawnFeed = { keys: [], sendInFlight: false };
+  /** Nobody has seen the feed yet, or since it was hidden. */
+  #isNew = true;
+
+  constructor(feed: { readonly current: HTMLElement | null }) {
+    this.#feed = feed;
+  }
+
+  /** The feed while it can be seen. A hidden one reads 0 for every height. */
+  get #visible(): HTMLElement | undefined {
+    return this.#feed.current?.clientHeight ? this.#feed.current : undefined;
+  }
+
+  /** Follows the sizes of the feed and its content, for as long as it is shown. */
+  attach(): Disposer {
+    const observer = new ResizeObserver(() => this.#onResize());
+    for (const element of [this.#feed.current, ...(this.#feed.current?.children ?? [])]) {
+      if (element) observer.observe(element, { box: 'border-box' });
+    }
+    window.addEventListener('keydown', this.#onKeyDown, true);
+    return () => {
+      window.removeEventListener('keydown', this.#onKeyDown, true);
+      observer.disconnect();
+      this.#stopChase();
+      this.#isNew = true;
+    };
+  }
+
+  /** Comes after each drawing, before anybody sees it. */
+  settle(drawn: DrawnFeed): void {
+    const last = this.#drawn;
+    this.#drawn = drawn;
+    if (drawn.sendInFlight && !last.sendInFlight) {
+      this.#wheelTime = Number.NEGATIVE_INFINITY;
+      this.#isPinned = true;
+    }
+    const feed = this.#visible;
+    if (!feed) return;
+    const [first] = last.keys;
+    const hasOlder = first !== undefined && first !== drawn.keys[0] && drawn.keys.includes(first);
+    if (!this.#isPinned || hasOlder) this.#keepPlace(feed);
+    else this.#follow(this.#isNew ? 'instant' : 'smooth');
+    if (drawn.keys.length > 0) this.#isNew = false;
+    this.#updateEdges(feed);
+    if (this.#isPinned || hasOlder) this.#takePlace(feed);
+    this.onLiveEdgeChange?.(isAtLiveEdge(feed));
+  }
+
+  readonly onScroll = (): void => {
+    const feed = this.#visible;
+    if (!feed) return;
+    const { scrollTop } = feed;
+    if (scrollTop < this.#lastTop - CHASE_DRIFT_SLACK_PX) this.#stopChase();
+    this.#lastTop = scrollTop;
+    this.#updateEdges(feed);
+    this.#takePlace(feed);
+    const isAt = isAtLiveEdge(feed);
+    // The glide itself is no reason to stop following.
+    if (isAt || this.#chase === undefined) this.#pin(isAt);
+  };
+
+  readonly onWheel = ({ deltaY }: Pick<WheelEvent, 'deltaY'>): void => {
+    if (deltaY === 0) return;
+    this.#wheelTime = performance.now();
+    this.#stopChase();
+    if (deltaY > 0) return;
+    this.#isPinned = false;
+    this.onLiveEdgeChange?.(false);
+  };
+
+  /** The browser moves the view bit by bit for a key, and gives up when somebody else moves it, too. */
+  readonly #onKeyDown = ({ key }: KeyboardEvent): void => {
+    if (!UPWARD_KEYS.includes(key)) return;
+    this.#wheelTime = performance.now();
+    this.#stopChase();
+  };
+
+  readonly scrollToBottom = (): void => {
+    this.#wheelTime = Number.NEGATIVE_INFINITY;
+    this.#isPinned = true;
+    this.#follow('smooth');
+  };
+
+  /** Brings the turn with that message to the top. Answers whether there is one. */
+  readonly scrollToMessage = (messageId: string): boolean => {
+    const feed = this.#visible;
+    const id = CSS.escape(messageId);
+    const turn = feed?.querySelector(`[data-chat-message-id="${id}"], [data-chat-turn-message-ids~="${id}"]`);
+    if (!feed || !turn) return false;
+    this.#stopChase();
+    this.#wheelTime = Number.NEGATIVE_INFINITY;
+    this.#isPinned = false;
+    feed.scrollTop += turn.getBoundingClientRect().top - feed.getBoundingClientRect().top - feed.clientTop;
+    this.onScroll();
+    return true;
+  };
+
+  #onResize(): void {
+    const feed = this.#visible;
+    if (!feed) return;
+    if (this.#isPinned) this.#follow('smooth');
+    else this.#keepPlace(feed);
+    this.#updateEdges(feed);
+    if (this.#chase !== undefined) return;
+    const isAt = isAtLiveEdge(feed);
+    this.#pin(isAt || this.#isPinned, isAt);
+  }
+
+  #pin(isPinned: boolean, atLiveEdge = isPinned): void {
+    this.#isPinned = isPinned;
+    this.view.set({ ...this.view.getSnapshot(), atLiveEdge });
+    this.onLiveEdgeChange?.(atLiveEdge);
+  }
+
+  #follow(behaviour: 'instant' | 'smooth'): void {
+    const feed = this.#visible;
+    if (!feed || performance.now() - this.#wheelTime < MANUAL_WHEEL_GRACE_MS) return;
+    if (behaviour === 'instant' || prefersReducedMotion()) {
+      this.#stopChase();
+      this.#moveTo(feed, bottomOf(feed));
+    } else if (distanceFromBottom(feed) > 0) this.#chase ??= requestAnimationFrame(this.#step);
+  }
+
+  readonly #step = (): void => {
+    this.#chase = undefined;
+    const feed = this.#visible;
+    if (!feed || !this.#isPinned) return;
+    const { scrollTop, done } = stepBottomChase(feed.scrollTop, bottomOf(feed));
+    this.#moveTo(feed, scrollTop);
+    if (!done) this.#chase = requestAnimationFrame(this.#step);
+  };
+
+  #stopChase(): void {
+    if (this.#chase !== undefined) cancelAnimationFrame(this.#chase);
+    this.#chase = undefined;
+  }
+
+  #moveTo(feed: HTMLElement, scrollTop: number): void {
+    feed.scrollTop = scrollTop;
+    this.#lastTop = feed.scrollTop;
+    this.#updateEdges(feed);
+  }
+
+  #takePlace(feed: HTMLElement): void {
+    this.#place = readingPlaceOf(feed, feed.querySelectorAll('[data-chat-turn]'));
+  }
+
+  #keepPlace(feed: HTMLElement): void {
+    const shift = shiftOf(feed, this.#place);
+    if (Math.abs(shift) >= 1) this.#moveTo(feed, feed.scrollTop + shift);
+  }
+
+  #updateEdges(feed: HTMLElement): void {
+    const canScrollUp = feed.scrollTop > EDGE_THRESHOLD_PX;
+    const canScrollDown = distanceFromBottom(feed) > EDGE_THRESHOLD_PX;
+    this.view.set({ ...this.view.getSnapshot(), canScrollUp, canScrollDown });
+  }
+}
+
+const isAtLiveEdge = (feed: HTMLElement) => distanceFromBottom(feed) <= PIN_THRESHOLD_PX;

@@ -1,0 +1,43 @@
+import ChevronRight from 'lucide-react/icons/chevron-right';
+import { useTranslation } from 'react-i18next';
+import { formatChatTimestamp } from '../../content/chat-timestamps.ts';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import type { ChatMessageVM } from '../messages/message.ts';
+import styles from './listening-divider.module.css';
+import type { OpenRoute } from './sent-message-reference.tsx';
+import { type ActiveListening, useListeningAnchor } from './use-listening-anchor.ts';
+
+export interface ListeningSessionDividerProps {
+  divider: NonNullable<ChatMessageVM['listening']>;
+  activeListening?: ActiveListening | undefined;
+  onOpenRoute?: OpenRoute | undefined;
+}
+
+/** Begins the part of a conversation that was written during a listening. */
+export function ListeningSessionDivider({ divider, activeListening, onOpenRoute }: ListeningSessionDividerProps) {
+  const { t, i18n } = useTranslation();
+  const { listeningId, title, startedAt } = divider;
+  const { live, open, opening } = useListeningAnchor(activeListening, listeningId, undefined, onOpenRoute);
+  const detail = title.trim() || (startedAt ? formatChatTimestamp(startedAt, i18n.language) : '');
+  const ended = detail ? t('chat.routine.listeningDividerDetail', { detail }) : t('chat.routine.listeningDivider');
+  const content = (
+    <>
+      {live && <i aria-hidden />}
+      <span>{live ? t('chat.routine.listeningNow') : ended}</span>
+      {open && !live && <ChevronRight {...iconStroke(12)} aria-hidden />}
+    </>
+  );
+  return (
+    <div className={styles.divider} data-state={live ? 'live' : 'ended'}>
+      <hr aria-hidden />
+      {open ? (
+        <button type="button" disabled={opening} onClick={open}>
+          {content}
+        </button>
+      ) : (
+        <span>{content}</span>
+      )}
+      <hr aria-hidden />
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+import { chatMessageHasBody, chatServerMessageId, type FeedTurn } from './feed-turns.ts';
+
+export interface ReplyPosition {
+  readonly key: string;
+  readonly isReply: boolean;
+}
+
+/** The stored messages that can be seen, each once. */
+export function replyPositions(turns: readonly FeedTurn[]): ReplyPosition[] {
+  const positions = new Map<string, ReplyPosition>();
+  for (const message of turns.flatMap(({ messages }) => messages)) {
+    const id = chatServerMessageId(message);
+    const isReply = message.role !== 'user';
+    if (id === undefined || message.isError || (isReply && !chatMessageHasBody(message))) continue;
+    const key = `${message.role}:${id}`;
+    if (!positions.has(key)) positions.set(key, { key, isReply });
+  }
+  return [...positions.values()];
+}
+
+/** How many replies stand behind the newest that was known. Another history has none that are new. */
+export function countNewReplies(last: readonly ReplyPosition[], next: readonly ReplyPosition[]): number {
+  const known = new Set(last.map(({ key }) => key));
+  const newest = next.findLastIndex(({ key }) => known.has(key));
+  if (newest < 0 && last.length > 0) return 0;
+  return next.slice(newest + 1).filter(({ isReply }) => isReply).length;
+}
+
+/** Counts what arrives below while the user reads further up. */
+export function useChatNewReplies(turns: readonly FeedTurn[], hydrated: boolean, atLiveEdge: boolean) {
+  const isActive = useScreenActive();
+  const positions = useMemo(() => replyPositions(turns), [turns]);
+  const last = useRef<readonly ReplyPosition[]>(undefined);
+  const [count, setCount] = useState(0);
+  const isCounting = isActive && hydrated && !atLiveEdge;
+  useLayoutEffect(() => {
+    const known = last.current;
+    last.current = hydrated ? positions : undefined;
+    if (!isCounting) setCount(0);
+    else if (known && known !== positions) setCount((count) => count + countNewReplies(known, positions));
+  }, [positions, hydrated, isCounting]);
+  return { count: isCounting ? count : 0, dismiss: useCallback(() => setCount(0), []) };
+}

@@ -1,0 +1,37 @@
+/**
+ * What stands at the top of a view, so that it can be put back there when something above it changes: the turn,
+ * the paragraph in it, and so on to the innermost. Inner ones may be drawn anew; then an outer one serves.
+ */
+export type ReadingPlace = readonly { readonly element: Element; readonly top: number }[];
+
+/** Deep enough for a row of a table in an answer. */
+const MAX_DEPTH = 12;
+
+/** The first that reaches below a line. They stand one below the other. */
+function firstBelow(elements: ArrayLike<Element>, line: number): Element | undefined {
+  let [start, end] = [0, elements.length];
+  while (start < end) {
+    const middle = (start + end) >> 1;
+    if ((elements[middle] as Element).getBoundingClientRect().bottom > line) end = middle;
+    else start = middle + 1;
+  }
+  return elements[start];
+}
+
+export function readingPlaceOf(view: Element, turns: ArrayLike<Element>): ReadingPlace {
+  const line = view.getBoundingClientRect().top;
+  const place: { element: Element; top: number }[] = [];
+  let element = firstBelow(turns, line);
+  while (element && place.length < MAX_DEPTH) {
+    const top = element.getBoundingClientRect().top - line;
+    place.push({ element, top });
+    element = top < 0 ? firstBelow(element.children, line) : undefined;
+  }
+  return place;
+}
+
+/** How far the place has moved down since it was taken. */
+export function shiftOf(view: Element, place: ReadingPlace): number {
+  const known = place.findLast(({ element }) => element.isConnected && element.getClientRects().length > 0);
+  return known ? known.element.getBoundingClientRect().top - view.getBoundingClientRect().top - known.top : 0;
+}

@@ -1,0 +1,20 @@
+import { createContext } from 'react';
+
+export const TRIGGER_KINDS = ['listening', 'schedule', 'event'] as const;
+export type TriggerKind = (typeof TRIGGER_KINDS)[number];
+
+/** What the page of a routine's chat knows of the routine. Other chats have none. */
+export interface RoutineAnchors {
+  readonly triggerText?: string;
+  readonly triggerKind?: TriggerKind;
+  readonly onOpenDetails: () => void;
+}
+
+export const RoutineAnchorsContext = createContext<RoutineAnchors | null>(null);
+
+/** The kind of trigger that the service names in a word of its own. */
+export function triggerKind(word: string | undefined): TriggerKind | undefined {
+  if (!word) return undefined;
+  if (/listen/i.test(word)) return 'listening';
+  return /schedule|cron|time|interval/i.test(word) ? 'schedule' : 'event';
+}

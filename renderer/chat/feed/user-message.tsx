@@ -1,0 +1,70 @@
+import Sparkles from 'lucide-react/icons/sparkles';
+import { type KeyboardEvent, type ReactNode, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import type { ChatMessageVM } from '../messages/message.ts';
+import { MessageAttachments } from './message-attachments.tsx';
+import { type OpenRoute, SentMessageReference } from './sent-message-reference.tsx';
+import { sentMessageReference, sentMessageReferenceTarget } from './sent-reference.ts';
+import styles from './user-message.module.css';
+
+export interface UserMessageProps {
+  message: ChatMessageVM;
+  onOpenRoute?: OpenRoute | undefined;
+  /** What routines made is named nevertheless. */
+  hideReference?: boolean;
+}
+
+export function UserMessage({ message, onOpenRoute, hideReference = false }: UserMessageProps) {
+  const { text, pending } = message;
+  // Only what was just sent comes in with a motion.
+  const [isEntering] = useState(pending);
+  const refer = !hideReference || message.refer?.output_ids?.length ? message.refer : undefined;
+  const reference = sentMessageReference(refer);
+  const mentioned = reference?.type === 'sidekick' && refer?.view?.page === 'sidekick_detail' ? reference.quotedText : undefined;
+  const shownText = text.trim() === mentioned?.trim() ? '' : text;
+  const target = refer && mentioned !== undefined ? sentMessageReferenceTarget(refer) : undefined;
+  return (
+    <div className={styles.message} data-entering={isEntering || undefined}>
+      {refer && mentioned === undefined && <SentMessageReference refer={refer} onOpenRoute={onOpenRoute} />}
+      <MessageAttachments message={message} onOpenRoute={onOpenRoute} />
+      {(shownText || mentioned !== undefined) && (
+        <div className={styles.bubble}>
+          {mentioned !== undefined && <RoutineToken title={mentioned} onOpen={target && onOpenRoute && (() => onOpenRoute(target))} />}
+          {mentioned !== undefined && shownText && ' '}
+          {shownText}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function RoutineToken({ title, onOpen }: { title: string; onOpen: (() => void) | undefined }) {
+  const { t } = useTranslation();
+  const icon = <Sparkles {...iconStroke(14)} aria-hidden />;
+  return <UserInlineToken icon={icon} label={title} title={title} openLabel={t('chat.reference.open', { title })} onOpen={onOpen} />;
+}
+
+export interface UserInlineTokenProps {
+  icon: ReactNode;
+  label: string;
+  title: string;
+  openLabel: string;
+  onOpen?: (() => void) | undefined;
+}
+
+/** A name within the text that leads to what it names. It breaks over lines as text does, which no button can. */
+export function UserInlineToken({ icon, label, title, openLabel, onOpen }: UserInlineTokenProps) {
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' && event.key !== ' ') return;
+    event.preventDefault();
+    onOpen?.();
+  };
+  const activation = onOpen && { role: 'button', tabIndex: 0, 'aria-label': openLabel, onClick: onOpen, onKeyDown };
+  return (
+    <span className={styles.token} title={title} {...activation}>
+      {icon}
+      {label}
+    </span>
+  );
+}
