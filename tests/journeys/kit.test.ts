@@ -97,7 +97,7 @@ describe('with motion', () => {
 
   it.each(['Light', 'Dark'])('shows every text clearly in the theme %s', async (theme) => {
     await page.getByRole('radio', { name: theme }).click();
-    await expect.poll(() => faintTexts(page.locator('main'), ':disabled')).toEqual([]);
+    await expect.poll(() => faintTexts(page.locator('main'), ':disabled, [data-deleted]')).toEqual([]);
   });
 
   it('opens menus by keyboard on the chosen row, or else on the first', async () => {
