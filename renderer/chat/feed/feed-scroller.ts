@@ -77,6 +77,8 @@ export class FeedScroller {
       this.#wheelTime = Number.NEGATIVE_INFINITY;
       this.#isPinned = true;
     }
+    // The running glide sees what has grown with its next step. To measure it for each word would lay it out for each.
+    if (this.#chase !== undefined && this.#isPinned && drawn.keys[0] === last.keys[0]) return;
     const feed = this.#visible;
     if (!feed) return;
     const [first] = last.keys;
