@@ -2,7 +2,7 @@ import { it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { storeLongChat } from '../tests/support/stored-chats.ts';
-import { longestTaskWhile, report } from './support.ts';
+import { letAnswerArrive, longestTaskWhile, report } from './support.ts';
 
 const journey = prepareJourneys({ withService: true });
 
@@ -22,11 +22,7 @@ it('lets an answer of 20 KB grow in a chat of 1,000 messages', async () => {
   const buffer = Buffer.from('A paragraph as people write them, with some thirty words or so in it. '.repeat(5).concat('\n\n').repeat(57));
   await page.locator('input[type=file]').setInputFiles({ name: 'long.md', mimeType: 'text/markdown', buffer });
   await page.getByRole('textbox', { name: 'Ask Zelu' }).fill('Show me this file');
-  const stop = page.getByRole('button', { name: 'Stop replying' });
-  const value = await longestTaskWhile(page, async () => {
-    await page.getByRole('button', { name: 'Send', exact: true }).click();
-    await stop.waitFor();
-    await stop.waitFor({ state: 'detached', timeout: 60_000 });
-  });
+  await page.locator('[aria-label="Send"]:enabled').waitFor();
+  const value = await longestTaskWhile(page, () => page.evaluate(letAnswerArrive));
   report({ name: 'an answer of 20 KB grows in a chat of 1,000 messages, longest task', value, unit: 'ms', most: 50 });
 });

@@ -3,7 +3,7 @@ import { beforeAll, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { storeConversations } from '../tests/support/stored-chats.ts';
-import { longestTaskWhile, report, usedMemory } from './support.ts';
+import { letAnswerArrive, longestTaskWhile, report, usedMemory } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
@@ -47,13 +47,6 @@ async function drawAll(): Promise<void> {
   }
 }
 
-/** Waits in the page itself: a search for elements from outside would be among the tasks. */
-async function letArrive(): Promise<void> {
-  document.querySelector<HTMLElement>('[aria-label="Send"]')?.click();
-  const isRunning = () => document.querySelector('[aria-label="Stop replying"]') !== null;
-  for (const expected of [true, false]) while (isRunning() !== expected) await new Promise((resolve) => setTimeout(resolve, 50));
-}
-
 it('draws a long answer below a thousand messages', async () => {
   await openChat('Long');
   await page.evaluate(drawAll);
@@ -61,6 +54,6 @@ it('draws a long answer below a thousand messages', async () => {
   await page.locator('input[type=file]:not(:disabled)').last().setInputFiles(file);
   await page.getByRole('textbox', { name: 'Ask Zelu' }).fill('Show me this file');
   await page.locator('[aria-label="Send"]:enabled').waitFor();
-  const value = await longestTaskWhile(page, () => page.evaluate(letArrive));
+  const value = await longestTaskWhile(page, () => page.evaluate(letAnswerArrive));
   report({ name: 'a 20 KB answer below 1,000 messages, longest task', value, unit: 'ms', most: 50 });
 });

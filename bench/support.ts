@@ -60,6 +60,13 @@ export async function longestTaskWhile(page: Page, run: () => Promise<unknown>):
   return page.evaluate(() => (window as unknown as { endTaskWatch(): number }).endTaskWatch());
 }
 
+/** Sends what is written, and waits for the answer in the page itself: a search for elements from outside would be among the tasks. */
+export async function letAnswerArrive(): Promise<void> {
+  document.querySelector<HTMLElement>('[aria-label="Send"]')?.click();
+  const isRunning = () => document.querySelector('[aria-label="Stop replying"]') !== null;
+  for (const expected of [true, false]) while (isRunning() !== expected) await new Promise((resolve) => setTimeout(resolve, 50));
+}
+
 /** Clicks an element and answers the length of the page's longest task in the next half second, in milliseconds. */
 export function longestTask(page: Page, selector: string): Promise<number> {
   const clickAndWait = async (selector: string) => {
