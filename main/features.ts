@@ -58,7 +58,9 @@ export async function startFeatures(application: Application, logger: Pick<Conso
   const start = async ([name, feature]: [string, Feature]) => {
     const begun = performance.now();
     try {
-      await feature(application);
+      const starting = feature(application);
+      // Without this, those that have started at once would seem to take as long as all the others after them.
+      if (starting instanceof Promise) await starting;
       return true;
     } catch (failure) {
       logger.error(`"${name}" could not start:`, failure);

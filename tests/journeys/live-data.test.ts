@@ -31,7 +31,7 @@ const countReads = (page: Page) =>
 
 it('shows in every window what changes in one', async () => {
   await first.getByLabel('New to-do').fill('Buy milk');
-  await first.getByRole('button', { name: 'Add' }).click();
+  await first.getByRole('button', { name: 'Add', exact: true }).click();
   await second.getByRole('checkbox', { name: 'Buy milk' }).click();
   await first.getByRole('checkbox', { name: 'Buy milk', checked: true }).waitFor();
   await first.getByRole('region', { name: 'Templates' }).getByRole('button', { name: 'Enable' }).first().click();
@@ -62,7 +62,7 @@ it('renews an expired token without a sign on the page', async () => {
   await pass(2500);
   await journey.service.control('expire-access-tokens', {});
   const requests = await live.watchRequests();
-  await first.getByRole('button', { name: 'Add' }).click();
+  await first.getByRole('button', { name: 'Add', exact: true }).click();
   await first.getByRole('checkbox', { name: 'Water the plants' }).waitFor();
   expect((await requests()).slice(0, 3)).toEqual(['POST /agent/todo-create 401', 'POST /auth/refresh 200', 'POST /agent/todo-create 200']);
   expect((await requests()).filter((request) => request.endsWith('401') || request.includes('refresh'))).toHaveLength(2);

@@ -1,13 +1,12 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
-import { connectToWindows, loadedPages } from '../support/application.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { readLogs } from '../support/logs.ts';
 import { TestService } from '../support/service.ts';
-import { until } from '../support/wait.ts';
 
 const journey = prepareJourneys();
 
@@ -27,18 +26,17 @@ it('starts anew once, with all that it had, and ends with the next quit', async 
   const move = 'search --onlyvisible --class Zelu windowmove 150 60';
   execFileSync('xdotool', move.split(' '), { env: { ...process.env, ...journey.desktop.env } });
   await expect.poll(() => page.evaluate(() => screenX)).toBeGreaterThan(140);
+  // The main process looks at a window's place once it rests, which no page can see.
+  await sleep(500);
   const [before, service] = [application.processOf('main.js'), application.processOf('service.js')];
   // The page goes before it has its answers.
   page.evaluate(() => [1, 2].map(() => window.zelu?.diagnostics.relaunch())).catch(() => {});
 
-  await application.waitForOutput(/main services ready.+main services ready/s);
-  const browser = await connectToWindows(home);
-  const next = await until(() => loadedPages(browser)[0], 'the new page');
+  const next = await application.relaunchedPage();
   expect(await next.evaluate(async () => [(await window.zelu?.auth.getState())?.userinfo?.email, localStorage.getItem('note')])).toEqual([
     'ada@example.com',
     'still here',
   ]);
-  await browser.close();
   const after = application.processOf('main.js');
   expect(after).not.toBe(before);
   expect(existsSync(join(home.userData, 'zelu-window-state.json'))).toBe(true);

@@ -219,7 +219,6 @@ it('shows what went wrong when a page can not be drawn, and starts it again', as
   await page.evaluate(() => sessionStorage.setItem('broken', 'yes'));
   await page.reload();
   await page.getByRole('alert').getByText('Something went wrong').waitFor();
-  await page.evaluate(() => sessionStorage.clear());
   await button(page, 'Restart').click();
-  await waitForSignIn(page);
+  await waitForSignIn(await journey.application.relaunchedPage());
 });

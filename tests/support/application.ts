@@ -115,6 +115,14 @@ export class TestApplication {
     return { main: main as Page, other: other as Page };
   }
 
+  /** The page after Zelu has started itself anew. */
+  async relaunchedPage(): Promise<Page> {
+    await this.waitForOutput(/main services ready.+main services ready/s);
+    await this.#browser?.close().catch(() => {});
+    this.#browser = undefined;
+    return this.page();
+  }
+
   async #earlyEnd(): Promise<never> {
     await this.ended();
     throw new Error(`Zelu ended before its window opened:\n${this.#output}`);
