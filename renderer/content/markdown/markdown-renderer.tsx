@@ -25,6 +25,8 @@ const STREAM_ANIMATION: AnimateOptions = {
   animation: 'fadeIn',
   sep: 'word',
   stagger: 20,
+  // A fast answer would fill the view with words that still wait to appear.
+  maxBacklogMs: 60,
   duration: durationMs('contentSwap'),
   easing: easingCss(timing('contentSwap').easing),
 };
