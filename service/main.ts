@@ -61,6 +61,8 @@ async function start(directory: string, secret: string, origin: string): Promise
     process.exit(0);
   };
   process.on('disconnect', stop);
+  // The launcher may have ended before anybody listened.
+  if (process.connected === false) return stop();
   process.on('SIGTERM', stop);
   // A Ctrl+C in the terminal reaches this process too; the launcher ends it when the application has quit.
   process.on('SIGINT', () => {});

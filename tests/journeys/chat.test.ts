@@ -69,14 +69,16 @@ it('offers to try a failed answer again, and sends the message once', async () =
 });
 
 it('stops an answer, and finds one that grows again after a reload', async () => {
-  await journey.service.control('switch', { answerPace: 2 });
+  await journey.service.control('switch', { answerPace: 1 });
   await write('Tell me a long story');
-  await expect.poll(async () => (await answers().last().innerText()).length).toBeGreaterThan(20);
+  // What the assistant does at the moment stands there before its first words.
+  const text = async () => (await answers().nth(2).getByText(/^I f/).innerText()).length;
+  await text();
   await page.reload();
   await chats().first().click();
   await button('Stop replying').waitFor();
-  const { length } = await answers().last().innerText();
-  await expect.poll(async () => (await answers().last().innerText()).length).toBeGreaterThan(length);
+  const length = await text();
+  await expect.poll(text).toBeGreaterThan(length);
   await button('Stop replying').click();
   await isAnswered();
   await journey.service.control('switch', { answerPace: null });
