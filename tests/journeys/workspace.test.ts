@@ -41,8 +41,8 @@ it('finds every page as it was left', async () => {
   await notes().blur();
   await page.keyboard.press('Escape');
   await heading('Five hundred tasks').waitFor();
-  expect(await button('Task 300').evaluate((row) => row.getBoundingClientRect().top)).toBeGreaterThan(0);
-  expect(await button('Task 1').evaluate((row) => row.getBoundingClientRect().top)).toBeLessThan(0);
+  const isAbove = (name: string) => button(name).evaluate((row) => row.getBoundingClientRect().top < 0);
+  await expect.poll(async () => [await isAbove('Task 1'), await isAbove('Task 300')]).toEqual([true, false]);
 });
 
 it('names a list in the bar as long as its heading is out of sight, and no other page', async () => {
