@@ -31,6 +31,8 @@ const DEFAULT_BOUNDS: Rectangle = { x: 0, y: 0, width: 800, height: 600 };
 
 /** The longest wait for a hidden page to draw itself. */
 const DRAWING_PATIENCE_MS = 3000;
+/** How long the picture of a page may take that has drawn itself. */
+const PICTURE_PATIENCE_MS = 250;
 
 /** The events that a change of each state brings: when it becomes true, and when it becomes false. */
 const STATE_EVENTS = [
@@ -61,6 +63,8 @@ export class PageWindow implements DesktopWindow {
   #isMaximizable = true;
   #isFullScreenable = true;
   #wasReady = false;
+  /** Settles when the first page has drawn something. */
+  #painted: Promise<void> = new Promise(() => {});
   #isDestroyed = false;
   /** Whoever keeps the window open may hide it instead, or close it later. Chromium takes that only once it has its answer. */
   #closingQuestion: Promise<unknown> | undefined;
@@ -281,6 +285,7 @@ export class PageWindow implements DesktopWindow {
       },
       events: this.#events,
     });
+    this.#painted = new Promise((resolve) => this.once('first-paint', resolve));
     session.on('Page.lifecycleEvent', ({ name }) => name === 'firstContentfulPaint' && this.#events.emit('first-paint'));
     session.send('Page.setLifecycleEventsEnabled', { enabled: true }).catch(() => {}); // The window has just gone.
     await this.#view.load(options);
@@ -305,7 +310,9 @@ export class PageWindow implements DesktopWindow {
   async #drawn(): Promise<void> {
     if (this.isVisible) return;
     const picture = this.#ask((session) => session.send('Page.captureScreenshot', { format: 'jpeg', quality: 1, optimizeForSpeed: true }));
-    await Promise.race([picture, sleep(DRAWING_PATIENCE_MS, undefined, { ref: false })]);
+    // Now and then, Chromium owes the picture although the page has drawn itself.
+    const painted = this.#painted.then(() => sleep(PICTURE_PATIENCE_MS, undefined, { ref: false }));
+    await Promise.race([picture, painted, sleep(DRAWING_PATIENCE_MS, undefined, { ref: false })]);
   }
 
   /** Tells that somebody wants to close the window, and answers whether nobody keeps it open. */
