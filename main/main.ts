@@ -42,6 +42,9 @@ import { registerAuthIpc, revalidateAuthOnWindowFocus } from './sign-in/requests
 
 const logger = createLogger('main');
 
+/** How long quitting may take once the launcher has ended. */
+const ORPHAN_PATIENCE_MS = 15_000;
+
 export async function start(desktop: DesktopShell, userDataDirectory: string): Promise<void> {
   const application = await openApplication(desktop, userDataDirectory);
   const { main, requests } = application;
@@ -139,10 +142,16 @@ async function startServices(opened: OpenedApplication): Promise<void> {
 
 /** A signal, as from a terminal that is closed, quits in order and without asking, and so does the end of the launcher. */
 function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP', 'disconnect']) process.on(signal, () => void lifecycle.quitNow());
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => void lifecycle.quitNow());
+  // Nobody is left who would end a process that hangs.
+  const quitAlone = () => {
+    setTimeout(() => process.exit(1), ORPHAN_PATIENCE_MS).unref();
+    void lifecycle.quitNow();
+  };
+  process.on('disconnect', quitAlone);
   process.on('SIGTERM', () => process.connected && process.send?.({ type: 'quitting' }));
   // It may have ended before anybody listened.
-  if (process.connected === false) void lifecycle.quitNow();
+  if (process.connected === false) quitAlone();
   onReload(() => {
     for (const window of desktop.windows) window.reload();
   });

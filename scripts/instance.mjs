@@ -6,6 +6,7 @@ import { homedir, tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 import { text } from 'node:stream/consumers';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { environment } from '../platform/environment.mjs';
 import { hasPackages, main, SetupError, setUp } from './setup.mjs';
 
 /**
@@ -71,7 +72,8 @@ function socketPathOf(name) {
 /** Runs a launcher as the only one of its edition. The application that it starts hears of later starts by the socket in its environment. */
 export function mainOfOnlyInstance(edition, command) {
   return main(async () => {
-    const { ZELU_SMOKE_DISABLE_SINGLE_INSTANCE_LOCK, ZELU_E2E_VERIFY, XDG_DATA_HOME } = process.env;
+    const { ZELU_SMOKE_DISABLE_SINGLE_INSTANCE_LOCK, ZELU_E2E_VERIFY } = environment;
+    const { XDG_DATA_HOME } = process.env;
     delete process.env.ZELU_INSTANCE_SOCKET;
     if (ZELU_SMOKE_DISABLE_SINGLE_INSTANCE_LOCK === '1' || ZELU_E2E_VERIFY === '1') return command();
     // The lock needs a package. Where none is installed yet, nothing can be running.

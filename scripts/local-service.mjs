@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { environment } from '../platform/environment.mjs';
 import { startService } from './service.mjs';
 import { SetupError } from './setup.mjs';
 
@@ -83,14 +84,15 @@ class LocalService {
 
 /** Its data: `ZELU_SERVICE_DATA`, or a folder for each edition among the user's application data. */
 function dataDirectoryOf(edition) {
-  const { ZELU_SERVICE_DATA, XDG_DATA_HOME } = process.env;
+  const { ZELU_SERVICE_DATA } = environment;
+  const { XDG_DATA_HOME } = process.env;
   const name = edition === 'dev' ? 'zelu-service-dev' : 'zelu-service';
   return ZELU_SERVICE_DATA ?? join(XDG_DATA_HOME || join(homedir(), '.local', 'share'), name);
 }
 
 /** Whoever names both servers needs no service. */
 export function createLocalService(buildDirectory, edition) {
-  const { ZELU_API_BASE_URL, ZELU_AGENT_API_BASE_URL } = process.env;
+  const { ZELU_API_BASE_URL, ZELU_AGENT_API_BASE_URL } = environment;
   if (ZELU_API_BASE_URL && ZELU_AGENT_API_BASE_URL) return { env: {}, async start() {}, async stop() {} };
   return new LocalService(buildDirectory, dataDirectoryOf(edition));
 }

@@ -2,6 +2,7 @@ import { spawn, spawnSync } from 'node:child_process';
 import { accessSync, constants, existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { environment } from '../platform/environment.mjs';
 
 /**
  * Brings a fresh clone to the point where it can be built: npm packages and, from the system, Chromium and what records sound.
@@ -39,7 +40,7 @@ function findProgram(...names) {
 
 /** Chromium as the setting names it, from the path, or from the usual places of the system. */
 function findChromium() {
-  const setting = process.env.ZELU_CHROMIUM;
+  const setting = environment.ZELU_CHROMIUM;
   if (setting) return isExecutable(setting) ? setting : undefined;
   return findProgram(...CHROMIUM_NAMES) ?? (CHROMIUM_PLACES[process.platform] ?? []).find(isExecutable);
 }
@@ -97,8 +98,8 @@ function installPrograms(forTests) {
   if (!findChromium()) missing.unshift('chromium');
   if (missing.length === 0) return;
   const names = missing.join(' ');
-  if (process.env.ZELU_CHROMIUM && missing[0] === 'chromium')
-    throw new SetupError(`ZELU_CHROMIUM names no program: ${process.env.ZELU_CHROMIUM}`);
+  if (environment.ZELU_CHROMIUM && missing[0] === 'chromium')
+    throw new SetupError(`ZELU_CHROMIUM names no program: ${environment.ZELU_CHROMIUM}`);
   if (!findProgram('apt-get')) throw new SetupError(`Zelu needs ${names}: install it, or name its program in the variable ZELU_CHROMIUM.`);
   if (process.getuid?.() !== 0) throw new SetupError(`Zelu needs ${names}. Install it with: sudo apt-get install ${names}`);
   console.log(`Installing ${names} …`);

@@ -29,6 +29,9 @@ const onFailure = (failure: unknown) => logger.error('A request failed:', failur
 const { ZELU_SERVICE_DATA: directory, ZELU_SERVICE_SECRET: secret, ZELU_SERVICE_ORIGIN: origin } = environment;
 if (!directory || !secret || !origin) throw new Error('The service needs its data folder, its secret and the origin of the pages');
 
+const launcher = process.ppid;
+const LAUNCHER_CHECK_MS = 1000;
+
 async function start(directory: string, secret: string, origin: string): Promise<void> {
   mkdirSync(directory, { recursive: true, mode: 0o700 });
   removeTemporaryFiles(directory);
@@ -61,8 +64,9 @@ async function start(directory: string, secret: string, origin: string): Promise
     process.exit(0);
   };
   process.on('disconnect', stop);
-  // The launcher may have ended before anybody listened.
+  // A launcher that ends just now, before it has taken the sockets, is never reported as gone: then this process has another parent.
   if (process.connected === false) return stop();
+  setInterval(() => (process.ppid !== launcher || process.connected === false) && stop(), LAUNCHER_CHECK_MS).unref();
   process.on('SIGTERM', stop);
   // A Ctrl+C in the terminal reaches this process too; the launcher ends it when the application has quit.
   process.on('SIGINT', () => {});

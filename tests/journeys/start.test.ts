@@ -10,6 +10,11 @@ import { until } from '../support/wait.ts';
 
 const journey = prepareJourneys();
 
+/** What a fresh clone starts with, before anything is installed. */
+function copyLauncher(directory: string): void {
+  for (const path of ['scripts', 'platform/environment.mjs']) cpSync(join(projectRoot, path), join(directory, path), { recursive: true });
+}
+
 it('opens a window with name and version', async () => {
   const application = journey.start();
   const page = await application.page();
@@ -93,7 +98,7 @@ it.each<[string, Record<string, string>, boolean]>([
     mkdirSync(dirname(join(directory, name)), { recursive: true });
     writeFileSync(join(directory, name), text, { mode });
   };
-  cpSync(join(projectRoot, 'scripts'), join(directory, 'scripts'), { recursive: true });
+  copyLauncher(directory);
   const other = { version: '1.0.0', optional: true };
   write('package-lock.json', JSON.stringify({ packages: { '': {}, 'node_modules/a': { version: '2.0.0' }, 'node_modules/other': other } }));
   for (const [name, text] of Object.entries(files)) write(`node_modules/${name}`, text);
@@ -110,7 +115,7 @@ it.each<[string, Record<string, string>, boolean]>([
 it('says in one line which command installs Chromium when it lacks the right to do so', () => {
   // A copy that everybody may read, and a path on which there is a package manager but no browser.
   chmodSync(journey.home.directory, 0o755);
-  cpSync(join(projectRoot, 'scripts'), join(journey.home.directory, 'scripts'), { recursive: true });
+  copyLauncher(journey.home.directory);
   symlinkSync('/usr/bin/apt-get', join(journey.home.directory, 'apt-get'));
   const { status, stderr } = spawnSync(process.execPath, [join(journey.home.directory, 'scripts', 'start.mjs')], {
     env: { PATH: journey.home.directory },

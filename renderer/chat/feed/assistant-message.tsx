@@ -9,6 +9,7 @@ import { Spinner } from '../../ui/controls/spinner.tsx';
 import type { ChatMessageVM, RoutineAttribution } from '../messages/message.ts';
 import type { AnswerFeedback } from './answer-ratings.ts';
 import styles from './assistant-message.module.css';
+import { FeedDivider } from './feed-divider.tsx';
 import { chatMessageHasBody } from './feed-turns.ts';
 import { type FeedbackHandlers, MessageActions } from './message-actions.tsx';
 
@@ -105,12 +106,7 @@ export function SidekickDivider({ name, onOpen }: { name: string | undefined; on
   const [isOpening, setOpening] = useState(false);
   const guard = useRef(false);
   const label = [t('chat.sidekick.label'), name].filter(Boolean).join(' · ');
-  const content = (
-    <>
-      <Sparkles {...iconStroke(12)} aria-hidden />
-      {label}
-    </>
-  );
+  const canOpen = Boolean(name && onOpen);
   const open = async () => {
     if (guard.current) return;
     guard.current = true;
@@ -123,17 +119,10 @@ export function SidekickDivider({ name, onOpen }: { name: string | undefined; on
     }
   };
   return (
-    <div className={styles.divider}>
-      <hr aria-label={label} />
-      {name && onOpen ? (
-        <button type="button" disabled={isOpening} aria-busy={isOpening} onClick={open}>
-          {content}
-          {isOpening ? <Spinner size={12} /> : <ChevronRight {...iconStroke(12)} aria-hidden />}
-        </button>
-      ) : (
-        <span>{content}</span>
-      )}
-      <hr aria-hidden />
-    </div>
+    <FeedDivider label={label} onOpen={canOpen ? open : undefined} opening={isOpening}>
+      <Sparkles {...iconStroke(12)} aria-hidden />
+      {label}
+      {canOpen && (isOpening ? <Spinner size={12} /> : <ChevronRight {...iconStroke(12)} aria-hidden />)}
+    </FeedDivider>
   );
 }

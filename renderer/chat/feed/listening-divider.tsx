@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { formatChatTimestamp } from '../../content/chat-timestamps.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import type { ChatMessageVM } from '../messages/message.ts';
-import styles from './listening-divider.module.css';
+import { FeedDivider } from './feed-divider.tsx';
 import type { OpenRoute } from './sent-message-reference.tsx';
 import { type ActiveListening, useListeningAnchor } from './use-listening-anchor.ts';
 
@@ -20,24 +20,11 @@ export function ListeningSessionDivider({ divider, activeListening, onOpenRoute 
   const { live, open, opening } = useListeningAnchor(activeListening, listeningId, undefined, onOpenRoute);
   const detail = title.trim() || (startedAt ? formatChatTimestamp(startedAt, i18n.language) : '');
   const ended = detail ? t('chat.routine.listeningDividerDetail', { detail }) : t('chat.routine.listeningDivider');
-  const content = (
-    <>
+  return (
+    <FeedDivider state={live ? 'live' : 'ended'} onOpen={open} opening={opening}>
       {live && <i aria-hidden />}
       <span>{live ? t('chat.routine.listeningNow') : ended}</span>
       {open && !live && <ChevronRight {...iconStroke(12)} aria-hidden />}
-    </>
-  );
-  return (
-    <div className={styles.divider} data-state={live ? 'live' : 'ended'}>
-      <hr aria-hidden />
-      {open ? (
-        <button type="button" disabled={opening} onClick={open}>
-          {content}
-        </button>
-      ) : (
-        <span>{content}</span>
-      )}
-      <hr aria-hidden />
-    </div>
+    </FeedDivider>
   );
 }
