@@ -12,7 +12,7 @@ import {
   ListeningPhase as Phase,
 } from '../../common/services/listening.ts';
 import * as analytics from '../diagnostics/analytics.ts';
-import type { CaptureEvent } from '../native/capture.ts';
+import type { CaptureEvent, CaptureHost } from '../native/capture.ts';
 import { CaptureSupervisor, type CaptureSupervisorOptions } from './capture-supervisor.ts';
 
 const OK = ListeningResponse.create({ error: 1 });
@@ -330,6 +330,17 @@ it('records what the user has chosen, and measures levels only for those who lis
   expect(host.setLevelTap).toHaveBeenLastCalledWith(true);
   second();
   expect(host.setLevelTap).toHaveBeenLastCalledWith(false);
+});
+
+it('records with a helper that has only been installed since', async () => {
+  let isInstalled = false;
+  const host = { setPreferences: vi.fn(), setMute: vi.fn() } as unknown as CaptureHost;
+  const { supervisor, state } = setUp({ openHost: () => (isInstalled ? host : undefined) });
+  isInstalled = true;
+  await supervisor.start();
+  expect(host.setMute).toHaveBeenCalled();
+  state(RECORDING);
+  expect(supervisor.getCaptureMute().available).toEqual({ microphone: true, systemAudio: true });
 });
 
 it('hands on readings of the present session, and complains about failures once a minute', async () => {
