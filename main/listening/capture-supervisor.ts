@@ -102,6 +102,11 @@ export class CaptureSupervisor {
     this.#readings.push(listeningId, readingJson);
   }
 
+  /** Names the application of a meeting that has been noticed; null when it is over. */
+  setDetectedMeeting(appName: string | null): void {
+    runReports.meetingDetected(appName);
+  }
+
   // Its records
 
   getCaptureStatus(): CaptureStatus {
