@@ -14,6 +14,7 @@ import {
 import * as analytics from '../diagnostics/analytics.ts';
 import type { CaptureEvent, CaptureHost } from '../native/capture.ts';
 import { CaptureSupervisor, type CaptureSupervisorOptions } from './capture-supervisor.ts';
+import { runReports } from './run-reports.ts';
 
 const OK = ListeningResponse.create({ error: 1 });
 const RECORDING = { phase: Phase.LISTENING_PHASE_RECORDING, chatId: '7', listeningId: '3', isThisDevice: true };
@@ -301,7 +302,7 @@ it('pauses when system audio goes while the microphone is muted, and lets it in 
   expect(supervisor.getCaptureDiagnostics().systemAudioUnavailable).toBeNull();
 });
 
-it('tells the levels of each tick, and passes over what is no tick', () => {
+it('tells the levels of each tick, and passes over one that is broken or breaks something', () => {
   const { supervisor, state, capture, pushed } = setUp();
   state(RECORDING);
   const before = pushed('onCaptureDiagnostics').length;
@@ -316,6 +317,10 @@ it('tells the levels of each tick, and passes over what is no tick', () => {
     levels: { micIn: { rms: 0.5, peak: 0.5, active: true } },
     mute: { available: { microphone: true, systemAudio: true } },
   });
+  vi.spyOn(runReports, 'sampled').mockImplementation(() => {
+    throw new Error('broken');
+  });
+  capture({ kind: 'meter', meterJson: meter(1) });
 });
 
 it('records what the user has chosen, and measures levels only for those who listen', () => {
