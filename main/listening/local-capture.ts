@@ -57,7 +57,7 @@ export class LocalCapture {
     return { mode, channels: captureChannelAvailability(mode, { microphone, systemAudio }) };
   }
 
-  /** Comes before each run. What records may have been installed since the last one. */
+  /** Also comes before each run: the programs that record may have been installed meanwhile. */
   refreshPreferences(): void {
     if (this.#host) this.#host.setPreferences(this.#hostPreferences);
     else this.#tryToOpen();
