@@ -18,7 +18,7 @@ import { SessionFollower } from './session-follower.ts';
 export interface CaptureSupervisorOptions
   extends Pick<RunControlOptions, 'isConnected' | 'whenSignedIn'>,
     Partial<Pick<RunControlOptions, 'canStart'>> {
-  readonly listening: Omit<ListeningProxy, 'subscribeTranscript'>;
+  readonly listening: Pick<ListeningProxy, 'start' | 'stop' | 'setMute' | 'subscribeState' | 'subscribeStatistics' | 'pushMeetingReading'>;
   readonly openHost: OpenCaptureHost;
   readonly desktop: Pick<Desktop, 'onSuspend' | 'onResume' | 'askForMicrophone'> & PageBroadcast;
   readonly preferences?: () => ZeluPreferences;
