@@ -1,5 +1,5 @@
 import { cjk } from '@streamdown/cjk';
-import { useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { type AnimateOptions, Block, type BlockProps, type CodeHighlighterPlugin, type PluginConfig, Streamdown } from 'streamdown/core';
 import { durationMs, easingCss, timing } from '../../../common/motion.ts';
 import { Store, useStore } from '../../store.ts';
@@ -36,7 +36,7 @@ const APPEARING_MS = STREAM_ANIMATION.maxBacklogMs + STREAM_ANIMATION.duration;
  * One paragraph or the like. Each word is an element of its own only until all have appeared: else the end of a long answer
  * would replace thousands of them at once.
  */
-function AppearingBlock({ animatePlugin, rehypePlugins, ...block }: BlockProps) {
+const AppearingBlock = memo(function AppearingBlock({ animatePlugin, rehypePlugins, ...block }: BlockProps) {
   const { content } = block;
   const [shownContent, setShownContent] = useState<string>();
   const isAppearing = Boolean(animatePlugin) && content !== shownContent;
@@ -48,7 +48,7 @@ function AppearingBlock({ animatePlugin, rehypePlugins, ...block }: BlockProps) 
   return (
     <Block {...block} animatePlugin={isAppearing ? animatePlugin : null} rehypePlugins={isAppearing ? rehypePlugins : NO_REHYPE_PLUGINS} />
   );
-}
+});
 
 export interface MarkdownRendererProps {
   source: string;
