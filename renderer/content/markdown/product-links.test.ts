@@ -47,6 +47,7 @@ it.each([
   ['[A](zelu://topics/t1)', null],
   ['[A](zelu://topics/t1)\n\n[B](zelu://topic/detail?id=t2)', '#A\n\n#B'],
   ['First\r\n\r\n<quote>second</quote>\r\n', 'First\r\n\r\nsecond\r\n'],
+  ['<quote>One\n\ntwo</quote>, `<quote>`', 'One\n\ntwo, `<quote>`'],
 ])('copies %s', (source, expected) => {
   expect(zeluMarkdownToCopyText(source)).toBe(expected ?? source);
 });

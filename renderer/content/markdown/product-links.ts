@@ -19,6 +19,7 @@ export const ZELU_QUOTE_CLOSE_TAG = /^<\/quote\s*>$/i;
 const LINK_MARKER = 'zelu://';
 const TOPIC_MARKER = 'zelu://topic/detail';
 const QUOTE_MARKER = '<quote';
+const QUOTE_END_MARKER = '</quote';
 
 export interface SourceRange {
   readonly start: number;
@@ -45,7 +46,8 @@ export function encodeZeluDeepLinks(source: string): string {
 /** The text that the clipboard gets: quotes without their tags, and topics as "#" and their name. */
 export function zeluMarkdownToCopyText(source: string): string {
   const hasTopics = source.toLowerCase().includes(TOPIC_MARKER);
-  return rewriteMarked(source, hasTopics ? [LINK_MARKER, QUOTE_MARKER] : [QUOTE_MARKER], (root, block) => [
+  const markers = [QUOTE_MARKER, QUOTE_END_MARKER, ...(hasTopics ? [LINK_MARKER] : [])];
+  return rewriteMarked(source, markers, (root, block) => [
     ...quoteCopyReplacements(root),
     ...(hasTopics ? linkReplacements(root, block, isTopicDeepLink, (link) => `#${visibleMarkdownText(link)}`) : []),
   ]);
@@ -137,11 +139,15 @@ export function quoteRenderReplacements(root: Nodes, source: string): Replacemen
   });
 }
 
+/** Nobody sees the tags, also not those of a quote over several paragraphs. So none is copied. */
 export function quoteCopyReplacements(root: Nodes): Replacement[] {
-  return quotePairs(root).flatMap(({ opening, closing }) => [
-    { ...opening, text: '' },
-    { ...closing, text: '' },
-  ]);
+  const replacements: Replacement[] = [];
+  walkMarkdown(root, (node) => {
+    const isTag = node.type === 'html' && (ZELU_QUOTE_OPEN_TAG.test(node.value) || ZELU_QUOTE_CLOSE_TAG.test(node.value));
+    const range = isTag && sourceRange(node);
+    if (range) replacements.push({ ...range, text: '' });
+  });
+  return replacements;
 }
 
 /** What markdown takes as written (escapes and code), the brackets that it doesn't, and a backslash that would escape the link's end. */
