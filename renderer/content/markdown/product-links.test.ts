@@ -25,6 +25,7 @@ it.each([
   ['two quotes', '<quote>a</quote> and <QUOTE id="1">b]</quote >', `${quote('a')} and ${quote('b\\]')}`],
   ['a quote on lines of its own', 'So:\n\n<quote>\nWe *wait*.\n</quote>\n\nEnd', `So:\n\n${quote('\nWe *wait*.\n')}\n\nEnd`],
   ['a link in a quote', '<quote>[Ask](zelu://task)</quote>', quote('\\[Ask\\](zelu://task)')],
+  ['a quote in a link', '[By <quote>Tom</quote>](https://a.example)', null],
   ['a quote over two paragraphs', '<quote>a\n\nb</quote>', null],
   ['a quote without an end', 'a <quote>b', null],
 ])('prepares %s for drawing', (_, source, expected) => {

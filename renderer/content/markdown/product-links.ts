@@ -1,4 +1,4 @@
-import type { Nodes, Root } from 'mdast';
+import type { Link, Nodes, Root } from 'mdast';
 import { parseMarkdownIntoBlocks } from 'streamdown/core';
 import { isZeluDeepLink, parseDeepLink } from '../../ui/links/deep-link.ts';
 import { parseMarkdown } from './parser.ts';
@@ -39,7 +39,8 @@ export interface QuotePair {
 export function encodeZeluDeepLinks(source: string): string {
   return rewriteMarked(source, [LINK_MARKER, QUOTE_MARKER], (root, block) => [
     ...quoteRenderReplacements(root, block),
-    ...linkReplacements(root, block, isZeluDeepLink, (_, rewritten) => rewritten),
+    // No link can hold another: one that holds a quote stays as it is, which passes over the quote.
+    ...linkReplacements(root, block, ({ url }, raw) => (isZeluDeepLink(url) && rewriteInlineZeluLink(raw, url)) || raw),
   ]);
 }
 
@@ -49,7 +50,7 @@ export function zeluMarkdownToCopyText(source: string): string {
   const markers = [QUOTE_MARKER, QUOTE_END_MARKER, ...(hasTopics ? [LINK_MARKER] : [])];
   return rewriteMarked(source, markers, (root, block) => [
     ...quoteCopyReplacements(root),
-    ...(hasTopics ? linkReplacements(root, block, isTopicDeepLink, (link) => `#${visibleMarkdownText(link)}`) : []),
+    ...(hasTopics ? linkReplacements(root, block, topicCopyText) : []),
   ]);
 }
 
@@ -162,20 +163,19 @@ export const isInlineQuoteSentinel = (href: string | undefined): boolean => href
 
 // Links
 
-function linkReplacements(
-  root: Nodes,
-  source: string,
-  isMeant: (url: string) => boolean,
-  textOf: (link: Nodes, rewritten: string) => string,
-): Replacement[] {
+/** `textOf` answers what takes the place of a link, if anything does. */
+function linkReplacements(root: Nodes, source: string, textOf: (link: Link, raw: string) => string | null): Replacement[] {
   const replacements: Replacement[] = [];
   walkMarkdown(root, (node) => {
-    const range = node.type === 'link' && isMeant(node.url) && sourceRange(node);
-    const rewritten = range && rewriteInlineZeluLink(source.slice(range.start, range.end), node.url);
-    if (rewritten) replacements.push({ ...range, text: textOf(node, rewritten) });
+    const range = node.type === 'link' && sourceRange(node);
+    const text = range && textOf(node, source.slice(range.start, range.end));
+    if (text) replacements.push({ ...range, text });
   });
   return replacements;
 }
+
+const topicCopyText = (link: Link, raw: string): string | null =>
+  isTopicDeepLink(link.url) && rewriteInlineZeluLink(raw, link.url) ? `#${visibleMarkdownText(link)}` : null;
 
 /** The place of the bracket that ends the text of a link, when its target follows at once. */
 export function findInlineLinkTarget(raw: string): number | null {
