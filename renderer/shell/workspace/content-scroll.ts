@@ -62,7 +62,7 @@ export function useContentScroll(currentKey: number, isFollowed: boolean) {
     update(scroller);
   };
 
-  return { scrolled: state.scrolled, directoryTitle: state.directoryTitle, contentProps: { ref: content, onScrollCapture } };
+  return { scrolled: isFollowed && state.scrolled, directoryTitle: state.directoryTitle, contentProps: { ref: content, onScrollCapture } };
 }
 
 /** The keys that scroll mean the new page, unless the focus is on something that stays. */
