@@ -158,6 +158,8 @@ process.on('message', ({ mute, levelTap }: HelperOrder) => {
   if (mute) mixer.setMute(mute);
   if (levelTap !== undefined) hasLevelTap = levelTap;
 });
+// Before anybody listened here, the end of the parent went unheard.
+if (!process.connected) end(HelperExit.CHANNEL_CLOSED);
 start().catch((failure: Error) => {
   console.error(`Zelu can't record: ${failure.message.trim()}`);
   end(HelperExit.START_FAILED);
