@@ -53,8 +53,8 @@ const begin = (run: string, device = 'desktop') =>
     proactiveVariant: '',
     meetingOccurrenceId: '',
   });
-const store3s = (run: string, number: number) =>
-  sessions.store({ account, run, number, startedAt: number * 3000, pcm: new Uint8Array(96_000), waiting: 0 });
+const store3s = (run: string, number: number, startedAt = number * 3000) =>
+  sessions.store({ account, run, number, startedAt, pcm: new Uint8Array(96_000), waiting: 0 });
 
 it('makes one session with its chat, which other runs go on with', () => {
   const { id, chat } = begin('a');
@@ -84,6 +84,10 @@ it('keeps what comes late, and each piece once', () => {
   expect(sessions.ofRun(account, 'a')).toMatchObject({ stored_ms: 6000 });
   expect(store3s('unknown', 0)).toBe(false);
   expect(sessions.store({ account: account + 1, run: 'a', number: 9, startedAt: 0, pcm: new Uint8Array(2), waiting: 0 })).toBe(false);
+
+  // The clock was set back meanwhile.
+  store3s('a', 2, -9000);
+  expect(sessions.recording(account, id).map(({ startedAt }) => startedAt)).toEqual([0, 3000, -9000]);
 
   sessions.deleteOfChat(account, chat);
   expect(sessions.recording(account, id)).toEqual([]);

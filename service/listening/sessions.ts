@@ -238,11 +238,11 @@ export class ListeningSessions {
     });
   }
 
-  /** The whole recording, in the order in which it was made. */
+  /** The whole recording, in the order in which it was made: the clock of a device may have been set back meanwhile. */
   recording(account: number, id: number): { startedAt: number; pcm: Uint8Array }[] {
     const find = this.#store.prepare<[number, number], { startedAt: number; pcm: Uint8Array }>(
       `SELECT listening_segment.started_at AS startedAt, pcm FROM listening_segment JOIN listening_run USING (run)
-       WHERE listening = ? AND listening_run.account = ? ORDER BY listening_segment.started_at, number`,
+       WHERE listening = ? AND listening_run.account = ? ORDER BY listening_run.rowid, number`,
     );
     return find.all(id, account);
   }
