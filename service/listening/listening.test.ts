@@ -94,6 +94,21 @@ it('keeps what comes late, and each piece once', () => {
   expect(store3s('a', 2)).toBe(false);
 });
 
+it('takes back what a cancelled start has made, and nothing that others use', () => {
+  chats.onDeleted(({ id }) => sessions.deleteOfChat(account, id));
+  begin('a');
+  sessions.cancel(account + 1, 'a');
+  expect(sessions.open(account)).toBeDefined();
+  sessions.cancel(account, 'a');
+  expect([sessions.open(account), chats.list(account, 10)]).toEqual([undefined, []]);
+
+  const { id, chat } = begin('b');
+  begin('c', 'watch');
+  sessions.cancel(account, 'c');
+  expect(sessions.open(account)).toMatchObject({ id });
+  expect(chats.list(account, 10)).toMatchObject([{ id: chat }]);
+});
+
 it('leaves nothing of a deleted account', () => {
   const { id } = begin('a');
   store3s('a', 0);

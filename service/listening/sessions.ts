@@ -215,6 +215,17 @@ export class ListeningSessions {
     });
   }
 
+  /** Takes back what was made for a run of which nothing came. A session that others have begun or used stays. */
+  cancel(account: number, run: string): void {
+    const session = this.ofRun(account, run);
+    const chat = session && this.#chats.find(account, session.chat);
+    if (!chat || session.stored_ms > 0) return;
+    const runs = this.#store.prepare<[number]>('SELECT run FROM listening_run WHERE listening = ?').all(session.id);
+    if (runs.length > 1) return;
+    if (this.#chats.messages.recent(chat, 1).length > 0) this.close(session);
+    else this.#chats.delete(chat);
+  }
+
   /** For a device that went on recording while everybody thought that it was gone. */
   reopen(session: Session): void {
     if (!session.end_at || !session.is_abandoned || this.open(session.account)) return;

@@ -51,6 +51,8 @@ const HEALTH = {
   offline: ListeningLinkHealth.LISTENING_LINK_HEALTH_OFFLINE,
 };
 
+/** A start that takes longer has failed, whatever it waits for. */
+const START_TIMEOUT_MS = 20_000;
 /** How long a stop waits for what is still to go out; the rest follows by itself. */
 const STOP_TIMEOUT_MS = 5000;
 
@@ -72,7 +74,6 @@ export class ListeningPipeline {
   readonly #statistics = new Listeners<[ListeningStatisticsEvent]>(onFailure);
   readonly #retry = new Retry();
   readonly #connections = new Generation();
-  readonly #attempts = new Generation();
   #disconnect: Disposer = () => {};
   /** Of the account that is signed in and followed. */
   #delivery: Delivery | undefined;
@@ -82,6 +83,7 @@ export class ListeningPipeline {
   #isMuted = false;
   #recording: Recording | undefined;
   #starting: Promise<ListeningResponse> | undefined;
+  #attempt = new AbortController();
   /** What the session held before this device's present run. */
   #earlierMs = 0;
   #open = OpenListening.create();
@@ -105,7 +107,9 @@ export class ListeningPipeline {
     if (this.#starting) return this.#starting;
     if (this.#phase === RECORDING) return Promise.resolve(answer(OK));
     if (this.#phase === STOPPING) return Promise.resolve(answer(INVALID_STATE, 'the last session is still ending'));
+    const late = setTimeout(() => this.#giveUp(), START_TIMEOUT_MS);
     this.#starting = this.#start(request).finally(() => {
+      clearTimeout(late);
       this.#starting = undefined;
     });
     return this.#starting;
@@ -113,8 +117,8 @@ export class ListeningPipeline {
 
   async stop(): Promise<ListeningResponse> {
     if (this.#starting) {
-      this.#attempts.next();
       this.#setPhase(STOPPING);
+      this.#giveUp();
       await this.#starting;
       return answer(OK);
     }
@@ -214,18 +218,22 @@ export class ListeningPipeline {
     const account = this.#account;
     if (!delivery) return answer(UNAVAILABLE, 'nobody is signed in');
     if (!host) return answer(UNAVAILABLE, 'there is no capture helper');
-    const isWanted = this.#attempts.next();
+    this.#attempt = new AbortController();
+    const { signal } = this.#attempt;
     const recording = delivery.backlog.record(`${Date.now()}-${randomUUID()}`, () => {
       delivery.wake();
       this.#tell();
     });
     const { run } = recording;
-    const giveBack = (error: number, message: string) => {
+    const giveBack = (drop: () => void, message: string) => {
       if (this.#recording === recording) host.end();
-      this.#guard(() => recording.cut());
-      delivery.backlog.discard(run);
+      this.#guard(drop);
       this.#leave(recording, IDLE);
-      return answer(error, message);
+      return signal.aborted ? answer(INVALID_STATE, 'the start was cancelled') : answer(UNAVAILABLE, message);
+    };
+    const discard = () => {
+      recording.cut();
+      delivery.backlog.discard(run);
     };
     this.#recording = recording;
     this.#isMuted = false;
@@ -240,21 +248,14 @@ export class ListeningPipeline {
         interrupted: () => this.#giveUp(),
       });
     } catch (failure) {
-      return giveBack(UNAVAILABLE, (failure as Error).message);
+      return giveBack(discard, (failure as Error).message);
     }
-    if (!isWanted()) return giveBack(INVALID_STATE, 'the start was cancelled');
+    if (signal.aborted) return giveBack(discard, '');
     const { endedRuns } = delivery.backlog;
     const begin = { account, run, endedRuns, proactiveVariant, meetingOccurrenceId };
-    const { status, answer: open } = await askThrough(this.#options.line)(ListeningLine.methods.begin, begin);
-    if (!isWanted()) {
-      // The service may have begun all the same, and hears of the end as soon as it can.
-      if (this.#recording === recording) host.end();
-      recording.release();
-      this.#guard(() => recording.end());
-      this.#leave(recording, IDLE);
-      return answer(INVALID_STATE, 'the start was cancelled');
-    }
-    if (!open) return giveBack(UNAVAILABLE, `the service answered the status ${status}`);
+    const { status, answer: open } = await askThrough(this.#options.line)(ListeningLine.methods.begin, begin, signal);
+    // The service may have begun all the same, and hears as soon as it can that nothing came of it.
+    if (signal.aborted || !open) return giveBack(() => recording.cancel(), `the service answered the status ${status}`);
     recording.release();
     this.#open = open;
     this.#earlierMs = open.storedMilliseconds;
@@ -275,7 +276,7 @@ export class ListeningPipeline {
   /** The capture helper is gone. The session stays open, so that the user can go on. */
   #break(recording: Recording): void {
     // While it starts, its own steps find out.
-    if (this.#phase === STARTING) this.#attempts.next();
+    if (this.#phase === STARTING) this.#attempt.abort();
     if (this.#phase !== RECORDING) return;
     this.#guard(() => recording.cut());
     this.#leave(recording, BROKEN);
@@ -283,7 +284,7 @@ export class ListeningPipeline {
 
   /** Records no more, and leaves the session to whoever holds it. */
   #giveUp(): void {
-    this.#attempts.next();
+    this.#attempt.abort();
     const recording = this.#recording;
     if (!recording) return;
     if (this.#phase === RECORDING) {
@@ -320,7 +321,7 @@ export class ListeningPipeline {
   /** The account's session, unless the user has ended it here and the service doesn't know yet. */
   #session(): OpenListening | undefined {
     const { listeningId, run } = this.#open;
-    return listeningId && !this.#delivery?.backlog.endedRuns.includes(run) ? this.#open : undefined;
+    return listeningId && !this.#delivery?.backlog.isOver(run) ? this.#open : undefined;
   }
 
   #isOwn(session: OpenListening | undefined): boolean {
