@@ -24,7 +24,7 @@ import {
 import type { CaptureHost } from '../capture/host.ts';
 import type { Session } from '../session.ts';
 import type { SignedInLine } from '../signed-in-line.ts';
-import { Backlog, type Recording } from './backlog.ts';
+import { Backlog, type Recording, removeBacklog, removeOldBacklogs } from './backlog.ts';
 import { Delivery } from './delivery.ts';
 import { askThrough } from './line.ts';
 
@@ -138,6 +138,12 @@ export class ListeningPipeline {
     return answer(OK);
   }
 
+  /** The account is deleted, and with it what it has recorded here. */
+  forget(account: number): void {
+    if (account === this.#account) this.#giveUp();
+    removeBacklog(this.#directoryOf(account));
+  }
+
   close(): void {
     this.#states.clear();
     this.#statistics.clear();
@@ -173,11 +179,16 @@ export class ListeningPipeline {
     this.#phase = IDLE;
     this.#issue = NO_ISSUE;
     if (wanted) {
-      const backlog = new Backlog(join(this.#options.directory, String(wanted)));
+      removeOldBacklogs(this.#options.directory, wanted);
+      const backlog = new Backlog(this.#directoryOf(wanted));
       this.#delivery = new Delivery(wanted, backlog, askThrough(this.#options.line), () => this.#tell());
       this.#connect();
     }
     this.#tell();
+  }
+
+  #directoryOf(account: number): string {
+    return join(this.#options.directory, String(account));
   }
 
   #connect(): void {
