@@ -3,17 +3,19 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Listeners } from '../../../common/listeners.ts';
-import { EndListeningRequest, ListeningLine, OpenListening } from '../../../common/listening-line.ts';
+import { EndListeningRequest, ListeningLine, OpenListening, StoreSegmentResponse } from '../../../common/listening-line.ts';
+import type { Of } from '../../../common/messages.ts';
 import { type CallResult, Status } from '../../../common/service.ts';
 import { AuthState } from '../../../common/services/auth.ts';
 import { ListeningError, ListeningPhase, StartListeningRequest } from '../../../common/services/listening.ts';
-import type { CaptureHost } from '../capture/host.ts';
+import type { CaptureConsumer, CaptureHost } from '../capture/host.ts';
 import type { Session } from '../session.ts';
 import type { SignedInLine } from '../signed-in-line.ts';
 import { ListeningPipeline } from './listening.ts';
 
 const { begin, end } = ListeningLine.methods;
 const START = StartListeningRequest.create();
+const STORED = StoreSegmentResponse.encode({ isWanted: true }).finish();
 const BEGUN = { status: Status.OK, payload: OpenListening.encode(OpenListening.create({ listeningId: '1' })).finish() };
 const { LISTENING_ERROR_OK: OK, LISTENING_ERROR_INVALID_STATE: INVALID_STATE, LISTENING_ERROR_UNAVAILABLE: UNAVAILABLE } = ListeningError;
 
@@ -23,7 +25,8 @@ let phase: number;
 let signIn: (userId: number) => void;
 /** Answers the starts that the service has taken in, the oldest first. */
 let begins: ((result: CallResult) => void)[];
-let ends: EndListeningRequest[];
+let ends: Of<typeof EndListeningRequest>[];
+let hear: () => void;
 
 beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-listening-'));
@@ -38,19 +41,25 @@ beforeEach(() => {
     async call(_: number, method: number, payload: Uint8Array): Promise<CallResult> {
       if (method === begin.id) return new Promise((resolve) => begins.push(resolve));
       if (method === end.id) ends.push(EndListeningRequest.decode(payload));
-      return { status: Status.OK, payload: new Uint8Array() };
+      return { status: Status.OK, payload: STORED };
     },
     subscribe(_: number, __: number, ___: Uint8Array, emit: (event: object) => void) {
       queueMicrotask(() => emit({ event: 0, payload: new Uint8Array() }));
       return () => {};
     },
   };
+  const host = {
+    async record({ pcm }: CaptureConsumer) {
+      hear = () => pcm(new Uint8Array(3840), Date.now());
+    },
+    end() {},
+  };
   pipeline = new ListeningPipeline({
     line: line as unknown as SignedInLine,
     session: session as unknown as Session,
     directory,
     deviceId: () => 'desktop',
-    captureHost: () => ({ record: async () => {}, end: () => {} }) as unknown as CaptureHost,
+    captureHost: () => host as unknown as CaptureHost,
   });
   pipeline.subscribeState((state) => {
     phase = state.phase;
@@ -74,6 +83,19 @@ it.each<[string, () => unknown, number]>([
   expect(await start).toMatchObject({ error });
   expect(phase).toBe(ListeningPhase.LISTENING_PHASE_IDLE);
   await vi.waitFor(() => expect(ends).toMatchObject([{ account: 1, isCancelled: true }]));
+});
+
+it.each([
+  ['nothing', false, [true, false]],
+  ['something', true, [false]],
+])('ends a session that has heard %s', async (_, hasHeard, marks) => {
+  const start = pipeline.start(START);
+  await vi.waitFor(() => expect(begins).toHaveLength(1));
+  begins[0]?.(BEGUN);
+  await start;
+  if (hasHeard) hear();
+  expect(await pipeline.stop()).toMatchObject({ error: OK });
+  expect(ends.map(({ isCancelled }) => isCancelled)).toEqual(marks);
 });
 
 it('starts for the next user while the service still owes the last one an answer', async () => {

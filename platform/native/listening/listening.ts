@@ -81,6 +81,8 @@ export class ListeningPipeline {
   #phase: number = IDLE;
   #issue: number = NO_ISSUE;
   #isMuted = false;
+  /** Any sound has come, be it muted. */
+  #hasHeard = false;
   #recording: Recording | undefined;
   #starting: Promise<ListeningResponse> | undefined;
   #attempt = new AbortController();
@@ -248,11 +250,13 @@ export class ListeningPipeline {
     };
     this.#recording = recording;
     this.#isMuted = false;
+    this.#hasHeard = false;
     this.#earlierMs = 0;
     this.#setPhase(STARTING);
     try {
       await host.record({
         pcm: (pcm, capturedAt) => {
+          this.#hasHeard = true;
           if (!this.#isMuted) this.#guard(() => recording.write(pcm, capturedAt));
         },
         failed: () => this.#break(recording),
@@ -278,7 +282,11 @@ export class ListeningPipeline {
     const delivery = this.#delivery;
     this.#setPhase(STOPPING);
     this.#options.captureHost()?.end();
-    this.#guard(() => recording.end());
+    this.#guard(() => {
+      // For the user it was still starting.
+      if (!this.#hasHeard) recording.cancel();
+      recording.end();
+    });
     await delivery?.settled(recording.run, STOP_TIMEOUT_MS);
     this.#leave(recording, IDLE);
     return answer(OK);
