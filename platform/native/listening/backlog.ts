@@ -70,7 +70,7 @@ export class Backlog {
   /** Nobody wants the run. */
   discard(run: string): void {
     this.#waiting = this.#waiting.filter((other) => other.run !== run);
-    rmSync(join(this.#directory, run), { recursive: true, force: true });
+    removeRecordings(join(this.#directory, run));
   }
 
   /** `onWaiting` hears of each segment that can go out. */
@@ -165,8 +165,8 @@ export class Recording {
   }
 }
 
-/** Removes all that an account has left here. */
-export function removeBacklog(directory: string): void {
+/** Removes a folder with all that was recorded into it. */
+export function removeRecordings(directory: string): void {
   try {
     rmSync(directory, { recursive: true, force: true });
   } catch (failure) {
@@ -179,7 +179,7 @@ export function removeOldBacklogs(directory: string, present: number): void {
   for (const name of namesIn(directory)) {
     const path = join(directory, name);
     const changedAt = statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
-    if (name !== String(present) && Date.now() - changedAt > KEEP_MS) removeBacklog(path);
+    if (name !== String(present) && Date.now() - changedAt > KEEP_MS) removeRecordings(path);
   }
 }
 

@@ -24,7 +24,7 @@ import {
 import type { CaptureHost } from '../capture/host.ts';
 import type { Session } from '../session.ts';
 import type { SignedInLine } from '../signed-in-line.ts';
-import { Backlog, type Recording, removeBacklog, removeOldBacklogs } from './backlog.ts';
+import { Backlog, type Recording, removeOldBacklogs, removeRecordings } from './backlog.ts';
 import { Delivery } from './delivery.ts';
 import { askThrough } from './line.ts';
 
@@ -143,7 +143,7 @@ export class ListeningPipeline {
   /** The account is deleted, and with it what it has recorded here. */
   forget(account: number): void {
     if (account === this.#account) this.#giveUp();
-    removeBacklog(this.#directoryOf(account));
+    removeRecordings(this.#directoryOf(account));
   }
 
   close(): void {
