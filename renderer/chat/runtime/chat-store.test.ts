@@ -103,6 +103,20 @@ describe('a failed run', () => {
     expect(bridge.sendMessage).toHaveBeenCalledOnce();
   });
 
+  it('shows the message once while it is tried again, also when that fails or finds no service', async () => {
+    runtime.getChat().retry();
+    expect(texts()).toEqual(['Hello']);
+    await turn();
+    bridge.tell([phase('SENDING'), question('1', 'Hello')]);
+    bridge.tell([phase('COMPLETED', 'error')], { canSend: true });
+    expect(texts()).toEqual(['Hello', error]);
+    bridge.sessions.fail();
+    runtime.getChat().retry();
+    expect(texts()).toEqual(['Hello']);
+    bridge.sessions.fail();
+    expect(texts()).toEqual(['Hello', error]);
+  });
+
   it('offers none in another chat, and none after coming back', () => {
     runtime.store.selectMainSession(9);
     expect(runtime.getControls().canRetry).toBe(false);

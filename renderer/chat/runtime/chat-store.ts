@@ -192,13 +192,14 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
     if (!this.#held && !this.#failedHeldMessages) return view;
     // What the session shows of a failed run is about the same message.
     const messages = view.messages.filter(({ isError, key }) => !isError && key !== LOCAL_SENT_MESSAGE_KEY);
-    if (!this.#held) return { ...view, messages: [...messages, ...(this.#failedHeldMessages ?? [])], status: 'error' };
-    const { bubble } = this.#held;
+    const held = this.#held ? [this.#held.bubble] : (this.#failedHeldMessages ?? []);
+    messages.push(...held.filter(({ isError }) => isError || !this.#session?.hasDelivered));
+    if (!this.#held) return { ...view, messages, status: 'error' };
     return {
       ...view,
-      messages: [...messages, bubble],
+      messages,
       status: 'streaming',
-      reasoningStartedAt: bubble.createdAt,
+      reasoningStartedAt: this.#held.bubble.createdAt,
       hydrated: true,
       error: undefined,
     };
