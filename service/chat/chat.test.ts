@@ -281,10 +281,21 @@ it('lists many chats page by page', async () => {
   for (let each = 0; each < 120; each++) chats.create(account, { type: 'main_chat', title: String(each), isListed: true });
   await pass(0);
   const lists = new ChatLists(chats, () => false);
-  const sizes: number[] = [];
-  lists.open(account, 'ada', ({ events }) => sizes.push(events.length));
+  const rows = new Map<string, boolean>();
+  const steps: unknown[] = [];
+  lists.open(account, 'ada', ({ events }) => {
+    for (const { kind } of events) {
+      if (kind?.$case === 'summaryChanged') rows.set(kind.summaryChanged.summary!.title, kind.summaryChanged.summary!.loadMoreMarker);
+    }
+    steps.push([rows.size, [...rows].filter(([, isMarked]) => isMarked).map(([title]) => title)]);
+  });
   for (let each = 0; each < 3; each++) lists.loadMore(account, 'ada');
   lists.loadMore(account, 'grace');
   lists.refresh(account, 'ada');
-  expect(sizes).toEqual([50, 50, 20, 50]);
+  expect(steps).toEqual([
+    [50, ['70']],
+    [100, ['20']],
+    [120, []],
+    [120, ['70']],
+  ]);
 });
