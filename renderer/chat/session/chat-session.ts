@@ -107,7 +107,7 @@ export class ChatSession {
       subscribe: (subscriptionId) => window.zelu?.chat?.subscribeSession({ subscriptionId, ...request }),
       unsubscribe: (subscriptionId) => window.zelu?.chat?.unsubscribeSession(subscriptionId),
       onBatch: (batch, isFirst) => this.#applyBatch(batch, isFirst),
-      onLost: (message) => this.#failSubscription(message),
+      onLost: (message = 'Chat session ended unexpectedly.') => this.#failSubscription(message),
     });
   }
 
