@@ -143,6 +143,16 @@ it('sends no second time what arrived although it counted as failed', async () =
   expect(runtime.getControls()).toMatchObject({ canRetry: false, canSend: true, mainRunSuccessNonce: 1 });
 });
 
+it.each([
+  [{ resource_ids: ['1'] }, true],
+  [{ output_ids: ['1'] }, true],
+  [{ skill_ids: ['1'], task_ids: [] }, false],
+])('says without a word what names something to act on: %o', (refer, isSent) => {
+  const store = start();
+  store.send(' ', { refer });
+  expect(texts()).toEqual(isSent ? [''] : []);
+});
+
 it('gives views the same controls while an answer grows', async () => {
   const store = start();
   store.selectMainSession(7);

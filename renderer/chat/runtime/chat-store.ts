@@ -455,7 +455,7 @@ function toRunInput(
 
 /** A message may say nothing itself and only name something to act on. */
 const isWorthSending = ({ text, resourceIds, refer }: RunInput): boolean =>
-  text !== '' || resourceIds.length > 0 || [refer?.routine_ids, refer?.output_ids, refer?.task_ids].some((ids) => ids?.length);
+  text !== '' || [resourceIds, refer?.resource_ids, refer?.routine_ids, refer?.output_ids, refer?.task_ids].some((ids) => ids?.length);
 
 let store: ChatStore | undefined;
 
