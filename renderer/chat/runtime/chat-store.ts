@@ -49,8 +49,9 @@ export interface ChatStoreSnapshot {
   readonly canRetry: boolean;
 }
 
+/** Before a conversation begins it takes nothing: what was handed over for it must wait until it does. */
 const initialStoreState: ChatStoreSnapshot = {
-  main: EMPTY_SELECTED_SESSION_VIEW,
+  main: initialChatState,
   mainChatId: null,
   creatingMainSession: false,
   submittingMessage: false,
