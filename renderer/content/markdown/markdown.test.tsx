@@ -60,6 +60,12 @@ it('opens a picture large, but not one that is a link', async () => {
   expect(getActiveImage()).toBeNull();
 });
 
+it('shows a text plainly that would take minutes to draw', async () => {
+  const cells = '|a'.repeat(20_000);
+  const { container } = await draw(`# Table\n\n${cells}\n${'|-'.repeat(20_000)}`);
+  expect(container.querySelector('[data-markdown-fallback]')?.textContent).toContain(cells);
+});
+
 it('shows a text plainly while it fails to be drawn', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   const renderImage = () => {

@@ -14,6 +14,15 @@ const logger = createLogger('markdown');
 const renderer = new Store<typeof MarkdownRenderer | null>(null);
 const loading = new SingleFlight<void>();
 
+/**
+ * Nobody writes a longer paragraph, list or table for others to read. It would be drawn anew with each word that arrives,
+ * and keep the page from answering for so long that it counts as hanging.
+ */
+const LONGEST_BLOCK = 30_000;
+
+const isReadable = (source: string) =>
+  source.length <= LONGEST_BLOCK || source.split(/\n[ \t]*\n/).every(({ length }) => length <= LONGEST_BLOCK);
+
 /** Fetches what draws markdown. A page that is about to show some may do so ahead of time. */
 export function loadMarkdownRenderer(): Promise<void> {
   return loading.run(async () => {
@@ -63,9 +72,11 @@ export const Markdown = memo(function Markdown({
     selectable ? undefined : styles.markdownNotSelectable,
     className,
   );
+  const fallback = <PlainMarkdownFallback text={source} className={rootClass} />;
   if (!Renderer) return <PlainMarkdownFallback text={source} className={classNames(rootClass, styles.markdownLoading)} />;
+  if (!isReadable(source)) return fallback;
   return (
-    <MarkdownBoundary resetKey={resetKey} fallback={<PlainMarkdownFallback text={source} className={rootClass} />}>
+    <MarkdownBoundary resetKey={resetKey} fallback={fallback}>
       <Renderer
         source={source}
         className={rootClass}
