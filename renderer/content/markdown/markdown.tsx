@@ -15,13 +15,15 @@ const renderer = new Store<typeof MarkdownRenderer | null>(null);
 const loading = new SingleFlight<void>();
 
 /**
- * Nobody writes a longer paragraph, list or table for others to read. It would be drawn anew with each word that arrives,
- * and keep the page from answering for so long that it counts as hanging.
+ * Nobody writes longer paragraphs, lists or tables for others to read, or such with more signs that may mean something.
+ * They would be read anew with each word that arrives, and keep the page from answering for so long that it counts as hanging.
  */
 const LONGEST_BLOCK = 30_000;
+const MOST_SIGNS = 3000;
 
 const isReadable = (source: string) =>
-  source.length <= LONGEST_BLOCK || source.split(/\n[ \t]*\n/).every(({ length }) => length <= LONGEST_BLOCK);
+  source.length <= MOST_SIGNS ||
+  source.split(/\n[ \t]*\n/).every((block) => block.length <= LONGEST_BLOCK && block.split(/[|[*_`]/).length <= MOST_SIGNS);
 
 /** Fetches what draws markdown. A page that is about to show some may do so ahead of time. */
 export function loadMarkdownRenderer(): Promise<void> {
