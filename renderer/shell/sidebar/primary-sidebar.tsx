@@ -1,4 +1,4 @@
-import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { type MouseEvent, type RefObject, useCallback, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatSidebar } from '../../chat/chat-sidebar.ts';
 import { SidebarListeningControl } from '../../listening/sidebar-listening-control.tsx';
@@ -92,6 +92,7 @@ export function PrimarySidebar({
           data-fade-top={scroller.edges.start ? '' : undefined}
           data-fade-bottom={scroller.edges.end ? '' : undefined}
           data-app-region-viewport="true"
+          onMouseDown={leaveFocusToPage}
           onScroll={scroller.onScroll}
         >
           <NavigationTree
@@ -118,6 +119,13 @@ export function PrimarySidebar({
       {menu.node}
     </aside>
   );
+}
+
+/** Who opens something with the pointer means the page with the next keys. */
+function leaveFocusToPage(event: MouseEvent): void {
+  event.preventDefault();
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLElement && event.currentTarget.contains(activeElement)) activeElement.blur();
 }
 
 /** Scrolls through places and chats, and asks for older chats in time. */

@@ -22,6 +22,8 @@ export function sidebarSessionKind({ chatType }: ChatSessionSummary): SessionKin
 export interface SidebarSessionRowProps {
   session: ChatSessionSummary;
   active: boolean;
+  /** The Tab key stops here. */
+  isTabStop: boolean;
   /** Its routine is paused. */
   paused: boolean;
   onOpen(session: ChatSessionSummary): void;
@@ -33,6 +35,7 @@ export interface SidebarSessionRowProps {
 export const SidebarSessionRow = memo(function SidebarSessionRow({
   session,
   active,
+  isTabStop,
   paused,
   onOpen,
   onContextMenu,
@@ -52,6 +55,7 @@ export const SidebarSessionRow = memo(function SidebarSessionRow({
       <button
         type="button"
         className={styles.row}
+        tabIndex={isTabStop ? 0 : -1}
         data-active={active}
         data-has-status={responding || unread}
         data-chat-session-id={chatId}
@@ -77,6 +81,7 @@ export const SidebarSessionRow = memo(function SidebarSessionRow({
           variant="ghost"
           size="xs"
           className={classNames(styles.more, 'zelu-tooltip')}
+          tabIndex={isTabStop ? 0 : -1}
           data-shell-part="chat-session-more"
           onClick={(event) => onContextMenu(event, session)}
         >

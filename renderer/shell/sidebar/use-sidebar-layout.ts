@@ -48,6 +48,7 @@ export function useShellSidebarLayout({
   useLayoutEffect(() => peek.close(), [peek, navigationKey, collapsed]);
   useEffect(() => () => peek.close(), [peek]);
   useDismissal(peekOpen, sidebarRef, peek.close);
+  useRescuedFocus(collapsed && !peekOpen, sidebarRef);
 
   const setWidth = useCallback(
     (requested: number) => {
@@ -87,6 +88,13 @@ const useWindowWidth = () => useSyncExternalStore(subscribeToResize, () => windo
 const hasOpenMenu = (sidebar: Element | null) => sidebar?.querySelector('[aria-haspopup="menu"][data-state="open"]') != null;
 
 const TOGGLE = '[data-shell-part="sidebar-toggle"]';
+
+/** A sidebar that hides leaves the focus to the button that brings it back. */
+function useRescuedFocus(isHidden: boolean, sidebarRef: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    if (isHidden && sidebarRef.current?.contains(document.activeElement)) document.querySelector<HTMLElement>(TOGGLE)?.focus();
+  }, [isHidden, sidebarRef]);
+}
 
 /** A press beside the peeking sidebar closes it, and so does Escape, which then means nothing else. */
 function useDismissal(isOpen: boolean, sidebarRef: RefObject<HTMLElement | null>, close: () => void): void {
