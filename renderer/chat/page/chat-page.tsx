@@ -66,6 +66,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
           onRemoveAttachment: chat.removeAttachment,
           canSend: chat.canSend,
           busy: chat.creatingSession,
+          submitting: chat.creatingSession || chat.submittingMessage,
           showStop: chat.stopToken !== '',
           canStop: chat.canStop,
           onStop: () => chat.stop(chat.stopToken),
