@@ -48,7 +48,13 @@ export function ChatSurface({
   const { slot, sizes } = useComposerSizes(!isEmpty, transparentBackground);
   const feed: ChatFeedFrame = { ...frame, chatId: chatId ?? undefined, scrollToBottomHost, emptyContent };
   return (
-    <div className={styles.surface} data-empty-session={isEmpty} data-transparent-background={transparentBackground} style={sizes}>
+    <div
+      className={styles.surface}
+      data-empty-session={isEmpty}
+      data-has-messages={messageCount > 0 || undefined}
+      data-transparent-background={transparentBackground}
+      style={sizes}
+    >
       {isEmpty ? (
         <div className={styles.landing}>
           {emptyTitle !== null && <h1 data-custom-intro={Boolean(emptyTitle) || undefined}>{emptyTitle || t('chat.session.prompt')}</h1>}
