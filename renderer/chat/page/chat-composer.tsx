@@ -137,6 +137,7 @@ export function ChatComposer({
         <textarea
           ref={field}
           rows={1}
+          dir="auto"
           value={text}
           readOnly={busy || isLeaving}
           placeholder={label}

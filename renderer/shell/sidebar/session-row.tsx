@@ -70,7 +70,7 @@ export const SidebarSessionRow = memo(function SidebarSessionRow({
           {kind === 'listening' && <AudioLines {...iconStroke(16)} aria-hidden />}
           {kind === 'chat' && <MessageCircle {...iconStroke(16)} aria-hidden />}
         </span>
-        <span className={styles.title} data-unread={unread || undefined}>
+        <span className={styles.title} dir="auto" data-unread={unread || undefined}>
           {title}
         </span>
         <span className={styles.status}>{responding ? <Spinner size={12} /> : unread && <span className={styles.unread} />}</span>
