@@ -76,6 +76,7 @@ export function PrimarySidebar({
       data-collapsed={collapsed}
       data-peek={peek || undefined}
       inert={sidebarHidden}
+      onMouseDown={leaveFocusToPage}
       onPointerEnter={peek ? onPeekPointerEnter : undefined}
       onPointerLeave={peek ? onPeekPointerLeave : undefined}
     >
@@ -92,7 +93,6 @@ export function PrimarySidebar({
           data-fade-top={scroller.edges.start ? '' : undefined}
           data-fade-bottom={scroller.edges.end ? '' : undefined}
           data-app-region-viewport="true"
-          onMouseDown={leaveFocusToPage}
           onScroll={scroller.onScroll}
         >
           <NavigationTree
@@ -121,11 +121,15 @@ export function PrimarySidebar({
   );
 }
 
-/** Who opens something with the pointer means the page with the next keys. */
+/** Who uses the sidebar with the pointer means the page with the next keys: a space is for the text, not for the microphone. */
 function leaveFocusToPage(event: MouseEvent): void {
-  event.preventDefault();
   const { activeElement } = document;
-  if (activeElement instanceof HTMLElement && event.currentTarget.contains(activeElement)) activeElement.blur();
+  const isHere = activeElement instanceof HTMLElement && event.currentTarget.contains(activeElement);
+  const opensPage = event.button === 0 && (event.target as Element).closest('[data-route-id], [data-chat-session-id]') !== null;
+  // A menu gives it back to what it belongs to.
+  if (isHere && !opensPage) return;
+  event.preventDefault();
+  if (isHere) activeElement.blur();
 }
 
 /** Scrolls through places and chats, and asks for older chats in time. */
