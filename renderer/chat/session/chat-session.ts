@@ -337,10 +337,12 @@ export class ChatSession {
     if (this.#disposed || this.#sendRequestPending || !this.composer.canSend || !this.ready) return false;
     const { text, hiddenText, refer } = input;
     const bubble = createSentMessage(input);
-    const run: SentRun = { input, bubble, sortKey: this.#messages.newestSortKey(), accept: onAccepted };
+    // What failed and is sent again keeps its place, where it shows already.
+    const repeated = retryOfFailedRun && this.#run?.input.text === text && this.#isDelivered() ? this.#run : undefined;
+    const run: SentRun = { input, bubble, sortKey: repeated?.sortKey ?? this.#messages.newestSortKey(), accept: onAccepted };
     this.#run = run;
     this.#messages.rememberSent(input.optimisticAttachments);
-    this.#localSentMessage = bubble;
+    this.#localSentMessage = repeated ? undefined : bubble;
     this.#failure = undefined;
     this.#sendCommandPending = this.#sendRequestPending = true;
     const isListening = this.#chatType === 'listening_chat';
