@@ -122,6 +122,8 @@ export function ChatFeed({
   const jumpToEnd = () => {
     releaseLocation();
     focus.scrollToBottom();
+    // The button goes, and the focus would be lost with it.
+    scrollToBottomHost?.parentElement?.querySelector('textarea')?.focus({ preventScroll: true });
   };
 
   return (

@@ -86,6 +86,10 @@ export function ChatComposer({
     }
     field.current?.focus({ preventScroll: true });
   };
+  const stop = () => {
+    onStop();
+    field.current?.focus({ preventScroll: true });
+  };
   const onKeyDown = (event: KeyboardEvent) => {
     // While an input method composes a word, Enter belongs to it.
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || event.keyCode === 229) return;
@@ -146,7 +150,7 @@ export function ChatComposer({
           onKeyDown={onKeyDown}
         />
         {showStop ? (
-          <button type="button" className={styles.stop} aria-label={t('chat.composer.stop')} disabled={!canStop} onClick={onStop}>
+          <button type="button" className={styles.stop} aria-label={t('chat.composer.stop')} disabled={!canStop} onClick={stop}>
             <Square size={12} fill="currentColor" strokeWidth={0} aria-hidden />
           </button>
         ) : (
