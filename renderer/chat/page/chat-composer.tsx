@@ -76,7 +76,11 @@ export function ChatComposer({
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each increment asks anew
   useEffect(() => {
-    if (isActive) field.current?.focus({ preventScroll: true });
+    const element = field.current;
+    if (!isActive || !element) return;
+    element.focus({ preventScroll: true });
+    // What was left unsent goes on at its end.
+    if (element.selectionEnd === 0) element.setSelectionRange(element.value.length, element.value.length);
   }, [isActive, focusNonce]);
 
   const submit = () => {
