@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
-import type { Assistant, Reply } from '../chat/assistant.ts';
+import type { Assistant, Card, Reply } from '../chat/assistant.ts';
 import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { openStore, type Store } from '../store.ts';
@@ -22,6 +22,8 @@ let assistant: Assistant;
 let chat: Chat;
 /** The steps of the last answer. */
 const shown: string[] = [];
+/** The cards of the last answer. */
+const cards: Card[] = [];
 
 beforeEach(() => {
   // A Wednesday, in the morning in Lisbon.
@@ -54,10 +56,12 @@ async function say(text: string, refer: Partial<ChatMessageReference> = {}, sign
   const message = chats.messages.add(chat, { role: 'user', text, refer: ChatMessageReference.create(refer) }, assistant.isNote(text));
   const parts: string[] = [];
   shown.length = 0;
+  cards.length = 0;
   const reply: Reply = {
     signal,
     write: async (part) => void parts.push(part),
     show: async ({ title, status }) => void shown.push(`${title}: ${status}`),
+    add: async (card) => void cards.push(card),
   };
   await assistant.answer({ chat, message, hiddenText: '', timezone: 'Europe/Lisbon' }, reply);
   return parts.join('');

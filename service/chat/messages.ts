@@ -144,14 +144,14 @@ export class ChatMessages {
   }
 
   /** Keeps what there is of an answer that still grows. */
-  keepDraft(chat: Chat, client: string, { text, tools }: Pick<ChatMessage, 'text' | 'tools'>, old?: ChatMessage): ChatMessage {
+  keepDraft(chat: Chat, client: string, content: Pick<ChatMessage, 'text' | 'tools' | 'cardsJson'>, old?: ChatMessage): ChatMessage {
     const begin = () => {
-      const answer = this.add(chat, { text, tools });
+      const answer = this.add(chat, content);
       this.#store.prepare('UPDATE chat_run SET answer = ? WHERE chat = ? AND client = ?').run(answer.id, chat.id, client);
       return answer;
     };
     if (!old) return writeLightly(this.#store, () => this.#broker.commit(begin));
-    const draft = { ...old, text, tools };
+    const draft = { ...old, ...content };
     writeLightly(this.#store, () => this.#rewrite(draft));
     return draft;
   }
@@ -167,6 +167,21 @@ export class ChatMessages {
       this.#broker.emit(chat.account, 'chat', 'turnFinished', chatId, { chatId, messageId: answer?.id ?? question.id, outcome });
       if (answer) this.#broker.emit(chat.account, 'chat', 'messageReady', chatId, { chatId, messageId: answer.id });
     });
+  }
+
+  /** Adds what the assistant says by itself. */
+  say(chat: Chat, message: Partial<ChatMessage>): ChatMessage {
+    return this.#broker.commit(() => {
+      const said = this.add(chat, message);
+      this.#chats.change(chat, { is_listed: 1, is_unread: 1, active_at: now() });
+      this.#broker.emit(chat.account, 'chat', 'messageReady', String(chat.id), { chatId: String(chat.id), messageId: said.id });
+      return said;
+    });
+  }
+
+  /** Replaces what a message holds. */
+  change(message: ChatMessage): void {
+    this.#broker.commit(() => this.#rewrite(message));
   }
 
   /** How the last run that this client began in the chat ended. */

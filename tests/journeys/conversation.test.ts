@@ -77,6 +77,7 @@ it('keeps a rating over a reload, and takes back one that the service refuses', 
   await page.getByRole('menuitemradio', { name: 'Inaccurate' }).click();
   await expect.poll(() => bad.getAttribute('aria-pressed')).toBe('true');
   await expect.poll(() => bad.isEnabled()).toBe(true);
+  expect(await bad.evaluate((element) => element === document.activeElement)).toBe(true);
   await page.reload();
   await openChat('Launch');
   await expect.poll(() => bad.getAttribute('aria-pressed')).toBe('true');

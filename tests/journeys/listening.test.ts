@@ -197,7 +197,10 @@ it('leaves nothing behind when a start fails or is cancelled', async () => {
   expect(await listening.stop({})).toMatchObject(OK);
   expect(await start).toMatchObject({ error: ListeningError.LISTENING_ERROR_INVALID_STATE });
 
-  expect(await listening.start(START)).toMatchObject(OK);
+  const changed = listening.start(START);
+  await desktop.is(Phase.LISTENING_PHASE_STARTING, Control.LISTENING_CONTROL_KIND_BUSY);
+  desktop.host.setPreferences({ microphone: true, systemAudio: true, inputDeviceUid: null, voiceProcessing: false });
+  expect(await changed).toMatchObject(OK);
   expect(desktop.state.chatId).toBe('1');
 });
 
