@@ -121,7 +121,7 @@ export class ZeluRuntime implements Runtime {
         subscribeNetworkFailures: (_, emit) => this.#networkFailures.add(emit),
       })
       .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
-      .add(User, userMethods(new Profile(session, api)))
+      .add(User, userMethods(new Profile(session, api, (account) => this.#listening.forget(account))))
       .add(Listening, listeningMethods(this.#listening))
       .add(Resource, fileMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
