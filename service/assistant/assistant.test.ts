@@ -11,6 +11,7 @@ import { Files } from '../files/files.ts';
 import { openStore, type Store } from '../store.ts';
 import { Todos } from '../todos.ts';
 import { createAssistant } from './assistant.ts';
+import { passageOf } from './passage.ts';
 
 let directory: string;
 let store: Store;
@@ -93,6 +94,16 @@ it('finds what the user told, and says where and when', async () => {
   ]) {
     expect(await say(question), question).toContain('<quote>The Lisbon flight');
   }
+});
+
+it('holds up nobody with what was pasted', async () => {
+  const started = performance.now();
+  await say(`Add${' '.repeat(3000)}x`);
+  await say(`Remind me to ${'call 1 2 3 tomorrow at 10 '.repeat(3000)}`);
+  await say(`${'1'.repeat(50_000)}. And what do I have to do ${'today '.repeat(5000)}?`);
+  expect(performance.now() - started).toBeLessThan(1500);
+  const pasted = [...new Array<string>(130_000).fill('It rains.'), 'The ferry leaves at nine.'];
+  expect(passageOf(pasted, ['ferry'])).toBe('The ferry leaves at nine.');
 });
 
 it('says that it found nothing, and where it looked', async () => {

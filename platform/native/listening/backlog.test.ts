@@ -1,8 +1,8 @@
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, utimesSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { Backlog, removeOldBacklogs } from './backlog.ts';
+import { Backlog } from './backlog.ts';
 
 let directory: string;
 beforeEach(() => {
@@ -51,20 +51,6 @@ it('goes on behind what can’t be removed', () => {
   const backlog = new Backlog(directory);
   backlog.remove(backlog.first!);
   expect(backlog.first).toBeUndefined();
-});
-
-it('removes what an account has left that hasn’t been here for three months', () => {
-  for (const [account, days] of [
-    [1, 91],
-    [2, 89],
-    [3, 91],
-  ] as const) {
-    mkdirSync(join(directory, String(account), 'run'), { recursive: true });
-    const time = Date.now() / 1000 - days * 24 * 60 * 60;
-    utimesSync(join(directory, String(account)), time, time);
-  }
-  removeOldBacklogs(directory, 3);
-  expect(readdirSync(directory)).toEqual(['2', '3']);
 });
 
 it('finds everything again after a crash, the older run first', () => {

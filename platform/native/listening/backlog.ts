@@ -1,12 +1,10 @@
-import { closeSync, mkdirSync, openSync, readdirSync, rmdirSync, rmSync, statSync, writeFileSync, writeSync } from 'node:fs';
+import { closeSync, mkdirSync, openSync, readdirSync, rmdirSync, rmSync, writeFileSync, writeSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { createLogger } from '../../../common/logger.ts';
 import { PCM_BYTES_PER_MS } from '../capture/types.ts';
 
 const logger = createLogger('native');
 
-/** How long recordings wait for an account that no longer signs in here. */
-const KEEP_MS = 90 * 24 * 60 * 60 * 1000;
 const SEGMENT_BYTES = 3000 * PCM_BYTES_PER_MS;
 const END_FILE = 'end';
 const CANCEL_FILE = 'cancelled';
@@ -171,15 +169,6 @@ export function removeRecordings(directory: string): void {
     rmSync(directory, { recursive: true, force: true });
   } catch (failure) {
     logger.warn('Recordings could not be removed:', failure);
-  }
-}
-
-/** Removes what accounts other than the present one have left here long ago. `directory` holds a folder for each. */
-export function removeOldBacklogs(directory: string, present: number): void {
-  for (const name of namesIn(directory)) {
-    const path = join(directory, name);
-    const changedAt = statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? Date.now();
-    if (name !== String(present) && Date.now() - changedAt > KEEP_MS) removeRecordings(path);
   }
 }
 

@@ -24,7 +24,7 @@ import {
 import type { CaptureHost } from '../capture/host.ts';
 import type { Session } from '../session.ts';
 import type { SignedInLine } from '../signed-in-line.ts';
-import { Backlog, type Recording, removeOldBacklogs, removeRecordings } from './backlog.ts';
+import { Backlog, type Recording, removeRecordings } from './backlog.ts';
 import { Delivery } from './delivery.ts';
 import { askThrough } from './line.ts';
 
@@ -181,7 +181,6 @@ export class ListeningPipeline {
     this.#phase = IDLE;
     this.#issue = NO_ISSUE;
     if (wanted) {
-      removeOldBacklogs(this.#options.directory, wanted);
       const backlog = new Backlog(this.#directoryOf(wanted));
       this.#delivery = new Delivery(wanted, backlog, askThrough(this.#options.line), () => this.#tell());
       this.#connect();

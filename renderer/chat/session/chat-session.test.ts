@@ -111,6 +111,16 @@ describe('when the stream is lost during a run', () => {
     expect(hooks.onRunSettled.mock.calls).toEqual([['success']]);
   });
 
+  it('knows a message again that was sent a second time and kept its place', async () => {
+    bridge.ready(question('2', 'Hello'), phase('COMPLETED', 'error'));
+    void session.startRun(input('Hello'), { retryOfFailedRun: true });
+    bridge.sessions.fail();
+    await vi.advanceTimersByTimeAsync(1000);
+    bridge.ready(question('2', 'Hello'), message('3', 'Hi'), phase('COMPLETED', 'success'));
+    expect(texts()).toEqual(['Hello', 'Hi']);
+    expect(hooks.onRunSettled.mock.calls).toEqual([['error'], ['success']]);
+  });
+
   it('fails with a message that never arrived, whatever became of the one before', () => {
     bridge.ready(question('1', 'Old'), phase('COMPLETED', 'success'));
     expect(texts()).toEqual(['Old', 'Hello', error]);

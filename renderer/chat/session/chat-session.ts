@@ -107,7 +107,7 @@ export class ChatSession {
       subscribe: (subscriptionId) => window.zelu?.chat?.subscribeSession({ subscriptionId, ...request }),
       unsubscribe: (subscriptionId) => window.zelu?.chat?.unsubscribeSession(subscriptionId),
       onBatch: (batch, isFirst) => this.#applyBatch(batch, isFirst),
-      onLost: (message) => this.#failSubscription(message),
+      onLost: (message = 'Chat session ended unexpectedly.') => this.#failSubscription(message),
     });
   }
 
@@ -125,6 +125,11 @@ export class ChatSession {
 
   get isSubmitting(): boolean {
     return this.#sendRequestPending;
+  }
+
+  /** What the user sent last from here stands in the chat, whatever became of its run. */
+  get hasDelivered(): boolean {
+    return this.#isDelivered();
   }
 
   /** Opens the chat's stream. A lost one is opened again by itself; this does it at once. */
