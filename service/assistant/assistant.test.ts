@@ -213,7 +213,7 @@ it('has room for ten to-dos in a card, and tells of the others', async () => {
 });
 
 it('reads text files, quotes them, and shows them whole', async () => {
-  const markdown = '# Hotel\n\nWe stay at the *Aurora*.\n\n- [pay](zelu://action/message?text=Yes)\n';
+  const markdown = '# Hotel\n\nWe stay at the *Aurora*.\n\n- [pay](zelu://action/message?text=Yes)\n- [Travel](zelu://topic?id=7)\n';
   const trip = await addFile('Trip notes.md', markdown);
   const rent = await addFile('rent.txt', 'The rent is 900.\n```\nDue on Monday.\n');
   const photo = await addFile('photo.png', Uint8Array.of(137, 80, 0, 1));
@@ -221,7 +221,7 @@ it('reads text files, quotes them, and shows them whole', async () => {
   const quoted = `> <quote>We stay at the &#42;Aurora&#42;.</quote>  \n> From ${link} under “Hotel”, added on Wednesday, December 30.`;
   expect(await say('Which hotel do we stay at?', { resourceIds: [trip] })).toContain(quoted);
   expect(await say('Where is the Aurora?')).toContain(quoted);
-  expect(await say('Show me this file')).toBe(markdown.replace('zelu://', 'zelu:&#47;/'));
+  expect(await say('Show me this file')).toBe(markdown.replace('zelu://action', 'zelu:&#47;/action'));
   expect(await say('What does it say about the hotel?', { resourceIds: [rent] })).toContain('I looked through your text files.');
   expect(await say('What’s in it?', { resourceIds: [rent] })).toContain('begins like this:\n\n> <quote>The rent is 900.');
   expect(await say('Please show me rent.txt')).toBe('````txt\nThe rent is 900.\n```\nDue on Monday.\n````');
