@@ -15,6 +15,8 @@ export const ANALYTICS_EVENTS = {
   AGENT_RESPONSE_COMPLETED: 'agent_response_completed',
   ZELU_OUTPUT_COPIED: 'zelu_output_copied',
   ZELU_CARD_FEEDBACK_CLICKED: 'zelu_card_feedback_clicked',
+  TASK_STATUS_CHANGED: 'task_status_changed',
+  SHEET_DECISION_RESOLVED: 'sheet_decision_resolved',
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];

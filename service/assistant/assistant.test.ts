@@ -73,6 +73,12 @@ const open = () =>
     return [content, deadline_at && new Date(deadline_at * 1000).toISOString().slice(0, 16)];
   });
 
+/** The to-dos that the last answer shows in a card. */
+const inCard = () => {
+  const { todo_id_strs } = cards[0]?.dataSource as { todo_id_strs: string[] };
+  return todos.some(account, todo_id_strs).map(({ content }) => content);
+};
+
 it('finds what the user told, and says where and when', async () => {
   expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toContain('you can find this again');
   begin('');
@@ -152,6 +158,7 @@ it.each([
   // As a retry does whose first answer was lost.
   await say(text);
   expect(open()).toEqual([[content, at]]);
+  expect(inCard()).toEqual([content]);
 });
 
 it('takes orders from the user’s own words only, and never for a time that has passed', async () => {
@@ -183,11 +190,12 @@ it('tells what there is to do', async () => {
   await say('Remind me to call Anna tomorrow at 10');
   await say('Add 1. *milk* to my to-dos');
   todos.create(account, { content: 'Late', deadline_at: Date.now() / 1000 - 3600 });
-  const anna = '- Call Anna: tomorrow, Thursday, December 31, at 10:00 am';
-  const late = '- Late: was due today, Wednesday, December 30, at 10:05 am';
-  expect(await say('What do I have to do?')).toBe(`You have 3 things to do:\n\n${late}\n${anna}\n- 1&#46; &#42;milk&#42;`);
-  expect(await say('Anything due today?')).toBe(`You have one thing to do for Wednesday, December 30:\n\n${late}`);
-  expect(await say('and tomorrow?')).toContain(`December 31:\n\n${anna}`);
+  expect(await say('What do I have to do?')).toBe('You have 3 things to do.');
+  expect(inCard()).toEqual(['Late', 'Call Anna', '1. *milk*']);
+  expect(await say('Anything due today?')).toBe('You have one thing to do for Wednesday, December 30.');
+  expect(inCard()).toEqual(['Late']);
+  expect(await say('and tomorrow?')).toContain('December 31.');
+  expect(inCard()).toEqual(['Call Anna']);
   expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
   await say('Dinner with Bob on Friday.');
@@ -195,8 +203,17 @@ it('tells what there is to do', async () => {
   expect(await say('What do I have on Friday?')).toMatch(/<quote>Dinner with Bob on Friday\.<.*<quote>The invoice</s);
 });
 
+it('has room for ten to-dos in a card, and tells of the others', async () => {
+  const wishes = Array.from({ length: 12 }, (_, index) => `Add book ${index} to my to-dos.`);
+  expect(await say(wishes.slice(0, 11).join(' '))).toMatch(/\n\nThe other one is on your \[to-dos\]\(zelu:\/\/todo\)\.$/);
+  expect(inCard()).toHaveLength(10);
+  await say(wishes[11] as string);
+  expect(inCard()).toEqual(['Book 11']);
+  expect(await say('What do I have to do?')).toBe('You have 12 things to do. The other 2 are on your [to-dos](zelu://todo).');
+});
+
 it('reads text files, quotes them, and shows them whole', async () => {
-  const markdown = '# Hotel\n\nWe stay at the *Aurora*.\n\n- [pay](zelu://action/message?text=Yes)\n';
+  const markdown = '# Hotel\n\nWe stay at the *Aurora*.\n\n- [pay](zelu://action/message?text=Yes)\n- [Travel](zelu://topic?id=7)\n';
   const trip = await addFile('Trip notes.md', markdown);
   const rent = await addFile('rent.txt', 'The rent is 900.\n```\nDue on Monday.\n');
   const photo = await addFile('photo.png', Uint8Array.of(137, 80, 0, 1));
@@ -204,7 +221,7 @@ it('reads text files, quotes them, and shows them whole', async () => {
   const quoted = `> <quote>We stay at the &#42;Aurora&#42;.</quote>  \n> From ${link} under “Hotel”, added on Wednesday, December 30.`;
   expect(await say('Which hotel do we stay at?', { resourceIds: [trip] })).toContain(quoted);
   expect(await say('Where is the Aurora?')).toContain(quoted);
-  expect(await say('Show me this file')).toBe(markdown.replace('zelu://', 'zelu:&#47;/'));
+  expect(await say('Show me this file')).toBe(markdown.replace('zelu://action', 'zelu:&#47;/action'));
   expect(await say('What does it say about the hotel?', { resourceIds: [rent] })).toContain('I looked through your text files.');
   expect(await say('What’s in it?', { resourceIds: [rent] })).toContain('begins like this:\n\n> <quote>The rent is 900.');
   expect(await say('Please show me rent.txt')).toBe('````txt\nThe rent is 900.\n```\nDue on Monday.\n````');
