@@ -197,14 +197,19 @@ export class Conversations {
   /** Adds a message that answers none of the user's. */
   say(chat: Chat, message: Partial<Draft>): ChatMessage {
     const said = this.#options.chats.messages.say(chat, message);
-    this.#tellAll(chat, [changed(said)]);
+    this.show(chat, said);
     return said;
   }
 
   /** Replaces what a stored message holds, also where it is being read. */
   change(chat: Chat, message: ChatMessage): void {
     this.#options.chats.messages.change(message);
-    this.#tellAll(chat, [changed(message)]);
+    this.show(chat, message);
+  }
+
+  /** Tells a message that was stored to those who read the chat. */
+  show({ id }: Chat, message: ChatMessage): void {
+    for (const reader of [...(this.#readers.get(id) ?? [])]) reader.tell([changed(message)]);
   }
 
   /** Stops the run of that token, or without one this client's own. */
@@ -235,17 +240,19 @@ export class Conversations {
   #settle(run: Run, outcome: RunOutcome): void {
     const { chat, answer } = run;
     const { chats } = this.#options;
+    const cardsBelow = outcome === 'success' ? run.reply.cardsBelow : [];
+    let below: ChatMessage | undefined;
     this.#runs.delete(chat.id);
     try {
       // Its account may have been deleted meanwhile.
       if (!chats.find(chat.account, chat.id)) return;
-      chats.messages.settle(chat, run.client, run.question, outcome, answer);
+      below = chats.messages.settle(chat, run.client, run.question, outcome, answer, cardsBelow);
     } catch (failure) {
       logger.error('The end of an answer could not be stored:', failure);
       outcome = 'error';
       chats.announce(chat);
     }
-    const last = answer ? [removed(`${TOOLS_PREFIX}${answer.id}`), changed(answer)] : [];
+    const last = answer ? [removed(`${TOOLS_PREFIX}${answer.id}`), changed(answer), ...(below ? [changed(below)] : [])] : [];
     this.#tell(run, (isOwn) => [...last, isOwn ? ended(outcome) : turnState()], IDLE);
   }
 
@@ -256,10 +263,6 @@ export class Conversations {
     const isKnown = (tool: ChatMessageTool, index: number) => tool === old?.tools[index];
     const items = draftOf(run).filter(({ tools }) => tools.length === 0 || !tools.every(isKnown));
     this.#tell(run, (isOwn) => [...items.map(changed), ...(old || isOwn ? [] : [turnState(run)])]);
-  }
-
-  #tellAll({ id }: Chat, events: readonly ChatSessionEvent[]): void {
-    for (const reader of [...(this.#readers.get(id) ?? [])]) reader.tell(events);
   }
 
   /** Whoever began the run hears more than the others. */

@@ -2,6 +2,7 @@ import { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
 import { prepareWrite, type Store, writeLightly } from '../store.ts';
+import type { Card } from './assistant.ts';
 import type { Chat, Chats } from './chats.ts';
 
 interface Row {
@@ -100,6 +101,15 @@ export class ChatMessages {
     return row && toMessage(row);
   }
 
+  /** The card of that id in the newest message that has one. */
+  findCard({ id }: Pick<Chat, 'id'>, cardId: string): Card | undefined {
+    const rows = this.#store.prepare<[number, string], Row>(
+      "SELECT * FROM chat_message WHERE chat = ? AND role = 'assistant' AND instr(more, CAST(? AS BLOB)) > 0 ORDER BY id DESC",
+    );
+    const cards = rows.all(id, JSON.stringify(cardId)).flatMap((row) => toMessage(row).cardsJson.map((card) => JSON.parse(card)));
+    return cards.find((card) => (card?.cardId ?? card?.card_id) === cardId);
+  }
+
   /** The user's notes that hold any of the words, the best first. */
   search(account: number, words: readonly string[], limit: number): Note[] {
     if (words.length === 0) return [];
@@ -159,16 +169,25 @@ export class ChatMessages {
     return draft;
   }
 
-  /** Ends a run, with its answer if there is any. */
-  settle(chat: Chat, client: string, question: ChatMessage, outcome: RunOutcome, answer: ChatMessage | undefined): void {
+  /** Ends a run, with its answer if there is any. Cards below the answer are a message of their own, which it answers. */
+  settle(
+    chat: Chat,
+    client: string,
+    question: ChatMessage,
+    outcome: RunOutcome,
+    answer: ChatMessage | undefined,
+    cardsBelow: string[] = [],
+  ): ChatMessage | undefined {
     const remember = this.#store.prepare('UPDATE chat_run SET outcome = ? WHERE chat = ? AND client = ?');
     const chatId = String(chat.id);
-    this.#broker.commit(() => {
+    return this.#broker.commit(() => {
       if (answer) this.#rewrite(answer);
+      const below = answer && cardsBelow.length > 0 ? this.add(chat, { cardsJson: cardsBelow }) : undefined;
       remember.run(outcome, chat.id, client);
       this.#chats.change(chat, answer ? { is_unread: 1, active_at: now() } : { active_at: now() });
       this.#broker.emit(chat.account, 'chat', 'turnFinished', chatId, { chatId, messageId: answer?.id ?? question.id, outcome });
       if (answer) this.#broker.emit(chat.account, 'chat', 'messageReady', chatId, { chatId, messageId: answer.id });
+      return below;
     });
   }
 

@@ -31,6 +31,8 @@ export class PacedReply implements Reply {
   readonly #stop = new AbortController();
   readonly #tools = new Map<string, ChatMessageTool>();
   readonly #cards: string[] = [];
+  /** The cards that follow the answer. */
+  readonly cardsBelow: string[] = [];
   /** Resolves when the run was stopped. */
   readonly stopped = new Promise<void>((resolve) => this.signal.addEventListener('abort', () => resolve()));
   #failure: unknown;
@@ -67,6 +69,8 @@ export class PacedReply implements Reply {
     this.#cards.push(JSON.stringify(card));
     return this.#published(0);
   };
+
+  readonly addBelow: Reply['addBelow'] = (card) => void this.cardsBelow.push(JSON.stringify(card));
 
   /** Resolves when all that was written is out. */
   end(): Promise<void> {
