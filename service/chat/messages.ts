@@ -169,25 +169,16 @@ export class ChatMessages {
     return draft;
   }
 
-  /** Ends a run, with its answer if there is any. Cards below the answer are a message of their own, which it answers. */
-  settle(
-    chat: Chat,
-    client: string,
-    question: ChatMessage,
-    outcome: RunOutcome,
-    answer: ChatMessage | undefined,
-    cardsBelow: string[] = [],
-  ): ChatMessage | undefined {
+  /** Ends a run, with its answer if there is any. */
+  settle(chat: Chat, client: string, question: ChatMessage, outcome: RunOutcome, answer: ChatMessage | undefined): void {
     const remember = this.#store.prepare('UPDATE chat_run SET outcome = ? WHERE chat = ? AND client = ?');
     const chatId = String(chat.id);
-    return this.#broker.commit(() => {
+    this.#broker.commit(() => {
       if (answer) this.#rewrite(answer);
-      const below = answer && cardsBelow.length > 0 ? this.add(chat, { cardsJson: cardsBelow }) : undefined;
       remember.run(outcome, chat.id, client);
       this.#chats.change(chat, answer ? { is_unread: 1, active_at: now() } : { active_at: now() });
       this.#broker.emit(chat.account, 'chat', 'turnFinished', chatId, { chatId, messageId: answer?.id ?? question.id, outcome });
       if (answer) this.#broker.emit(chat.account, 'chat', 'messageReady', chatId, { chatId, messageId: answer.id });
-      return below;
     });
   }
 
