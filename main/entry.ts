@@ -39,6 +39,8 @@ async function open(): Promise<void> {
   const { enableCompileCache } = nodeModule as typeof nodeModule & { enableCompileCache?: (directory: string) => void };
   enableCompileCache?.(join(buildDirectory, 'compiled'));
   await mayOpen();
+  // Whatever this process reads before would keep Chromium from being started.
+  await desktop.whenReady;
   const { start } = await import('./main.ts');
   await start(desktop, userDataDirectory);
 }

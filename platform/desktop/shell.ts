@@ -103,7 +103,8 @@ export class DesktopShell implements Desktop {
     };
     const pagePort = this.#server.listen();
     this.#connectedToX = this.#awaitX(options.x ?? DesktopShell.connectToX());
-    this.whenReady = Promise.all([this.#connectedToX, this.#services.connect()]).then(() => {});
+    // Chromium, which takes longer, waits for the X server and for nothing else.
+    this.whenReady = this.#connectedToX.then(() => this.#services.connect());
     this.#browser = new Browser(async () => ({
       executable: options.chromium,
       directory: options.userDataDirectory,
