@@ -1,7 +1,5 @@
 import { holdBuild } from './builds.mjs';
-import { mainOfOnlyInstance } from './instance.mjs';
 import { Application } from './launch.mjs';
-import { createLocalService } from './local-service.mjs';
 import { hasPackages, setUp } from './setup.mjs';
 
 /**
@@ -15,6 +13,9 @@ const mark = (name) => (times[name] = Date.now());
 
 let directory = holdBuild();
 let application = directory && hasPackages() ? new Application(directory, words) : undefined;
+// The main process comes up while this one reads the rest.
+const { mainOfOnlyInstance } = await import('./instance.mjs');
+const { createLocalService } = await import('./local-service.mjs');
 
 await mainOfOnlyInstance('production', async () => {
   mark('lock');
