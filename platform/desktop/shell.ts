@@ -124,7 +124,7 @@ export class DesktopShell implements Desktop {
 
   /**
    * Begins to open the first window while its page and its place are still being found out. Resolves when it is there.
-   * It stays hidden until it is told to show.
+   * It comes up hidden, so it must be one that opens so.
    */
   async prepareWindow(): Promise<void> {
     await this.#connectedToX;
