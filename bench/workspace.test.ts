@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, it } from 'vitest';
 import { sleep } from '../common/time.ts';
-import { signIn, startClient, storeSession } from '../tests/support/account.ts';
+import { startSignedInClient, storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { storeManyChats } from '../tests/support/stored-chats.ts';
 import { longestTaskWhile, median, report, usedMemory } from './support.ts';
@@ -19,9 +19,7 @@ beforeAll(async () => {
 });
 
 it('draws one changed chat of a thousand', async () => {
-  const { client, shutdown } = await startClient(journey.service, `${journey.home.userData}-other`);
-  journey.endsWith(shutdown);
-  await signIn(client, journey.service);
+  const client = await startSignedInClient(journey, `${journey.home.userData}-other`);
   const tasks: number[] = [];
   for (let round = 0; round < 7; round++) {
     const change = async () => {

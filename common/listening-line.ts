@@ -61,6 +61,8 @@ export const EndListeningRequest = message('EndListeningRequest', {
   account: plain(1, int64),
   /** Empty for whichever holds the session. */
   run: plain(2, string),
+  /** The run never came to record: only what was made for it goes. */
+  isCancelled: plain(3, bool),
 });
 
 const Nothing = message('Nothing', {});

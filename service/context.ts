@@ -2,6 +2,7 @@ import type { ServiceHost } from '../common/service-host.ts';
 import type { Identity } from './accounts/identity.ts';
 import type { Broker } from './broker.ts';
 import type { Chats } from './chat/chats.ts';
+import type { Conversations } from './chat/conversations.ts';
 import type { Control } from './control.ts';
 import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
@@ -16,6 +17,8 @@ export interface ServiceContext {
   readonly identity: Identity;
   /** All conversations with their messages. */
   readonly chats: Chats;
+  /** What is said in them, for those who have them open. */
+  readonly conversations: Conversations;
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
   readonly todos: Todos;

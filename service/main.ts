@@ -7,8 +7,10 @@ import { ServiceHost } from '../common/service-host.ts';
 import { environment } from '../platform/environment.mjs';
 import { removeTemporaryFiles } from '../platform/owner-only-file.ts';
 import { openIdentity } from './accounts/identity.ts';
+import { createAssistant } from './assistant/assistant.ts';
 import { Broker } from './broker.ts';
 import { Chats } from './chat/chats.ts';
+import { Conversations } from './chat/conversations.ts';
 import { Control } from './control.ts';
 import { features } from './features.ts';
 import { Files } from './files/files.ts';
@@ -50,7 +52,14 @@ async function start(directory: string, secret: string, origin: string): Promise
   const chats = new Chats(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
   const todos = new Todos(store, broker);
-  const context = { store, broker, identity, chats, files, todos, control, api, agent, native, accountOf };
+  const conversations = new Conversations({
+    chats,
+    files,
+    assistant: createAssistant({ chats, files, todos }),
+    takeFailure: () => control.take('failRun') === true,
+    pace: () => control.get<number>('answerPace'),
+  });
+  const context = { store, broker, identity, chats, conversations, files, todos, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));

@@ -136,20 +136,6 @@ export const ListeningTranscriptEvent = message('ListeningTranscriptEvent', {
 });
 export type ListeningTranscriptEvent = Of<typeof ListeningTranscriptEvent>;
 
-/** The account's listening session, and this device's part in it. All streams outlive sessions and begin with the current values. */
-export const Listening = service(3, 'Listening', {
-  /** Creates a session, picks up this device's own or takes over another device's. */
-  start: call(1, StartListeningRequest, ListeningResponse),
-  /** Ends the session on whichever device runs it. */
-  stop: call(2, StopListeningRequest, ListeningResponse),
-  setMute: call(3, SetListeningMuteRequest, ListeningResponse),
-  subscribeState: stream(4, SubscribeListeningStateRequest, ListeningStateEvent),
-  subscribeStatistics: stream(5, SubscribeListeningStatisticsRequest, ListeningStatisticsEvent),
-  subscribeTranscript: stream(6, SubscribeListeningTranscriptRequest, ListeningTranscriptEvent),
-  pushMeetingReading: call(7, PushMeetingReadingRequest, ListeningResponse),
-});
-export type ListeningProxy = ProxyOf<typeof Listening>;
-
 /** A level of the assistant's own contributions to a meeting. */
 export const ListeningEffortLevel = message('ListeningEffortLevel', {
   id: plain(1, string),
@@ -177,3 +163,64 @@ export const ListeningEffort = message('ListeningEffort', {
   updatedAt: plain(9, int64),
 });
 export type ListeningEffort = Of<typeof ListeningEffort>;
+
+export const ListeningEffortError = enumeration({
+  LISTENING_EFFORT_ERROR_UNSPECIFIED: 0,
+  LISTENING_EFFORT_ERROR_OK: 1,
+  LISTENING_EFFORT_ERROR_INVALID_ARGUMENTS: 2,
+  LISTENING_EFFORT_ERROR_NOT_FOUND: 4,
+  LISTENING_EFFORT_ERROR_SESSION_ENDED: 5,
+  LISTENING_EFFORT_ERROR_UNAUTHORIZED: 6,
+  LISTENING_EFFORT_ERROR_UNAVAILABLE: 7,
+  LISTENING_EFFORT_ERROR_INTERNAL: 8,
+});
+
+/** An empty id names what new sessions begin with, here and below. */
+export const FetchListeningEffortRequest = message('FetchListeningEffortRequest', { listeningId: plain(1, string) });
+
+/** What is empty stays as it is. */
+export const UpdateListeningEffortRequest = message('UpdateListeningEffortRequest', {
+  listeningId: plain(1, string),
+  level: plain(2, string),
+  model: plain(3, string),
+});
+export type UpdateListeningEffortRequest = Of<typeof UpdateListeningEffortRequest>;
+
+export const SubscribeListeningEffortRequest = message('SubscribeListeningEffortRequest', {});
+
+export const ListeningEffortResponse = message('ListeningEffortResponse', {
+  error: plain(1, ListeningEffortError),
+  message: plain(2, string),
+  /** The state in force, also after a refusal. */
+  effort: optional(3, ListeningEffort),
+});
+export type ListeningEffortResponse = Of<typeof ListeningEffortResponse>;
+
+export const ListeningEffortStateEvent = message('ListeningEffortStateEvent', {
+  listeningId: plain(1, string),
+  /** False from the start of a session until its own state has come. */
+  ready: plain(2, bool),
+  unavailable: plain(3, bool),
+  effort: optional(4, ListeningEffort),
+  /** What brought this event about, for diagnostics. */
+  lastCause: plain(5, string),
+});
+export type ListeningEffortStateEvent = Of<typeof ListeningEffortStateEvent>;
+
+/** The account's listening session, and this device's part in it. All streams outlive sessions and begin with the current values. */
+export const Listening = service(3, 'Listening', {
+  /** Creates a session, picks up this device's own or takes over another device's. */
+  start: call(1, StartListeningRequest, ListeningResponse),
+  /** Ends the session on whichever device runs it. */
+  stop: call(2, StopListeningRequest, ListeningResponse),
+  setMute: call(3, SetListeningMuteRequest, ListeningResponse),
+  subscribeState: stream(4, SubscribeListeningStateRequest, ListeningStateEvent),
+  subscribeStatistics: stream(5, SubscribeListeningStatisticsRequest, ListeningStatisticsEvent),
+  subscribeTranscript: stream(6, SubscribeListeningTranscriptRequest, ListeningTranscriptEvent),
+  pushMeetingReading: call(7, PushMeetingReadingRequest, ListeningResponse),
+  fetchEffort: call(8, FetchListeningEffortRequest, ListeningEffortResponse),
+  /** Holds at once in the running session, and from then on in new ones. */
+  updateEffort: call(9, UpdateListeningEffortRequest, ListeningEffortResponse),
+  subscribeEffort: stream(10, SubscribeListeningEffortRequest, ListeningEffortStateEvent),
+});
+export type ListeningProxy = ProxyOf<typeof Listening>;

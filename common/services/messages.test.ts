@@ -97,6 +97,26 @@ it.each([
   ),
   example(Messages.CreateChatSessionRequest, { listeningReplaceActive: false, routineId: '42' }, '10 00 32 02 34 32'),
   example(Messages.MarkChatSessionReadResponse, { error: -1, replyState: 3 }, '08 ff ff ff ff ff ff ff ff ff 01 18 03'),
+  example(Messages.UpdateListeningEffortRequest, { listeningId: '7', level: 'light' }, '0a 01 37 12 05 6c 69 67 68 74'),
+  example(Messages.ListeningEffortResponse, {}, ''),
+  example(Messages.SubscribeTimelineRequest, { chatId: '42', pageSize: 50 }, '10 32 1a 02 34 32'),
+  example(Messages.TimelineBatch, { olderBeforeSeq: 0 }, '10 00'),
+  example(
+    Messages.TimelineBatch,
+    { events: [{ kind: { $case: 'statusChanged', statusChanged: { status: 1, message: '', listeningId: '7' } } }] },
+    '0a 07 12 05 08 01 1a 01 37',
+  ),
+  example(Messages.TimelineItem, { id: 'a', isLoading: true, seq: 5, sortSeq: 9 }, '82 01 01 61 88 01 01 08 05 90 01 09'),
+  example(Messages.TimelineItem, { id: 'a', detail: { $case: 'detailJson', detailJson: '{}' } }, '82 01 01 61 72 02 7b 7d'),
+  example(Messages.TimelineItem, { detail: { $case: 'capture', capture: Messages.TimelineCapture.create() } }, '62 00'),
+  example(Messages.ListeningSource, { recapId: '' }, '1a 00'),
+  example(Messages.FetchTimelineRowsRequest, { chatId: '42', limit: 1, seqs: [3, 300] }, '20 01 2a 03 03 ac 02 32 02 34 32'),
+  example(Messages.FetchQuickCaptureListRequest, { listeningId: '7', recapId: '9' }, '12 01 39 0a 01 37'),
+  example(
+    Messages.CreateQuickCaptureRequest,
+    { captureType: 'highlight', chatId: '42', highlightedAtMs: 0 },
+    '12 09 68 69 67 68 6c 69 67 68 74 42 02 34 32 50 00',
+  ),
   example(Messages.PushEvent, { kind: { $case: 'banner', banner: Messages.PushBanner.create() } }, '12 00'),
 ])('%s', (_, type, record, bytes) => {
   expect(Buffer.from(type.encode(type.create(record)).finish()).toString('hex')).toBe(bytes);

@@ -10,4 +10,5 @@ export * from './outcome.ts';
 export * from './resource.ts';
 export * from './routine.ts';
 export * from './telemetry.ts';
+export * from './timeline.ts';
 export * from './user.ts';

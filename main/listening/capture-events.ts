@@ -27,7 +27,12 @@ export class CaptureEvents {
     const records = this.#records;
     switch (event.kind) {
       case 'meter':
-        return this.#measure(event.meterJson);
+        try {
+          this.#measure(event.meterJson);
+        } catch {
+          // The next tick starts afresh.
+        }
+        return;
       case 'microphoneReady':
       case 'systemAudioPcmReady':
         return records.setHelperReady(true);

@@ -12,8 +12,9 @@ import {
   ListeningPhase as Phase,
 } from '../../common/services/listening.ts';
 import * as analytics from '../diagnostics/analytics.ts';
-import type { CaptureEvent } from '../native/capture.ts';
+import type { CaptureEvent, CaptureHost } from '../native/capture.ts';
 import { CaptureSupervisor, type CaptureSupervisorOptions } from './capture-supervisor.ts';
+import { runReports } from './run-reports.ts';
 
 const OK = ListeningResponse.create({ error: 1 });
 const RECORDING = { phase: Phase.LISTENING_PHASE_RECORDING, chatId: '7', listeningId: '3', isThisDevice: true };
@@ -301,7 +302,7 @@ it('pauses when system audio goes while the microphone is muted, and lets it in 
   expect(supervisor.getCaptureDiagnostics().systemAudioUnavailable).toBeNull();
 });
 
-it('tells the levels of each tick, and passes over what is no tick', () => {
+it('tells the levels of each tick, and passes over one that is broken or breaks something', () => {
   const { supervisor, state, capture, pushed } = setUp();
   state(RECORDING);
   const before = pushed('onCaptureDiagnostics').length;
@@ -316,6 +317,10 @@ it('tells the levels of each tick, and passes over what is no tick', () => {
     levels: { micIn: { rms: 0.5, peak: 0.5, active: true } },
     mute: { available: { microphone: true, systemAudio: true } },
   });
+  vi.spyOn(runReports, 'sampled').mockImplementation(() => {
+    throw new Error('broken');
+  });
+  capture({ kind: 'meter', meterJson: meter(1) });
 });
 
 it('records what the user has chosen, and measures levels only for those who listen', () => {
@@ -330,6 +335,17 @@ it('records what the user has chosen, and measures levels only for those who lis
   expect(host.setLevelTap).toHaveBeenLastCalledWith(true);
   second();
   expect(host.setLevelTap).toHaveBeenLastCalledWith(false);
+});
+
+it('records with a helper that has only been installed since', async () => {
+  let isInstalled = false;
+  const host = { setPreferences: vi.fn(), setMute: vi.fn() } as unknown as CaptureHost;
+  const { supervisor, state } = setUp({ openHost: () => (isInstalled ? host : undefined) });
+  isInstalled = true;
+  await supervisor.start();
+  expect(host.setMute).toHaveBeenCalled();
+  state(RECORDING);
+  expect(supervisor.getCaptureMute().available).toEqual({ microphone: true, systemAudio: true });
 });
 
 it('hands on readings of the present session, and complains about failures once a minute', async () => {

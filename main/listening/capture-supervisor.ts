@@ -18,7 +18,7 @@ import { SessionFollower } from './session-follower.ts';
 export interface CaptureSupervisorOptions
   extends Pick<RunControlOptions, 'isConnected' | 'whenSignedIn'>,
     Partial<Pick<RunControlOptions, 'canStart'>> {
-  readonly listening: Omit<ListeningProxy, 'subscribeTranscript'>;
+  readonly listening: Pick<ListeningProxy, 'start' | 'stop' | 'setMute' | 'subscribeState' | 'subscribeStatistics' | 'pushMeetingReading'>;
   readonly openHost: OpenCaptureHost;
   readonly desktop: Pick<Desktop, 'onSuspend' | 'onResume' | 'askForMicrophone'> & PageBroadcast;
   readonly preferences?: () => ZeluPreferences;
@@ -100,6 +100,11 @@ export class CaptureSupervisor {
   /** `listeningId` names the session that the reading belongs to. */
   pushMeetingReading(listeningId: string, readingJson: string): void {
     this.#readings.push(listeningId, readingJson);
+  }
+
+  /** Names the application of a meeting that has been noticed; null when it is over. */
+  setDetectedMeeting(appName: string | null): void {
+    runReports.meetingDetected(appName);
   }
 
   // Its records

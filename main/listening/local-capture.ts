@@ -36,6 +36,7 @@ export interface CaptureConfiguration {
 export class LocalCapture {
   readonly #preferences: () => ZeluPreferences;
   readonly #levels = new Listeners<[number]>((failure) => logger.error('A listener failed:', failure));
+  #openHost: () => CaptureHost | undefined = () => undefined;
   #host: CaptureHost | undefined;
   #isDictating = false;
 
@@ -44,11 +45,9 @@ export class LocalCapture {
   }
 
   open(openHost: OpenCaptureHost, onEvent: (event: CaptureEvent) => void): void {
-    try {
-      this.#host = openHost(this.#hostPreferences, (event) => (event.kind === 'level' ? this.#levels.emit(event.level) : onEvent(event)));
-    } catch (failure) {
-      logger.error('capture host initialization failed', failure);
-    }
+    const receive = (event: CaptureEvent) => (event.kind === 'level' ? this.#levels.emit(event.level) : onEvent(event));
+    this.#openHost = () => openHost(this.#hostPreferences, receive);
+    this.#tryToOpen();
   }
 
   /** Without a helper, only the microphone can be recorded. */
@@ -58,8 +57,10 @@ export class LocalCapture {
     return { mode, channels: captureChannelAvailability(mode, { microphone, systemAudio }) };
   }
 
+  /** Also comes before each run: the programs that record may have been installed meanwhile. */
   refreshPreferences(): void {
-    this.#host?.setPreferences(this.#hostPreferences);
+    if (this.#host) this.#host.setPreferences(this.#hostPreferences);
+    else this.#tryToOpen();
   }
 
   setMute(state: CaptureMuteState): void {
@@ -96,6 +97,15 @@ export class LocalCapture {
       this.#host?.setLevelTap(this.#levels.size > 0);
     };
   };
+
+  #tryToOpen(): void {
+    try {
+      this.#host = this.#openHost();
+      if (this.#levels.size > 0) this.#host?.setLevelTap(true);
+    } catch (failure) {
+      logger.error('capture host initialization failed', failure);
+    }
+  }
 
   get #hostPreferences(): CapturePreferences {
     const { captureMicrophoneEnabled, captureSystemAudioEnabled, voiceProcessingEnabled } = this.#preferences();

@@ -10,6 +10,8 @@ export const runReports = {
   startRequested(_trigger: string, _meetingOccurrenceId: string | undefined): void {},
   startFailed(_reason: 'mic_permission_denied' | 'start_error'): void {},
   ending(_reason: string): void {},
+  /** The service's own numbers. On the way to idle, the status comes first. */
+  issueChanged(_previous: number, _next: number): void {},
   statusChanged(_previous: CaptureStatus, _next: CaptureStatus): void {},
   defaultDeviceChanged(_direction: 'input' | 'output'): void {},
 
@@ -21,6 +23,8 @@ export const runReports = {
   sampled(_reading: MeterReading, _expected: CaptureMuteState, _at: number): void {},
 
   // Health of the capture
+  /** Null when it is over. */
+  meetingDetected(_appName: string | null): void {},
   inputDevice(_uid: string): void {},
   systemAudioUnavailable(_reason: SystemAudioUnavailableReason): void {},
   systemAudioReady(): void {},

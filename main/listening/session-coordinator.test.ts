@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { BridgeResult } from '../../common/bridge-result.ts';
 import { idleCaptureStatus } from '../../common/capture.ts';
 import { idleListeningHostSnapshot, idleListeningState, type ListeningHostSnapshot } from '../../common/listening.ts';
 import type { SignInState } from '../../common/sign-in.ts';
@@ -11,7 +12,7 @@ const SESSION = { chatId: 7, listeningId: '12', controlKind: 'stop', phase: 'rec
 let host: ListeningHostSnapshot;
 let signIn: SignInState;
 let tell: { host: () => void; auth: () => void };
-const supervisor = { start: vi.fn(async () => ({ ok: true }) as const), abandon: vi.fn() };
+const supervisor = { start: vi.fn(async (): Promise<BridgeResult> => ({ ok: true })), abandon: vi.fn() };
 const broadcast = vi.fn();
 const onSignedOut = vi.fn();
 let coordinator: ListeningSessionCoordinator;
@@ -84,6 +85,13 @@ it.each<[Partial<ListeningHostSnapshot>, starts: boolean]>([
   expect(await coordinator.engage('action_bar')).toEqual({ ok: true });
   expect(supervisor.start).toHaveBeenCalledTimes(starts ? 1 : 0);
   if (!starts) expect(await coordinator.engage('action_bar', 'meeting')).toMatchObject({ reason: 'already-active' });
+});
+
+it('takes a start that another window has just begun for its own', async () => {
+  const answer = { ok: false, reason: 'already-active', message: '' } as const;
+  supervisor.start.mockResolvedValueOnce(answer).mockResolvedValueOnce(answer);
+  expect(await coordinator.engage('action_bar')).toEqual({ ok: true });
+  expect(await coordinator.engage('action_bar', 'meeting')).toMatchObject({ reason: 'already-active' });
 });
 
 it.each([null, 7, '  ', 'a'.repeat(1025)])('starts nothing for the meeting %j', async (id) => {

@@ -71,7 +71,10 @@ export class ListeningSessionCoordinator {
     const { phase, controlKind } = this.#state;
     if (phase === 'recording' || phase === 'starting' || controlKind === 'stop' || controlKind === 'busy')
       return meetingOccurrenceId === undefined ? { ok: true } : failure('already-active', 'A recording is already active');
-    return this.#options.supervisor.start(trigger, meetingOccurrenceId);
+    const answer = await this.#options.supervisor.start(trigger, meetingOccurrenceId);
+    // Another window was quicker.
+    const isUnderWay = !answer.ok && answer.reason === 'already-active';
+    return isUnderWay && meetingOccurrenceId === undefined ? { ok: true } : answer;
   }
 
   /** The session broke off here and can be resumed, so it hasn't ended. */

@@ -95,7 +95,7 @@ export class SessionFollower {
   }
 
   #receiveStatistics(event: ListeningStatisticsEvent): void {
-    this.#issueCode = event.issueCode;
+    this.#setIssue(event.issueCode);
     const { host, status } = this.#records;
     host.set({
       ...host.value,
@@ -127,8 +127,14 @@ export class SessionFollower {
       }
       case 'idle':
         if (status.phase !== 'idle') this.#becomeIdle();
-        this.#issueCode = ListeningIssueCode.LISTENING_ISSUE_CODE_OK;
+        this.#setIssue(ListeningIssueCode.LISTENING_ISSUE_CODE_OK);
     }
+  }
+
+  #setIssue(code: number): void {
+    if (code === this.#issueCode) return;
+    runReports.issueChanged(this.#issueCode, code);
+    this.#issueCode = code;
   }
 
   #becomeIdle(): void {

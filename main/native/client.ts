@@ -10,6 +10,7 @@ import * as Messages from '../../common/services/messages.ts';
 import { Resource } from '../../common/services/resource.ts';
 import { Routine } from '../../common/services/routine.ts';
 import { Telemetry } from '../../common/services/telemetry.ts';
+import { Timeline } from '../../common/services/timeline.ts';
 import { User } from '../../common/services/user.ts';
 import { NativeServiceChannel } from './service-channel.ts';
 import { createProxy } from './service-proxy.ts';
@@ -28,6 +29,7 @@ const services = {
   resource: Resource,
   routine: Routine,
   telemetry: Telemetry,
+  timeline: Timeline,
   user: User,
 };
 

@@ -76,14 +76,16 @@ const nativeOutcome = {
 export class Profile {
   readonly #session: Session;
   readonly #api: ApiClient;
+  readonly #onDeleted: (userId: number) => void;
   readonly #snapshots = new Listeners<[UserProfileSnapshot]>((failure) => logger.error('A listener failed:', failure));
   #cached: UserProfile | undefined;
   #userId = 0;
 
-  /** `api` asks with the session's token. */
-  constructor(session: Session, api: ApiClient) {
+  /** `api` asks with the session's token. `onDeleted` hears of the end of the account. */
+  constructor(session: Session, api: ApiClient, onDeleted: (userId: number) => void = () => {}) {
     this.#session = session;
     this.#api = api;
+    this.#onDeleted = onDeleted;
     session.onChange(({ userId }) => {
       if (userId === this.#userId) return;
       this.#userId = userId;
@@ -159,8 +161,10 @@ export class Profile {
   /** The local session stays until the caller ends it. */
   async deleteAccount(): Promise<{ error: number; message: string }> {
     if (!(await this.#currentSession())) return { error: NativeOutcome.OUTCOME_SIGNED_OUT, message: '' };
+    const userId = this.#userId;
     const outcome = await this.#api.ask(({ user }, options) => user.deleteAccount(options));
     const isRefused = outcome.kind === 'answered' && !outcome.data.success;
+    if (outcome.kind === 'answered' && !isRefused) this.#onDeleted(userId);
     return { error: isRefused ? NativeOutcome.OUTCOME_REJECTED : nativeOutcome[outcome.kind], message: messageOf(outcome) };
   }
 

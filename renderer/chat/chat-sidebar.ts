@@ -1,5 +1,6 @@
 import { createContext, useContext } from 'react';
 import type { RoutineCapabilities } from '../../common/services/core.ts';
+import { Store, useStore } from '../store.ts';
 
 /** The user's chats as lists show them. */
 
@@ -39,7 +40,10 @@ export interface ChatSidebar {
 
 export const NO_CHATS: ChatList = { sessions: [], loadMore() {}, markRead() {} };
 
-/** Whoever keeps the chats gives them to the page by this. */
-export const ChatSidebarContext = createContext<ChatSidebar>({ selectedChatId: null, chatList: NO_CHATS });
+/**
+ * Whoever keeps the chats gives them to the page by this. It is a store, as React looks for the readers of a changed context
+ * in all that the page shows, long conversations included.
+ */
+export const ChatSidebarContext = createContext(new Store<ChatSidebar>({ selectedChatId: null, chatList: NO_CHATS }));
 
-export const useChatSidebar = (): ChatSidebar => useContext(ChatSidebarContext);
+export const useChatSidebar = (): ChatSidebar => useStore(useContext(ChatSidebarContext));

@@ -68,6 +68,12 @@ it('sends nothing for a user who has signed out, and forgets what was read for t
   expect(await asked).toMatchObject({ reason: 'unavailable' });
   expect(recap.recapNow).not.toHaveBeenCalled();
   expect(store.getSessionSnapshot(7)).toMatchObject({ status: 'idle', loaded: false });
+
+  void store.refresh(7);
+  expect(store.getSessionSnapshot(7).status).toBe('loading');
+  store.clear();
+  await list(READY);
+  expect(store.getSessionSnapshot(7).status).toBe('idle');
 });
 
 it('finds the captures of a chat by its session', async () => {

@@ -21,14 +21,17 @@ export class Reads<K, T> {
     const running = this.#running.get(key);
     if (running) return running;
     const isCurrent = this.#isCurrent;
-    const result = Promise.resolve()
-      .then(read)
-      .finally(() => {
-        if (!isCurrent()) return;
-        this.#running.delete(key);
-        if (this.#changed.delete(key)) void this.run(key, read);
-      });
+    let begin = () => {};
+    const result = new Promise<T>((resolve) => {
+      begin = () => resolve(read());
+    }).finally(() => {
+      if (!isCurrent()) return;
+      this.#running.delete(key);
+      if (this.#changed.delete(key)) void this.run(key, read);
+    });
     this.#running.set(key, result);
+    // Whoever is told of the read finds it running.
+    begin();
     return result;
   }
 

@@ -5,12 +5,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
-import type { Assistant, Reply } from '../chat/assistant.ts';
+import type { Assistant, Card, Reply } from '../chat/assistant.ts';
 import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { openStore, type Store } from '../store.ts';
 import { Todos } from '../todos.ts';
 import { createAssistant } from './assistant.ts';
+import { passageOf } from './passage.ts';
 
 let directory: string;
 let store: Store;
@@ -22,6 +23,8 @@ let assistant: Assistant;
 let chat: Chat;
 /** The steps of the last answer. */
 const shown: string[] = [];
+/** The cards of the last answer. */
+const cards: Card[] = [];
 
 beforeEach(() => {
   // A Wednesday, in the morning in Lisbon.
@@ -54,10 +57,12 @@ async function say(text: string, refer: Partial<ChatMessageReference> = {}, sign
   const message = chats.messages.add(chat, { role: 'user', text, refer: ChatMessageReference.create(refer) }, assistant.isNote(text));
   const parts: string[] = [];
   shown.length = 0;
+  cards.length = 0;
   const reply: Reply = {
     signal,
     write: async (part) => void parts.push(part),
     show: async ({ title, status }) => void shown.push(`${title}: ${status}`),
+    add: async (card) => void cards.push(card),
   };
   await assistant.answer({ chat, message, hiddenText: '', timezone: 'Europe/Lisbon' }, reply);
   return parts.join('');
@@ -89,6 +94,16 @@ it('finds what the user told, and says where and when', async () => {
   ]) {
     expect(await say(question), question).toContain('<quote>The Lisbon flight');
   }
+});
+
+it('holds up nobody with what was pasted', async () => {
+  const started = performance.now();
+  await say(`Add${' '.repeat(3000)}x`);
+  await say(`Remind me to ${'call 1 2 3 tomorrow at 10 '.repeat(3000)}`);
+  await say(`${'1'.repeat(50_000)}. And what do I have to do ${'today '.repeat(5000)}?`);
+  expect(performance.now() - started).toBeLessThan(1500);
+  const pasted = [...new Array<string>(130_000).fill('It rains.'), 'The ferry leaves at nine.'];
+  expect(passageOf(pasted, ['ferry'])).toBe('The ferry leaves at nine.');
 });
 
 it('says that it found nothing, and where it looked', async () => {

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import {
   CHAT_TYPES,
   Chat as ChatService,
@@ -11,16 +12,25 @@ import {
   RenameChatSessionError,
   RenameChatSessionResponse,
 } from '../../common/services/chat/chat.ts';
-import { createAssistant } from '../assistant/assistant.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
+import { ApiFailure, NOT_FOUND as MISSING } from '../http.ts';
+import { integer } from '../input.ts';
 import { ChatLists, readStateOf } from './chat-lists.ts';
 import type { Chat } from './chats.ts';
-import { type Client, Conversations, sessionStatus } from './conversations.ts';
+import { type Client, sessionStatus } from './conversations.ts';
 
 const { CHAT_SESSION_STATUS_INVALID_CHAT_ID: INVALID_CHAT_ID, CHAT_SESSION_STATUS_NOT_FOUND: NOT_FOUND } = ChatSessionStatus;
 /** Says why a request was refused. */
 const message = 'there is no such chat';
+
+/** What the control interface lets the assistant say. */
+const SaidMessage = v.object({
+  account: integer,
+  chat_id: integer,
+  text: v.optional(v.string(), ''),
+  cards: v.optional(v.array(v.unknown()), []),
+});
 
 const clientOf = ({ clientInfo: { deviceId, timezone } }: Caller): Client => ({
   id: String(deviceId ?? ''),
@@ -33,16 +43,8 @@ function idOf(chatId: string): number | undefined {
   return id > 0 && Number.isSafeInteger(id) ? id : undefined;
 }
 
-export function chat(context: ServiceContext): void {
-  const { native, chats, files, control, identity, accountOf } = context;
+export function chat({ api, native, chats, conversations, identity, accountOf }: ServiceContext): void {
   const { sessions } = identity;
-  const conversations = new Conversations({
-    chats,
-    files,
-    assistant: createAssistant(context),
-    takeFailure: () => control.take('failRun') === true,
-    pace: () => control.get<number>('answerPace'),
-  });
   const lists = new ChatLists(chats, (chat) => conversations.isResponding(chat));
 
   const find = (chatId: string, { accessToken }: Caller): Chat | undefined => {
@@ -56,6 +58,12 @@ export function chat(context: ServiceContext): void {
     const { session } = sessions.check(accessToken);
     return (message: T) => (sessions.isOpen(session) ? emit(message) : end());
   };
+
+  api.onPrivate('POST /control/message', SaidMessage, ({ body: { account, chat_id, text, cards } }) => {
+    const chat = chats.find(account, chat_id);
+    if (!chat) throw new ApiFailure(MISSING, message);
+    return conversations.say(chat, { text, cardsJson: cards.map((card) => JSON.stringify(card)) }).id;
+  });
 
   native.add(ChatService, {
     subscribeChatSession: ({ chatId, pageSize }, emit, caller, end) => {

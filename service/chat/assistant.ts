@@ -1,6 +1,9 @@
 import type { ChatMessage, ChatMessageTool } from '../../common/services/chat/chat.ts';
 import type { Chat } from './chats.ts';
 
+/** A card as pages read it from a message. */
+export type Card = { readonly cardId: string; readonly type: string } & Readonly<Record<string, unknown>>;
+
 /** What answers the user's messages. One is created with the service and serves all accounts. */
 export interface Assistant {
   /** Whether a text of the user tells something that later questions may find. Questions and orders don't. */
@@ -29,4 +32,6 @@ export interface Reply {
   write(text: string): Promise<void>;
   /** Shows a tool call, or the new state of the one with that id. Resolves once the readers have seen it. */
   show(tool: Partial<ChatMessageTool> & Pick<ChatMessageTool, 'id' | 'name' | 'status'>): Promise<void>;
+  /** Adds a card, which stands above the text: so it comes before the words. Resolves once the readers have it. */
+  add(card: Card): Promise<void>;
 }

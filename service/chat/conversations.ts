@@ -17,7 +17,7 @@ import type { Files } from '../files/files.ts';
 import type { Assistant } from './assistant.ts';
 import type { Chat, Chats } from './chats.ts';
 import { LAST_SORT_KEY, type RunOutcome, sortKey, titleOf } from './messages.ts';
-import { PacedReply } from './paced-reply.ts';
+import { type Draft, PacedReply } from './paced-reply.ts';
 
 const logger = createLogger('service');
 
@@ -77,9 +77,9 @@ const composerOf = (run: Run | undefined): ChatComposerState =>
 /** While an answer grows, its tool calls are an item of their own above it. */
 function draftOf({ answer }: Run): ChatMessage[] {
   if (!answer) return [];
-  const { id, tools, text, createAt } = answer;
+  const { id, tools, text, cardsJson, createAt } = answer;
   const calls = ChatMessage.create({ id: `${TOOLS_PREFIX}${id}`, role: 'assistant', tools, createAt, sortKey: sortKey(id, 0) });
-  return [...(tools.length > 0 ? [calls] : []), ...(text ? [{ ...answer, tools: [], textStreaming: true }] : [])];
+  return [...(tools.length > 0 ? [calls] : []), ...(text || cardsJson.length > 0 ? [{ ...answer, tools: [], textStreaming: true }] : [])];
 }
 
 /** Somebody who has a chat open, with what they have of it. */
@@ -181,17 +181,30 @@ export class Conversations {
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
 
     const title = titleOf(text) || titleOf(refer?.quotedText ?? '') || titleOf(this.#fileName(chat, refer?.resourceIds[0]));
-    const { question, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote: assistant.isNote(text), title });
-    const reply: PacedReply = new PacedReply({ publish: (text, tools) => this.#grow(run, text, tools), pace: this.#options.pace });
+    const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote: assistant.isNote(text), title });
+    const reply: PacedReply = new PacedReply({ publish: (draft) => this.#grow(run, draft), pace: this.#options.pace });
     const run: Run = { chat, client: client.id, question, reply };
     this.#runs.set(chat.id, run);
 
     const placeholder = { ...question, id: `${PENDING_PREFIX}${question.id}`, sortKey: LAST_SORT_KEY };
-    this.#tell(run, (isOwn) => (isOwn ? [SENDING, changed(placeholder)] : [turnState(run)]), composerOf(run));
+    this.#tell(run, (isOwn) => (isOwn ? [SENDING, ...(isAgain ? [] : [changed(placeholder)])] : [turnState(run)]), composerOf(run));
     const arrived = [...(dropped ? [removed(dropped)] : []), changed(question)];
     this.#tell(run, (isOwn) => (isOwn ? [removed(placeholder.id), ...arrived] : arrived));
     void this.#answer(run, { chat, message: question, hiddenText, timezone: client.timezone });
     return true;
+  }
+
+  /** Adds a message that answers none of the user's. */
+  say(chat: Chat, message: Partial<Draft>): ChatMessage {
+    const said = this.#options.chats.messages.say(chat, message);
+    this.#tellAll(chat, [changed(said)]);
+    return said;
+  }
+
+  /** Replaces what a stored message holds, also where it is being read. */
+  change(chat: Chat, message: ChatMessage): void {
+    this.#options.chats.messages.change(message);
+    this.#tellAll(chat, [changed(message)]);
   }
 
   /** Stops the run of that token, or without one this client's own. */
@@ -237,12 +250,16 @@ export class Conversations {
   }
 
   /** Stores what there is of the answer, and then tells it. */
-  #grow(run: Run, text: string, tools: readonly ChatMessageTool[]): void {
+  #grow(run: Run, draft: Draft): void {
     const old = run.answer;
-    run.answer = this.#options.chats.messages.keepDraft(run.chat, run.client, { text, tools: [...tools] }, old);
+    run.answer = this.#options.chats.messages.keepDraft(run.chat, run.client, draft, old);
     const isKnown = (tool: ChatMessageTool, index: number) => tool === old?.tools[index];
     const items = draftOf(run).filter(({ tools }) => tools.length === 0 || !tools.every(isKnown));
     this.#tell(run, (isOwn) => [...items.map(changed), ...(old || isOwn ? [] : [turnState(run)])]);
+  }
+
+  #tellAll({ id }: Chat, events: readonly ChatSessionEvent[]): void {
+    for (const reader of [...(this.#readers.get(id) ?? [])]) reader.tell(events);
   }
 
   /** Whoever began the run hears more than the others. */

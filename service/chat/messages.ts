@@ -27,9 +27,12 @@ export interface Note {
 /** How a run ended. One that the service didn't live to end has failed. */
 export type RunOutcome = 'success' | 'interrupted' | 'error';
 
-/** A message of the user that was taken in, and the id of the half answer that it makes obsolete. */
+/** A message of the user that was taken in. */
 export interface Asked {
   readonly question: ChatMessage;
+  /** It was there already, and its run had failed. */
+  readonly isAgain: boolean;
+  /** The id of the half answer that it makes obsolete. */
   readonly dropped?: string;
 }
 
@@ -133,7 +136,7 @@ export class ChatMessages {
     return this.#broker.commit(() => {
       const failed = this.#failedTwin(chat, client, message);
       if (failed?.dropped) this.#store.prepare('DELETE FROM chat_message WHERE id = ?').run(failed.dropped);
-      const asked = failed ?? { question: this.add(chat, { ...message, role: 'user' }, isNote) };
+      const asked = failed ?? { question: this.add(chat, { ...message, role: 'user' }, isNote), isAgain: false };
       const { question } = asked;
       remember.run({ chat: chat.id, client, account: chat.account, question: question.id });
       const listed = this.#chats.change(chat, { is_listed: 1, active_at: now() });
@@ -144,14 +147,14 @@ export class ChatMessages {
   }
 
   /** Keeps what there is of an answer that still grows. */
-  keepDraft(chat: Chat, client: string, { text, tools }: Pick<ChatMessage, 'text' | 'tools'>, old?: ChatMessage): ChatMessage {
+  keepDraft(chat: Chat, client: string, content: Pick<ChatMessage, 'text' | 'tools' | 'cardsJson'>, old?: ChatMessage): ChatMessage {
     const begin = () => {
-      const answer = this.add(chat, { text, tools });
+      const answer = this.add(chat, content);
       this.#store.prepare('UPDATE chat_run SET answer = ? WHERE chat = ? AND client = ?').run(answer.id, chat.id, client);
       return answer;
     };
     if (!old) return writeLightly(this.#store, () => this.#broker.commit(begin));
-    const draft = { ...old, text, tools };
+    const draft = { ...old, ...content };
     writeLightly(this.#store, () => this.#rewrite(draft));
     return draft;
   }
@@ -167,6 +170,21 @@ export class ChatMessages {
       this.#broker.emit(chat.account, 'chat', 'turnFinished', chatId, { chatId, messageId: answer?.id ?? question.id, outcome });
       if (answer) this.#broker.emit(chat.account, 'chat', 'messageReady', chatId, { chatId, messageId: answer.id });
     });
+  }
+
+  /** Adds what the assistant says by itself. */
+  say(chat: Chat, message: Partial<ChatMessage>): ChatMessage {
+    return this.#broker.commit(() => {
+      const said = this.add(chat, message);
+      this.#chats.change(chat, { is_listed: 1, is_unread: 1, active_at: now() });
+      this.#broker.emit(chat.account, 'chat', 'messageReady', String(chat.id), { chatId: String(chat.id), messageId: said.id });
+      return said;
+    });
+  }
+
+  /** Replaces what a message holds. */
+  change(message: ChatMessage): void {
+    this.#broker.commit(() => this.#rewrite(message));
   }
 
   /** How the last run that this client began in the chat ended. */
@@ -185,7 +203,7 @@ export class ChatMessages {
     const last = this.#store.prepare<[number], Row>("SELECT * FROM chat_message WHERE chat = ? AND role = 'user' ORDER BY id DESC LIMIT 1");
     const row = last.get(chat.id);
     const isSame = row?.id === run.question && row.text === message.text && Buffer.compare(row.more, toMore(message)) === 0;
-    return isSame ? { question: toMessage(row), dropped: run.answer === null ? undefined : String(run.answer) } : undefined;
+    return isSame ? { question: toMessage(row), isAgain: true, dropped: run.answer === null ? undefined : String(run.answer) } : undefined;
   }
 
   #rewrite(message: ChatMessage): void {

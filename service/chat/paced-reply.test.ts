@@ -6,7 +6,7 @@ afterEach(() => void vi.useRealTimers());
 
 it('hands out whole characters, and long texts faster', async () => {
   const texts: string[] = [];
-  const reply = new PacedReply({ publish: (text) => texts.push(text), pace: () => 1 });
+  const reply = new PacedReply({ publish: ({ text }) => texts.push(text), pace: () => 1 });
   void reply.write('a😀b');
   await vi.advanceTimersByTimeAsync(200);
   expect(texts).toEqual(['a', 'a😀', 'a😀b']);

@@ -1,6 +1,6 @@
-import { ChatMessageTool } from '../../common/services/chat/chat.ts';
+import { type ChatMessage, ChatMessageTool } from '../../common/services/chat/chat.ts';
 import { sleep } from '../../common/time.ts';
-import type { Reply } from './assistant.ts';
+import type { Card, Reply } from './assistant.ts';
 
 const BATCH_MS = 50;
 /** How long the name of a step that goes on can be read, at least. */
@@ -10,9 +10,12 @@ const SHORTEST_PART = 16;
 /** A long text speeds up: this share of what waits comes at once. */
 const PART_OF_REST = 1 / 40;
 
+/** An answer so far. */
+export type Draft = Pick<ChatMessage, 'text' | 'tools' | 'cardsJson'>;
+
 export interface ReplyOptions {
   /** Hands the answer so far to its readers. What it throws ends the run. */
-  readonly publish: (text: string, tools: readonly ChatMessageTool[]) => void;
+  readonly publish: (draft: Draft) => void;
   /** How many characters come at once, where a test wants to say it. */
   readonly pace?: () => number | undefined;
 }
@@ -27,6 +30,7 @@ export class PacedReply implements Reply {
   readonly #options: ReplyOptions;
   readonly #stop = new AbortController();
   readonly #tools = new Map<string, ChatMessageTool>();
+  readonly #cards: string[] = [];
   /** Resolves when the run was stopped. */
   readonly stopped = new Promise<void>((resolve) => this.signal.addEventListener('abort', () => resolve()));
   #failure: unknown;
@@ -59,6 +63,11 @@ export class PacedReply implements Reply {
     if (tool.status === 'calling') await Promise.race([sleep(STEP_MS), this.stopped]);
   };
 
+  readonly add: Reply['add'] = (card: Card) => {
+    this.#cards.push(JSON.stringify(card));
+    return this.#published(0);
+  };
+
   /** Resolves when all that was written is out. */
   end(): Promise<void> {
     return this.#rest === '' && !this.#timer ? Promise.resolve() : this.#published(this.#text.length + this.#rest.length);
@@ -84,7 +93,7 @@ export class PacedReply implements Reply {
     this.#text += part;
     this.#rest = this.#rest.slice(part.length);
     try {
-      this.#options.publish(this.#text, [...this.#tools.values()]);
+      this.#options.publish({ text: this.#text, tools: [...this.#tools.values()], cardsJson: [...this.#cards] });
     } catch (failure) {
       return this.stop(failure);
     }

@@ -80,8 +80,12 @@ export function listening({ store, broker, chats, native, api, identity: { sessi
         sessions.setLinkStage(open, waiting > BACKLOG_SEGMENTS ? 'syncing' : 'online', waiting * SEGMENT_SECONDS);
       return { isWanted };
     },
-    end: ({ account, run }, caller) => {
+    end: ({ account, run, isCancelled }, caller) => {
       check(account, caller);
+      if (isCancelled) {
+        sessions.cancel(account, run);
+        return {};
+      }
       const open = sessions.open(account);
       if (open && (!run || open.run === run)) sessions.close(open);
       return {};

@@ -53,8 +53,8 @@ const begin = (run: string, device = 'desktop') =>
     proactiveVariant: '',
     meetingOccurrenceId: '',
   });
-const store3s = (run: string, number: number) =>
-  sessions.store({ account, run, number, startedAt: number * 3000, pcm: new Uint8Array(96_000), waiting: 0 });
+const store3s = (run: string, number: number, startedAt = number * 3000) =>
+  sessions.store({ account, run, number, startedAt, pcm: new Uint8Array(96_000), waiting: 0 });
 
 it('makes one session with its chat, which other runs go on with', () => {
   const { id, chat } = begin('a');
@@ -85,9 +85,28 @@ it('keeps what comes late, and each piece once', () => {
   expect(store3s('unknown', 0)).toBe(false);
   expect(sessions.store({ account: account + 1, run: 'a', number: 9, startedAt: 0, pcm: new Uint8Array(2), waiting: 0 })).toBe(false);
 
+  // The clock was set back meanwhile.
+  store3s('a', 2, -9000);
+  expect(sessions.recording(account, id).map(({ startedAt }) => startedAt)).toEqual([0, 3000, -9000]);
+
   sessions.deleteOfChat(account, chat);
   expect(sessions.recording(account, id)).toEqual([]);
   expect(store3s('a', 2)).toBe(false);
+});
+
+it('takes back what a cancelled start has made, and nothing that others use', () => {
+  chats.onDeleted(({ id }) => sessions.deleteOfChat(account, id));
+  begin('a');
+  sessions.cancel(account + 1, 'a');
+  expect(sessions.open(account)).toBeDefined();
+  sessions.cancel(account, 'a');
+  expect([sessions.open(account), chats.list(account, 10)]).toEqual([undefined, []]);
+
+  const { id, chat } = begin('b');
+  begin('c', 'watch');
+  sessions.cancel(account, 'c');
+  expect(sessions.open(account)).toMatchObject({ id });
+  expect(chats.list(account, 10)).toMatchObject([{ id: chat }]);
 });
 
 it('leaves nothing of a deleted account', () => {

@@ -215,6 +215,17 @@ export class ListeningSessions {
     });
   }
 
+  /** Takes back what was made for a run of which nothing came. A session that others have begun or used stays. */
+  cancel(account: number, run: string): void {
+    const session = this.ofRun(account, run);
+    const chat = session && this.#chats.find(account, session.chat);
+    if (!chat || session.stored_ms > 0) return;
+    const runs = this.#store.prepare<[number]>('SELECT run FROM listening_run WHERE listening = ?').all(session.id);
+    if (runs.length > 1) return;
+    if (this.#chats.messages.recent(chat, 1).length > 0) this.close(session);
+    else this.#chats.delete(chat);
+  }
+
   /** For a device that went on recording while everybody thought that it was gone. */
   reopen(session: Session): void {
     if (!session.end_at || !session.is_abandoned || this.open(session.account)) return;
@@ -238,11 +249,11 @@ export class ListeningSessions {
     });
   }
 
-  /** The whole recording, in the order in which it was made. */
+  /** The whole recording, in the order in which it was made: the clock of a device may have been set back meanwhile. */
   recording(account: number, id: number): { startedAt: number; pcm: Uint8Array }[] {
     const find = this.#store.prepare<[number, number], { startedAt: number; pcm: Uint8Array }>(
       `SELECT listening_segment.started_at AS startedAt, pcm FROM listening_segment JOIN listening_run USING (run)
-       WHERE listening = ? AND listening_run.account = ? ORDER BY listening_segment.started_at, number`,
+       WHERE listening = ? AND listening_run.account = ? ORDER BY listening_run.rowid, number`,
     );
     return find.all(id, account);
   }

@@ -5,7 +5,7 @@ import { AuthPhase } from '../../common/services/auth.ts';
 import { AgentEventModule, AgentEventsConnectionPhase, type AgentEventsConnectionState } from '../../common/services/events/events.ts';
 import { AgentEventHub } from '../../main/events/agent-event-hub.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
-import { signIn, startClient } from '../support/account.ts';
+import { startSignedInClient } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
@@ -15,11 +15,7 @@ const journey = prepareJourneys({ withDesktop: false, withService: true, isConti
 let client: ZeluClient;
 
 beforeAll(async () => {
-  const device = await startClient(journey.service, journey.home.userData);
-  journey.endsWith(device.shutdown);
-  client = device.client;
-  await client.auth.restoreSession({});
-  await signIn(client, journey.service);
+  client = await startSignedInClient(journey, journey.home.userData);
 });
 
 async function createTodo(content: string): Promise<string> {
@@ -74,26 +70,21 @@ it('streams events through lost, slow and ended connections', async () => {
 });
 
 it('signs out when another device ends the session', async () => {
-  const other = await startClient(journey.service, `${journey.home.userData}-other`);
-  await other.client.auth.restoreSession({});
-  await signIn(other.client, journey.service);
+  const other = await startSignedInClient(journey, `${journey.home.userData}-other`);
   const phases: number[] = [];
   client.auth.authState({}, (event) => event.type === 'message' && phases.push(event.value.phase));
-  const { sessions } = await other.client.user.listDeviceSessions({});
+  const { sessions } = await other.user.listDeviceSessions({});
   const ended = sessions.find(({ isCurrent }) => !isCurrent);
-  await other.client.user.signOutDevice({ sessionId: ended?.sessionId ?? '' });
+  await other.user.signOutDevice({ sessionId: ended?.sessionId ?? '' });
   await until(() => phases.at(-1) === AuthPhase.AUTH_PHASE_SIGNED_OUT, 'the end of the session');
-  other.shutdown();
 });
 
 it('tells the pages that they have missed something when the first connection comes late', async () => {
   const { service, home } = journey;
   await service.control('line', { isCut: true });
   const signals: unknown[] = [];
-  const late = await startClient(service, `${home.userData}-late`);
-  await late.client.auth.restoreSession({});
-  await signIn(late.client, service);
-  const hub = new AgentEventHub({ events: late.client.events, pages: { broadcast: (_, value) => signals.push(value) } });
+  const late = await startSignedInClient(journey, `${home.userData}-late`);
+  const hub = new AgentEventHub({ events: late.events, pages: { broadcast: (_, value) => signals.push(value) } });
   hub.start();
   await sleep(1100);
   expect(signals).toEqual([]);
@@ -101,5 +92,4 @@ it('tells the pages that they have missed something when the first connection co
   await until(() => signals.length > 0, 'the signal');
   expect(signals).toEqual(['reconnected']);
   hub.stop();
-  late.shutdown();
 });

@@ -2,7 +2,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { type ChatMessage, ChatMessageReference, SendChatMessageRequest } from '../../common/services/chat/chat.ts';
 import { UploadResourceRequest } from '../../common/services/resource.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
-import { signIn, startClient } from '../support/account.ts';
+import { startSignedInClient } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
@@ -12,11 +12,7 @@ const journey = prepareJourneys({ withDesktop: false, withService: true, isConti
 let client: ZeluClient;
 
 beforeAll(async () => {
-  const device = await startClient(journey.service, journey.home.userData);
-  journey.endsWith(device.shutdown);
-  client = device.client;
-  await client.auth.restoreSession({});
-  await signIn(client, journey.service);
+  client = await startSignedInClient(journey, journey.home.userData);
   await journey.service.control('switch', { answerPace: 1000 });
 });
 

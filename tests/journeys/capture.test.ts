@@ -1,3 +1,4 @@
+import { fork } from 'node:child_process';
 import { expect, it } from 'vitest';
 import {
   type CaptureEvent,
@@ -77,6 +78,16 @@ it('lists the devices, without those that repeat an output', async () => {
   expect(await listInputDevices()).toContainEqual({ uid: 'microphone', name: 'Microphone', isDefault: true });
   expect((await listInputDevices()).map(({ uid }) => uid)).not.toContain('speakers.monitor');
   expect(await readDefaultAudioDevice('output')).toMatchObject({ uid: 'speakers', volume: 1, muted: false });
+});
+
+it('records nothing for a parent that was gone before it came up', async () => {
+  const helper = fork(HELPER, [JSON.stringify({ microphone: true, systemAudio: true })], { execArgv: [], serialization: 'advanced' });
+  try {
+    helper.disconnect();
+    await until(() => helper.exitCode === 0, 'the end');
+  } finally {
+    helper.kill();
+  }
 });
 
 it('says that there is no sound server', async () => {

@@ -3,7 +3,7 @@ import type { StreamEvent } from '../../common/service.ts';
 import type { ChatSessionBatch } from '../../common/services/chat/chat.ts';
 import { SendChatMessageRequest } from '../../common/services/chat/chat.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
-import { signIn, startClient } from '../support/account.ts';
+import { startSignedInClient } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
@@ -14,13 +14,7 @@ let ada: ZeluClient;
 let phone: ZeluClient;
 let grace: ZeluClient;
 
-async function enter(device: string, email?: string): Promise<ZeluClient> {
-  const { client, shutdown } = await startClient(journey.service, `${journey.home.userData}-${device}`);
-  journey.endsWith(shutdown);
-  await client.auth.restoreSession({});
-  await signIn(client, journey.service, email);
-  return client;
-}
+const enter = (device: string, email?: string) => startSignedInClient(journey, `${journey.home.userData}-${device}`, email);
 
 beforeAll(async () => {
   ada = await enter('desktop');

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { SendChatMessageRequest } from '../../common/services/chat/chat.ts';
-import { signIn, startClient, storeSession } from '../support/account.ts';
+import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { storeConversations } from '../support/stored-chats.ts';
 import { until } from '../support/wait.ts';
@@ -77,6 +77,7 @@ it('keeps a rating over a reload, and takes back one that the service refuses', 
   await page.getByRole('menuitemradio', { name: 'Inaccurate' }).click();
   await expect.poll(() => bad.getAttribute('aria-pressed')).toBe('true');
   await expect.poll(() => bad.isEnabled()).toBe(true);
+  expect(await bad.evaluate((element) => element === document.activeElement)).toBe(true);
   await page.reload();
   await openChat('Launch');
   await expect.poll(() => bad.getAttribute('aria-pressed')).toBe('true');
@@ -105,10 +106,7 @@ it('brings older messages without moving the line that is read, which is there a
 });
 
 it('counts what arrives below, and leads there', async () => {
-  const { client, shutdown } = await startClient(journey.service, `${journey.home.userData}-phone`);
-  journey.endsWith(shutdown);
-  await client.auth.restoreSession({});
-  await signIn(client, journey.service);
+  const client = await startSignedInClient(journey, `${journey.home.userData}-phone`);
   let isOpen = false;
   client.chat.subscribeChatSession({ chatId: '1', pageSize: 0 }, () => {
     isOpen = true;

@@ -12,6 +12,7 @@ import {
   ListeningPhase as Phase,
   StartListeningRequest,
 } from '../../common/services/listening.ts';
+import { Outcome } from '../../common/services/outcome.ts';
 import { type CaptureEvent, initializeCaptureHost } from '../../main/native/capture.ts';
 import { buildDirectory } from '../../scripts/build.mjs';
 import { signIn, startClient } from '../support/account.ts';
@@ -83,6 +84,10 @@ async function recording(listening: string): Promise<number[]> {
   return peaks;
 }
 
+/** What the desktop has recorded and still holds. */
+const unsent = () =>
+  readdirSync(join(journey.home.userData, 'desktop', 'SDKStorage'), { recursive: true }).filter((name) => String(name).endsWith('.pcm'));
+
 function killHelper(): void {
   const helpers = execFileSync('pgrep', ['-P', String(process.pid), '-f', HELPER], { encoding: 'utf8' });
   for (const helper of helpers.trim().split('\n')) process.kill(Number(helper), 'SIGKILL');
@@ -135,9 +140,7 @@ it('goes on without the service, and delivers everything when it is back', async
   const restarted = await openDevice('desktop', { isNew: false });
   await until(async () => (await recording('1')).length >= pendingSegmentCount * 2, 'the delivery');
   await until(() => restarted.statistics.pendingSegmentCount === 0, 'the end of the delivery');
-  expect(
-    readdirSync(join(journey.home.userData, 'desktop', 'SDKStorage'), { recursive: true }).filter((name) => String(name).endsWith('.pcm')),
-  ).toEqual([]);
+  expect(unsent()).toEqual([]);
   await until(() => restarted.state.listeningId === '', 'the closed session');
   await restarted.client.listening.start(START);
   expect(restarted.state.listeningId).toBe('2');
@@ -197,7 +200,10 @@ it('leaves nothing behind when a start fails or is cancelled', async () => {
   expect(await listening.stop({})).toMatchObject(OK);
   expect(await start).toMatchObject({ error: ListeningError.LISTENING_ERROR_INVALID_STATE });
 
-  expect(await listening.start(START)).toMatchObject(OK);
+  const changed = listening.start(START);
+  await desktop.is(Phase.LISTENING_PHASE_STARTING, Control.LISTENING_CONTROL_KIND_BUSY);
+  desktop.host.setPreferences({ microphone: true, systemAudio: true, inputDeviceUid: null, voiceProcessing: false });
+  expect(await changed).toMatchObject(OK);
   expect(desktop.state.chatId).toBe('1');
 });
 
@@ -208,6 +214,15 @@ it('records nothing that it has no room for', async () => {
   await desktop.client.listening.start(START);
   await desktop.is(Phase.LISTENING_PHASE_ERROR, Control.LISTENING_CONTROL_KIND_RECOVER);
   await until(() => desktop.statistics.issueCode === ListeningIssueCode.LISTENING_ISSUE_CODE_INTERNAL, 'the reason');
+});
+
+it('leaves nothing of a deleted account on the disk', async () => {
+  const desktop = await openDevice();
+  await desktop.client.listening.start(START);
+  await journey.service.control('line', { isCut: true });
+  await until(() => desktop.statistics.pendingSegmentCount > 0, 'a backlog');
+  expect(await desktop.client.user.deleteAccount({})).toMatchObject({ error: Outcome.OUTCOME_OK });
+  expect(unsent()).toEqual([]);
 });
 
 it('ends with the sign-in, and with its chat', async () => {

@@ -4,7 +4,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { createZeluServerSdkClient, type ZeluServerSdk } from '../../common/server/sdk.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { createNetwork } from '../../platform/native/network.ts';
-import { signIn, startClient, storeSession } from '../support/account.ts';
+import { startSignedInClient, storeSession } from '../support/account.ts';
 import type { TestApplication } from '../support/application.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
@@ -21,11 +21,7 @@ let agent: ZeluServerSdk;
 beforeAll(async () => {
   const { home, service } = journey;
   await storeSession(service, home);
-  const elsewhere = await startClient(service, join(home.directory, 'other-device'));
-  journey.endsWith(elsewhere.shutdown);
-  device = elsewhere.client;
-  await device.auth.restoreSession({});
-  await signIn(device, service);
+  device = await startSignedInClient(journey, join(home.directory, 'other-device'));
   agent = createZeluServerSdkClient({
     baseUrl: service.agent,
     fetch: createNetwork(service.secret).fetchWithSystemProxy,

@@ -1,18 +1,12 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import type { ZeluClient } from '../../main/native/client.ts';
-import { signIn, startClient, storeSession } from '../support/account.ts';
+import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 
 const journey = prepareJourneys({ withService: true });
 
 /** The user's other device. */
-async function signInElsewhere(): Promise<ZeluClient> {
-  const { client, shutdown } = await startClient(journey.service, `${journey.home.userData}-other`);
-  journey.endsWith(shutdown);
-  await signIn(client, journey.service);
-  return client;
-}
+const signInElsewhere = () => startSignedInClient(journey, `${journey.home.userData}-other`);
 
 const dialog = (page: Page) => page.getByRole('dialog', { name: 'Settings' });
 

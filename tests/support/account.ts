@@ -8,6 +8,7 @@ import { type NativeRuntime, startNativeRuntime } from '../../main/native/start.
 import { getOrCreateDeviceId } from '../../main/shell/device-id.ts';
 import { resolveServerRuntimeConfig } from '../../main/shell/server-config.ts';
 import type { TestHome } from './application.ts';
+import type { Journey } from './journey.ts';
 import type { TestService } from './service.ts';
 import { until } from './wait.ts';
 
@@ -48,6 +49,15 @@ export async function signIn({ auth }: ZeluClient, service: Controlled, email = 
   const answer = await auth.loginEmail({ email, code: await readCode(service, email), nickname: '' });
   expect(answer).toMatchObject({ error: LoginEmailError.LOGIN_EMAIL_ERROR_OK, message: '' });
   return answer.isNewUser;
+}
+
+/** Signs a user in with a client that keeps its data in that folder, and lasts as long as the journey. */
+export async function startSignedInClient(journey: Journey, userDataDirectory: string, email?: string): Promise<ZeluClient> {
+  const { client, shutdown } = await startClient(journey.service, userDataDirectory);
+  journey.endsWith(shutdown);
+  await client.auth.restoreSession({});
+  await signIn(client, journey.service, email);
+  return client;
 }
 
 /** Leaves a session for the next start, as an earlier run would have. */

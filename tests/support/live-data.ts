@@ -11,7 +11,7 @@ import { AuthManager } from '../../main/sign-in/manager.ts';
 import { registerAuthIpc } from '../../main/sign-in/requests.ts';
 import { createNetwork } from '../../platform/native/network.ts';
 import type { AnsweredRequest } from '../../service/http.ts';
-import { signIn, startClient } from './account.ts';
+import { startSignedInClient } from './account.ts';
 import type { Journey } from './journey.ts';
 import { TestWindows } from './test-windows.ts';
 
@@ -25,10 +25,7 @@ export class LiveData {
   /** Begins it until the end of a journey that has a service. */
   static async start(journey: Journey): Promise<LiveData> {
     const { home, service } = journey;
-    const { client, shutdown } = await startClient(service, home.userData);
-    journey.endsWith(shutdown);
-    await client.auth.restoreSession({});
-    await signIn(client, service);
+    const client = await startSignedInClient(journey, home.userData);
     const config = resolveServerRuntimeConfig(null, service.env);
     const auth = new AuthManager({
       userDataDirectory: home.userData,
@@ -61,10 +58,7 @@ export class LiveData {
   /** Signs the user in on another device, and answers its client with its own road to the agent server. */
   async signInElsewhere(): Promise<{ client: ZeluClient; tasks: TasksApi }> {
     const { home, service } = this.#journey;
-    const { client, shutdown } = await startClient(service, `${home.userData}-other`);
-    this.#journey.endsWith(shutdown);
-    await client.auth.restoreSession({});
-    await signIn(client, service);
+    const client = await startSignedInClient(this.#journey, `${home.userData}-other`);
     const { tasks } = createZeluServerSdk({
       baseUrl: service.agent,
       fetch: createNetwork(service.secret).fetchWithSystemProxy,

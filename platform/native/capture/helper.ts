@@ -14,6 +14,7 @@ import { type NativeCaptureConfiguration, type NativeCaptureEvent, PCM_SAMPLE_RA
 const FRAME_SAMPLES = PCM_SAMPLE_RATE * 0.12;
 /** How much sound the server may gather before it hands it over. */
 const LATENCY_MS = 40;
+const MIX_DELAY_MS = 20;
 
 const configuration = JSON.parse(process.argv[2] ?? '{}') as NativeCaptureConfiguration;
 
@@ -42,6 +43,18 @@ function deliver(samples: Int16Array): void {
 
 const mixer = new Mixer({ pcm: deliver, meter: (meterJson) => send({ kind: 'meter', meterJson }) });
 
+let isMixing = false;
+
+/** When this process was held up, seconds of sound wait in both recorders: both are read before they are mixed. */
+function mixSoon(): void {
+  if (isMixing) return;
+  isMixing = true;
+  setTimeout(() => {
+    isMixing = false;
+    mixer.mix();
+  }, MIX_DELAY_MS);
+}
+
 // The recorders
 
 const recorders = new Map<CaptureChannel, ChildProcess>();
@@ -59,6 +72,7 @@ function record(channel: CaptureChannel, device: string, onEnd: (hadSound: boole
     if (!hasSound) send({ kind: channel === 'microphone' ? 'microphoneReady' : 'systemAudioPcmReady' });
     hasSound = true;
     mixer.add(channel, chunk);
+    mixSoon();
   });
   recorder.on('error', () => {});
   recorder.on('close', () => {
@@ -158,6 +172,8 @@ process.on('message', ({ mute, levelTap }: HelperOrder) => {
   if (mute) mixer.setMute(mute);
   if (levelTap !== undefined) hasLevelTap = levelTap;
 });
+// Before anybody listened here, the end of the parent went unheard.
+if (!process.connected) end(HelperExit.CHANNEL_CLOSED);
 start().catch((failure: Error) => {
   console.error(`Zelu can't record: ${failure.message.trim()}`);
   end(HelperExit.START_FAILED);

@@ -20,7 +20,7 @@ export class CaptureHost {
   #preferences: NativeCapturePreferences;
   #consumer: CaptureConsumer | undefined;
   #clip: Uint8Array[] | undefined;
-  #cancelOpening = () => {};
+  #settleOpening: (isOpen: boolean | Promise<boolean>) => void = () => {};
 
   constructor(helperPath: string, preferences: NativeCapturePreferences, callback: NativeCallback<NativeCaptureEvent>) {
     this.#helperPath = helperPath;
@@ -91,10 +91,11 @@ export class CaptureHost {
   /** Answers whether the helper records; not when it was told to end first. */
   #open(): Promise<boolean> {
     const { voiceProcessing: _, ...configuration } = this.#preferences;
-    this.#close();
-    return new Promise((resolve, reject) => {
+    const settleFormer = this.#settleOpening;
+    this.#session.stop();
+    const opening = new Promise<boolean>((resolve, reject) => {
       let isRunning = false;
-      this.#cancelOpening = () => resolve(false);
+      this.#settleOpening = resolve;
       this.#session.start(this.#helperPath, configuration, (_, event) => {
         if (!event) return;
         const { kind, state, errorCode } = event;
@@ -106,6 +107,9 @@ export class CaptureHost {
         else if (kind === 'error') reject(new Error(`the capture helper ended: ${errorCode}`));
       });
     });
+    // Whoever still waits for the former helper waits for this one.
+    settleFormer(opening);
+    return opening;
   }
 
   #reopen(): void {
@@ -114,7 +118,7 @@ export class CaptureHost {
 
   #close(): void {
     this.#session.stop();
-    this.#cancelOpening();
+    this.#settleOpening(false);
   }
 
   #receive(event: NativeCaptureEvent): void {

@@ -12,41 +12,53 @@ function open() {
   const mixer = new Mixer({ pcm: (pcm) => samples.push(...pcm), meter: (json) => meters.push(JSON.parse(json)) });
   mixer.open('microphone');
   mixer.open('systemAudio');
-  return { mixer, samples, meters };
+  const hear = (...sound: Parameters<Mixer['add']>) => {
+    mixer.add(...sound);
+    mixer.mix();
+  };
+  return { mixer, hear, samples, meters };
 }
 
 it('adds both channels, without running over', () => {
-  const { mixer, samples } = open();
-  mixer.add('microphone', sound(5, 1));
-  mixer.add('systemAudio', sound(20_000, 2));
-  mixer.add('microphone', sound(-5, 1));
-  mixer.add('microphone', sound(20_000, 2));
+  const { hear, samples } = open();
+  hear('microphone', sound(5, 1));
+  hear('systemAudio', sound(20_000, 2));
+  hear('microphone', sound(-5, 1));
+  hear('microphone', sound(20_000, 2));
   expect(samples).toEqual([5, 19_995, 32_767]);
 });
 
 it('goes on alone when the other channel stays behind or ends', () => {
-  const { mixer, samples } = open();
-  mixer.add('systemAudio', sound(1, 1));
-  mixer.add('microphone', sound(1, 4000));
+  const { mixer, hear, samples } = open();
+  hear('systemAudio', sound(1, 1));
+  hear('microphone', sound(1, 4000));
   expect(samples.length).toBe(801);
   mixer.close('systemAudio', true);
-  mixer.add('microphone', sound(1, 1));
+  hear('microphone', sound(1, 1));
   expect(samples.length).toBe(4002);
 });
 
-it('reads samples that are split between two chunks', () => {
+it('keeps both in step when much of both comes at once', () => {
   const { mixer, samples } = open();
+  mixer.add('systemAudio', sound(1, 20_000));
+  mixer.add('microphone', sound(2, 20_000));
+  mixer.mix();
+  expect(samples).toEqual(Array(20_000).fill(3));
+});
+
+it('reads samples that are split between two chunks', () => {
+  const { hear, samples } = open();
   const bytes = sound(258, 2);
-  mixer.add('microphone', bytes.subarray(0, 3));
-  mixer.add('microphone', bytes.subarray(3));
+  hear('microphone', bytes.subarray(0, 3));
+  hear('microphone', bytes.subarray(3));
   expect(samples).toEqual([258, 258]);
 });
 
 it('measures each tenth of a second, and nothing of a muted channel', () => {
-  const { mixer, meters } = open();
-  mixer.add('microphone', sound(16_384, 1600));
+  const { mixer, hear, meters } = open();
+  hear('microphone', sound(16_384, 1600));
   mixer.setMute({ microphone: true, systemAudio: false });
-  mixer.add('microphone', sound(16_384, 3200));
+  hear('microphone', sound(16_384, 3200));
   expect(meters).toMatchObject([
     { f: 10, micSamples: 1600, tap: 0, mute: [0, 0], mic: [0.5, 0.5], sys: [0, 0], mix: [0.5, 0.5] },
     { f: 20, mute: [1, 0], mic: [0, 0], mix: [0, 0] },

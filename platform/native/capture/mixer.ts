@@ -101,6 +101,10 @@ export class Mixer {
 
   add(name: CaptureChannel, chunk: Buffer): void {
     this.#channels[name].add(chunk, this.#mute[name]);
+  }
+
+  /** Passes on what can be mixed. Only when all that has come is added does a channel show that it stays behind. */
+  mix(): void {
     // Who has delivered nothing yet is not waited for: the first samples of an output can take seconds.
     const lengths = Object.values(this.#channels)
       .filter(({ isOpen, received }) => isOpen && received > 0)
@@ -108,12 +112,12 @@ export class Mixer {
     let count = Math.max(Math.min(...lengths), Math.max(...lengths) - MAX_LEAD);
     while (count > 0) {
       const slice = Math.min(count, METER_INTERVAL - (this.#processed % METER_INTERVAL));
-      this.#mix(slice);
+      this.#pass(slice);
       count -= slice;
     }
   }
 
-  #mix(count: number): void {
+  #pass(count: number): void {
     const mixed = new Int16Array(count);
     const sources = CAPTURE_CHANNELS.map((name) => ({
       samples: this.#channels[name].take(count),

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
@@ -16,8 +16,9 @@ const SECOND = new Uint8Array(32_000);
 function empty(backlog: Backlog): string[] {
   const sent: string[] = [];
   for (let waiting = backlog.first; waiting; waiting = backlog.first) {
-    const { run, path, segment } = waiting;
-    sent.push(segment ? `${run} ${segment.number} ${segment.startedAt} ${readFileSync(path).length / 32_000}s` : `${run} end`);
+    const { run, path, segment, isCancelled } = waiting;
+    const mark = isCancelled ? 'cancelled' : 'end';
+    sent.push(segment ? `${run} ${segment.number} ${segment.startedAt} ${readFileSync(path).length / 32_000}s` : `${run} ${mark}`);
     backlog.remove(waiting);
   }
   return sent;
@@ -34,6 +35,22 @@ it('cuts a recording into segments, and lets none go out before the service know
   expect(backlog.endedRuns).toEqual(['a']);
   expect(empty(backlog)).toEqual(['a 0 0 3s', 'a 1 3000 1s', 'a end']);
   expect(readdirSync(directory)).toEqual([]);
+});
+
+it('keeps only the mark of a run of which nothing came', () => {
+  const recording = new Backlog(directory).record('a', () => {});
+  for (let second = 1; second <= 4; second++) recording.write(SECOND, second * 1000);
+  recording.cancel();
+  const backlog = new Backlog(directory);
+  expect([backlog.isOver('a'), backlog.endedRuns]).toEqual([true, []]);
+  expect(empty(backlog)).toEqual(['a cancelled']);
+});
+
+it('goes on behind what can’t be removed', () => {
+  mkdirSync(join(directory, 'a', '00000000-0.pcm'), { recursive: true });
+  const backlog = new Backlog(directory);
+  backlog.remove(backlog.first!);
+  expect(backlog.first).toBeUndefined();
 });
 
 it('finds everything again after a crash, the older run first', () => {

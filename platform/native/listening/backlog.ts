@@ -1,16 +1,22 @@
 import { closeSync, mkdirSync, openSync, readdirSync, rmdirSync, rmSync, writeFileSync, writeSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { createLogger } from '../../../common/logger.ts';
 import { PCM_BYTES_PER_MS } from '../capture/types.ts';
+
+const logger = createLogger('native');
 
 const SEGMENT_BYTES = 3000 * PCM_BYTES_PER_MS;
 const END_FILE = 'end';
+const CANCEL_FILE = 'cancelled';
 const SEGMENT_NAME = /^(\d+)-(\d+)\.pcm$/;
 
-/** What waits for the service: a piece of a recording, or the mark that the user has ended it. */
+/** What waits for the service: a piece of a recording, or the mark that it has ended. */
 export interface Waiting {
   readonly run: string;
   readonly path: string;
   readonly segment?: { readonly number: number; readonly startedAt: number };
+  /** Says with the mark that the run never came to record. */
+  readonly isCancelled?: boolean;
 }
 
 /**
@@ -36,7 +42,12 @@ export class Backlog {
 
   /** The runs that the user has ended, whatever the service still thinks. */
   get endedRuns(): string[] {
-    return this.#waiting.filter(({ segment }) => !segment).map(({ run }) => run);
+    return this.#waiting.filter(({ segment, isCancelled }) => !segment && !isCancelled).map(({ run }) => run);
+  }
+
+  /** Whether a mark of the run waits. */
+  isOver(run: string): boolean {
+    return this.#waiting.some((waiting) => waiting.run === run && !waiting.segment);
   }
 
   has(run: string): boolean {
@@ -46,18 +57,18 @@ export class Backlog {
   /** The service has it now. */
   remove(waiting: Waiting): void {
     this.#waiting = this.#waiting.filter((other) => other !== waiting);
-    rmSync(waiting.path, { force: true });
     try {
+      rmSync(waiting.path, { force: true });
       rmdirSync(dirname(waiting.path));
     } catch {
-      // There is more in it.
+      // There is more in it. What can't be removed goes out once more after the next start, which does no harm.
     }
   }
 
   /** Nobody wants the run. */
   discard(run: string): void {
     this.#waiting = this.#waiting.filter((other) => other.run !== run);
-    rmSync(join(this.#directory, run), { recursive: true, force: true });
+    removeRecordings(join(this.#directory, run));
   }
 
   /** `onWaiting` hears of each segment that can go out. */
@@ -118,13 +129,24 @@ export class Recording {
   /** Marks that the user has ended the run. */
   end(): void {
     this.cut();
-    const path = join(this.#directory, END_FILE);
+    this.#mark({ run: this.run, path: join(this.#directory, END_FILE) });
+  }
+
+  /** Marks that nothing came of the run, though the service may have heard of it. What it has recorded goes. */
+  cancel(): void {
+    this.cut();
+    this.#held = undefined;
+    rmSync(this.#directory, { recursive: true, force: true });
+    this.#mark({ run: this.run, path: join(this.#directory, CANCEL_FILE), isCancelled: true });
+  }
+
+  #mark(mark: Waiting): void {
     try {
       mkdirSync(this.#directory, { recursive: true, mode: 0o700 });
-      writeFileSync(path, '', { mode: 0o600 });
+      writeFileSync(mark.path, '', { mode: 0o600 });
     } finally {
       // Without room for the mark, it is sent all the same.
-      this.#pass({ run: this.run, path });
+      this.#pass(mark);
     }
   }
 
@@ -138,6 +160,15 @@ export class Recording {
     const segment = { number: this.#number++, startedAt };
     const path = join(this.#directory, `${String(segment.number).padStart(8, '0')}-${startedAt}.pcm`);
     return { file: openSync(path, 'wx', 0o600), waiting: { run: this.run, path, segment }, bytes: 0 };
+  }
+}
+
+/** Removes a folder with all that was recorded into it. */
+export function removeRecordings(directory: string): void {
+  try {
+    rmSync(directory, { recursive: true, force: true });
+  } catch (failure) {
+    logger.warn('Recordings could not be removed:', failure);
   }
 }
 
@@ -155,6 +186,7 @@ function waitingIn(directory: string, run: string): Waiting[] {
     const path = join(directory, name);
     const [, number, startedAt] = SEGMENT_NAME.exec(name) ?? [];
     if (name === END_FILE) return [{ run, path }];
+    if (name === CANCEL_FILE) return [{ run, path, isCancelled: true }];
     return number && startedAt ? [{ run, path, segment: { number: Number(number), startedAt: Number(startedAt) } }] : [];
   });
 }

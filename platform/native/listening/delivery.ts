@@ -100,9 +100,9 @@ export class Delivery {
   }
 
   async #deliver(waiting: Waiting): Promise<CallResult> {
-    const { run, path, segment } = waiting;
+    const { run, path, segment, isCancelled } = waiting;
     if (!segment) {
-      const result = await this.#ask(end, { account: this.#account, run });
+      const result = await this.#ask(end, { account: this.#account, run, isCancelled });
       if (result.status === Status.OK) this.backlog.remove(waiting);
       return result;
     }

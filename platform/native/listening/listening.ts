@@ -24,7 +24,7 @@ import {
 import type { CaptureHost } from '../capture/host.ts';
 import type { Session } from '../session.ts';
 import type { SignedInLine } from '../signed-in-line.ts';
-import { Backlog, type Recording } from './backlog.ts';
+import { Backlog, type Recording, removeRecordings } from './backlog.ts';
 import { Delivery } from './delivery.ts';
 import { askThrough } from './line.ts';
 
@@ -51,6 +51,8 @@ const HEALTH = {
   offline: ListeningLinkHealth.LISTENING_LINK_HEALTH_OFFLINE,
 };
 
+/** A start that takes longer has failed, whatever it waits for. */
+const START_TIMEOUT_MS = 20_000;
 /** How long a stop waits for what is still to go out; the rest follows by itself. */
 const STOP_TIMEOUT_MS = 5000;
 
@@ -72,7 +74,6 @@ export class ListeningPipeline {
   readonly #statistics = new Listeners<[ListeningStatisticsEvent]>(onFailure);
   readonly #retry = new Retry();
   readonly #connections = new Generation();
-  readonly #attempts = new Generation();
   #disconnect: Disposer = () => {};
   /** Of the account that is signed in and followed. */
   #delivery: Delivery | undefined;
@@ -80,8 +81,11 @@ export class ListeningPipeline {
   #phase: number = IDLE;
   #issue: number = NO_ISSUE;
   #isMuted = false;
+  /** Any sound has come, be it muted. */
+  #hasHeard = false;
   #recording: Recording | undefined;
   #starting: Promise<ListeningResponse> | undefined;
+  #attempt = new AbortController();
   /** What the session held before this device's present run. */
   #earlierMs = 0;
   #open = OpenListening.create();
@@ -105,7 +109,9 @@ export class ListeningPipeline {
     if (this.#starting) return this.#starting;
     if (this.#phase === RECORDING) return Promise.resolve(answer(OK));
     if (this.#phase === STOPPING) return Promise.resolve(answer(INVALID_STATE, 'the last session is still ending'));
+    const late = setTimeout(() => this.#giveUp(), START_TIMEOUT_MS);
     this.#starting = this.#start(request).finally(() => {
+      clearTimeout(late);
       this.#starting = undefined;
     });
     return this.#starting;
@@ -113,8 +119,8 @@ export class ListeningPipeline {
 
   async stop(): Promise<ListeningResponse> {
     if (this.#starting) {
-      this.#attempts.next();
       this.#setPhase(STOPPING);
+      this.#giveUp();
       await this.#starting;
       return answer(OK);
     }
@@ -132,6 +138,12 @@ export class ListeningPipeline {
     if (isMuted) this.#guard(() => this.#recording?.cut());
     this.#tell();
     return answer(OK);
+  }
+
+  /** The account is deleted, and with it what it has recorded here. */
+  forget(account: number): void {
+    if (account === this.#account) this.#giveUp();
+    removeRecordings(this.#directoryOf(account));
   }
 
   close(): void {
@@ -169,11 +181,15 @@ export class ListeningPipeline {
     this.#phase = IDLE;
     this.#issue = NO_ISSUE;
     if (wanted) {
-      const backlog = new Backlog(join(this.#options.directory, String(wanted)));
+      const backlog = new Backlog(this.#directoryOf(wanted));
       this.#delivery = new Delivery(wanted, backlog, askThrough(this.#options.line), () => this.#tell());
       this.#connect();
     }
     this.#tell();
+  }
+
+  #directoryOf(account: number): string {
+    return join(this.#options.directory, String(account));
   }
 
   #connect(): void {
@@ -214,47 +230,46 @@ export class ListeningPipeline {
     const account = this.#account;
     if (!delivery) return answer(UNAVAILABLE, 'nobody is signed in');
     if (!host) return answer(UNAVAILABLE, 'there is no capture helper');
-    const isWanted = this.#attempts.next();
+    this.#attempt = new AbortController();
+    const { signal } = this.#attempt;
     const recording = delivery.backlog.record(`${Date.now()}-${randomUUID()}`, () => {
       delivery.wake();
       this.#tell();
     });
     const { run } = recording;
-    const giveBack = (error: number, message: string) => {
+    const giveBack = (drop: () => void, message: string) => {
       if (this.#recording === recording) host.end();
-      this.#guard(() => recording.cut());
-      delivery.backlog.discard(run);
+      this.#guard(drop);
       this.#leave(recording, IDLE);
-      return answer(error, message);
+      return signal.aborted ? answer(INVALID_STATE, 'the start was cancelled') : answer(UNAVAILABLE, message);
+    };
+    const discard = () => {
+      recording.cut();
+      delivery.backlog.discard(run);
     };
     this.#recording = recording;
     this.#isMuted = false;
+    this.#hasHeard = false;
     this.#earlierMs = 0;
     this.#setPhase(STARTING);
     try {
       await host.record({
         pcm: (pcm, capturedAt) => {
+          this.#hasHeard = true;
           if (!this.#isMuted) this.#guard(() => recording.write(pcm, capturedAt));
         },
         failed: () => this.#break(recording),
         interrupted: () => this.#giveUp(),
       });
     } catch (failure) {
-      return giveBack(UNAVAILABLE, (failure as Error).message);
+      return giveBack(discard, (failure as Error).message);
     }
-    if (!isWanted()) return giveBack(INVALID_STATE, 'the start was cancelled');
+    if (signal.aborted) return giveBack(discard, '');
     const { endedRuns } = delivery.backlog;
     const begin = { account, run, endedRuns, proactiveVariant, meetingOccurrenceId };
-    const { status, answer: open } = await askThrough(this.#options.line)(ListeningLine.methods.begin, begin);
-    if (!isWanted()) {
-      // The service may have begun all the same, and hears of the end as soon as it can.
-      if (this.#recording === recording) host.end();
-      recording.release();
-      this.#guard(() => recording.end());
-      this.#leave(recording, IDLE);
-      return answer(INVALID_STATE, 'the start was cancelled');
-    }
-    if (!open) return giveBack(UNAVAILABLE, `the service answered the status ${status}`);
+    const { status, answer: open } = await askThrough(this.#options.line)(ListeningLine.methods.begin, begin, signal);
+    // The service may have begun all the same, and hears as soon as it can that nothing came of it.
+    if (signal.aborted || !open) return giveBack(() => recording.cancel(), `the service answered the status ${status}`);
     recording.release();
     this.#open = open;
     this.#earlierMs = open.storedMilliseconds;
@@ -266,7 +281,11 @@ export class ListeningPipeline {
     const delivery = this.#delivery;
     this.#setPhase(STOPPING);
     this.#options.captureHost()?.end();
-    this.#guard(() => recording.end());
+    this.#guard(() => {
+      // For the user it was still starting.
+      if (!this.#hasHeard) recording.cancel();
+      recording.end();
+    });
     await delivery?.settled(recording.run, STOP_TIMEOUT_MS);
     this.#leave(recording, IDLE);
     return answer(OK);
@@ -275,7 +294,7 @@ export class ListeningPipeline {
   /** The capture helper is gone. The session stays open, so that the user can go on. */
   #break(recording: Recording): void {
     // While it starts, its own steps find out.
-    if (this.#phase === STARTING) this.#attempts.next();
+    if (this.#phase === STARTING) this.#attempt.abort();
     if (this.#phase !== RECORDING) return;
     this.#guard(() => recording.cut());
     this.#leave(recording, BROKEN);
@@ -283,7 +302,7 @@ export class ListeningPipeline {
 
   /** Records no more, and leaves the session to whoever holds it. */
   #giveUp(): void {
-    this.#attempts.next();
+    this.#attempt.abort();
     const recording = this.#recording;
     if (!recording) return;
     if (this.#phase === RECORDING) {
@@ -320,7 +339,7 @@ export class ListeningPipeline {
   /** The account's session, unless the user has ended it here and the service doesn't know yet. */
   #session(): OpenListening | undefined {
     const { listeningId, run } = this.#open;
-    return listeningId && !this.#delivery?.backlog.endedRuns.includes(run) ? this.#open : undefined;
+    return listeningId && !this.#delivery?.backlog.isOver(run) ? this.#open : undefined;
   }
 
   #isOwn(session: OpenListening | undefined): boolean {

@@ -1,7 +1,7 @@
 import type { ZeluMethods } from '../../../bridge/contract.ts';
 import { resourcePath } from '../../../common/server/api/resource.ts';
+import { withoutAbsent } from '../../content/cards/model/card-values.ts';
 import { NativeBridgeError } from '../../files/native-bridge-error.ts';
-import { withoutAbsent } from '../cards/card-values.ts';
 import type { PersistedAttachment } from './stored-drafts.ts';
 
 /** The files of a message that is being written: their bytes, their upload, and what is kept of them for a reload. */

@@ -1,5 +1,5 @@
 import { isRecord } from '../../../common/server/answers.ts';
-import { type JsonRecord, withoutAbsent } from '../cards/card-values.ts';
+import { type JsonRecord, withoutAbsent } from '../../content/cards/model/card-values.ts';
 import type { MessageRefer } from '../messages/refer.ts';
 
 /**

@@ -43,6 +43,14 @@ it('begins at the end, and glides along with what comes there', () => {
   expect([distance(), frames.length, scroller.view.getSnapshot().atLiveEdge]).toEqual([0, 0, true]);
 });
 
+it('follows what has come before it is told of its own jump', () => {
+  feed.scrollHeight += 300;
+  scroller.onScroll();
+  grow(100);
+  for (let each = 0; each < 30; each++) nextFrame();
+  expect(distance()).toBe(0);
+});
+
 it.each<[string, () => void, boolean]>([
   ['the wheel', () => scroller.onWheel({ deltaY: -10 }), false],
   ['the bar or a key', () => scrollTo(feed.scrollTop - 60), false],

@@ -95,13 +95,14 @@ export class FeedScroller {
     const feed = this.#visible;
     if (!feed) return;
     const { scrollTop } = feed;
+    const isOwnMove = scrollTop === this.#lastTop;
     if (scrollTop < this.#lastTop - CHASE_DRIFT_SLACK_PX) this.#stopChase();
     this.#lastTop = scrollTop;
     this.#updateEdges(feed);
     this.#takePlace(feed);
     const isAt = isAtLiveEdge(feed);
-    // The glide itself is no reason to stop following.
-    if (isAt || this.#chase === undefined) this.#pin(isAt);
+    // A glide or jump to the end is no reason to stop following, even if more has come there before it is told.
+    if (isAt || (this.#chase === undefined && !isOwnMove)) this.#pin(isAt);
   };
 
   readonly onWheel = ({ deltaY }: Pick<WheelEvent, 'deltaY'>): void => {

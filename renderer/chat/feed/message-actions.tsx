@@ -68,7 +68,14 @@ function RatingButtons({ feedback, onFeedbackPositive, onFeedbackNegative }: Fee
     if (note !== null) onFeedbackNegative?.(target, [reason], note);
   };
   const attributesOf = (isChosen: boolean) =>
-    ({ variant: 'ghost', size: 'xs', disabled: submitting, 'aria-pressed': isChosen, 'data-selected': isChosen || undefined }) as const;
+    ({
+      variant: 'ghost',
+      size: 'xs',
+      // Truly disabled, they would lose the focus with each rating.
+      'aria-disabled': submitting || undefined,
+      'aria-pressed': isChosen,
+      'data-selected': isChosen || undefined,
+    }) as const;
   return (
     <>
       <ChatActionButton
@@ -83,7 +90,11 @@ function RatingButtons({ feedback, onFeedbackPositive, onFeedbackNegative }: Fee
         appearance="sort"
         align="start"
         value={reaction === 'down' ? chosen : undefined}
-        options={NEGATIVE_FEEDBACK_REASONS.map((reason) => ({ key: reason, label: t(`chat.feedback.reason.${reason}`) }))}
+        options={NEGATIVE_FEEDBACK_REASONS.map((reason) => ({
+          key: reason,
+          label: t(`chat.feedback.reason.${reason}`),
+          disabled: submitting,
+        }))}
         onValueChange={rateDown}
         trigger={
           <ChatActionButton {...attributesOf(reaction === 'down')} label={t('chat.action.thumbsDown')}>

@@ -2,6 +2,7 @@ import List from 'lucide-react/icons/list';
 import X from 'lucide-react/icons/x';
 import type { ComponentProps, Ref } from 'react';
 import { useTranslation } from 'react-i18next';
+import { classNames } from '../../ui/class-names.ts';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
@@ -13,7 +14,7 @@ export interface ChatOutputsButtonProps extends Omit<ComponentProps<'button'>, '
 }
 
 /** Opens the panel with what a routine has made. */
-export function ChatOutputsButton({ open, onToggle, ...attributes }: ChatOutputsButtonProps) {
+export function ChatOutputsButton({ open, onToggle, className, ...attributes }: ChatOutputsButtonProps) {
   const { t } = useTranslation();
   const label = t('chat.outputs.title');
   return (
@@ -22,7 +23,7 @@ export function ChatOutputsButton({ open, onToggle, ...attributes }: ChatOutputs
       label={label}
       variant="ghost"
       size="sm"
-      className="zelu-tooltip"
+      className={classNames('zelu-tooltip', className)}
       data-state={open ? 'open' : undefined}
       data-chat-action="artifacts"
       data-toolbar="true"

@@ -17,15 +17,15 @@ export interface UserMessageProps {
 
 export function UserMessage({ message, onOpenRoute, hideReference = false }: UserMessageProps) {
   const { text, pending } = message;
-  // Only what was just sent comes in with a motion.
-  const [isEntering] = useState(pending);
+  // Only what was just sent comes in with a motion, and only once: the browser would repeat it whenever the page is shown again.
+  const [isEntering, setEntering] = useState(pending);
   const refer = !hideReference || message.refer?.output_ids?.length ? message.refer : undefined;
   const reference = sentMessageReference(refer);
   const mentioned = reference?.type === 'sidekick' && refer?.view?.page === 'sidekick_detail' ? reference.quotedText : undefined;
   const shownText = text.trim() === mentioned?.trim() ? '' : text;
   const target = refer && mentioned !== undefined ? sentMessageReferenceTarget(refer) : undefined;
   return (
-    <div className={styles.message} data-entering={isEntering || undefined}>
+    <div className={styles.message} data-entering={isEntering || undefined} onAnimationEnd={() => setEntering(false)}>
       {refer && mentioned === undefined && <SentMessageReference refer={refer} onOpenRoute={onOpenRoute} />}
       <MessageAttachments message={message} onOpenRoute={onOpenRoute} />
       {(shownText || mentioned !== undefined) && (

@@ -1,8 +1,8 @@
 import { isRecord } from '../../../common/server/answers.ts';
 import { type ChatMessage, type ChatMessageSource, ChatMessageSourceKind, PENDING_PREFIX } from '../../../common/services/chat/chat.ts';
-import { normalizeLegacyListeningRecapArtifacts } from '../cards/card-references.ts';
-import { type JsonRecord, withoutAbsent } from '../cards/card-values.ts';
-import { agentCardsToLocal, type LocalCard } from '../cards/local-card.ts';
+import { normalizeLegacyListeningRecapArtifacts } from '../../content/cards/model/card-references.ts';
+import { type JsonRecord, withoutAbsent } from '../../content/cards/model/card-values.ts';
+import { agentCardsToLocal, type LocalCard } from '../../content/cards/model/local-card.ts';
 import type { MessageAttachment } from './attachments.ts';
 import { type MessageRefer, messageReference } from './refer.ts';
 import { type ReasoningTrace, traceFromChatMessage } from './trace.ts';

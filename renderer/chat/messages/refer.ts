@@ -1,7 +1,7 @@
 import type { ZeluMethods } from '../../../bridge/contract.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import type { ChatMessageReference } from '../../../common/services/chat/chat.ts';
-import { withoutAbsent } from '../cards/card-values.ts';
+import { withoutAbsent } from '../../content/cards/model/card-values.ts';
 
 type SendReference = NonNullable<Parameters<ZeluMethods['chat']['sendMessage']>[0]['refer']>;
 

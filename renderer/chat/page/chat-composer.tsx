@@ -66,6 +66,11 @@ export function ChatComposer({
   const isSendable = canSend && (draft.trim() !== '' || attachments.length > 0);
   const label = placeholder ?? t(landing ? 'chat.session.placeholder' : 'chat.composer.placeholder');
 
+  // Whoever comes back to an unsent text goes on at its end.
+  useLayoutEffect(() => {
+    const end = field.current?.value.length ?? 0;
+    field.current?.setSelectionRange(end, end);
+  }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each increment asks anew
   useEffect(() => {
     if (isActive) field.current?.focus({ preventScroll: true });

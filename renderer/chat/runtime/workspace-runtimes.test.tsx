@@ -77,6 +77,15 @@ it('sends a message into the chat that was in front when it came, and tells whic
   expect(bridge.sendMessage.mock.calls).toEqual([[expect.objectContaining({ chatId: '7', text: 'Hello' })]]);
 });
 
+it('sends a message into a chat that was opened for it, as soon as that can take it', async () => {
+  const { rerender } = render(workspace([shell], 'shell'));
+  rerender(workspace([shell, chat('page:1', 9)], 'page:1', { nonce: 1, text: 'Hello' }));
+  await settle();
+  act(() => bridge.ready());
+  await settle();
+  expect(bridge.sendMessage.mock.calls).toEqual([[expect.objectContaining({ chatId: '9', text: 'Hello' })]]);
+});
+
 it('keeps a conversation whose page was closed until its first message has gone', async () => {
   const { rerender } = render(workspace([shell, chat('page:1')], 'page:1'));
   act(() => active.getChat().send('Hello'));

@@ -15,7 +15,8 @@ import { getZeluEventHub } from '../../server/event-hub.ts';
 import { useLatest } from '../../server/query-state.ts';
 import { onAccountChange } from '../../store.ts';
 import { useChatList } from '../chat-list.ts';
-import { type ChatList, ChatSidebarContext } from '../chat-sidebar.ts';
+import { type ChatList, type ChatSidebar, ChatSidebarContext } from '../chat-sidebar.ts';
+import { ChatValue } from '../chat-value.ts';
 import type { ComposerAttachment } from '../composer/attachment-files.ts';
 import { toPersistedAttachments } from '../composer/composer-attachments.ts';
 import type { ComposerSnapshot, PendingDraft } from '../composer/composer-model.ts';
@@ -175,7 +176,8 @@ function WorkspaceChatRuntimeOwner({
 
 function ChatSidebarProvider({ runtime, chatList, children }: { runtime: ChatRuntime; chatList: ChatList; children: ReactNode }) {
   const { selectedChatId } = useSyncExternalStore(runtime.store.subscribe, runtime.getControls);
-  const sidebar = useMemo(() => ({ selectedChatId, chatList }), [selectedChatId, chatList]);
+  const [sidebar] = useState(() => new ChatValue<ChatSidebar>({ selectedChatId, chatList }));
+  useLayoutEffect(() => sidebar.set({ selectedChatId, chatList }), [sidebar, selectedChatId, chatList]);
   return <ChatSidebarContext value={sidebar}>{children}</ChatSidebarContext>;
 }
 

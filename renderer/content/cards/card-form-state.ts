@@ -1,8 +1,7 @@
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
+import type { CardFormValues } from './card-context.ts';
 
 /** What the user has already answered in the forms of cards. A chat draws many cards at once, so they are asked for together. */
-
-export type CardFormValues = Readonly<Record<string, unknown>>;
 
 interface Caller {
   resolve(form: CardFormValues | null): void;

@@ -1,25 +1,61 @@
-import { useTranslation } from 'react-i18next';
+import { useContext, useMemo } from 'react';
+import { AgentCard } from './agent-card.tsx';
+import type { CardAppearance } from './card-context.ts';
+import { ChatCardHostContext } from './card-host.ts';
+import { cardWidth } from './card-width.ts';
 import styles from './chat-cards.module.css';
+import { DynamicChatCard } from './dynamic/dynamic-chat-card.tsx';
+import type { LocalCard } from './model/local-card.ts';
+import { useChatCardContext } from './use-card-context.ts';
+import { useViewportDwell } from './viewport-dwell.ts';
+
+/** How long a card has to be in view before its content is fetched. */
+const CARD_LOAD_DWELL_MS = 300;
+
+const FEED_CARD_APPEARANCE: CardAppearance = { elevation: 'none', background: 'var(--zelu-surface)' };
 
 /** What the cards need of the message that they belong to. */
 export interface CardsOfMessage {
   readonly key: string;
-  readonly cards: readonly { readonly cardId: string; readonly type?: string }[];
+  readonly cards: readonly LocalCard[];
   /** The message stands for a clue of a listening, whose cards may get other ids. */
   readonly isListeningClue?: boolean;
 }
 
-/** The cards of one message. So far none can be drawn, and each says so. */
-export function ChatCards({ message: { key, cards, isListeningClue } }: { message: CardsOfMessage }) {
-  const { t } = useTranslation();
-  if (cards.length === 0) return null;
+/** The cards of one message. */
+export const ChatCards = ({ message }: { message: CardsOfMessage }) => (message.cards.length > 0 ? <CardColumn message={message} /> : null);
+
+function CardColumn({ message: { key, cards, isListeningClue } }: { message: CardsOfMessage }) {
+  const host = useContext(ChatCardHostContext);
+  const shared = useChatCardContext();
+  const ctx = useMemo(() => ({ ...shared, emailAlwaysExpanded: true, standaloneFile: true }), [shared]);
+  const { dwelledIds, visibleIds, observe } = useViewportDwell(CARD_LOAD_DWELL_MS);
   return (
     <div className={styles.cards}>
-      {cards.map(({ cardId, type }, index) => (
-        <p key={isListeningClue ? `${key}-card-${index}` : cardId} className={styles.notice} data-card-type={type}>
-          {t('chat.card.unsupported')}
-        </p>
-      ))}
+      {cards.map((card, index) => {
+        const { cardId, type, status } = card;
+        const slotKey = isListeningClue ? `${key}-card-${index}` : cardId;
+        const slot = { className: styles.card, 'data-card-type': type, 'data-card-width': cardWidth(card) };
+        const drawn = { card, ctx, appearance: FEED_CARD_APPEARANCE, ...host.chromeFor?.(card) };
+        if (status !== 'dynamic') {
+          return (
+            <div key={slotKey} {...slot}>
+              <AgentCard {...drawn} />
+            </div>
+          );
+        }
+        return (
+          <div key={slotKey} {...slot} ref={observe(cardId)} data-visible={visibleIds.has(cardId)}>
+            <DynamicChatCard
+              {...drawn}
+              dwelled={dwelledIds.has(cardId)}
+              visible={visibleIds.has(cardId)}
+              chatId={host.mainChatId}
+              claimPendingListeningRecapRefresh={host.claimPendingListeningRecapRefresh}
+            />
+          </div>
+        );
+      })}
     </div>
   );
 }

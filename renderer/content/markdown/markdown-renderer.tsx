@@ -1,6 +1,6 @@
 import { cjk } from '@streamdown/cjk';
-import { useDeferredValue, useMemo } from 'react';
-import { type AnimateOptions, type CodeHighlighterPlugin, type PluginConfig, Streamdown } from 'streamdown/core';
+import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
+import { type AnimateOptions, Block, type BlockProps, type CodeHighlighterPlugin, type PluginConfig, Streamdown } from 'streamdown/core';
 import { durationMs, easingCss, timing } from '../../../common/motion.ts';
 import { Store, useStore } from '../../store.ts';
 import { safeUrlTransform } from '../../ui/links/url-safety.ts';
@@ -21,7 +21,7 @@ const NO_REHYPE_PLUGINS: [] = [];
 const CODE_BLOCK = /```|~~~/;
 const noHighlighter = new Store<CodeHighlighterPlugin | undefined>(undefined);
 
-const STREAM_ANIMATION: AnimateOptions = {
+const STREAM_ANIMATION = {
   animation: 'fadeIn',
   sep: 'word',
   stagger: 20,
@@ -29,7 +29,26 @@ const STREAM_ANIMATION: AnimateOptions = {
   maxBacklogMs: 60,
   duration: durationMs('contentSwap'),
   easing: easingCss(timing('contentSwap').easing),
-};
+} satisfies AnimateOptions;
+const APPEARING_MS = STREAM_ANIMATION.maxBacklogMs + STREAM_ANIMATION.duration;
+
+/**
+ * One paragraph or the like. Each word is an element of its own only until all have appeared: else the end of a long answer
+ * would replace thousands of them at once.
+ */
+const AppearingBlock = memo(function AppearingBlock({ animatePlugin, rehypePlugins, ...block }: BlockProps) {
+  const { content } = block;
+  const [shownContent, setShownContent] = useState<string>();
+  const isAppearing = Boolean(animatePlugin) && content !== shownContent;
+  useEffect(() => {
+    if (!isAppearing) return;
+    const timer = setTimeout(() => setShownContent(content), APPEARING_MS);
+    return () => clearTimeout(timer);
+  }, [isAppearing, content]);
+  return (
+    <Block {...block} animatePlugin={isAppearing ? animatePlugin : null} rehypePlugins={isAppearing ? rehypePlugins : NO_REHYPE_PLUGINS} />
+  );
+});
 
 export interface MarkdownRendererProps {
   source: string;
@@ -64,6 +83,7 @@ export function MarkdownRenderer({ source, className, isStreaming, highlightCode
       components={components}
       remarkPlugins={keepLineBreaks ? lineBreakRemarkPlugins : remarkPlugins}
       rehypePlugins={NO_REHYPE_PLUGINS}
+      BlockComponent={AppearingBlock}
     >
       {text}
     </Streamdown>

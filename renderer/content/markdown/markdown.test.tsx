@@ -49,6 +49,13 @@ it('turns what a text marks into quotes and topics once it is complete', async (
   expect(quotes).toEqual(['soon', 'now']);
 });
 
+it('keeps an element for each word only while the words appear', async () => {
+  const { container } = await draw('Some **new** words', { isStreaming: true });
+  expect(container.querySelectorAll('[data-sd-animate]')).toHaveLength(3);
+  await vi.waitFor(() => expect(container.querySelector('[data-sd-animate]')).toBeNull(), { timeout: 5000 });
+  expect(container.querySelector('[data-streaming] p')?.textContent).toBe('Some new words');
+});
+
 it('opens a picture large, but not one that is a link', async () => {
   const { getByAltText } = await draw('![Coast](https://a.example/1.png) [![Map](https://a.example/2.png)](#map)');
   const isScrollPrevented = !fireEvent.keyDown(getByAltText('Coast'), { key: ' ' });
@@ -58,6 +65,14 @@ it('opens a picture large, but not one that is a link', async () => {
   closeImageViewer();
   fireEvent.click(getByAltText('Map'));
   expect(getActiveImage()).toBeNull();
+});
+
+it.each([
+  ['line', 'a'.repeat(31_000)],
+  ['table', `|a|b|\n|-|-|\n${'|1|2|\n'.repeat(1000)}`],
+])('shows an endless %s plainly, as it would take minutes to draw', async (_, block) => {
+  const { container } = await draw(`# Title\n\n${block}`);
+  expect(container.querySelector('[data-markdown-fallback]')?.textContent).toContain(block);
 });
 
 it('shows a text plainly while it fails to be drawn', async () => {

@@ -25,6 +25,7 @@ it.each([
   ['two quotes', '<quote>a</quote> and <QUOTE id="1">b]</quote >', `${quote('a')} and ${quote('b\\]')}`],
   ['a quote on lines of its own', 'So:\n\n<quote>\nWe *wait*.\n</quote>\n\nEnd', `So:\n\n${quote('\nWe *wait*.\n')}\n\nEnd`],
   ['a link in a quote', '<quote>[Ask](zelu://task)</quote>', quote('\\[Ask\\](zelu://task)')],
+  ['a quote in a link', '[By <quote>Tom</quote>](https://a.example)', null],
   ['a quote over two paragraphs', '<quote>a\n\nb</quote>', null],
   ['a quote without an end', 'a <quote>b', null],
 ])('prepares %s for drawing', (_, source, expected) => {
@@ -47,6 +48,7 @@ it.each([
   ['[A](zelu://topics/t1)', null],
   ['[A](zelu://topics/t1)\n\n[B](zelu://topic/detail?id=t2)', '#A\n\n#B'],
   ['First\r\n\r\n<quote>second</quote>\r\n', 'First\r\n\r\nsecond\r\n'],
+  ['<quote>One\n\ntwo</quote>, `<quote>`', 'One\n\ntwo, `<quote>`'],
 ])('copies %s', (source, expected) => {
   expect(zeluMarkdownToCopyText(source)).toBe(expected ?? source);
 });

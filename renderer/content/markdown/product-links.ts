@@ -1,4 +1,4 @@
-import type { Nodes, Root } from 'mdast';
+import type { Link, Nodes, Root } from 'mdast';
 import { parseMarkdownIntoBlocks } from 'streamdown/core';
 import { isZeluDeepLink, parseDeepLink } from '../../ui/links/deep-link.ts';
 import { parseMarkdown } from './parser.ts';
@@ -19,6 +19,7 @@ export const ZELU_QUOTE_CLOSE_TAG = /^<\/quote\s*>$/i;
 const LINK_MARKER = 'zelu://';
 const TOPIC_MARKER = 'zelu://topic/detail';
 const QUOTE_MARKER = '<quote';
+const QUOTE_END_MARKER = '</quote';
 
 export interface SourceRange {
   readonly start: number;
@@ -38,16 +39,18 @@ export interface QuotePair {
 export function encodeZeluDeepLinks(source: string): string {
   return rewriteMarked(source, [LINK_MARKER, QUOTE_MARKER], (root, block) => [
     ...quoteRenderReplacements(root, block),
-    ...linkReplacements(root, block, isZeluDeepLink, (_, rewritten) => rewritten),
+    // No link can hold another: one that holds a quote stays as it is, which passes over the quote.
+    ...linkReplacements(root, block, ({ url }, raw) => (isZeluDeepLink(url) && rewriteInlineZeluLink(raw, url)) || raw),
   ]);
 }
 
 /** The text that the clipboard gets: quotes without their tags, and topics as "#" and their name. */
 export function zeluMarkdownToCopyText(source: string): string {
   const hasTopics = source.toLowerCase().includes(TOPIC_MARKER);
-  return rewriteMarked(source, hasTopics ? [LINK_MARKER, QUOTE_MARKER] : [QUOTE_MARKER], (root, block) => [
+  const markers = [QUOTE_MARKER, QUOTE_END_MARKER, ...(hasTopics ? [LINK_MARKER] : [])];
+  return rewriteMarked(source, markers, (root, block) => [
     ...quoteCopyReplacements(root),
-    ...(hasTopics ? linkReplacements(root, block, isTopicDeepLink, (link) => `#${visibleMarkdownText(link)}`) : []),
+    ...(hasTopics ? linkReplacements(root, block, topicCopyText) : []),
   ]);
 }
 
@@ -137,11 +140,15 @@ export function quoteRenderReplacements(root: Nodes, source: string): Replacemen
   });
 }
 
+/** Nobody sees the tags, also not those of a quote over several paragraphs. So none is copied. */
 export function quoteCopyReplacements(root: Nodes): Replacement[] {
-  return quotePairs(root).flatMap(({ opening, closing }) => [
-    { ...opening, text: '' },
-    { ...closing, text: '' },
-  ]);
+  const replacements: Replacement[] = [];
+  walkMarkdown(root, (node) => {
+    const isTag = node.type === 'html' && (ZELU_QUOTE_OPEN_TAG.test(node.value) || ZELU_QUOTE_CLOSE_TAG.test(node.value));
+    const range = isTag && sourceRange(node);
+    if (range) replacements.push({ ...range, text: '' });
+  });
+  return replacements;
 }
 
 /** What markdown takes as written (escapes and code), the brackets that it doesn't, and a backslash that would escape the link's end. */
@@ -156,20 +163,19 @@ export const isInlineQuoteSentinel = (href: string | undefined): boolean => href
 
 // Links
 
-function linkReplacements(
-  root: Nodes,
-  source: string,
-  isMeant: (url: string) => boolean,
-  textOf: (link: Nodes, rewritten: string) => string,
-): Replacement[] {
+/** `textOf` answers what takes the place of a link, if anything does. */
+function linkReplacements(root: Nodes, source: string, textOf: (link: Link, raw: string) => string | null): Replacement[] {
   const replacements: Replacement[] = [];
   walkMarkdown(root, (node) => {
-    const range = node.type === 'link' && isMeant(node.url) && sourceRange(node);
-    const rewritten = range && rewriteInlineZeluLink(source.slice(range.start, range.end), node.url);
-    if (rewritten) replacements.push({ ...range, text: textOf(node, rewritten) });
+    const range = node.type === 'link' && sourceRange(node);
+    const text = range && textOf(node, source.slice(range.start, range.end));
+    if (text) replacements.push({ ...range, text });
   });
   return replacements;
 }
+
+const topicCopyText = (link: Link, raw: string): string | null =>
+  isTopicDeepLink(link.url) && rewriteInlineZeluLink(raw, link.url) ? `#${visibleMarkdownText(link)}` : null;
 
 /** The place of the bracket that ends the text of a link, when its target follows at once. */
 export function findInlineLinkTarget(raw: string): number | null {

@@ -4,6 +4,7 @@ import { createRef } from 'react';
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { type ChatSessionSummary, ChatSidebarContext } from '../../chat/chat-sidebar.ts';
 import { startI18n } from '../../i18n/language.ts';
+import { Store } from '../../store.ts';
 import { ZeluAlertHost } from '../../ui/dialogs/alert-host.tsx';
 import { PrimarySidebar, type PrimarySidebarProps } from './primary-sidebar.tsx';
 
@@ -37,7 +38,7 @@ interface Shown extends Partial<PrimarySidebarProps> {
 function Sidebar({ sessions = [], selectedChatId = 0, ...props }: Shown) {
   const nothing = () => {};
   return (
-    <ChatSidebarContext value={{ selectedChatId, chatList: { sessions, loadMore, markRead: nothing } }}>
+    <ChatSidebarContext value={new Store({ selectedChatId, chatList: { sessions, loadMore, markRead: nothing } })}>
       <PrimarySidebar
         platform="linux"
         collapsed={false}

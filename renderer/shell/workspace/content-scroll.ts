@@ -17,8 +17,11 @@ export function showsDirectoryTitle({ routeId, detailTarget }: WorkspaceLocation
   return detailTarget === null && (routeId === 'memory' || routeId.startsWith('memory.') || routeId === 'sidekick');
 }
 
-/** Follows the page that shows. A new page begins as if at its top, whatever the last one looked like. */
-export function useContentScroll(currentKey: number) {
+/**
+ * Follows the page that shows. A new page begins as if at its top, whatever the last one looked like.
+ * A page whose scrolling changes nothing above it isn't followed: to ask where it stands costs a layout of all it shows.
+ */
+export function useContentScroll(currentKey: number, isFollowed: boolean) {
   const [state, setState] = useState({ key: currentKey, ...AT_TOP });
   if (state.key !== currentKey) setState({ key: currentKey, ...AT_TOP });
   const currentScreen = `[data-screen-key="${currentKey}"]`;
@@ -36,7 +39,7 @@ export function useContentScroll(currentKey: number) {
   useLayoutEffect(() => {
     scrollsVertically.current = new WeakMap();
     const screen = content.current?.querySelector<HTMLElement>(currentScreen) ?? undefined;
-    update(screen);
+    if (isFollowed) update(screen);
     if (screen) takeFocus(screen);
   }, [currentKey]);
 
@@ -52,14 +55,14 @@ export function useContentScroll(currentKey: number) {
   const onScrollCapture = ({ target, currentTarget }: UIEvent) => {
     const scrolledElement = target as Element;
     // The event may come when its page has already been left.
-    if (!scrolledElement.closest(currentScreen)) return;
+    if (!isFollowed || !scrolledElement.closest(currentScreen)) return;
     let scroller: Element | undefined;
     for (let element: Element | null = scrolledElement; element && element !== currentTarget; element = element.parentElement)
       if (isScroller(element)) scroller = element;
     update(scroller);
   };
 
-  return { scrolled: state.scrolled, directoryTitle: state.directoryTitle, contentProps: { ref: content, onScrollCapture } };
+  return { scrolled: isFollowed && state.scrolled, directoryTitle: state.directoryTitle, contentProps: { ref: content, onScrollCapture } };
 }
 
 /** The keys that scroll mean the new page, unless the focus is on something that stays. */

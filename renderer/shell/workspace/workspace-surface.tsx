@@ -44,7 +44,7 @@ export function WorkspaceSurface({
   const dragStrip = useRef<HTMLDivElement>(null);
 
   const hidden = hidesPanelTitlebar(location, back);
-  const { scrolled, directoryTitle, contentProps } = useContentScroll(currentKey);
+  const { scrolled, directoryTitle, contentProps } = useContentScroll(currentKey, routeId !== 'chat');
   const snap = useSnapOnRouteChange(hidden);
   const flip = useTitlebarFlip(hidden, currentKey);
 
@@ -78,7 +78,7 @@ export function WorkspaceSurface({
               directoryTitle={showsDirectoryTitle(location) ? directoryTitle : null}
               hidden={hidden}
               collapsed={collapsed}
-              scrolled={scrolled && !hidden && routeId !== 'chat'}
+              scrolled={scrolled && !hidden}
               snap={snap}
               titleHost={setTitleHost}
               titleLeadHost={setTitleLeadHost}

@@ -1,6 +1,7 @@
 export { Avatars } from './avatars.tsx';
 export { Brands } from './brands.tsx';
 export { Buttons } from './buttons.tsx';
+export { Cards } from './cards.tsx';
 export { Choices } from './choices.tsx';
 export { Colors } from './colors.tsx';
 export { Content } from './content.tsx';

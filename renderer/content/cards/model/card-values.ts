@@ -1,4 +1,4 @@
-import { isRecord } from '../../../common/server/answers.ts';
+import { isRecord } from '../../../../common/server/answers.ts';
 
 /** What the assistant's loose records hold, read leniently: a value that can't be used is none. */
 

@@ -1,0 +1,53 @@
+import CircleAlert from 'lucide-react/icons/circle-alert';
+import { Card } from '../../ui/surfaces/card.tsx';
+import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
+import styles from './agent-card.module.css';
+import { type CardAppearance, type CardContext, translate } from './card-context.ts';
+import { SEMANTIC_CARD_RENDERERS } from './card-renderers.ts';
+import { CardInner } from './frame/card-frame.tsx';
+import type { CardPayload } from './model/card-payload.ts';
+import type { LocalCard } from './model/local-card.ts';
+
+const EMPTY_CONTEXT: CardContext = {};
+
+/** A dynamic card whose data hasn't come yet names only what it is about. */
+const hasContent = (payload: CardPayload | undefined) =>
+  Boolean(payload && (payload.props || payload.components || payload.cta || payload.form));
+
+export interface AgentCardProps {
+  card: LocalCard;
+  ctx?: CardContext;
+  busy?: boolean | undefined;
+  appearance?: CardAppearance | undefined;
+}
+
+/** Draws any card of the assistant, or says why it can't be drawn. */
+export function AgentCard({ card, ctx = EMPTY_CONTEXT, busy = false, appearance }: AgentCardProps) {
+  const { status, error, payload, type } = card;
+  if (status === 'error') return <CardFallback message={error ?? translate(ctx, 'chat.card.parseError')} appearance={appearance} />;
+  if (!hasContent(payload) && (status === 'streaming' || status === 'dynamic')) return <CardSkeleton appearance={appearance} />;
+  const cardType = payload?.type ?? type ?? '';
+  const Renderer = Object.hasOwn(SEMANTIC_CARD_RENDERERS, cardType) ? SEMANTIC_CARD_RENDERERS[cardType] : undefined;
+  if (!Renderer || !payload?.props) {
+    return <CardFallback message={translate(ctx, 'chat.card.unsupported')} appearance={appearance} />;
+  }
+  return <Renderer card={card} props={payload.props} ctx={ctx} busy={busy} appearance={appearance} />;
+}
+
+export const CardSkeleton = ({ appearance }: { appearance?: CardAppearance | undefined }) => (
+  <Card {...appearance} data-card-state="loading" aria-hidden>
+    <CardInner>
+      <SkeletonLine width="40%" height={11} radius="md" />
+      <SkeletonLine width="72%" height={14} radius="md" />
+      <SkeletonLine width="100%" height={11} radius="md" />
+    </CardInner>
+  </Card>
+);
+
+/** A notice in the place of a card. */
+export const CardFallback = ({ message, appearance }: { message: string; appearance?: CardAppearance | undefined }) => (
+  <Card {...appearance} data-card-state="fallback" role="status" className={styles.fallback}>
+    <CircleAlert size={14} strokeWidth={2.2} aria-hidden />
+    {message}
+  </Card>
+);

@@ -1,0 +1,12 @@
+import type { CardAction } from './card-context.ts';
+import { asRecord, asWord, cleanText, firstText } from './model/card-values.ts';
+
+const VARIANTS = ['primary', 'secondary', 'destructive'] as const;
+
+/** One entry of a card's list of actions; nothing when it doesn't say what to do. */
+export function resolveAction(raw: unknown): CardAction | undefined {
+  const record = asRecord(raw) ?? {};
+  const action = firstText(record, ['path', 'actionPath', 'action']);
+  if (!action) return undefined;
+  return { action, label: cleanText(record.label) || action, variant: asWord(record.variant, VARIANTS), raw: record };
+}

@@ -1,0 +1,18 @@
+import { createContext } from 'react';
+import type { CardAction, CardContext } from './card-context.ts';
+import type { LocalCard } from './model/local-card.ts';
+
+/** Carries out what the user does on the cards of one chat. The page that shows the chat provides it. */
+export interface ChatCardHost
+  extends Omit<CardContext, 't' | 'formatTimestamp' | 'onAction' | 'loadCardFormState' | 'emailAlwaysExpanded' | 'standaloneFile'> {
+  /** The chat whose cards these are. */
+  readonly mainChatId?: number | undefined;
+  /** `ownerChatId` names the chat of a card that was taken over from another one. */
+  onAction?(card: LocalCard, action: CardAction, ownerChatId?: number): unknown;
+  /** What a card is drawn with while one of its actions runs. */
+  chromeFor?(card: LocalCard): { readonly busy?: true };
+  /** Answers once whether a listening has ended that no card has shown yet. */
+  claimPendingListeningRecapRefresh?(listeningChatId: number): boolean;
+}
+
+export const ChatCardHostContext = createContext<ChatCardHost>({});

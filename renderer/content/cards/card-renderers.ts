@@ -1,0 +1,26 @@
+import type { ComponentType } from 'react';
+import type { CardRendererProps } from './card-context.ts';
+import {
+  AlertCardRenderer,
+  MeetingCardRenderer,
+  MessageCardRenderer,
+  StatusCardRenderer,
+  WeatherCardRenderer,
+} from './typed/report-cards.tsx';
+import { ResearchCardRenderer } from './typed/research-card.tsx';
+import { SidekickCardRenderer } from './typed/routine-card.tsx';
+import { AudioResourceCardRenderer, SuggestionCardRenderer, TopicCardRenderer } from './typed/text-cards.tsx';
+
+/** The card types with a look of their own. */
+export const SEMANTIC_CARD_RENDERERS: Readonly<Record<string, ComponentType<CardRendererProps>>> = {
+  AlertCard: AlertCardRenderer,
+  AudioCard: AudioResourceCardRenderer,
+  MeetingCard: MeetingCardRenderer,
+  MessageCard: MessageCardRenderer,
+  ResearchCard: ResearchCardRenderer,
+  SidekickCard: SidekickCardRenderer,
+  StatusCard: StatusCardRenderer,
+  SuggestionCard: SuggestionCardRenderer,
+  TopicCard: TopicCardRenderer,
+  WeatherCard: WeatherCardRenderer,
+};

@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react';
+import { AgentCard } from '../agent-card.tsx';
+import type { CardPayload } from '../model/card-payload.ts';
+import type { DynamicCardProps } from './queried-card.tsx';
+
+/** Draws a card of one kind, or answers nothing when the card names no object of this kind. */
+type DynamicCardKind = (payload: CardPayload | undefined, props: DynamicCardProps) => ReactNode | undefined;
+
+/** Pairs the reader of a reference with the component that draws what it names. */
+export const dynamicCardKind =
+  <Reference,>(
+    read: (payload: CardPayload | undefined) => Reference | undefined,
+    draw: (reference: Reference, props: DynamicCardProps) => ReactNode,
+  ): DynamicCardKind =>
+  (payload, props) => {
+    const reference = read(payload);
+    return reference === undefined ? undefined : draw(reference, props);
+  };
+
+/** All that a card can name. The first one that it does name counts. */
+const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [];
+
+/** A card that names an object of the server in place of holding content. */
+export function DynamicChatCard(props: DynamicCardProps) {
+  const { card, ctx, busy, appearance } = props;
+  for (const kind of DYNAMIC_CARD_KINDS) {
+    const drawn = kind(card.payload, props);
+    if (drawn !== undefined) return drawn;
+  }
+  return <AgentCard card={{ ...card, status: 'unsupported' }} ctx={ctx} busy={busy} appearance={appearance} />;
+}

@@ -1,0 +1,72 @@
+import { useCallback, useEffect, useMemo, useRef } from 'react';
+import type { InvalidationKeys } from '../../../server/invalidation.ts';
+import { useLatest } from '../../../server/query-state.ts';
+import type { RevalidationOptions } from '../../../server/revalidation.ts';
+
+/**
+ * When a card that names its content reads it. A long chat holds many such cards, so none reads because it is there:
+ * only what the user has looked at is fetched, and only what is in view follows the servers' events.
+ */
+
+type Refetch = () => Promise<unknown>;
+
+const VISIBLE_CARD_POLL_INTERVAL_MS = 5000;
+
+const run = (refetch: Refetch) => void refetch().catch(() => {});
+
+/** Reads once, when the card has been in view for long enough or `claimPendingRevalidation` asks for it. */
+export function useRevalidateOnDwell(refetch: Refetch, dwelled: boolean, claimPendingRevalidation?: () => boolean): void {
+  const latest = useLatest(refetch);
+  const hasRead = useRef(false);
+  useEffect(() => {
+    const isClaimed = claimPendingRevalidation?.() ?? false;
+    if (hasRead.current || !(dwelled || isClaimed)) return;
+    hasRead.current = true;
+    run(latest.current);
+  }, [dwelled, claimPendingRevalidation, latest]);
+}
+
+type Matcher = (keys: InvalidationKeys) => boolean;
+
+/**
+ * The `revalidate` options of a card's query: out of sight, the card only remembers that its data is old, and reads when it
+ * is back. `matchesHidden` names what is read at once all the same. `bindMutate` gets the query's `mutate`.
+ */
+export function useVisibleCardRevalidation(matches: Matcher, visible: boolean, matchesHidden?: Matcher) {
+  const latest = useLatest({ matches, visible, matchesHidden });
+  const refetch = useRef<Refetch>(async () => {});
+  const isStale = useRef(false);
+  const bindMutate = useCallback((mutate: Refetch) => {
+    refetch.current = mutate;
+  }, []);
+  const options = useMemo<RevalidationOptions>(
+    () => ({
+      get onReconnect() {
+        return latest.current.visible;
+      },
+      onInvalidation(keys) {
+        const { matches, visible, matchesHidden } = latest.current;
+        if (!matches(keys)) return false;
+        if (visible || matchesHidden?.(keys)) return true;
+        isStale.current = true;
+        return false;
+      },
+    }),
+    [latest],
+  );
+  useEffect(() => {
+    if (!visible || !isStale.current) return;
+    isStale.current = false;
+    run(refetch.current);
+  }, [visible]);
+  return { options, bindMutate };
+}
+
+export function useVisiblePolling(refetch: Refetch, enabled: boolean): void {
+  const latest = useLatest(refetch);
+  useEffect(() => {
+    if (!enabled) return;
+    const timer = setInterval(() => run(latest.current), VISIBLE_CARD_POLL_INTERVAL_MS);
+    return () => clearInterval(timer);
+  }, [enabled, latest]);
+}

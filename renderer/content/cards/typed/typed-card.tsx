@@ -1,0 +1,24 @@
+import type { ReactNode } from 'react';
+import { Card, type CardProps } from '../../../ui/surfaces/card.tsx';
+import type { CardContext, CardRendererProps } from '../card-context.ts';
+import { CardInner } from '../frame/card-frame.tsx';
+import { cleanText } from '../model/card-values.ts';
+
+export interface TypedCardProps extends Pick<CardRendererProps, 'appearance'>, Pick<CardProps, 'onOpen' | 'openLabel'> {
+  children: ReactNode;
+}
+
+/** The surface of a card with a look of its own. */
+export const TypedCard = ({ appearance, children, ...open }: TypedCardProps) => (
+  <Card as="article" {...appearance} {...open}>
+    <CardInner>{children}</CardInner>
+  </Card>
+);
+
+export const timestampLabel = ({ formatTimestamp }: CardContext, value: unknown): string =>
+  value === undefined || value === null ? '' : (formatTimestamp?.(value) ?? cleanText(value));
+
+export const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
+
+/** Puts a value in the place that a text leaves for it, as it is. */
+export const fillIn = (text: string, name: string, value: string): string => text.replace(`{${name}}`, () => value);
