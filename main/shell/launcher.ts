@@ -25,15 +25,18 @@ function next<T extends LauncherMessage['type']>(type: T): Promise<Extract<Launc
 }
 
 const opening = process.send && next('open');
-const endUnused = () => process.exit();
+const endAtOnce = () => process.exit();
 
-/** Waits until Chromium may start, and answers which one. From then on, the launcher can still find out that this process has no use. */
+/**
+ * Waits until Chromium may start, and answers which one.
+ * The launcher can still find out that this process has no use. Until `endInOrder`, it ends at once, and Chromium with it.
+ */
 export async function mayPrepare(): Promise<string | undefined> {
   if (!process.send) return environment.ZELU_CHROMIUM;
-  process.once('disconnect', endUnused);
-  process.once('SIGTERM', endUnused);
+  process.once('disconnect', endAtOnce);
+  process.once('SIGTERM', endAtOnce);
   // The launcher may have ended before anybody listened.
-  if (!process.connected) endUnused();
+  if (!process.connected) endAtOnce();
   return (await next('prepare')).chromium;
 }
 
@@ -41,10 +44,14 @@ export async function mayPrepare(): Promise<string | undefined> {
 export async function mayOpen(): Promise<void> {
   if (!opening) return;
   const { env, times } = await opening;
-  process.off('disconnect', endUnused);
-  process.off('SIGTERM', endUnused);
   Object.assign(process.env, env);
   noteLaunch(times);
+}
+
+/** Whoever calls this ends the process in order from now on. */
+export function endInOrder(): void {
+  process.off('disconnect', endAtOnce);
+  process.off('SIGTERM', endAtOnce);
 }
 
 /** Resolves when the local service answers, or the servers are not the launcher's matter. */

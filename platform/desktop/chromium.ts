@@ -167,7 +167,14 @@ export class Chromium {
 
   /** Before its first window is there, it has nothing to save. It would still show that window before it notices that its pipe has closed. */
   #endsAtOnceUntil(window: Promise<unknown>): void {
-    const kill = () => this.#process.kill('SIGKILL');
+    const { pid } = this.#process;
+    if (pid === undefined) return;
+    const kill = () => {
+      try {
+        // Its whole group: the other processes of Chromium would go on writing into the profile for a moment.
+        process.kill(-pid, 'SIGKILL');
+      } catch {} // It has ended, or this system knows no groups.
+    };
     process.once('exit', kill);
     window.catch(() => {}).finally(() => process.off('exit', kill));
   }
