@@ -46,7 +46,17 @@ const COMPONENTS: Readonly<Record<string, CardOptions>> = {
   'Components with broken data': { change: broken },
 };
 
-const CONTEXT: CardContext = { onNavigate: () => {}, onAction: () => {}, formatTimestamp: () => '2h ago', standaloneFile: true };
+const accept = async () => true;
+const CONTEXT: CardContext = {
+  onNavigate: () => {},
+  onAction: () => {},
+  onPromoteTodo: accept,
+  onToggleTodo: accept,
+  onFlagTodo: accept,
+  onDeleteTodo: accept,
+  formatTimestamp: () => '2h ago',
+  standaloneFile: true,
+};
 
 const List = ({ cards, busy = false }: { cards: readonly Readonly<Record<string, unknown>>[]; busy?: boolean }) => (
   <div className="kit-message-cards">
