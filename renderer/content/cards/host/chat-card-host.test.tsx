@@ -102,13 +102,15 @@ it('shows a failed recap as being made as soon as the user has asked for it agai
   expect(shell()).toEqual({ status: 'processing', episode_recap_status: 'generating', headline: 'Lunch' });
 });
 
-it('tells of a failure, but not to the next user', async () => {
+it('tells of a failure, and does nothing more for a user who has left', async () => {
   const current = host();
   await press(current, 'GenericCard', {});
   await act(async () => requests[0]?.respond(507));
   expect([notices(), current().chromeFor?.(card('GenericCard'))]).toEqual([['Couldn’t complete this action. Please try again.'], {}]);
-  await press(current, 'GenericCard', {});
-  act(() => announceAccountChange());
-  await act(async () => requests[1]?.respond(507));
-  expect(notices()).toEqual([]);
+  for (const status of [507, 200]) {
+    await press(current, 'GenericCard', { action: 'zelu://action/message?text=Yes' });
+    act(() => announceAccountChange());
+    await act(async () => requests.at(-1)?.respond(status));
+  }
+  expect([notices(), onSendMessage.mock.calls]).toEqual([[], []]);
 });
