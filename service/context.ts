@@ -7,6 +7,7 @@ import type { Control } from './control.ts';
 import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
+import type { Recogniser } from './recogniser/recogniser.ts';
 import type { Store } from './store.ts';
 import type { Todos } from './todos.ts';
 
@@ -22,6 +23,8 @@ export interface ServiceContext {
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
   readonly todos: Todos;
+  /** Understands what was spoken. */
+  readonly recogniser: Recogniser;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

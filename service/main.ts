@@ -17,6 +17,7 @@ import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
+import { Recogniser } from './recogniser/recogniser.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
 import { Todos } from './todos.ts';
 
@@ -59,7 +60,8 @@ async function start(directory: string, secret: string, origin: string): Promise
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
   });
-  const context = { store, broker, identity, chats, conversations, files, todos, control, api, agent, native, accountOf };
+  const recogniser = new Recogniser();
+  const context = { store, broker, identity, chats, conversations, files, todos, recogniser, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));
