@@ -14,12 +14,13 @@ import {
 import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../common/services/devices.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
-import { Listening } from '../../common/services/listening.ts';
+import { Listening, type ListeningEffortStateEvent } from '../../common/services/listening.ts';
 import { Outcome } from '../../common/services/outcome.ts';
 import { Resource } from '../../common/services/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
 import { User } from '../../common/services/user.ts';
 import { AccountEvents } from './account-events.ts';
+import { AccountStream } from './account-stream.ts';
 import { ApiClient } from './api-client.ts';
 import { authMethods } from './auth.ts';
 import { CaptureHost } from './capture/host.ts';
@@ -53,6 +54,7 @@ export class ZeluRuntime implements Runtime {
   readonly #events: EventStreams;
   readonly #api: readonly ApiClient[];
   readonly #listening: ListeningPipeline;
+  readonly #effort: AccountStream<ListeningEffortStateEvent>;
   #captureHost: CaptureHost | undefined;
   readonly #log: RuntimeLog;
   #clientInfo = SetClientInfoRequest.create();
@@ -109,6 +111,13 @@ export class ZeluRuntime implements Runtime {
       deviceId: () => this.#clientInfo.deviceId,
       captureHost: () => this.#captureHost,
     });
+    this.#effort = new AccountStream({
+      line: this.#signedInLine,
+      session,
+      service: Listening,
+      method: Listening.methods.subscribeEffort,
+      lost: (last) => ({ ...last, unavailable: true, lastCause: 'line lost' }),
+    });
 
     this.#local
       .add(Core, {
@@ -122,7 +131,7 @@ export class ZeluRuntime implements Runtime {
       })
       .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
       .add(User, userMethods(new Profile(session, api, (account) => this.#listening.forget(account))))
-      .add(Listening, listeningMethods(this.#listening))
+      .add(Listening, listeningMethods(this.#listening, this.#effort))
       .add(Resource, fileMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
@@ -167,6 +176,7 @@ export class ZeluRuntime implements Runtime {
 
   shutdown(): void {
     this.#listening.close();
+    this.#effort.close();
     this.#networkFailures.clear();
     this.#accountEvents.close();
     this.#line.close();
