@@ -8,6 +8,7 @@ import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
 import type { Store } from './store.ts';
+import type { Timelines } from './timeline/timelines.ts';
 import type { Todos } from './todos.ts';
 
 /** What a feature is built on and adds its methods to. */
@@ -22,6 +23,8 @@ export interface ServiceContext {
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
   readonly todos: Todos;
+  /** What each listening has brought forth. */
+  readonly timelines: Timelines;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

@@ -18,6 +18,7 @@ import { Listening, type ListeningEffortStateEvent } from '../../common/services
 import { Outcome } from '../../common/services/outcome.ts';
 import { Resource } from '../../common/services/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
+import { Timeline } from '../../common/services/timeline.ts';
 import { User } from '../../common/services/user.ts';
 import { AccountEvents } from './account-events.ts';
 import { AccountStream } from './account-stream.ts';
@@ -27,7 +28,7 @@ import { CaptureHost } from './capture/host.ts';
 import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
 import { CredentialFile } from './credentials.ts';
 import { EventStreams } from './events.ts';
-import { fileMethods } from './files.ts';
+import { captureMethods, fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
 import { ListeningPipeline, listeningMethods } from './listening/listening.ts';
 import { Profile, userMethods } from './profile.ts';
@@ -133,6 +134,7 @@ export class ZeluRuntime implements Runtime {
       .add(User, userMethods(new Profile(session, api, (account) => this.#listening.forget(account))))
       .add(Listening, listeningMethods(this.#listening, this.#effort))
       .add(Resource, fileMethods(this.#signedInLine))
+      .add(Timeline, captureMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
         start: () => FileSyncResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),
