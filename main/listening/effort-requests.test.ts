@@ -34,7 +34,11 @@ registerListeningEffortIpc(requests, { listening });
 registerListeningTranscriptIpc(requests, { listening });
 
 const pushed: unknown[] = [];
-const page = { id: 1, onEnd: () => () => {}, window: { push: (_: string, value: unknown) => pushed.push(value) } } as unknown as PageDocument;
+const page = {
+  id: 1,
+  onEnd: () => () => {},
+  window: { push: (_: string, value: unknown) => pushed.push(value) },
+} as unknown as PageDocument;
 const ask = async (method: string, payload?: unknown) => handlers.get(`listening.${method}`)?.(payload, page);
 
 beforeEach(() => {
@@ -65,10 +69,19 @@ it('asks for what is named, and leaves the rest as it is', async () => {
 const { LISTENING_EFFORT_ERROR_NOT_FOUND: NOT_FOUND, LISTENING_EFFORT_ERROR_UNAVAILABLE: UNAVAILABLE } = ListeningEffortError;
 
 it.each([
-  [{ error: NOT_FOUND, message: 'gone', effort }, { ok: false, reason: 'not_found', message: 'gone', effort }],
-  [{ error: UNAVAILABLE, effort }, { ok: false, reason: 'unavailable', message: '', effort }],
+  [
+    { error: NOT_FOUND, message: 'gone', effort },
+    { ok: false, reason: 'not_found', message: 'gone', effort },
+  ],
+  [
+    { error: UNAVAILABLE, effort },
+    { ok: false, reason: 'unavailable', message: '', effort },
+  ],
   [{ error: 99 }, { ok: false, reason: 'unavailable', message: '', effort: null }],
-  [{ error: 1, message: 'odd' }, { ok: false, reason: 'unavailable', message: 'odd', effort: null }],
+  [
+    { error: 1, message: 'odd' },
+    { ok: false, reason: 'unavailable', message: 'odd', effort: null },
+  ],
   [{ effort }, { ok: true, effort }],
 ])('makes of %o what the control can go on with', async (response, result) => {
   answer.mockReturnValueOnce(ListeningEffortResponse.create(response));

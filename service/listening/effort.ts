@@ -18,7 +18,7 @@ import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND as MISSING } from '../http.ts';
 import { optionalText } from '../input.ts';
 import { migrate, type Store } from '../store.ts';
-import type { ListeningSessions, Session } from './sessions.ts';
+import { findSession, type ListeningSessions, type Session } from './sessions.ts';
 
 const logger = createLogger('service');
 
@@ -137,7 +137,7 @@ type EffortMethods = Implementation<typeof Listening, Caller>;
 
 /** Answers the native methods. `changes` hears of each account whose session or effort isn't as it was. */
 export function listeningEffort(
-  { agent, control, identity, accountOf }: ServiceContext,
+  { store, agent, control, identity, accountOf }: ServiceContext,
   sessions: ListeningSessions,
   efforts: ListeningEfforts,
   changes: Listeners<[account: number]>,
@@ -149,7 +149,7 @@ export function listeningEffort(
     run: (session?: Session) => ListeningEffortResponse,
   ): ListeningEffortResponse => {
     if (!listeningId) return run();
-    const session = sessions.find(account, Number(listeningId));
+    const session = findSession(store, account, { listeningId });
     return session ? run(session) : ListeningEffortResponse.create({ error: NOT_FOUND, message: 'there is no such listening' });
   };
 
@@ -187,21 +187,18 @@ export function listeningEffort(
     fetchEffort: ({ listeningId }, { accessToken }) => fetch(accountOf(accessToken), listeningId),
     updateEffort: (request, { accessToken }) => update(accountOf(accessToken), request),
     subscribeEffort: (_, emit, { accessToken }, end) => {
-      const { account, session: signIn } = identity.sessions.check(accessToken);
+      const account = accountOf(accessToken);
+      const emitSignedIn = identity.sessions.whileOpen(accessToken, emit, end);
       let told: object | undefined;
       const tell = () => {
         const session = sessions.open(account);
         const state = { listeningId: session ? String(session.id) : '', ready: true, effort: efforts.of(account, session) };
         if (isEqual(state, told)) return;
-        emit(ListeningEffortStateEvent.create({ ...state, lastCause: told ? 'changed' : 'opened' }));
+        emitSignedIn(ListeningEffortStateEvent.create({ ...state, lastCause: told ? 'changed' : 'opened' }));
         told = state;
       };
       tell();
-      return changes.add((changed) => {
-        if (changed !== account) return;
-        if (identity.sessions.isOpen(signIn)) tell();
-        else end();
-      });
+      return changes.add((changed) => changed === account && tell());
     },
   };
 }

@@ -136,10 +136,6 @@ export class ListeningSessions {
     return this.#store.prepare<[number], Session>('SELECT * FROM listening WHERE account = ? AND end_at = 0').get(account);
   }
 
-  find(account: number, id: number): Session | undefined {
-    return this.#store.prepare<[number, number], Session>('SELECT * FROM listening WHERE id = ? AND account = ?').get(id, account);
-  }
-
   /** The session that a run belongs to. */
   ofRun(account: number, run: string): Session | undefined {
     const find = this.#store.prepare<[string, number], Session>(
