@@ -9,6 +9,7 @@ import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
 import type { Recogniser } from './recogniser/recogniser.ts';
 import type { Store } from './store.ts';
+import type { Timelines } from './timeline/timelines.ts';
 import type { Todos } from './todos.ts';
 
 /** What a feature is built on and adds its methods to. */
@@ -23,6 +24,8 @@ export interface ServiceContext {
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
   readonly todos: Todos;
+  /** What each listening has brought forth. */
+  readonly timelines: Timelines;
   /** Understands what was spoken. */
   readonly recogniser: Recogniser;
   readonly control: Control;

@@ -19,6 +19,7 @@ import { ApiServer } from './http.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
+import { Timelines } from './timeline/timelines.ts';
 import { Todos } from './todos.ts';
 
 /**
@@ -53,6 +54,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   const chats = new Chats(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
   const todos = new Todos(store, broker);
+  const timelines = new Timelines(store, broker);
   const conversations = new Conversations({
     chats,
     files,
@@ -61,7 +63,22 @@ async function start(directory: string, secret: string, origin: string): Promise
     pace: () => control.get<number>('answerPace'),
   });
   const recogniser = new Recogniser();
-  const context = { store, broker, identity, chats, conversations, files, todos, recogniser, control, api, agent, native, accountOf };
+  const context = {
+    store,
+    broker,
+    identity,
+    chats,
+    conversations,
+    files,
+    todos,
+    timelines,
+    recogniser,
+    control,
+    api,
+    agent,
+    native,
+    accountOf,
+  };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));

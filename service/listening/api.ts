@@ -3,8 +3,10 @@ import { ListeningLine } from '../../common/listening-line.ts';
 import { createLogger } from '../../common/logger.ts';
 import { Status } from '../../common/service.ts';
 import { StatusError } from '../../common/service-host.ts';
+import { Listening } from '../../common/services/listening.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
+import { ListeningEfforts, listeningEffort } from './effort.ts';
 import { OwnerLinks } from './owner-links.ts';
 import { type Device, ListeningSessions, toOpenListening } from './sessions.ts';
 
@@ -34,9 +36,12 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
 }
 
 /** Who listens for an account, and what it has recorded. */
-export function listening({ store, broker, chats, native, api, identity: { sessions: signedIn }, accountOf }: ServiceContext): void {
+export function listening(context: ServiceContext): void {
+  const { store, broker, chats, native, api, identity, accountOf } = context;
+  const { sessions: signedIn } = identity;
   const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
   const sessions = new ListeningSessions(store, broker, chats, (account) => changes.emit(account));
+  const efforts = new ListeningEfforts(store, broker, (account) => changes.emit(account));
   const links = new OwnerLinks(sessions);
   chats.onDeleted(({ account, id }) => sessions.deleteOfChat(account, id));
 
@@ -69,7 +74,12 @@ export function listening({ store, broker, chats, native, api, identity: { sessi
       const open = sessions.open(account);
       if (open && endedRuns.includes(open.run)) sessions.close(open);
       const start = { account, run, device: deviceOf(caller), title: titleOf(caller), proactiveVariant, meetingOccurrenceId };
-      return toOpenListening(sessions.begin(start));
+      const session = broker.commit(() => {
+        const begun = sessions.begin(start);
+        efforts.begin(begun);
+        return begun;
+      });
+      return toOpenListening(session);
     },
     store: (segment, caller) => {
       check(segment.account, caller);
@@ -91,6 +101,8 @@ export function listening({ store, broker, chats, native, api, identity: { sessi
       return {};
     },
   });
+
+  native.add(Listening, listeningEffort(context, sessions, efforts, changes));
 
   api.onPrivate('POST /control/recording', ({ body: { account, listening } }) =>
     sessions

@@ -106,6 +106,12 @@ export function toOpenListening(session: Session | undefined): OpenListening {
   };
 }
 
+/** The session of that id, or of that chat where the id is empty. Another account's is none. */
+export function findSession(store: Store, account: number, { listeningId = '', chatId = '' }): Session | undefined {
+  const find = store.prepare<[number, string], Session>(`SELECT * FROM listening WHERE account = ? AND ${listeningId ? 'id' : 'chat'} = ?`);
+  return find.get(account, listeningId || chatId);
+}
+
 /** The listening sessions of all accounts, and their recordings. An account has at most one that is open. */
 export class ListeningSessions {
   readonly #store: Store;

@@ -12,6 +12,7 @@ import { type Implementation, StatusError } from '../../../common/service-host.t
 import {
   type Listening,
   ListeningControlKind,
+  type ListeningEffortStateEvent,
   ListeningError,
   ListeningIssueCode,
   ListeningLinkHealth,
@@ -21,6 +22,7 @@ import {
   ListeningStatisticsEvent,
   type StartListeningRequest,
 } from '../../../common/services/listening.ts';
+import type { AccountStream } from '../account-stream.ts';
 import type { CaptureHost } from '../capture/host.ts';
 import type { Session } from '../session.ts';
 import type { SignedInLine } from '../signed-in-line.ts';
@@ -409,8 +411,14 @@ const notImplemented = () => {
   throw new StatusError(Status.NOT_IMPLEMENTED);
 };
 
-/** Words aren't recognised yet, so nobody can follow them or help with who speaks. */
-export function listeningMethods(pipeline: ListeningPipeline): Implementation<typeof Listening, void> {
+/**
+ * Words aren't recognised yet, so nobody can follow them or help with who speaks.
+ * The service itself answers what is asked about the effort.
+ */
+export function listeningMethods(
+  pipeline: ListeningPipeline,
+  effort: AccountStream<ListeningEffortStateEvent>,
+): Implementation<typeof Listening, void> {
   return {
     start: (request) => pipeline.start(request),
     stop: () => pipeline.stop(),
@@ -419,5 +427,6 @@ export function listeningMethods(pipeline: ListeningPipeline): Implementation<ty
     subscribeStatistics: (_, emit) => pipeline.subscribeStatistics(emit),
     subscribeTranscript: notImplemented,
     pushMeetingReading: notImplemented,
+    subscribeEffort: (_, emit) => effort.subscribe(emit),
   };
 }
