@@ -16,6 +16,7 @@ import { features } from './features.ts';
 import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
+import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
@@ -63,6 +64,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     pace: () => control.get<number>('answerPace'),
   });
   const recogniser = new Recogniser();
+  const transcripts = new Transcripts(store, () => recogniser.isAvailable);
   const context = {
     store,
     broker,
@@ -73,6 +75,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     todos,
     timelines,
     recogniser,
+    transcripts,
     control,
     api,
     agent,

@@ -4,6 +4,7 @@ import type { Heard, Utterance } from './recogniser.ts';
 
 const SAMPLES_PER_MS = 16;
 const BYTES_PER_SAMPLE = 2;
+const STEP_BYTES = 200 * SAMPLES_PER_MS * BYTES_PER_SAMPLE;
 /** The library counts time in frames. */
 const FRAME_MS = 10;
 /** The longer an utterance, the longer it takes to close: from then on, it ends at the next gap between two words. */
@@ -73,6 +74,17 @@ export class Decoder {
 
   /** Takes the sound that follows: 16-bit samples, mono, 16,000 a second. */
   hear(pcm: Uint8Array): Heard {
+    const utterances: Utterance[] = [];
+    let heard: Heard = { utterances, draft: '', settledMs: this.#settledMs };
+    // However much comes at once, no pause in it is missed.
+    for (let at = 0; at < pcm.length; at += STEP_BYTES) {
+      heard = this.#hear(pcm.subarray(at, at + STEP_BYTES));
+      utterances.push(...heard.utterances);
+    }
+    return { ...heard, utterances };
+  }
+
+  #hear(pcm: Uint8Array): Heard {
     const { process, isSpeech, text } = this.#library;
     const count = Math.floor(pcm.length / BYTES_PER_SAMPLE);
     process(this.#decoder, pcm, count, 0, 0);

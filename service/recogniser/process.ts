@@ -11,5 +11,6 @@ if (!process.connected) process.exit();
 
 const decoder = new Decoder(library, model);
 process.on('message', ({ pcm }: Order) => {
-  process.send?.(pcm ? decoder.hear(pcm) : decoder.finish());
+  // An answer that nobody takes any more is no failure: the end of the parent is heard next.
+  process.send?.(pcm ? decoder.hear(pcm) : decoder.finish(), () => {});
 });

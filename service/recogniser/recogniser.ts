@@ -1,7 +1,5 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
-import { SerialQueue } from '../../common/serial-queue.ts';
 import { findRecogniser } from './find.mjs';
 
 /** Times are milliseconds since the first sound that was heard. */
@@ -30,12 +28,9 @@ const PROGRAM = join(import.meta.dirname, 'recogniser.js');
 /** How often a clip is tried whose recogniser dies. */
 const ATTEMPTS = 3;
 const PART_BYTES = 32_000;
-const LOOK_AGAIN_MS = 5000;
 
 /** Understands spoken English. All sound is made of 16-bit samples, mono, 16,000 a second. */
 export class Recogniser {
-  readonly #clips = new SerialQueue();
-
   /** Its packages may be missing, and come while the service runs. */
   get isAvailable(): boolean {
     return findRecogniser() !== undefined;
@@ -48,18 +43,15 @@ export class Recogniser {
     return new Hearing(startProcess(place));
   }
 
-  /** The words of a clip, which may be none. Clips wait for each other, and for a recogniser where there is none. */
-  recognise(pcm: Uint8Array): Promise<string> {
-    return this.#clips.run(async () => {
-      for (let attempt = 1; ; attempt++) {
-        while (!this.isAvailable) await sleep(LOOK_AGAIN_MS, undefined, { ref: false });
-        try {
-          return await this.#recognise(pcm);
-        } catch (failure) {
-          if (attempt === ATTEMPTS) throw failure;
-        }
+  /** The words of a clip, which may be none. Fails where there is no recogniser. */
+  async recognise(pcm: Uint8Array): Promise<string> {
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return await this.#recognise(pcm);
+      } catch (failure) {
+        if (attempt === ATTEMPTS || !this.isAvailable) throw failure;
       }
-    });
+    }
   }
 
   async #recognise(pcm: Uint8Array): Promise<string> {
