@@ -4,7 +4,9 @@ import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs
 import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
+import { registerListeningEffortIpc } from './listening/effort-requests.ts';
 import { startListening } from './listening/start.ts';
+import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
@@ -42,6 +44,14 @@ const features: Readonly<Record<string, Feature>> = {
   },
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening: (application) => startListening(application),
+  'live transcript'({ requests, client, lifecycle }) {
+    const streams = registerListeningTranscriptIpc(requests, client);
+    lifecycle.onQuit(() => streams.dispose());
+  },
+  'listening effort'({ requests, client, lifecycle }) {
+    const streams = registerListeningEffortIpc(requests, client);
+    lifecycle.onQuit(() => streams.dispose());
+  },
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
     const tray = installTray(desktop, {
