@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
+import { SECRET_HEADER } from '../../common/gateway.ts';
 import type { EffortState } from '../../common/listening.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../support/account.ts';
@@ -33,6 +34,17 @@ const effortIn = (window: Page) => window.evaluate(() => (window as unknown as {
 const clipsIn = (window: Page) => window.evaluate(() => (window as unknown as { clips: string[] }).clips);
 const clipIs = (state: string) => until(async () => (await clipsIn(other)).at(-1) === state, `the clip to be ${state}`);
 const updateEffort = (change: object) => page.evaluate((change) => window.zelu?.listening.updateEffort(change), change);
+
+/** Asks the agent server as another program of the user would. */
+async function effortOverHttp(listening: object): Promise<unknown> {
+  const { accessToken } = await watch.auth.getAccessToken({});
+  const response = await fetch(`${journey.service.agent}agent/listening-effort`, {
+    method: 'POST',
+    headers: { [SECRET_HEADER]: journey.service.secret, Authorization: `Bearer ${accessToken}` },
+    body: JSON.stringify(listening),
+  });
+  return response.json();
+}
 
 const ZELU_DEV_PAGE = '/?floating=1';
 
@@ -83,6 +95,8 @@ it('shows every window the effort of the session, with which the next one begins
     effort: { level: 'silent' },
   });
   expect(await updateEffort({ listeningId: '99', level: 'active' })).toMatchObject({ ok: false, reason: 'not_found', effort: null });
+  expect(await effortOverHttp({ listening_id: listeningId })).toMatchObject({ code: 0, data: { effective_level: 'silent' } });
+  expect(await effortOverHttp({ listening_id: '99' })).toMatchObject({ code: 20003 });
   await stop();
   expect(await updateEffort({ listeningId, level: 'active' })).toMatchObject({ ok: false, reason: 'session_ended' });
 
