@@ -14,7 +14,7 @@ import {
 import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../common/services/devices.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
-import { Listening, type ListeningEffortStateEvent } from '../../common/services/listening.ts';
+import { Listening, type ListeningEffortStateEvent, ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { Outcome } from '../../common/services/outcome.ts';
 import { Resource } from '../../common/services/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
@@ -55,6 +55,7 @@ export class ZeluRuntime implements Runtime {
   readonly #events: EventStreams;
   readonly #api: readonly ApiClient[];
   readonly #listening: ListeningPipeline;
+  readonly #transcript: AccountStream<ListeningTranscriptEvent>;
   readonly #effort: AccountStream<ListeningEffortStateEvent>;
   #captureHost: CaptureHost | undefined;
   readonly #log: RuntimeLog;
@@ -115,6 +116,14 @@ export class ZeluRuntime implements Runtime {
       deviceId: () => this.#clientInfo.deviceId,
       captureHost: () => this.#captureHost,
     });
+    this.#transcript = new AccountStream({
+      line: this.#signedInLine,
+      session,
+      service: Listening,
+      method: Listening.methods.subscribeTranscript,
+      // What was being said will come anew.
+      lost: () => ListeningTranscriptEvent.create(),
+    });
     this.#effort = new AccountStream({
       line: this.#signedInLine,
       session,
@@ -135,7 +144,7 @@ export class ZeluRuntime implements Runtime {
       })
       .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
       .add(User, userMethods(new Profile(session, api, (account) => this.#listening.forget(account))))
-      .add(Listening, listeningMethods(this.#listening, this.#effort))
+      .add(Listening, listeningMethods(this.#listening, this.#transcript, this.#effort))
       .add(Resource, fileMethods(this.#signedInLine))
       .add(Timeline, captureMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
@@ -181,6 +190,7 @@ export class ZeluRuntime implements Runtime {
 
   shutdown(): void {
     this.#listening.close();
+    this.#transcript.close();
     this.#effort.close();
     this.#networkFailures.clear();
     this.#accountEvents.close();

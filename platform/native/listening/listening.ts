@@ -20,6 +20,7 @@ import {
   ListeningResponse,
   ListeningStateEvent,
   ListeningStatisticsEvent,
+  type ListeningTranscriptEvent,
   type StartListeningRequest,
 } from '../../../common/services/listening.ts';
 import type { AccountStream } from '../account-stream.ts';
@@ -40,7 +41,11 @@ const {
   LISTENING_PHASE_STOPPING: STOPPING,
   LISTENING_PHASE_ERROR: BROKEN,
 } = ListeningPhase;
-const { LISTENING_ISSUE_CODE_OK: NO_ISSUE, LISTENING_ISSUE_CODE_INTERNAL: INTERNAL_ISSUE } = ListeningIssueCode;
+const {
+  LISTENING_ISSUE_CODE_OK: NO_ISSUE,
+  LISTENING_ISSUE_CODE_INTERNAL: INTERNAL_ISSUE,
+  LISTENING_ISSUE_CODE_RECOGNIZER_UNAVAILABLE: NO_RECOGNISER,
+} = ListeningIssueCode;
 const {
   LISTENING_ERROR_OK: OK,
   LISTENING_ERROR_NO_SESSION: NO_SESSION,
@@ -234,9 +239,9 @@ export class ListeningPipeline {
     if (!host) return answer(UNAVAILABLE, 'there is no capture helper');
     this.#attempt = new AbortController();
     const { signal } = this.#attempt;
-    const recording = delivery.backlog.record(`${Date.now()}-${randomUUID()}`, () => {
+    const recording = delivery.backlog.record(`${Date.now()}-${randomUUID()}`, (isWhole) => {
       delivery.wake();
-      this.#tell();
+      if (isWhole) this.#tell();
     });
     const { run } = recording;
     const giveBack = (drop: () => void, message: string) => {
@@ -256,9 +261,9 @@ export class ListeningPipeline {
     this.#setPhase(STARTING);
     try {
       await host.record({
-        pcm: (pcm, capturedAt) => {
+        pcm: (pcm, capturedAt, loudness) => {
           this.#hasHeard = true;
-          if (!this.#isMuted) this.#guard(() => recording.write(pcm, capturedAt));
+          if (!this.#isMuted) this.#guard(() => recording.write(pcm, capturedAt, loudness));
         },
         failed: () => this.#break(recording),
         interrupted: () => this.#giveUp(),
@@ -382,7 +387,7 @@ export class ListeningPipeline {
       committedAudioMilliseconds: committed,
       pendingSegmentCount: backlog?.segmentCount ?? 0,
       linkHealth: HEALTH[health],
-      issueCode: this.#issue,
+      issueCode: this.#phase === RECORDING && this.#open.lacksRecogniser ? NO_RECOGNISER : this.#issue,
     };
   }
 
@@ -411,12 +416,10 @@ const notImplemented = () => {
   throw new StatusError(Status.NOT_IMPLEMENTED);
 };
 
-/**
- * Words aren't recognised yet, so nobody can follow them or help with who speaks.
- * The service itself answers what is asked about the effort.
- */
+/** Nobody can help yet with who speaks. The service itself answers what is asked about the effort. */
 export function listeningMethods(
   pipeline: ListeningPipeline,
+  transcript: AccountStream<ListeningTranscriptEvent>,
   effort: AccountStream<ListeningEffortStateEvent>,
 ): Implementation<typeof Listening, void> {
   return {
@@ -425,7 +428,7 @@ export function listeningMethods(
     setMute: ({ muted }) => pipeline.setMute(muted),
     subscribeState: (_, emit) => pipeline.subscribeState(emit),
     subscribeStatistics: (_, emit) => pipeline.subscribeStatistics(emit),
-    subscribeTranscript: notImplemented,
+    subscribeTranscript: (_, emit) => transcript.subscribe(emit),
     pushMeetingReading: notImplemented,
     subscribeEffort: (_, emit) => effort.subscribe(emit),
   };
