@@ -16,6 +16,8 @@ import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
 import { installTray } from './shell/tray.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
+import { registerQuickCaptureIpc } from './timeline/quick-capture.ts';
+import { registerTimelineIpc } from './timeline/requests.ts';
 
 /** A feature that takes longer to start is named in the log. */
 const SLOW_MS = 200;
@@ -36,6 +38,10 @@ const features: Readonly<Record<string, Feature>> = {
   },
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
   chat: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerChatIpc(requests, client)),
+  timeline({ requests, client, desktop, lifecycle }) {
+    lifecycle.onQuit(registerTimelineIpc(requests, client));
+    registerQuickCaptureIpc(requests, desktop);
+  },
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening: (application) => startListening(application),
   'live transcript'({ requests, client, lifecycle }) {

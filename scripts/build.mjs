@@ -138,7 +138,7 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
     bundle('bridge/script.ts', 'bridge.js', ...forPages),
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
     bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),
-    bundle('platform/desktop/page/save-dialog.ts', 'shell/save-dialog.js', ...forPages),
+    bundle('platform/desktop/page/file-dialog.ts', 'shell/file-dialog.js', ...forPages),
     buildPages(pages, join(buildDirectory, 'pages'), { quiet }),
   ]);
 }

@@ -51,8 +51,9 @@ beforeEach(() => {
   const device = { id: 'd', type: 'desktop', name: 'd' };
   session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
 });
-afterEach(() => {
+afterEach(async () => {
   vi.restoreAllMocks();
+  await finished();
   store.close();
   rmSync(directory, { recursive: true });
 });
@@ -185,12 +186,10 @@ it('finishes what the last service was still at, also without a recogniser', asy
 });
 
 it('finishes a capture when there is room again', async () => {
-  vi.spyOn(timelines, 'put')
-    .mockImplementationOnce(timelines.put.bind(timelines))
-    .mockImplementationOnce(() => {
-      throw new Error('database or disk is full');
-    });
   capture({ captureType: 'highlight' });
+  vi.spyOn(timelines, 'put').mockImplementationOnce(() => {
+    throw new Error('database or disk is full');
+  });
   expect(await finished()).toMatchObject([{ status: 'ready' }]);
 });
 
