@@ -59,14 +59,16 @@ export class AccountStream<A> {
   #update(): void {
     const { session, method } = this.#options;
     const wanted = this.#listeners.size > 0 ? session.state.userId : 0;
-    if (wanted === this.#account) return;
+    const former = this.#account;
+    if (wanted === former) return;
     this.#account = wanted;
     this.#connections.next();
     this.#retry.cancel();
     this.#disconnect();
     this.#disconnect = () => {};
-    this.#tell(method.answer.create());
     if (wanted) this.#connect();
+    // The next user learns nothing of the former one.
+    if (former) this.#tell(method.answer.create());
   }
 
   #connect(): void {
