@@ -24,7 +24,7 @@ const SOURCE = 'captures';
 
 const SUMMARY_LENGTH = 600;
 /** A long clip is recognised in parts, until there is enough for a summary. */
-const CLIP_PART_BYTES = 5 * 60 * 32_000;
+const CLIP_PART_BYTES = 2 * 60 * 32_000;
 
 export interface CapturesOptions {
   readonly broker: Broker;

@@ -16,6 +16,7 @@ import { Timelines } from './timelines.ts';
 
 let directory: string;
 let store: Store;
+let broker: Broker;
 let account: number;
 let chats: Chats;
 let files: Files;
@@ -28,7 +29,7 @@ let events: string[];
 /** Begins where the last service has ended, with a recogniser that understands as much as it is given here. */
 function startService(recogniser: Partial<CapturesOptions> = {}): void {
   store = openStore(directory);
-  const broker = new Broker(store, () => {});
+  broker = new Broker(store, () => {});
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
   chats = new Chats(store, broker);
   files = new Files(join(directory, 'files'), store, broker);
@@ -102,7 +103,9 @@ it('replaces a row at its place, and pages through the others', () => {
 });
 
 it('tells each reader the rows that they can place, and older ones when asked', () => {
-  for (let each = 0; each < 250; each++) put(`${each} `);
+  broker.commit(() => {
+    for (let each = 0; each < 250; each++) put(`${each} `);
+  });
   const { reader, streams } = read(10);
   expect([reader.rows.length, reader.rows[0], reader.status]).toEqual([10, '240 ', TimelineStatus.TIMELINE_STATUS_READY]);
   put('240 ', 'new');
