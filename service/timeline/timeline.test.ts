@@ -158,14 +158,22 @@ it('takes captures of an ended session, at its end', async () => {
 });
 
 it('makes one capture of an upload whose answer got lost, and none of half an upload', async () => {
-  const made = await upload('a.txt', 'file', Buffer.from('one'));
-  expect(await captures.upload(session, { upload: 'a.txt', size: 3, captureType: 'file', fileName: 'a.txt' })).toMatchObject({
-    captureId: made.captureId,
-  });
+  await files.append(account, 'a', 0, Buffer.from('one'));
+  const ask = () => captures.upload(session, { upload: 'a', size: 3, captureType: 'file', fileName: 'a.txt' });
+  const [{ captureId }, early] = await Promise.all([ask(), ask()]);
+  expect([early.captureId, (await ask()).captureId]).toEqual([captureId, captureId]);
   await files.append(account, 'b', 0, Buffer.from('on'));
   await expect(captures.upload(session, { upload: 'b', size: 3, captureType: 'file', fileName: 'b' })).rejects.toThrow('missing');
   expect(await finished()).toHaveLength(1);
   expect(readdirSync(join(directory, 'files', String(account)))).toHaveLength(1);
+});
+
+it('keeps no file when there is no room for its capture', async () => {
+  store.pragma(`max_page_count = ${store.pragma('page_count', { simple: true })}`);
+  await expect(upload('a.txt', 'file', Buffer.from('one two '.repeat(5000)))).rejects.toThrow('full');
+  expect(readdirSync(join(directory, 'files', String(account)))).toEqual([]);
+  store.pragma('max_page_count = 1000000');
+  expect(timelines.rows(session)).toEqual([]);
 });
 
 it.each([

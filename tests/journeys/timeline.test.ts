@@ -5,7 +5,7 @@ import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../common/gateway.ts';
-import { UploadQuickCaptureRequest } from '../../common/services/timeline.ts';
+import { CreateQuickCaptureRequest, FetchTimelineRowsRequest, UploadQuickCaptureRequest } from '../../common/services/timeline.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
@@ -165,4 +165,17 @@ it('tells a page that its stream has failed with the service, and has all captur
     'note Ask Grace',
     'highlight',
   ]);
+});
+
+it('opens to nobody else, and goes with its chat', async () => {
+  const stranger = await startSignedInClient(journey, join(journey.home.directory, 'stranger'), 'grace@example.com');
+  const error = expect.stringContaining('no such');
+  const note = CreateQuickCaptureRequest.create({ chatId, captureType: 'note', text: 'Mine' });
+  expect(await stranger.timeline.createQuickCapture(note)).toEqual({ error });
+  expect(await stranger.timeline.fetchTimelineRows(FetchTimelineRowsRequest.create({ chatId }))).toMatchObject({ error, items: [] });
+
+  await follow(main);
+  await main.evaluate((chatId) => window.zelu?.chat.deleteSession({ chatId }), chatId);
+  await until(async () => (await told(main)).includes('completed'), 'the end of the stream');
+  expect(await captures(main)).toEqual([]);
 });
