@@ -8,6 +8,7 @@ import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
 import type { Store } from './store.ts';
+import type { Tasks } from './tasks/tasks.ts';
 import type { Todos } from './todos.ts';
 
 /** What a feature is built on and adds its methods to. */
@@ -22,6 +23,7 @@ export interface ServiceContext {
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
   readonly todos: Todos;
+  readonly tasks: Tasks;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

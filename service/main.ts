@@ -18,6 +18,7 @@ import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
+import { Tasks } from './tasks/tasks.ts';
 import { Todos } from './todos.ts';
 
 /**
@@ -52,14 +53,15 @@ async function start(directory: string, secret: string, origin: string): Promise
   const chats = new Chats(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
   const todos = new Todos(store, broker);
+  const tasks = new Tasks(store, broker);
   const conversations = new Conversations({
     chats,
     files,
-    assistant: createAssistant({ chats, files, todos }),
+    assistant: createAssistant({ chats, files, todos, tasks }),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
   });
-  const context = { store, broker, identity, chats, conversations, files, todos, control, api, agent, native, accountOf };
+  const context = { store, broker, identity, chats, conversations, files, todos, tasks, control, api, agent, native, accountOf };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));

@@ -1,5 +1,6 @@
 import type { Question, Reply } from '../chat/assistant.ts';
 import type { ServiceContext } from '../context.ts';
+import { collectEverything } from './collect-everything.ts';
 import { listTodos } from './list-todos.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMessages } from './search-messages.ts';
@@ -8,7 +9,7 @@ import { showFile } from './show-file.ts';
 import { takeTodos } from './take-todos.ts';
 
 /** Where the assistant finds and keeps things. */
-export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos'>;
+export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks'>;
 
 /** A message of the user, as all that answers it needs it. */
 export interface Request {
@@ -26,6 +27,8 @@ export interface Request {
 export interface Inquiry extends Request {
   /** What to look for. */
   readonly words: readonly string[];
+  /** How much each search finds at most, where the usual is too little. */
+  readonly limit?: number;
 }
 
 /** Something of the user's that may answer a question. */
@@ -60,4 +63,4 @@ export interface Order {
 export const SEARCHES: readonly Search[] = [searchMessages, searchFiles, searchTodos];
 
 /** All that can be asked for. The first one that is meant does it. */
-export const ORDERS: readonly Order[] = [takeTodos, listTodos, showFile];
+export const ORDERS: readonly Order[] = [takeTodos, collectEverything, listTodos, showFile];
