@@ -4,7 +4,9 @@ import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import styles from './agent-card.module.css';
 import { type CardAppearance, type CardContext, translate } from './card-context.ts';
 import { SEMANTIC_CARD_RENDERERS } from './card-renderers.ts';
+import { GENERIC_CARD_PAYLOAD_TYPE } from './card-width.ts';
 import { CardInner } from './frame/card-frame.tsx';
+import { GenericCardRenderer } from './generic-card.tsx';
 import type { CardPayload } from './model/card-payload.ts';
 import type { LocalCard } from './model/local-card.ts';
 
@@ -27,6 +29,7 @@ export function AgentCard({ card, ctx = EMPTY_CONTEXT, busy = false, appearance 
   if (status === 'error') return <CardFallback message={error ?? translate(ctx, 'chat.card.parseError')} appearance={appearance} />;
   if (!hasContent(payload) && (status === 'streaming' || status === 'dynamic')) return <CardSkeleton appearance={appearance} />;
   const cardType = payload?.type ?? type ?? '';
+  if (cardType === GENERIC_CARD_PAYLOAD_TYPE) return <GenericCardRenderer card={card} ctx={ctx} busy={busy} appearance={appearance} />;
   const Renderer = Object.hasOwn(SEMANTIC_CARD_RENDERERS, cardType) ? SEMANTIC_CARD_RENDERERS[cardType] : undefined;
   if (!Renderer || !payload?.props) {
     return <CardFallback message={translate(ctx, 'chat.card.unsupported')} appearance={appearance} />;
