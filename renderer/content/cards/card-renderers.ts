@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import type { CardRendererProps } from './card-context.ts';
+import { TaskCardRenderer } from './tasks/task-card.tsx';
 import {
   AlertCardRenderer,
   MeetingCardRenderer,
@@ -21,6 +22,7 @@ export const SEMANTIC_CARD_RENDERERS: Readonly<Record<string, ComponentType<Card
   SidekickCard: SidekickCardRenderer,
   StatusCard: StatusCardRenderer,
   SuggestionCard: SuggestionCardRenderer,
+  TaskCard: TaskCardRenderer,
   TopicCard: TopicCardRenderer,
   WeatherCard: WeatherCardRenderer,
 };

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 import { AgentCard } from '../agent-card.tsx';
 import type { CardPayload } from '../model/card-payload.ts';
+import { getDynamicTaskCardId } from '../model/card-references.ts';
+import { DynamicTaskCard } from './dynamic-task-card.tsx';
 import type { DynamicCardProps } from './queried-card.tsx';
 
 /** Draws a card of one kind, or answers nothing when the card names no object of this kind. */
@@ -18,7 +20,9 @@ export const dynamicCardKind =
   };
 
 /** All that a card can name. The first one that it does name counts. */
-const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [];
+const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [
+  dynamicCardKind(getDynamicTaskCardId, (taskId, props) => <DynamicTaskCard {...props} taskId={taskId} />),
+];
 
 /** A card that names an object of the server in place of holding content. */
 export function DynamicChatCard(props: DynamicCardProps) {
