@@ -3,7 +3,7 @@
 type Properties = Readonly<Record<string, unknown>>;
 
 export const PICTURE =
-  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAABAAAAAQCAIAAACQkWg2AAAAFklEQVR42mNkYPhfz0ACYBxVMKoAAHkRAh+Bn6WkAAAAAElFTkSuQmCC';
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAABgAAAAQCAIAAACDRijCAAAAi0lEQVR42q3MoQrCUBjF8fM439OZDGIymb60sCgmo9FoGmKQYRjDYJCD7+EGFy6XO9xdOPBL58AfdUMJHO6UwOnBzI/1dCzC+cnUWAmyvQiXjlGsBOlVhOuLqVjJ9iLc3syMlekYNMfNP2g/XG4u1H+53FzIVi4BW7sEbOsSsJ1LwPYuAXOXgFUuMQCIFsLyBpTW7wAAAABJRU5ErkJggg==';
 
 const images = [
   { url: PICTURE, alt: 'The coast', caption: 'Four days in Lisbon' },

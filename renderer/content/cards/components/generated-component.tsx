@@ -4,7 +4,7 @@ import type { GeneratedComponent } from '../model/card-payload.ts';
 import type { LocalCard } from '../model/local-card.ts';
 import type { CardSlot } from '../slots/slot-stack.tsx';
 import { drawChartBar, drawChartLine, drawChartTrend } from './chart-components.tsx';
-import { actionablePreview, type Draw, Fallback } from './drawing.tsx';
+import { actionablePreview, type Draw, type Drawing, Fallback } from './drawing.tsx';
 import { countFileComponents } from './files.tsx';
 import {
   drawAudioPlayer,
@@ -41,15 +41,15 @@ import { displayText } from './values.ts';
 
 interface ComponentType {
   readonly draw: Draw;
-  /** Brings a surface of its own. */
-  readonly isContained?: true;
+  /** Whether it brings a surface of its own in such a place. */
+  readonly isContained?: (place: Pick<Drawing, 'ctx' | 'severalFiles'>) => boolean;
   /** Its own controls run the component's action. Others are pressed as a whole. */
   readonly isSelfInteractive?: true;
 }
 
-const contained = { isContained: true } as const;
+const contained = { isContained: () => true };
 const selfInteractive = { isSelfInteractive: true } as const;
-const file: ComponentType = { draw: drawFile, ...contained, ...selfInteractive };
+const file: ComponentType = { draw: drawFile, isContained: ({ severalFiles }) => !severalFiles, ...selfInteractive };
 
 /** All that a card can be made of. */
 export const COMPONENT_TYPES: Readonly<Record<string, ComponentType>> = {
@@ -70,7 +70,7 @@ export const COMPONENT_TYPES: Readonly<Record<string, ComponentType>> = {
   Sheet: file,
   Note: file,
   Slide: { draw: drawSlide, ...contained, ...selfInteractive },
-  Email: { draw: drawEmail, ...selfInteractive },
+  Email: { draw: drawEmail, isContained: ({ ctx }) => !ctx.emailAlwaysExpanded, ...selfInteractive },
   Calendar: { draw: drawCalendar },
   Unavailable: { draw: drawUnavailable },
   Message: { draw: drawMessage },
@@ -123,9 +123,11 @@ export function GeneratedComponentView(view: GeneratedComponentProps) {
 export const StandaloneFileView = (view: GeneratedComponentProps) =>
   renderComponent(view.component, view.ctx, actionOf(view, view.component.action));
 
-export const generatedComponentSlots = (card: LocalCard, components: readonly GeneratedComponent[], ctx: CardContext): CardSlot[] =>
-  components.map((component, index) => ({
+export function generatedComponentSlots(card: LocalCard, components: readonly GeneratedComponent[], ctx: CardContext): CardSlot[] {
+  const place = { ctx, severalFiles: countFileComponents(card) > 1 };
+  return components.map((component, index) => ({
     key: `component:${index}`,
-    shape: typeOf(component)?.isContained ? 'contained' : 'bare',
+    shape: typeOf(component)?.isContained?.(place) ? 'contained' : 'bare',
     node: <GeneratedComponentView card={card} component={component} ctx={ctx} />,
   }));
+}
