@@ -52,14 +52,14 @@ export function toTaskCard(task: Task, fileName: string | undefined) {
   const { id, status, resource, updated_at } = task;
   const id_str = String(id);
   const hasBegun = status !== 'suggested' && status !== 'needs_you' && (status !== 'cancelled' || task.found.length > 0);
-  const rows = hasBegun ? progressOf(task) : [];
   const file = { type: 'Note', props: { title: fileName, url: `zelu://resource/detail?id=${resource}` }, fallbackText: fileName };
+  const progress = { type: 'KVRowGroup', props: { rows: progressOf(task) } };
   const buttons = BUTTONS[status].map(([verb, label, variant]) => ({ action: `zelu://action/task-${verb}?id_str=${id}`, label, variant }));
   return {
     id_str,
-    shell: { id_str, headline: titleOfTask(task), status, timestamp: updated_at, previewRows: rows },
+    shell: { id_str, headline: titleOfTask(task), status, timestamp: updated_at },
     slots: {
-      preview: fileName ? [file, { type: 'KVRowGroup', props: { rows } }] : [],
+      preview: [...(fileName ? [file] : []), ...(hasBegun ? [progress] : [])],
       ...(buttons.length > 0 && { cta: { buttons } }),
       form: formOf(task),
     },

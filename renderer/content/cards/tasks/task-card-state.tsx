@@ -12,6 +12,7 @@ import type { GeneratedComponent } from '../model/card-payload.ts';
 import { asList, asRecord, cleanText, firstText, type JsonRecord } from '../model/card-values.ts';
 import type { LocalCard } from '../model/local-card.ts';
 import type { CardSlot } from '../slots/slot-stack.tsx';
+import styles from './task-card.module.css';
 
 /** What the card of a task holds, in a chat as on the task's page. */
 
@@ -88,7 +89,7 @@ export function taskCardSlots(
   const last = fields.at(-1);
   if (formFooter && last) {
     const node = (
-      <div data-task-form-submit="">
+      <div className={styles.lastField} data-task-form-submit="">
         {last.node}
         {formFooter}
       </div>
