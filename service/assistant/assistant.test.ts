@@ -221,7 +221,7 @@ it.each([
   ['Can you collect everything I told you about Anna, please?', 'Anna'],
 ])('makes a task of "%s", once', async (text, subject) => {
   expect(assistant.isNote(text)).toBe(false);
-  expect(await say(text)).toBe(`I can put everything about “${subject}” into a file. Tell me where to look.`);
+  expect(await say(text)).toBe(`Once you’ve pressed “Start”, I’ll put everything about “${subject}” into a file.`);
   expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);
   await say(text);
   expect(tasks.list(account, { limit: 9, offset: 0 })).toMatchObject([{ subject, status: 'suggested' }]);

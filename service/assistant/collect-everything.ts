@@ -27,7 +27,7 @@ export const collectEverything: Order = {
     const isNew = task.status === 'suggested';
     await reply.write(
       isNew
-        ? `I can put everything about “${plain(subject)}” into a file. Tell me where to look.`
+        ? `Once you’ve pressed “Start”, I’ll put everything about “${plain(subject)}” into a file.`
         : 'I have that task already. Here it is.',
     );
     return true;

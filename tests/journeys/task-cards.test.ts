@@ -12,12 +12,13 @@ let other: Page;
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   [page, other] = (await journey.start({ ZELU_DEV_PAGE: '/' }).pages(2)) as [Page, Page];
-  await other.setViewportSize({ width: 680, height: 700 });
+  await other.setViewportSize({ width: 1000, height: 700 });
   await journey.service.control('switch', { answerPace: 1000 });
   await page.getByRole('button', { name: 'New chat' }).click();
   await say('The Lisbon flight leaves on 12 May at 9:40.');
   await page.getByText('you can find this again').waitFor();
   await other.locator('[data-chat-session-id]', { hasText: 'Lisbon flight' }).click();
+  await other.setViewportSize({ width: 680, height: 700 });
 });
 
 async function say(text: string): Promise<void> {
