@@ -17,6 +17,7 @@ export const ANALYTICS_EVENTS = {
   ZELU_CARD_FEEDBACK_CLICKED: 'zelu_card_feedback_clicked',
   TASK_STATUS_CHANGED: 'task_status_changed',
   SHEET_DECISION_RESOLVED: 'sheet_decision_resolved',
+  LISTENING_RECAP_ACTION: 'listening_recap_action',
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];

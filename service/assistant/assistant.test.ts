@@ -78,8 +78,8 @@ const open = () =>
 
 /** The to-dos that the last answer shows in a card. */
 const inCard = () => {
-  const { todo_id_strs } = cards[0]?.dataSource as { todo_id_strs: string[] };
-  return todos.some(account, todo_id_strs).map(({ content }) => content);
+  const source = cards[0]?.dataSource as { todo_id_strs: string[] } | undefined;
+  return todos.some(account, source?.todo_id_strs ?? []).map(({ content }) => content);
 };
 
 it('finds what the user told, and says where and when', async () => {

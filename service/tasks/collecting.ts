@@ -17,6 +17,8 @@ const PAUSE_MS = 10_000;
 /** All that there is, and yet no endless file. */
 const MOST_FINDINGS = 1000;
 
+export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+
 /** Those that the user has chosen, or all. */
 export const searchesOf = ({ places }: Pick<Task, 'places'>): readonly Search[] =>
   places.length === 0 ? SEARCHES : SEARCHES.filter(({ name }) => places.includes(name));
@@ -88,7 +90,7 @@ export class Collecting {
       tasks.setStatus(task, 'needs_you', { questions: task.questions + 1 });
     } else {
       const content = Buffer.from(toMarkdown(task));
-      const name = `${task.subject.replaceAll('/', '-')}.md`;
+      const name = `${capitalized(task.subject).replaceAll('/', '-')}.md`;
       const file = { name, type: 'md', source: 'artifacts', source_id: `task/${task.id}`, tag: '', content };
       await files.add(task.account, file, (resource) => tasks.finish(task, resource));
     }
@@ -118,5 +120,5 @@ function toMarkdown({ subject, found, time_zone }: Task): string {
       return `## From ${place}\n\n${quotes.join('\n')}`;
     });
   const day = describeDay(Date.now() / 1000, 0, time_zone);
-  return [`# ${plain(subject)}\n`, `Collected from ${places} on ${day}.\n`, ...parts].join('\n');
+  return [`# ${plain(capitalized(subject))}\n`, `Collected from ${places} on ${day}.\n`, ...parts].join('\n');
 }

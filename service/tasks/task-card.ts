@@ -1,10 +1,8 @@
 import { SEARCHES } from '../assistant/abilities.ts';
-import { searchesOf } from './collecting.ts';
+import { capitalized, searchesOf } from './collecting.ts';
 import { type Task, type TaskStatus, type TaskVerb, titleOfTask } from './tasks.ts';
 
 /** How a task shows in a chat: what it has come to, what it needs to know, and what can be done about it. */
-
-const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 type Button = readonly [verb: TaskVerb | 'dismiss', label: string, variant: 'primary' | 'secondary'];
 
@@ -20,7 +18,7 @@ const BUTTONS: Readonly<Record<TaskStatus, readonly Button[]>> = {
   paused: [['resume', 'Resume', 'primary'], CANCEL],
   failed: [['retry', 'Retry', 'primary'], CANCEL],
   done: [],
-  cancelled: [['retry', 'Start again', 'secondary']],
+  cancelled: [['retry', 'Start', 'secondary']],
 };
 
 /** Each question is a field of its own, so that what was typed for an earlier one doesn't answer it. */

@@ -1,5 +1,5 @@
-import { answer, area, args, fields, type JsonRecord, member, optionalRequest, post, request } from '../area.ts';
 import type { TodoCardData } from '../../todo-card.ts';
+import { answer, area, args, fields, type JsonRecord, member, optionalRequest, post, request } from '../area.ts';
 import type { RequestOptions } from '../http-client.ts';
 
 /** What the assistant proposes stays a suggestion until the user takes it over. */

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react';
 import type { CardRendererProps } from './card-context.ts';
 import { TaskCardRenderer } from './tasks/task-card.tsx';
+import { TodoCardRenderer } from './todos/todo-card.tsx';
 import {
   AlertCardRenderer,
   MeetingCardRenderer,
@@ -23,6 +24,7 @@ export const SEMANTIC_CARD_RENDERERS: Readonly<Record<string, ComponentType<Card
   StatusCard: StatusCardRenderer,
   SuggestionCard: SuggestionCardRenderer,
   TaskCard: TaskCardRenderer,
+  TodoCard: TodoCardRenderer,
   TopicCard: TopicCardRenderer,
   WeatherCard: WeatherCardRenderer,
 };

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
 import { AgentCard } from '../agent-card.tsx';
 import type { CardPayload } from '../model/card-payload.ts';
-import { getDynamicTaskCardId } from '../model/card-references.ts';
+import { getDynamicTaskCardId, getDynamicTodoCardIds } from '../model/card-references.ts';
 import { DynamicTaskCard } from './dynamic-task-card.tsx';
+import { DynamicTodoCard } from './dynamic-todo-card.tsx';
 import type { DynamicCardProps } from './queried-card.tsx';
 
 /** Draws a card of one kind, or answers nothing when the card names no object of this kind. */
@@ -22,6 +23,7 @@ export const dynamicCardKind =
 /** All that a card can name. The first one that it does name counts. */
 const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [
   dynamicCardKind(getDynamicTaskCardId, (taskId, props) => <DynamicTaskCard {...props} taskId={taskId} />),
+  dynamicCardKind(getDynamicTodoCardIds, (todoIds, props) => <DynamicTodoCard {...props} todoIds={todoIds} />),
 ];
 
 /** A card that names an object of the server in place of holding content. */

@@ -53,7 +53,7 @@ const CARDS = [
   task('paused', [progress('3 found', 'Not yet', 'Not yet')], { cta: { buttons: [button('Resume', 'primary'), cancel] } }),
   task('failed', [progress('3 found', 'Not yet', 'Not yet')], { cta: { buttons: [button('Retry', 'primary'), cancel] } }),
   task('done', [file, progress('3 found', '1 found', 'Nothing found')]),
-  task('cancelled', [progress('3 found', 'Not yet', 'Not yet')], { cta: { buttons: [button('Start again')] } }),
+  task('cancelled', [progress('3 found', 'Not yet', 'Not yet')], { cta: { buttons: [button('Start')] } }),
   task('scheduled', []),
 ];
 const expired = task('suggested', [], { ...suggested, form: { fields: [where], expiresAt: 1 } });
