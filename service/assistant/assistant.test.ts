@@ -66,6 +66,7 @@ async function say(text: string, refer: Partial<ChatMessageReference> = {}, sign
     write: async (part) => void parts.push(part),
     show: async ({ title, status }) => void shown.push(`${title}: ${status}`),
     add: async (card) => void cards.push(card),
+    addBelow: (card) => cards.push(card),
   };
   await assistant.answer({ chat, message, hiddenText: '', timezone: 'Europe/Lisbon' }, reply);
   return parts.join('');
@@ -266,4 +267,36 @@ it.each([
   ['Is my flight late', false],
 ])('knows whether "%s" is worth finding', (text, isNote) => {
   expect(assistant.isNote(text)).toBe(isNote);
+});
+
+/** What the form of the last answer's card lets the user choose from. */
+function offered(): { readonly id: string; readonly label: string }[] {
+  const { fields } = (cards.find(({ form }) => form)?.form ?? { fields: [] }) as { fields: { options: ReturnType<typeof offered> }[] };
+  return fields[0]?.options ?? [];
+}
+
+it('asks by a card for a time that is missing', async () => {
+  await say('Remind me to call Anna. Add milk to my to-dos.');
+  expect(cards[1]).toMatchObject({ todos: ['1', '2'], timeZone: 'Europe/Lisbon' });
+  expect(offered().map(({ label }) => label)).toEqual(['Today at 6 pm', 'Tomorrow at 9 am', 'Another time']);
+  await say('Remind me to call Bob tomorrow at 10');
+  expect(offered()).toEqual([]);
+});
+
+it.each([
+  ['Show me the trip file', ['Trip Porto.md', 'Trip Lisbon.md']],
+  ['Show me the file about the hotel', ['Trip Lisbon.md', 'Trip Porto.md']],
+  ['Show me Trip Porto.md', []],
+  ['Show me the Aurora file', []],
+])('lets the user pick where several files fit: %s', async (text, names) => {
+  await addFile('Trip Lisbon.md', 'The hotel is the Aurora.');
+  await addFile('Trip Porto.md', 'The hotel is the Douro.');
+  await say(text);
+  expect(offered().map(({ label }) => label)).toEqual(names);
+});
+
+it('puts the files that it quotes below the answer', async () => {
+  const id = await addFile('Trip.pdf', 'We stay at the Aurora.');
+  await say('Where is the Aurora?');
+  expect(cards).toMatchObject([{ components: [{ type: 'Pdf', props: { title: 'Trip.pdf', url: `zelu://resource/detail?id=${id}` } }] }]);
 });

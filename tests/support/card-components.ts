@@ -1,4 +1,4 @@
-/** Every component that a card can be made of, with all that it can show. */
+/** All that cards can show. */
 
 type Properties = Readonly<Record<string, unknown>>;
 
@@ -15,6 +15,7 @@ const series = [4, 7, 5, 9, 12, 8, 14];
 const days = ['Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa', 'Su'];
 const list = ['Ask for the key', { text: 'Pay the deposit', children: ['In cash', 'With a receipt'] }, { text: 'Sign', indent: 1 }];
 
+/** Every component that a card can be made of, with all that it can hold. */
 export const CARD_COMPONENTS: Readonly<Record<string, Properties>> = {
   Text: { markdown: 'The lease starts in **June**, and the [plan](https://example.com/plan) still holds.' },
   TextExcerpt: { text: 'The office has room for twelve people, two meeting rooms and a terrace that nobody has claimed yet. '.repeat(4) },
@@ -117,3 +118,70 @@ export const componentCards = (cardId: string, { headline, change = (properties)
     components: part,
   }));
 };
+
+const actions = [
+  { label: 'Open', action: 'open', variant: 'primary' },
+  { label: 'Later', action: 'later' },
+];
+
+/** One card of each type with a look of its own, and one that nobody knows. */
+export const TYPED_CARDS = [
+  {
+    type: 'TopicCard',
+    props: { title: 'Lisbon office', summary: 'The move, the lease and who sits where.', topic_id: '7', timestamp: 1_790_000_000 },
+  },
+  {
+    type: 'SuggestionCard',
+    props: { title: 'Ask Anna about the lease', quote: 'We need an answer by Friday.', author: 'Anna', topic: 'Lisbon', actions },
+  },
+  {
+    type: 'SidekickCard',
+    props: {
+      id: '1',
+      name: 'Morning brief',
+      tagline: 'What the day holds',
+      triggerText: 'Every day at 8:00',
+      icon: 'sunrise',
+      status: 'draft',
+    },
+  },
+  { type: 'SidekickCard', props: { id: '2', name: 'Weekly review', status: 'closed' } },
+  {
+    type: 'MeetingCard',
+    props: { headline: 'Design review', timeRange: '10:00 – 11:00', participants: ['Ana', 'Joana', 'Miguel'], actions },
+  },
+  {
+    type: 'AlertCard',
+    props: { severity: 'critical', headline: 'The backup failed', message: 'No room left on the disk', timestamp: 1_790_000_000, actions },
+  },
+  {
+    type: 'StatusCard',
+    props: {
+      headline: 'New website',
+      progress: 42.6,
+      meta: { owner: 'Joana', deadline: '12 May' },
+      milestones: [{ label: 'Draft', status: 'done' }, { label: 'Texts', status: 'in_progress' }, { label: 'Launch' }],
+    },
+  },
+  {
+    type: 'MessageCard',
+    props: { unread: true, sender: 'Miguel', content: 'Can we move the call to three?', time: 1_790_000_000, actions },
+  },
+  { type: 'WeatherCard', props: { city: 'Lisbon', temperature: 21, high: 24, low: 15, aqi: 32, condition: 'sunny' } },
+  { type: 'AudioCard', props: { name: 'Interview.m4a', duration: '12:40' } },
+  { type: 'ResearchCard', props: { headline: 'Office space', status: 'running', probes: ['Reading three listings'] } },
+  {
+    type: 'TodoCard',
+    props: {
+      todos: [
+        { id_str: '1', content: 'Send Ana the drop-off figures', flagged: true, deadline_at: 1_790_000_000 },
+        { id_str: '2', content: 'File the travel expenses', deadline_at: 1_790_000_000, overdue: true, recurrence: 'weekly' },
+        { id_str: '3', content: 'Book the workshop room in Lisbon', completed: true },
+        { content: 'Only to be read' },
+      ],
+    },
+  },
+  { type: 'TodoCard', props: { todos: [{ id_str: '4', content: 'Ask Leah about the second round', stage: 'suggestion' }] } },
+  { type: 'TodoCard', props: { todos: [] } },
+  { type: 'UnknownCard', props: { title: 'From tomorrow' } },
+];
