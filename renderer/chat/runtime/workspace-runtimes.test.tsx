@@ -97,6 +97,22 @@ it('keeps a conversation whose page was closed until its first message has gone'
   expect(bridge.sessions.unsubscribe).toHaveBeenCalledOnce();
 });
 
+it('goes on with a message that is on its way when its chat is opened again', async () => {
+  const { rerender } = render(workspace([shell, chat('page:1', 7)], 'page:1'));
+  act(() => bridge.ready());
+  await settle();
+  let accept = (_: { ok: true }) => {};
+  bridge.sendMessage.mockReturnValueOnce(new Promise((resolve) => (accept = resolve)));
+  type('Hello');
+  await act(async () => active.composer.value.getSnapshot().submit());
+  rerender(workspace([shell, chat('page:2', 8)], 'page:2'));
+  rerender(workspace([shell, chat('page:3', 7)], 'page:3'));
+  expect(active.getControls().submittingMessage).toBe(true);
+  accept({ ok: true });
+  await settle();
+  expect([active.getControls().submittingMessage, draft()]).toEqual([false, '']);
+});
+
 it('leaves the unsent text of a new chat to the next new one, also when a file had created it', async () => {
   const { unmount } = render(workspace([shell, chat('page:1')], 'page:1'));
   type('About this file');

@@ -4,7 +4,7 @@ import { useZeluQuery, zeluQueryOptions } from '../../../server/query.ts';
 import { todoCardEventMatches } from '../../../server/revalidation-options.ts';
 import type { JsonRecord } from '../model/card-values.ts';
 import { type DynamicCardProps, QueriedCard } from './queried-card.tsx';
-import { useRevalidateOnDwell, useVisibleCardRevalidation } from './refresh.ts';
+import { CARD_QUERY_SETTINGS, useRevalidateOnDwell, useVisibleCardRevalidation } from './refresh.ts';
 
 /** The to-dos as they are now, as the properties of a card. */
 export function useDynamicTodoCard(todoIds: readonly string[], { dwelled, visible }: Pick<DynamicCardProps, 'dwelled' | 'visible'>) {
@@ -12,7 +12,7 @@ export function useDynamicTodoCard(todoIds: readonly string[], { dwelled, visibl
   const { data, error, mutate } = useZeluQuery(
     zeluServerSdk.tasks.todoCardData,
     todoIds,
-    zeluQueryOptions({ revalidate: options, cacheSettings: { revalidateOnMount: false, revalidateOnFocus: false } }),
+    zeluQueryOptions({ revalidate: options, cacheSettings: CARD_QUERY_SETTINGS }),
   );
   useEffect(() => bindMutate(mutate), [bindMutate, mutate]);
   useRevalidateOnDwell(mutate, dwelled);

@@ -1,7 +1,5 @@
 import { useCallback, useMemo } from 'react';
 import { i18n } from '../../../../common/i18n/i18n.ts';
-import { zeluServerSdk } from '../../../../common/server/runtime.ts';
-import { ANALYTICS_EVENTS, trackEvent } from '../../../analytics/analytics.ts';
 import { fetchResourceImageUrl, fetchResourceScreenshotUrl } from '../../../files/resource-pictures.ts';
 import { invalidationKey } from '../../../server/invalidation.ts';
 import { notifyZeluQueryInvalidations } from '../../../server/revalidation.ts';
@@ -14,9 +12,9 @@ import { type CardSubmissionHandlers, submitCardAction } from '../actions/submit
 import type { CardAction, CardNavigationTarget } from '../card-context.ts';
 import type { ChatCardHost } from '../card-host.ts';
 import { GENERIC_CARD_PAYLOAD_TYPE } from '../card-width.ts';
-import { getDynamicListeningRecapRef } from '../model/card-references.ts';
 import { cleanText } from '../model/card-values.ts';
 import type { LocalCard } from '../model/local-card.ts';
+import { markListeningRecapGenerating, noteRecapAction, retryListeningRecap } from './recap-actions.ts';
 
 /** What the buttons and links of a chat's cards do. */
 
@@ -84,21 +82,6 @@ export function shouldShowRecordedToast(type: string | undefined, { action, form
   return !link || (link.kind === 'action' && link.name === 'form-submit');
 }
 
-const RECAP_ACTIONS = { confirm: 'create_episode_recap', cancel: 'skip_episode_recap', retry: 'retry_episode_recap' } as const;
-
-function reportRecapAction({ cardId, payload }: LocalCard, { form }: CardAction): void {
-  const recap = getDynamicListeningRecapRef(payload);
-  const word = form?.episode_recap_action;
-  if (!recap?.recapId || typeof word !== 'string' || !Object.hasOwn(RECAP_ACTIONS, word)) return;
-  trackEvent(ANALYTICS_EVENTS.LISTENING_RECAP_ACTION, {
-    action: RECAP_ACTIONS[word as keyof typeof RECAP_ACTIONS],
-    chat_id: String(recap.listeningChatId),
-    card_id: cardId,
-    recap_id: recap.recapId,
-    surface: recap.isArtifact ? 'episode_artifact_card' : 'episode_interaction_card',
-  });
-}
-
 async function submit(
   card: LocalCard,
   action: CardAction,
@@ -133,16 +116,21 @@ export function useChatCardActions(
       const place = placeOf(action, card);
       if (place) return onOpenRoute(place);
       if (place === null) return undefined;
-      reportRecapAction(card, action);
-      return runForCard(card, errorMessage, (isCurrent) => submit(card, action, ownerChatId, { onSendMessage }, isCurrent));
+      const recap = noteRecapAction(card, action);
+      return runForCard(card, errorMessage, async (isCurrent) => {
+        await submit(card, action, ownerChatId, { onSendMessage }, isCurrent);
+        if (recap && isCurrent()) markListeningRecapGenerating(recap);
+      });
     },
     [errorMessage, mainChatId, onOpenRoute, onSendMessage],
   );
   const onRetryListeningRecap = useCallback(
-    (card: LocalCard, chatId: number, recapId?: string) => {
-      trackEvent(ANALYTICS_EVENTS.LISTENING_RECAP_ACTION, { action: 'retry', chat_id: String(chatId) });
-      return runForCard(card, errorMessage, () => zeluServerSdk.chat.listeningRecapRetry(chatId, recapId));
-    },
+    (card: LocalCard, listeningChatId: number, recapId?: string) =>
+      runForCard(card, errorMessage, async (isCurrent) => {
+        const recap = { listeningChatId, ...(recapId && { recapId }) };
+        await retryListeningRecap(recap);
+        if (isCurrent()) markListeningRecapGenerating(recap);
+      }),
     [errorMessage],
   );
   return useMemo(

@@ -4,9 +4,12 @@ import { initReactI18next } from 'react-i18next';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { setupI18n } from '../../../../common/i18n/i18n.ts';
 import { configureZeluServerSdk } from '../../../../common/server/runtime.ts';
+import { queryCache } from '../../../server/query-cache.ts';
+import { createZeluQueryKey, serializeKey } from '../../../server/query-keys.ts';
 import { announceAccountChange } from '../../../store.ts';
 import { toastQueue } from '../../../ui/notices/toast-queue.ts';
 import type { CardNavigationTarget } from '../card-context.ts';
+import { listeningRecapDetailData } from '../dynamic/recap-card.tsx';
 import { agentCardToLocal } from '../model/local-card.ts';
 import { toOpenTarget } from './chat-card-actions.ts';
 import { useChatCardHostController } from './chat-card-host.ts';
@@ -80,6 +83,24 @@ it('keeps a card busy until its answer has arrived, and says so once for a form'
   }
   expect(requests[0]).toMatchObject({ path: '/agent/card-form', body: { chat_id: 5, card_id: 'c1', button: 'ok', form: { when: 'now' } } });
   expect(notices()).toEqual(['Recorded']);
+});
+
+it('shows a failed recap as being made as soon as the user has asked for it again', async () => {
+  const recap = agentCardToLocal(
+    { cardId: 'r', type: 'ListeningRecapCard', dataSource: { listening_chat_id: 12, recap_id: 'a' } },
+    'm1',
+    0,
+  );
+  const id = serializeKey(createZeluQueryKey(listeningRecapDetailData, { listening_chat_id: 12, recap_id: 'a' }));
+  const shell = () => (queryCache.stateOf(id).data as { shell: object }).shell;
+  const current = host();
+  for (const status of [500, 200]) {
+    queryCache.write(id, { shell: { status: 'failed', headline: 'Lunch' } });
+    await act(async () => void current().onRetryListeningRecap?.(recap, 12, 'a'));
+    await act(async () => requests.at(-1)?.respond(status));
+    if (status === 500) expect(shell()).toMatchObject({ status: 'failed' });
+  }
+  expect(shell()).toEqual({ status: 'processing', episode_recap_status: 'generating', headline: 'Lunch' });
 });
 
 it('tells of a failure, but not to the next user', async () => {

@@ -38,7 +38,7 @@ const CARDS = [['1', '2'], ['2']] as const;
 const idOf = (ids: readonly string[]) => serializeKey(createZeluQueryKey(zeluServerSdk.tasks.todoCardData, ids));
 const shells = () => CARDS.map((ids) => (queryCache.stateOf(idOf(ids)).data as TodoCardData | undefined)?.shell);
 const ticked = () => shells().map((shell) => shell?.todos.map(({ completed }) => completed));
-const settle = () => vi.advanceTimersByTimeAsync(0);
+const settle = async () => void (await vi.advanceTimersByTimeAsync(0));
 /** Takes the requests that have come since. */
 const taken = async () => {
   await settle();
