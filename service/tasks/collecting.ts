@@ -14,8 +14,8 @@ const logger = createLogger('service');
 const STEP_MS = 1500;
 /** After a failure that could not even be stored, as on a full disk. */
 const PAUSE_MS = 10_000;
-/** All that there is, and yet no endless file. */
-const MOST_FINDINGS = 1000;
+/** Of each place. While more are read, the service would answer nobody. */
+const MOST_FINDINGS = 200;
 
 export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
@@ -117,7 +117,8 @@ function toMarkdown({ subject, found, time_zone }: Task): string {
     .filter(({ findings }) => findings.length > 0)
     .map(({ place, findings }) => {
       const quotes = findings.toSorted((a, b) => a.createdAt - b.createdAt).map(({ text, source }) => `> ${plain(text)}\n\n${source}\n`);
-      return `## From ${place}\n\n${quotes.join('\n')}`;
+      const more = findings.length < MOST_FINDINGS ? '' : `There is more. These ${MOST_FINDINGS} fit best.\n\n`;
+      return `## From ${place}\n\n${more}${quotes.join('\n')}`;
     });
   const day = describeDay(Date.now() / 1000, 0, time_zone);
   return [`# ${plain(capitalized(subject))}\n`, `Collected from ${places} on ${day}.\n`, ...parts].join('\n');

@@ -125,6 +125,8 @@ it('looks only where the user wants, and asks for other words when nothing is th
   expect(toTaskCard(asking, undefined).slots.form?.fields).toMatchObject([{ id: 'words-1', mode: 'text' }]);
   tasks.answer(account, String(task.id), { places: ['search_messages'], subject: 'Porto' });
   const done = await run(task, 'respond');
+  // From a window that still shows the question.
+  expect(tasks.answer(account, String(task.id), { subject: 'Rome' }).answers).toEqual({});
   expect(done).toMatchObject({ status: 'done', subject: 'Porto' });
   expect(await read(done)).toContain('> Porto is sunny.');
 });

@@ -156,9 +156,10 @@ export class Tasks {
     });
   }
 
-  /** Keeps what the user has answered until a verb sets the task going. */
+  /** Keeps what the user has answered until a verb sets the task going. One that asks nothing any more takes no answers. */
   answer(account: number, id: string, answers: Answers): Task {
     const task = this.find(account, id);
+    if (task.status !== 'suggested' && task.status !== 'needs_you') return task;
     return this.#broker.commit(() => {
       const answered = this.#write(task, { answers: { ...task.answers, ...answers } });
       this.#broker.emit(account, 'task', 'cardUi', id);
