@@ -1,4 +1,5 @@
 import CircleAlert from 'lucide-react/icons/circle-alert';
+import { memo } from 'react';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import styles from './agent-card.module.css';
@@ -24,7 +25,7 @@ export interface AgentCardProps {
 }
 
 /** Draws any card of the assistant, or says why it can't be drawn. */
-export function AgentCard({ card, ctx = EMPTY_CONTEXT, busy = false, appearance }: AgentCardProps) {
+export const AgentCard = memo(function AgentCard({ card, ctx = EMPTY_CONTEXT, busy = false, appearance }: AgentCardProps) {
   const { status, error, payload, type } = card;
   if (status === 'error') return <CardFallback message={error ?? translate(ctx, 'chat.card.parseError')} appearance={appearance} />;
   if (!hasContent(payload) && (status === 'streaming' || status === 'dynamic')) return <CardSkeleton appearance={appearance} />;
@@ -35,7 +36,7 @@ export function AgentCard({ card, ctx = EMPTY_CONTEXT, busy = false, appearance 
     return <CardFallback message={translate(ctx, 'chat.card.unsupported')} appearance={appearance} />;
   }
   return <Renderer card={card} props={payload.props} ctx={ctx} busy={busy} appearance={appearance} />;
-}
+});
 
 export const CardSkeleton = ({ appearance }: { appearance?: CardAppearance | undefined }) => (
   <Card {...appearance} data-card-state="loading" aria-hidden>
