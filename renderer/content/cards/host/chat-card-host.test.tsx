@@ -1,9 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from '@testing-library/react';
-import { initReactI18next } from 'react-i18next';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { setupI18n } from '../../../../common/i18n/i18n.ts';
 import { configureZeluServerSdk } from '../../../../common/server/runtime.ts';
+import { startI18n } from '../../../i18n/language.ts';
 import { queryCache } from '../../../server/query-cache.ts';
 import { createZeluQueryKey, serializeKey } from '../../../server/query-keys.ts';
 import { announceAccountChange } from '../../../store.ts';
@@ -14,7 +13,7 @@ import { agentCardToLocal } from '../model/local-card.ts';
 import { toOpenTarget } from './chat-card-actions.ts';
 import { useChatCardHostController } from './chat-card-host.ts';
 
-void setupI18n([initReactI18next], { language: 'en' });
+startI18n();
 
 let requests: { readonly path: string; readonly body: unknown; respond(status?: number): void }[];
 const onOpenRoute = vi.fn();
