@@ -18,21 +18,34 @@ let other: Page;
 /** Another device of the same user. */
 let watch: ZeluClient;
 
+/** What a window has been told since it opened. */
+interface Told {
+  readonly efforts: EffortState[];
+  readonly clips: string[];
+  readonly drafts: string[];
+}
+
 async function openPages(start: () => ReturnType<typeof journey.start> | ReturnType<typeof journey.restart>): Promise<void> {
   ({ main: page, other } = await (await start()).bothPages());
   for (const shown of [page, other])
     await shown.evaluate(async () => {
-      const told = window as unknown as { efforts: EffortState[]; clips: string[] };
-      Object.assign(told, { efforts: [], clips: [] });
+      const told = window as unknown as Told;
+      Object.assign(told, { efforts: [], clips: [], drafts: [] });
       window.zelu?.listening.onEffortEvent((event) => event.type === 'state' && told.efforts.push(event.state));
       window.zelu?.listening.onAudioSegmentState(({ phase, saveFailed }) => told.clips.push(saveFailed ? 'failed' : phase));
+      window.zelu?.listening.onTranscriptEvent((event) => event.type === 'partial' && told.drafts.push(event.drafts.primary));
       await window.zelu?.listening.subscribeEffort({ subscriptionId: 'effort' });
+      await window.zelu?.listening.subscribeTranscript({ subscriptionId: 'transcript' });
     });
 }
 
-const effortIn = (window: Page) => window.evaluate(() => (window as unknown as { efforts: EffortState[] }).efforts.at(-1));
-const clipsIn = (window: Page) => window.evaluate(() => (window as unknown as { clips: string[] }).clips);
-const clipIs = (state: string) => until(async () => (await clipsIn(other)).at(-1) === state, `the clip to be ${state}`);
+const toldTo = (page: Page): Promise<Told> =>
+  page.evaluate(() => {
+    const { efforts, clips, drafts } = window as unknown as Told;
+    return { efforts, clips, drafts };
+  });
+const effortIn = async (page: Page) => (await toldTo(page)).efforts.at(-1);
+const clipIs = (state: string) => until(async () => (await toldTo(other)).clips.at(-1) === state, `the clip to be ${state}`);
 const updateEffort = (change: object) => page.evaluate((change) => window.zelu?.listening.updateEffort(change), change);
 
 /** Asks the agent server as another program of the user would. */
@@ -114,15 +127,24 @@ it('shows the effort again when the service is back', async () => {
   await until(async () => (await effortIn(page))?.unavailable === false, 'the return');
 });
 
-it('saves a clip of what is heard', async () => {
+it('shows every window the words while they are spoken, and saves a clip of them', async () => {
   const listeningId = await listen();
-  const player = sound.server.play('microphone');
-  await recordClip();
+  await recordClip(0);
+  await sound.server.say('microphone', 'The meeting is on Friday morning');
+  await recordClip(5000);
   await page.evaluate(() => window.zelu?.listening.stopAudioSegment());
   await clipIs('idle');
-  await player.stop();
-  expect(await clipsIn(page)).toEqual(['recording', 'saving', 'idle']);
-  expect(await captures(listeningId)).toMatchObject([{ captureType: 'recording', title: 'Audio recording.wav' }]);
+  expect((await toldTo(page)).clips).toEqual(['recording', 'saving', 'idle']);
+  const [clip] = await until(async () => {
+    const clips = await captures(listeningId);
+    return clips.every(({ status }) => status === 'ready') && clips;
+  }, 'the summary');
+  expect(clip).toMatchObject({ captureType: 'recording', title: 'Audio recording.wav', summary: expect.stringContaining('friday') });
+  for (const window of [page, other]) {
+    const { drafts } = await toldTo(window);
+    expect(drafts.filter((draft) => draft.includes('meeting')).length).toBeGreaterThan(1);
+    expect(drafts.at(-1)).toBe('');
+  }
 });
 
 it('keeps a clip that was refused beyond its session, and saves it once', async () => {
