@@ -36,14 +36,15 @@ async function answerOf(capture: () => TimelineCapture | Promise<TimelineCapture
 }
 
 /** What a listening has brought forth, and what its user adds to it. */
-export function timeline({ store, broker, native, chats, files, timelines, control, identity, accountOf }: ServiceContext): void {
+export function timeline(context: ServiceContext): void {
+  const { store, broker, native, chats, files, timelines, transcripts, recogniser, control, identity, accountOf } = context;
   const streams = new TimelineStreams(timelines);
   const captures = new Captures({
     broker,
     timelines,
     files,
-    sentenceAt: () => '',
-    recognise: async () => '',
+    sentenceAt: (listening, milliseconds) => transcripts.sentenceAt(listening, milliseconds),
+    recognise: (pcm) => recogniser.recognise(pcm),
     delay: () => control.get<number>('captureDelay'),
   });
   const find = (named: Named, { accessToken }: Caller) => findSession(store, accountOf(accessToken), named);
