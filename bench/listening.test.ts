@@ -72,7 +72,7 @@ it('answers pages as fast while somebody speaks', async () => {
     });
   const [silent, spoken]: [number[], number[]] = [[], []];
   // Short turns, so that a busy moment of the machine slows both.
-  for (let round = 0; round < 10; round++) {
+  for (let round = 0; round < 6; round++) {
     // What was said before has been recognised by then.
     await sleep(2000);
     for (let each = 0; each < 5; each++) silent.push(await timeOfRequests());

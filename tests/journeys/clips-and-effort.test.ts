@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core';
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { SECRET_HEADER } from '../../common/gateway.ts';
 import type { EffortState } from '../../common/listening.ts';
+import { AgentEventModule } from '../../common/services/events/events.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
@@ -15,8 +16,9 @@ const sound = prepareSound();
 
 let page: Page;
 let other: Page;
-/** Another device of the same user. */
+/** Another device of the same user, and what it hears of listening. */
 let watch: ZeluClient;
+const events: unknown[] = [];
 
 /** What a window has been told since it opened. */
 interface Told {
@@ -64,6 +66,7 @@ const ZELU_DEV_PAGE = '/?floating=1';
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   watch = await startSignedInClient(journey, `${journey.home.userData}-watch`);
+  watch.events.subscribeEvents({ modules: [AgentEventModule.AGENT_EVENT_MODULE_LISTENING] }, (event) => events.push(event));
   await openPages(() => journey.start({ ZELU_DEV_PAGE }));
 });
 
@@ -100,6 +103,9 @@ it('shows every window the effort of the session, with which the next one begins
   expect(await updateEffort({ listeningId, level: 'silent' })).toMatchObject({ ok: true, effort: { level: 'silent' } });
   const changed = await until(async () => (await effortIn(other))?.effort?.level === 'silent' && effortIn(other), 'the change');
   expect(changed?.effort?.revision).toBeGreaterThan(begun?.effort?.revision ?? 0);
+
+  const effort = { listeningId, effort: changed?.effort };
+  await vi.waitFor(() => expect(events.at(-1)).toMatchObject({ value: { module: { listening: { kind: { effort } } } } }));
 
   await journey.service.control('switch', { refuseEffort: true });
   expect(await updateEffort({ listeningId, level: 'active' })).toMatchObject({
