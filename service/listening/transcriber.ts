@@ -1,9 +1,9 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { CaptureChannel } from '../../common/capture.ts';
 import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES } from '../../common/listening-line.ts';
 import { createLogger } from '../../common/logger.ts';
 import { GROWING_DELAYS_MS } from '../../common/retry.ts';
 import { Slots } from '../../common/slots.ts';
+import { sleep } from '../../common/time.ts';
 import type { Heard, Recogniser, Utterance } from '../recogniser/recogniser.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
 import { BYTES_PER_MS, type Place, type Sound, type Sounds } from './sounds.ts';
@@ -20,6 +20,7 @@ const REST_OF_SEGMENT_MS = 30_000;
 const IDLE_MS = 30_000;
 /** The recogniser's packages may come while the service runs. */
 const LOOK_AGAIN_MS = 5000;
+const LONGEST_REST_MS = 60_000;
 
 export interface TranscriberOptions {
   readonly sessions: ListeningSessions;
@@ -67,7 +68,7 @@ export class Transcriber {
         return;
       } catch (failure) {
         logger.warn(`Words could not be recognised, and are tried again: ${(failure as Error).message}`);
-        await sleep(GROWING_DELAYS_MS[this.#failures++] ?? GROWING_DELAYS_MS.at(-1));
+        await sleep(GROWING_DELAYS_MS[this.#failures++] ?? LONGEST_REST_MS);
       }
     }
   }

@@ -1,9 +1,9 @@
-import { setTimeout as sleep } from 'node:timers/promises';
 import type { CaptureChannel } from '../../common/capture.ts';
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
+import { sleep } from '../../common/time.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
 import type { Session } from './sessions.ts';
 import { type Place, type Sound, Sounds } from './sounds.ts';

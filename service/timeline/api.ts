@@ -9,6 +9,7 @@ import {
   TimelineStatus,
   UploadQuickCaptureResponse,
 } from '../../common/services/timeline.ts';
+import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { findSession, type Session } from '../listening/sessions.ts';
@@ -37,14 +38,14 @@ async function answerOf(capture: () => TimelineCapture | Promise<TimelineCapture
 
 /** What a listening has brought forth, and what its user adds to it. */
 export function timeline(context: ServiceContext): void {
-  const { store, broker, native, chats, files, timelines, transcripts, recogniser, control, identity, accountOf } = context;
+  const { store, broker, native, chats, files, timelines, recogniser, transcripts, control, identity, accountOf } = context;
   const streams = new TimelineStreams(timelines);
   const captures = new Captures({
     broker,
     timelines,
     files,
-    sentenceAt: (listening, milliseconds) => transcripts.sentenceAt(listening, milliseconds),
-    recognise: (pcm) => recogniser.recognise(pcm),
+    sentenceAt: async (...moment) => withCapitals(await transcripts.sentenceAt(...moment)),
+    recognise: async (pcm) => withCapitals(await recogniser.recognise(pcm)),
     delay: () => control.get<number>('captureDelay'),
   });
   const find = (named: Named, { accessToken }: Caller) => findSession(store, accountOf(accessToken), named);

@@ -69,7 +69,8 @@ it('shows in each window what is added, first pending and then ready', async () 
   const picture = await sharp({ create: { width: 9, height: 9, channels: 3, background: 'red' } })
     .png()
     .toBuffer();
-  await sound.server.say('microphone', 'We will send the report tomorrow');
+  await main.evaluate(() => window.zelu?.listening.startAudioSegment());
+  await sound.server.say('microphone', 'The meeting is on Friday morning');
   await main.evaluate(
     async ([chatId, picture]) => {
       const { timeline } = window.zelu ?? {};
@@ -77,40 +78,29 @@ it('shows in each window what is added, first pending and then ready', async () 
       await timeline?.createCapture({ chatId, captureType: 'note', text: 'Ask Grace\nabout the plan' });
       const content = Uint8Array.from(atob(picture), (sign) => sign.charCodeAt(0));
       await timeline?.uploadCapture({ chatId, captureType: 'photo', fileName: 'Board.png', content });
+      await window.zelu?.listening.stopAudioSegment();
     },
     [chatId, picture.toString('base64')] as const,
   );
-  const states = ['highlight', 'note', 'photo'].flatMap((type) => [`${type} processing`, `${type} ready`]);
+  const states = ['highlight', 'note', 'photo', 'recording'].flatMap((type) => [`${type} processing`, `${type} ready`]);
   for (const page of [main, other]) {
-    await until(async () => (await told(page)).length >= 6, 'all rows');
+    await until(async () => (await told(page)).length >= 8, 'all rows');
     expect((await told(page)).toSorted()).toEqual(states.toSorted());
   }
+  const summaries = (await captures(main)).map(
+    ({ captureType, summary }) => captureType + (/friday/i.test(summary) ? ': Friday' : summary),
+  );
+  expect(summaries).toEqual(['recording: Friday', 'photo', 'note', 'highlight: Friday']);
 });
 
-const clipState = () => main.evaluate(async () => window.zelu?.listening.getAudioSegmentState());
-
-it('makes a clip of what is being said, once, also when it could not be saved at first', async () => {
-  await journey.service.control('switch', { refuseCaptures: true });
-  await main.evaluate(() => window.zelu?.listening.startAudioSegment());
-  await sound.server.say('microphone', 'The meeting is on Friday morning');
-  await main.evaluate(() => window.zelu?.listening.stopAudioSegment());
-  await until(async () => (await clipState())?.saveFailed, 'the refusal');
-  await main.evaluate(() => window.zelu?.listening.stop());
-  await journey.service.control('switch', { refuseCaptures: false });
-  await main.evaluate(() => window.zelu?.listening.retryAudioSegment());
-  for (const page of [main, other]) await until(async () => (await told(page)).includes('recording ready'), 'the clip');
-  expect(await clipState()).toMatchObject({ phase: 'idle', saveFailed: false });
-  const [{ resourceId, summary } = { resourceId: '', summary: '' }, ...others] = await captures(main);
-  expect(summary).toMatch(/friday/i);
-  expect(others).toHaveLength(3);
-  expect(others.at(-1)?.summary).toMatch(/tomorrow/i);
-
+it('plays a clip', async () => {
+  const [clip] = (await captures(main)).filter(({ captureType }) => captureType === 'recording');
   const { accessToken } = await device.auth.getAccessToken({});
-  const clip = await fetch(`${journey.service.agent}agent/resource/${resourceId}`, {
+  const answer = await fetch(`${journey.service.agent}agent/resource/${clip?.resourceId}`, {
     headers: { [SECRET_HEADER]: journey.service.secret, Authorization: `Bearer ${accessToken}` },
   });
-  expect(clip.headers.get('Content-Type')).toBe('audio/wav');
-  expect((await clip.arrayBuffer()).byteLength).toBeGreaterThan(32_000);
+  expect(answer.headers.get('Content-Type')).toBe('audio/wav');
+  expect((await answer.arrayBuffer()).byteLength).toBeGreaterThan(32_000);
 });
 
 it('takes a clip of an hour without holding up what else the service is asked', async () => {

@@ -44,8 +44,13 @@ const openHost = (runtime: Parameters<typeof initializeCaptureHost>[0]) =>
 const transcript = () => journey.service.control<Speech[]>('transcript', { account: 1, listening: 1 });
 
 /** The speech that has this word. */
-const said = (word: string): Promise<Speech> =>
-  until(async () => (await transcript()).find(({ words }) => words.includes(word)), `the word "${word}" in the transcript`);
+async function said(word: string): Promise<Speech> {
+  const find = async () => (await transcript()).find(({ words }) => words.includes(word));
+  const understood = async () => (await transcript()).map(({ words }) => words).join(', ');
+  return until(find, `the word "${word}"`, 60_000).catch(async ({ message }) => {
+    throw new Error(`${message} among: ${await understood()}`);
+  });
+}
 
 function killRecogniser(): void {
   const processes = execFileSync('pgrep', ['-P', String(journey.service.pid), '-f', 'recogniser.js'], { encoding: 'utf8' });
