@@ -7,8 +7,8 @@ import { afterAll, beforeAll } from 'vitest';
 import { until } from './wait.ts';
 
 const RATE = 16_000;
-/** What is played into each sink: one is the room that the microphone hears, one the computer's own loudspeakers. */
-const SINKS = { microphone: 'room', systemAudio: 'speakers' };
+/** Where sound is played: one is the room that the microphone hears, one the computer's own loudspeakers. */
+const SINKS: Readonly<Record<string, string>> = { microphone: 'room', systemAudio: 'speakers' };
 
 /** A sound server with loudspeakers, and a microphone that hears what is played into it. */
 export class TestSound {
@@ -19,7 +19,7 @@ export class TestSound {
   static async start(): Promise<TestSound> {
     const sound = new TestSound(mkdtempSync(join(tmpdir(), 'zelu-sound-')));
     await until(() => sound.control('info'), 'the sound server');
-    sound.control('set-default-sink', SINKS.systemAudio);
+    sound.control('set-default-sink', 'speakers');
     sound.control('set-default-source', 'microphone');
     return sound;
   }
@@ -53,9 +53,18 @@ export class TestSound {
     return execFileSync('pactl', words, { env: { ...process.env, ...this.env }, encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] });
   }
 
-  /** Plays a tone until it is stopped. */
-  play(into: keyof typeof SINKS, frequency = 440): { stop(): Promise<void> } {
-    const words = ['--raw', '--format=s16le', `--rate=${RATE}`, '--channels=1', '--latency-msec=50', `--device=${SINKS[into]}`];
+  /** Adds a microphone that hears only the room "NAME-room", and answers how to unplug it. */
+  plugIn(name: string, description = name): () => void {
+    this.control('load-module', 'module-null-sink', `sink_name=${name}-room`);
+    const properties = `source_properties='device.description="${description}"'`;
+    const words = [`source_name=${name}`, `master=${name}-room.monitor`, properties];
+    const module = this.control('load-module', 'module-remap-source', ...words).trim();
+    return () => void this.control('unload-module', module);
+  }
+
+  /** Plays a tone until it is stopped: to the microphone, from the loudspeakers, or into any room or output. */
+  play(into: string, frequency = 440): { stop(): Promise<void> } {
+    const words = ['--raw', '--format=s16le', `--rate=${RATE}`, '--channels=1', '--latency-msec=50', `--device=${SINKS[into] ?? into}`];
     const player = spawn('paplay', words, { env: { ...process.env, ...this.env }, stdio: ['pipe', 'ignore', 'ignore'] });
     const second = Buffer.alloc(RATE * 2);
     for (let i = 0; i < RATE; i++) second.writeInt16LE(Math.round(8000 * Math.sin((2 * Math.PI * frequency * i) / RATE)), i * 2);
