@@ -49,7 +49,7 @@ export class RunControl {
     if (!canStart()) return failure('release-operation-busy', 'Zelu is changing release or server configuration.');
     if (records.isSessionActive || records.isStartPending) return failure('already-active', 'listening already active');
     records.isStartPending = true;
-    runReports.startRequested(trigger, meetingOccurrenceId);
+    runReports.startRequested(trigger);
     try {
       return await this.#start(meetingOccurrenceId);
     } finally {
@@ -81,6 +81,7 @@ export class RunControl {
     const { records, capture, session } = this.#options;
     if (reason === 'sign_out') {
       records.isStartUnconfirmed = false;
+      runReports.signedOut();
       runReports.discardClip();
     }
     if (!records.isSessionActive) return;

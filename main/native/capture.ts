@@ -1,10 +1,9 @@
-import type { CaptureMuteState } from '../../common/capture.ts';
+import type { CaptureMuteState, InputDevice } from '../../common/capture.ts';
 import type { Disposer } from '../../common/disposers.ts';
 import * as backend from '../../platform/native/backend.ts';
 import type {
   AudioOutputProcess,
   DefaultAudioDevice,
-  InputDevice,
   NativeCallback,
   NativeCaptureConfiguration,
   NativeCaptureEvent,

@@ -1,6 +1,7 @@
+import type { InputDevice } from '../../common/capture.ts';
 import { CaptureSession, captureHelperAvailable } from './capture/session.ts';
 import { soundWatch } from './capture/sound-watch.ts';
-import type { AudioOutputProcess, DefaultAudioDevice, InputDevice, NativeCallback, SystemAudioPermission } from './capture/types.ts';
+import type { AudioOutputProcess, DefaultAudioDevice, NativeCallback, SystemAudioPermission } from './capture/types.ts';
 
 /** The functions that the native module offers beside its services. */
 

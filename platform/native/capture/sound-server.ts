@@ -3,8 +3,9 @@ import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { promisify } from 'node:util';
 import * as v from 'valibot';
+import type { InputDevice } from '../../../common/capture.ts';
 import { programEnvironment } from '../../desktop/program-environment.ts';
-import type { AudioOutputProcess, DefaultAudioDevice, InputDevice } from './types.ts';
+import type { AudioOutputProcess, DefaultAudioDevice } from './types.ts';
 
 /** What the system's sound server says about devices and about who plays and records. All of this fails where there is none. */
 
