@@ -25,7 +25,8 @@ export async function startListening(application: Application): Promise<void> {
     whenSignedIn: () => auth.getAccessToken(),
   });
   lifecycle.onQuit(() => supervisor.abandonForQuit());
-  lifecycle.onQuit(() => supervisor.dispose());
+  // Until then it hears that the run has ended, and reports that.
+  lifecycle.onFlush(() => supervisor.dispose());
   registerCaptureIpc(requests, supervisor);
   const probe = new LevelProbe();
   registerAudioDevicesIpc(requests, {

@@ -13,25 +13,26 @@ const SINKS: Readonly<Record<string, string>> = { microphone: 'room', systemAudi
 /** A sound server with loudspeakers, and a microphone that hears what is played into it. */
 export class TestSound {
   readonly env: NodeJS.ProcessEnv;
-  readonly #directory: string;
-  readonly #server: ChildProcess;
+  readonly #directory = mkdtempSync(join(tmpdir(), 'zelu-sound-'));
+  #server!: ChildProcess;
 
   static async start(): Promise<TestSound> {
-    const sound = new TestSound(mkdtempSync(join(tmpdir(), 'zelu-sound-')));
-    await until(() => sound.control('info'), 'the sound server');
-    sound.control('set-default-sink', 'speakers');
-    sound.control('set-default-source', 'microphone');
+    const sound = new TestSound();
+    await sound.#start();
     return sound;
   }
 
-  private constructor(directory: string) {
-    const socket = join(directory, 'native');
+  private constructor() {
+    this.env = { PULSE_SERVER: `unix:${join(this.#directory, 'native')}` };
+  }
+
+  async #start(): Promise<void> {
+    const directory = this.#directory;
     const modules = [
-      `module-native-protocol-unix socket=${socket} auth-anonymous=1`,
+      `module-native-protocol-unix socket=${join(directory, 'native')} auth-anonymous=1`,
       ...Object.values(SINKS).map((name) => `module-null-sink sink_name=${name}`),
       `module-remap-source source_name=microphone master=${SINKS.microphone}.monitor source_properties=device.description=Microphone`,
     ];
-    this.#directory = directory;
     this.#server = spawn(
       'pulseaudio',
       [
@@ -45,7 +46,9 @@ export class TestSound {
       // Not the tester's own sound server, nor their settings.
       { env: { PATH: process.env.PATH, HOME: directory, XDG_RUNTIME_DIR: directory }, stdio: 'ignore' },
     );
-    this.env = { PULSE_SERVER: `unix:${socket}` };
+    await until(() => this.control('info'), 'the sound server');
+    this.control('set-default-sink', 'speakers');
+    this.control('set-default-source', 'microphone');
   }
 
   /** Asks the server something; fails when there is none. */
@@ -76,11 +79,20 @@ export class TestSound {
     more();
     return {
       async stop() {
+        if (player.exitCode !== null || player.signalCode !== null) return;
         const ended = once(player, 'exit');
         player.kill('SIGKILL');
         await ended;
       },
     };
+  }
+
+  /** Ends as in a crash, and starts anew with the devices that it had first. */
+  async restart(): Promise<void> {
+    const ended = once(this.#server, 'exit');
+    this.#server.kill('SIGKILL');
+    await ended;
+    await this.#start();
   }
 
   async close(): Promise<void> {
@@ -105,4 +117,21 @@ export function prepareSound(): { server: TestSound } {
     await sound.server.close();
   });
   return sound;
+}
+
+/** The parts of a recording, of 200 ms each: "#" where a tone is in it, whatever else there is to hear, and "_" where it isn't. */
+export function partsWith(frequency: number, pcm: Buffer): string {
+  let parts = '';
+  const length = RATE / 5;
+  for (let start = 0; start + length <= pcm.length / 2; start += length) {
+    let [sin, cos] = [0, 0];
+    for (let i = 0; i < length; i++) {
+      const angle = (2 * Math.PI * frequency * i) / RATE;
+      const sample = pcm.readInt16LE((start + i) * 2) / 32_768;
+      sin += sample * Math.sin(angle);
+      cos += sample * Math.cos(angle);
+    }
+    parts += (2 * Math.hypot(sin, cos)) / length > 0.05 ? '#' : '_';
+  }
+  return parts;
 }
