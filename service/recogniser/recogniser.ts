@@ -77,6 +77,10 @@ export class Recogniser {
 const startProcess = (program: string, { library, model }: { readonly library: string; readonly model: string }): ChildProcess =>
   fork(program, [library, model], { execArgv: [], env: {}, serialization: 'advanced', stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
 
+export class RecogniserEnded extends Error {
+  override readonly message = 'the recogniser has ended';
+}
+
 /** One sound that is followed, in a process of its own. When that dies, all that still waits for an answer fails. */
 export class Hearing {
   readonly #process: ChildProcess;
@@ -85,7 +89,7 @@ export class Hearing {
   constructor(process: ChildProcess) {
     this.#process = process;
     const fail = () => {
-      for (const { reject } of this.#waiting.splice(0)) reject(new Error('The recogniser has ended'));
+      for (const { reject } of this.#waiting.splice(0)) reject(new RecogniserEnded());
     };
     process.on('message', (heard: Heard) => this.#waiting.shift()?.resolve(heard));
     process.on('error', fail);
@@ -107,7 +111,7 @@ export class Hearing {
 
   #ask(order: Order): Promise<Heard> {
     return new Promise((resolve, reject) => {
-      if (!this.#process.connected) return reject(new Error('The recogniser has ended'));
+      if (!this.#process.connected) return reject(new RecogniserEnded());
       this.#waiting.push({ resolve, reject });
       // What can't be sent fails with the end of the process.
       this.#process.send(order, () => {});
