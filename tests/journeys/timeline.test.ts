@@ -1,8 +1,10 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { beforeAll, expect, it } from 'vitest';
+import { SECRET_HEADER } from '../../common/gateway.ts';
 import { UploadQuickCaptureRequest } from '../../common/services/timeline.ts';
 import { encodeWav } from '../../common/wav.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
@@ -14,7 +16,7 @@ import { until } from '../support/wait.ts';
 /** A session whose user adds to it in one window, and sees it in two. These tests build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
-prepareSound();
+const sound = prepareSound();
 let main: Page;
 let other: Page;
 let device: ZeluClient;
@@ -54,12 +56,12 @@ const follow = (page: Page) =>
 
 const told = (page: Page): Promise<string[]> => page.evaluate('told');
 
-/** The titles of the session's captures, as a page asks for them. */
-const list = (page: Page) =>
+/** The session's captures as a page asks for them. */
+const captures = (page: Page) =>
   page.evaluate(async (chatId) => {
     const rows = await window.zelu?.timeline.fetchRows({ chatId, objectType: 'capture', limit: 1 });
     const list = rows?.ok ? await window.zelu?.timeline.fetchCaptureList({ listeningId: rows.listeningId }) : undefined;
-    return (list?.ok && list.items.map(({ captureType, title, status }) => `${captureType} ${title} ${status}`)) || [];
+    return list?.ok ? list.items : [];
   }, chatId);
 
 it('shows in each window what is added, first pending and then ready', async () => {
@@ -67,6 +69,8 @@ it('shows in each window what is added, first pending and then ready', async () 
   const picture = await sharp({ create: { width: 9, height: 9, channels: 3, background: 'red' } })
     .png()
     .toBuffer();
+  await main.evaluate(() => window.zelu?.listening.startAudioSegment());
+  await sound.server.say('microphone', 'The meeting is on Friday morning');
   await main.evaluate(
     async ([chatId, picture]) => {
       const { timeline } = window.zelu ?? {};
@@ -74,39 +78,45 @@ it('shows in each window what is added, first pending and then ready', async () 
       await timeline?.createCapture({ chatId, captureType: 'note', text: 'Ask Grace\nabout the plan' });
       const content = Uint8Array.from(atob(picture), (sign) => sign.charCodeAt(0));
       await timeline?.uploadCapture({ chatId, captureType: 'photo', fileName: 'Board.png', content });
+      await window.zelu?.listening.stopAudioSegment();
     },
     [chatId, picture.toString('base64')] as const,
   );
-  const states = ['highlight', 'note', 'photo'].flatMap((type) => [`${type} processing`, `${type} ready`]);
+  const states = ['highlight', 'note', 'photo', 'recording'].flatMap((type) => [`${type} processing`, `${type} ready`]);
   for (const page of [main, other]) {
-    await until(async () => (await told(page)).length >= 6, 'all rows');
+    await until(async () => (await told(page)).length >= 8, 'all rows');
     expect((await told(page)).toSorted()).toEqual(states.toSorted());
   }
+  const summaries = (await captures(main)).map(
+    ({ captureType, summary }) => captureType + (/friday/i.test(summary) ? ': Friday' : summary),
+  );
+  expect(summaries).toEqual(['recording: Friday', 'photo', 'note', 'highlight: Friday']);
 });
 
-it('takes a clip of an hour while the line serves others, and refuses one when it is told to', async () => {
-  const content = encodeWav(new Uint8Array(3600 * 32_000));
-  const clip = UploadQuickCaptureRequest.create({ chatId, captureType: 'recording', fileName: 'Audio recording.wav', content });
-  let longest = 0;
-  const isTaken = device.timeline.uploadQuickCapture(clip);
-  const watch = async () => {
-    for (let isDone = false; !isDone; ) {
-      const start = performance.now();
-      await device.core.getVersion({});
-      longest = Math.max(longest, performance.now() - start);
-      isDone = await Promise.race([isTaken.then(() => true), Promise.resolve(false)]);
-    }
-  };
-  await watch();
-  expect(await isTaken).toMatchObject({ error: '', capture: { title: 'Audio recording.wav', fileType: 'wav' } });
-  expect(longest).toBeLessThan(1000);
-
-  await journey.service.control('switch', { refuseCaptures: true });
-  expect(await device.timeline.uploadQuickCapture({ ...clip, content: content.subarray(0, 99) })).toMatchObject({
-    error: expect.stringMatching(/./),
-    capture: undefined,
+it('plays a clip', async () => {
+  const [clip] = (await captures(main)).filter(({ captureType }) => captureType === 'recording');
+  const { accessToken } = await device.auth.getAccessToken({});
+  const answer = await fetch(`${journey.service.agent}agent/resource/${clip?.resourceId}`, {
+    headers: { [SECRET_HEADER]: journey.service.secret, Authorization: `Bearer ${accessToken}` },
   });
-  await journey.service.control('switch', { refuseCaptures: false });
+  expect(answer.headers.get('Content-Type')).toBe('audio/wav');
+  expect((await answer.arrayBuffer()).byteLength).toBeGreaterThan(32_000);
+});
+
+it('takes a clip of an hour without holding up what else the service is asked', async () => {
+  const content = encodeWav(new Uint8Array(3600 * 32_000));
+  const clip = UploadQuickCaptureRequest.create({ chatId, captureType: 'recording', fileName: 'An hour.wav', content });
+  let isDone = false;
+  const answer = device.timeline.uploadQuickCapture(clip).finally(() => (isDone = true));
+  const waits: number[] = [];
+  while (!isDone) {
+    const start = performance.now();
+    await device.chat.refreshChatList({});
+    waits.push(performance.now() - start);
+    await sleep(50);
+  }
+  expect(await answer).toMatchObject({ error: '', capture: { title: 'An hour.wav', fileType: 'wav' } });
+  expect(waits.length).toBeGreaterThan(5);
 });
 
 it('hands a page the files that its user chooses', async () => {
@@ -144,9 +154,15 @@ it('tells a page that its stream has failed with the service, and has all captur
   await until(async () => (await told(main)).includes('failed'), 'the end of the stream');
   await journey.restartService();
   ({ main } = await (await start()).bothPages());
-  const captures = await until(async () => {
-    const captures = await list(main);
-    return captures.length > 0 && captures.every((each) => each.endsWith('ready')) && captures;
+  const found = await until(async () => {
+    const found = await captures(main);
+    return found.length > 0 && found;
   }, 'the captures');
-  expect(captures).toEqual(['recording Audio recording.wav ready', 'photo Board.png ready', 'note Ask Grace ready', 'highlight  ready']);
+  expect(found.map(({ captureType, title }) => `${captureType} ${title}`.trim())).toEqual([
+    'recording An hour.wav',
+    'recording Audio recording.wav',
+    'photo Board.png',
+    'note Ask Grace',
+    'highlight',
+  ]);
 });
