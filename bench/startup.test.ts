@@ -1,11 +1,11 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { copyFileSync, cpSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { copyFileSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
-import { projectRoot, TestHome } from '../tests/support/application.ts';
+import { copyProject, projectRoot, TestHome } from '../tests/support/application.ts';
 import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
 import { TestService } from '../tests/support/service.ts';
 import { until } from '../tests/support/wait.ts';
@@ -102,10 +102,7 @@ async function compare(measured: Measured, reference: Measured): Promise<{ time:
 
 /** Builds a copy of the project in which every language has all texts. */
 function buildWithFullTables(): string {
-  const copy = join(home.directory, 'full-tables');
-  const left = ['.git', 'build', 'builds', 'node_modules'].map((name) => join(projectRoot, name));
-  cpSync(projectRoot, copy, { recursive: true, filter: (path) => !left.includes(path) });
-  symlinkSync(join(projectRoot, 'node_modules'), join(copy, 'node_modules'));
+  const copy = copyProject(join(home.directory, 'full-tables'));
   const tables = join(copy, 'common', 'i18n', 'tables');
   for (const name of readdirSync(tables)) if (name !== 'en.json') copyFileSync(join(tables, 'en.json'), join(tables, name));
   execFileSync(process.execPath, ['scripts/build.mjs'], { cwd: copy, stdio: 'ignore' });

@@ -3,11 +3,10 @@ import nodeModule from 'node:module';
 import { join } from 'node:path';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import { DesktopShell } from '../platform/desktop/shell.ts';
-import { environment } from '../platform/environment.mjs';
 import { startDiagnosticLogging } from './diagnostics/logs.ts';
 import { APP_DISPLAY_NAME, APP_EDITION, buildDirectory } from './shell/identity.ts';
 import { remoteDebuggingSwitches } from './shell/launch-settings.ts';
-import { mayOpen } from './shell/launcher.ts';
+import { mayOpen, mayPrepare } from './shell/launcher.ts';
 import { markStart } from './shell/startup-timing.ts';
 import { applicationDataDirectory, userDataPathForEdition } from './shell/user-data.ts';
 
@@ -22,10 +21,10 @@ function switchValue(name: string): string | undefined {
 }
 
 async function open(): Promise<void> {
-  await mayOpen();
+  const x = DesktopShell.connectToX();
+  const chromium = await mayPrepare();
   markStart('main process');
   process.umask(0o077);
-  const { ZELU_CHROMIUM: chromium } = environment;
   if (!chromium) throw new Error('Start Zelu with "npm start"');
   const { DISPLAY, WAYLAND_DISPLAY } = process.env;
   if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) throw new Error('Zelu needs a screen, and DISPLAY names none');
@@ -34,11 +33,14 @@ async function open(): Promise<void> {
   const logFile = startDiagnosticLogging(userDataDirectory);
   // Task lists group windows by their class, so the two editions stay apart.
   const switches = [`--accept-lang=${systemLocale()}`, `--class=${APP_DISPLAY_NAME}`, ...remoteDebuggingSwitches()];
-  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches, logFile });
+  const desktop = new DesktopShell({ buildDirectory, userDataDirectory, chromium, switches, logFile, x });
   void desktop.prepareWindow().then(() => markStart('Chromium'));
   // Newer versions of Node keep what they have compiled for the next start.
   const { enableCompileCache } = nodeModule as typeof nodeModule & { enableCompileCache?: (directory: string) => void };
   enableCompileCache?.(join(buildDirectory, 'compiled'));
+  await mayOpen();
+  // Whatever this process reads before would keep Chromium from being started.
+  await desktop.whenReady;
   const { start } = await import('./main.ts');
   await start(desktop, userDataDirectory);
 }

@@ -20,7 +20,7 @@ import { pageHeaders } from './shell/content-security-policy.ts';
 import { getOrCreateDeviceId } from './shell/device-id.ts';
 import { buildDirectory } from './shell/identity.ts';
 import { updateFeedUrl } from './shell/launch-settings.ts';
-import { onReload, serviceReady } from './shell/launcher.ts';
+import { endInOrder, onReload, serviceReady } from './shell/launcher.ts';
 import { Lifecycle } from './shell/lifecycle.ts';
 import { firstEntrySize, MainWindow } from './shell/main-window.ts';
 import { createPageStartState } from './shell/page-start-state.ts';
@@ -142,6 +142,7 @@ async function startServices(opened: OpenedApplication): Promise<void> {
 
 /** A signal, as from a terminal that is closed, quits in order and without asking, and so does the end of the launcher. */
 function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
+  endInOrder();
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => void lifecycle.quitNow());
   // Nobody is left who would end a process that hangs.
   const quitAlone = () => {

@@ -16,8 +16,8 @@ export interface PageStreamOptions<Batch> {
   unsubscribe(subscriptionId: string): Promise<unknown> | undefined;
   /** `isFirst` for the first batch of each new stream, which tells everything anew. */
   onBatch(batch: Batch, isFirst: boolean): void;
-  /** The stream is lost, or couldn't be opened. The next attempt is planned. */
-  onLost(message: string): void;
+  /** The stream is lost, or couldn't be opened. The next attempt is planned. Without a message it ended by itself. */
+  onLost(message?: string): void;
 }
 
 /** Follows a stream of the main process and opens it again, under a new name, whenever it is lost. */
@@ -51,7 +51,7 @@ export class PageStream<Batch> {
     // Before the request, as its answer can come after the first batch.
     this.#unlisten = this.#options.listen((push) => {
       if (push.subscriptionId !== subscriptionId || !isCurrent()) return;
-      if (push.type !== 'batch') return this.lose(push.type === 'failed' ? push.message : '');
+      if (push.type !== 'batch') return this.lose(push.type === 'failed' ? push.message : undefined);
       const wasFirst = isFirst;
       isFirst = false;
       this.#options.onBatch(push.batch, wasFirst);
@@ -69,7 +69,7 @@ export class PageStream<Batch> {
   }
 
   /** Gives the stream up and opens another one later; for an owner that reads in a batch that this one is of no use. */
-  lose(message: string): void {
+  lose(message?: string): void {
     this.#release();
     if (Date.now() - this.#openedAt >= STEADY_MS) this.#retry.reset();
     this.#retry.plan(() => this.open());

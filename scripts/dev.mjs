@@ -34,9 +34,10 @@ await mainOfOnlyInstance('dev', async () => {
   for (;;) {
     const started = built;
     const application = new Application(directory, words);
+    application.prepare(chromium);
     const service = createLocalService(directory, 'dev');
     let hasEnded = false;
-    const ended = application.run({ chromium, service, times: { launcher: Date.now() } }).finally(() => (hasEnded = true));
+    const ended = application.run({ service, times: { launcher: Date.now() } }).finally(() => (hasEnded = true));
     let isRestarting = false;
     while (!hasEnded && !isRestarting) {
       await Promise.race([ended, sleep(LOOK_INTERVAL_MS)]);

@@ -11,6 +11,7 @@ const QUIT_ANSWER_MS = 10_000;
  */
 export class Application {
   #buildDirectory;
+  #chromium;
   #process;
   /** Resolves with the exit code when the process has ended and its last message has been heard. */
   #ended;
@@ -18,21 +19,27 @@ export class Application {
   #nextWords;
   #isQuitting = false;
 
-  /** Starts the main process, which reads its first code and opens nothing before it is told to. */
+  /** Starts the main process, which reads its first code and waits. */
   constructor(buildDirectory, words) {
     this.#buildDirectory = buildDirectory;
     this.#load(words);
+  }
+
+  /** Has it start Chromium, whose window shows nothing before `run`. */
+  prepare(chromium) {
+    this.#chromium = chromium;
+    this.tell({ type: 'prepare', chromium });
   }
 
   /**
    * Lets the application open its window, and starts the local service beside it. Ends with the application, and answers
    * its exit code. `times` are the moments of the start so far.
    */
-  async run({ chromium, service, times }) {
+  async run({ service, times }) {
     const open = (times) => {
       const { ZELU_INSTANCE_SOCKET } = process.env;
       // An address that the user has set stays.
-      const env = { ...service.env, ...process.env, ZELU_CHROMIUM: chromium, ZELU_INSTANCE_SOCKET };
+      const env = { ...service.env, ...process.env, ZELU_INSTANCE_SOCKET };
       this.tell({ type: 'open', env, times });
     };
     try {
@@ -46,6 +53,7 @@ export class Application {
         if (!this.#nextWords || this.#isQuitting) return code;
         const end = Date.now();
         this.#load(this.#nextWords);
+        this.prepare(this.#chromium);
         open({ end });
       }
     } finally {
@@ -69,9 +77,9 @@ export class Application {
     for (const sign of ['message', 'exit']) process.once(sign, () => clearTimeout(timer));
   }
 
-  /** Ends an application that hasn't opened anything. */
-  kill() {
-    this.#process.kill('SIGKILL');
+  /** Ends an application that doesn't run yet, with what it has prepared. */
+  discard() {
+    this.#process.kill('SIGTERM');
   }
 
   #load(words) {

@@ -99,6 +99,7 @@ it('refreshes a refused token once, naming it, and repeats the request', async (
 it.each<[string, string, TokenProvider & { onAuthFailure: ReturnType<typeof vi.fn> }, number, number]>([
   ['there is no new token', '/agent/x', tokens(null), 1, 0],
   ['the new one is refused too', '/agent/x', tokens(), 2, 1],
+  ['nobody was signed in when it was sent', '/agent/x', { ...tokens(), getAccessToken: () => null }, 1, 0],
   ['the request is itself a sign-in', '/user/login_email', tokens(), 1, 0],
   ['the request is itself a refresh', '/auth/refresh', tokens(), 1, 0],
 ])('fails when %s', async (_, path, tokenProvider, requests, reports) => {

@@ -5,7 +5,10 @@ import { pathOf, type Query, urlOf, withQuery } from './url.ts';
 
 /** Where a client gets its access token from. */
 export interface TokenProvider {
-  /** Asked before every request; nothing means a request without "Authorization". */
+  /**
+   * Asked before every request. Null and the empty text mean one without "Authorization": null because nobody is signed in,
+   * and such a request is never repeated for whoever signs in meanwhile; the empty text because there is no token yet.
+   */
   getAccessToken?(): string | null | undefined | Promise<string | null | undefined>;
   /**
    * Answers a fresh token in place of the refused one, so that many refused requests cost one refresh. Nothing means that
@@ -112,13 +115,14 @@ export class HttpClient {
 
   async #request<T>({ method, path, body, headers: own, read }: Exchange<T>, options: RequestOptions = {}): Promise<T> {
     const { fetch, tokenProvider } = this.#options;
-    const token = (await tokenProvider?.getAccessToken?.()) || undefined;
+    const given = await tokenProvider?.getAccessToken?.();
+    const token = given || undefined;
     const headers = await this.#headers(token, own, options.headers);
     const { signal, release } = createRequestSignal(options.signal, options.timeoutMs);
     const attempt = async () => read(await fetch(this.url(path), { method, body, headers, signal }));
     try {
       const first = await attempt();
-      if (!first.refusal || !allowsAccessTokenRefresh(path)) return first.outcome();
+      if (!first.refusal || given === null || !allowsAccessTokenRefresh(path)) return first.outcome();
       const fresh = await tokenProvider?.refreshAccessToken?.(token);
       if (!fresh) return first.outcome();
       headers.set('Authorization', `Bearer ${fresh}`);

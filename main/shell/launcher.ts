@@ -1,8 +1,12 @@
+import { environment } from '../../platform/environment.mjs';
 import { noteLaunch, type StartTimes } from './startup-timing.ts';
 
 /** What this process and its launcher tell each other. The launcher starts it before it knows whether Zelu may open. */
 
 type LauncherMessage =
+  /** No other Zelu is running, so this one can start Chromium. */
+  | { readonly type: 'prepare'; readonly chromium: string }
+  /** What it shows is the newest build. */
   | { readonly type: 'open'; readonly env: Readonly<Record<string, string>>; readonly times: StartTimes }
   | { readonly type: 'service-ready' }
   /** The development build reloads its windows when the pages have changed. */
@@ -20,15 +24,34 @@ function next<T extends LauncherMessage['type']>(type: T): Promise<Extract<Launc
   });
 }
 
-/** Waits for the launcher's leave, and takes over what it has found out. When it ends before, so does this process. */
+const opening = process.send && next('open');
+const endAtOnce = () => process.exit();
+
+/**
+ * Waits until Chromium may start, and answers which one.
+ * The launcher can still find out that this process has no use. Until `endInOrder`, it ends at once, and Chromium with it.
+ */
+export async function mayPrepare(): Promise<string | undefined> {
+  if (!process.send) return environment.ZELU_CHROMIUM;
+  process.once('disconnect', endAtOnce);
+  process.once('SIGTERM', endAtOnce);
+  // The launcher may have ended before anybody listened.
+  if (!process.connected) endAtOnce();
+  return (await next('prepare')).chromium;
+}
+
+/** Waits until the window may open, and takes over what the launcher has found out. */
 export async function mayOpen(): Promise<void> {
-  if (!process.send) return;
-  const end = () => process.exit();
-  process.once('disconnect', end);
-  const { env, times } = await next('open');
-  process.off('disconnect', end);
+  if (!opening) return;
+  const { env, times } = await opening;
   Object.assign(process.env, env);
   noteLaunch(times);
+}
+
+/** Whoever calls this ends the process in order from now on. */
+export function endInOrder(): void {
+  process.off('disconnect', endAtOnce);
+  process.off('SIGTERM', endAtOnce);
 }
 
 /** Resolves when the local service answers, or the servers are not the launcher's matter. */

@@ -6,13 +6,13 @@ import type { DesktopWindow } from '../../platform/desktop/api.ts';
 export type StartTimes = Readonly<Record<string, number>>;
 
 const mainEntryStartedAt = performance.now();
-let times: Record<string, number> = { 'main process': Date.now() };
+let times: Record<string, number> = {};
 
 const elapsedMilliseconds = (from: number, to: number): string => (to - from).toFixed(1);
 
-/** Takes over what the launcher has noted before this process had anything to do. */
+/** Takes over what the launcher has noted. */
 export function noteLaunch(launcherTimes: StartTimes): void {
-  times = { ...launcherTimes };
+  times = { ...launcherTimes, ...times };
 }
 
 /** Notes a moment on the way to the first painted page. */

@@ -43,10 +43,10 @@ export class AccessTokens {
     }
   }
 
+  /** Null when nobody is signed in; empty when there is no token to be had just now. */
   async get(): Promise<string | null> {
-    const answer = await this.read();
-    const { GET_ACCESS_TOKEN_ERROR_OK: OK, GET_ACCESS_TOKEN_ERROR_UNAVAILABLE: UNAVAILABLE } = GetAccessTokenError;
-    return answer?.error === OK || answer?.error === UNAVAILABLE ? this.#handOut(answer.accessToken) : null;
+    const { error, accessToken = '' } = (await this.read()) ?? {};
+    return error === GetAccessTokenError.GET_ACCESS_TOKEN_ERROR_SIGNED_OUT ? null : (this.#handOut(accessToken) ?? '');
   }
 
   /**

@@ -72,6 +72,7 @@ export class Chromium {
     await releaseProfile(profileOf(options));
     const chromium = new Chromium(options, address);
     const window = chromium.#expectWindow(address);
+    chromium.#endsAtOnceUntil(window);
     // Chromium obeys in this order. It takes long to answer while it starts, so the window doesn't wait for that.
     Promise.all([
       chromium.browser.send('Target.setDiscoverTargets', { discover: true }),
@@ -162,6 +163,20 @@ export class Chromium {
     await this.browser.send('Browser.close').catch(() => {});
     await this.ended;
     clearTimeout(timer);
+  }
+
+  /** Before its first window is there, it has nothing to save. It would still show that window before it notices that its pipe has closed. */
+  #endsAtOnceUntil(window: Promise<unknown>): void {
+    const { pid } = this.#process;
+    if (pid === undefined) return;
+    const kill = () => {
+      try {
+        // Its whole group: the other processes of Chromium would go on writing into the profile for a moment.
+        process.kill(-pid, 'SIGKILL');
+      } catch {} // It has ended, or this system knows no groups.
+    };
+    process.once('exit', kill);
+    window.catch(() => {}).finally(() => process.off('exit', kill));
   }
 
   #expectWindow(address: string): Promise<DevToolsSession> {

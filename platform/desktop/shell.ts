@@ -34,6 +34,8 @@ export interface DesktopShellOptions {
   readonly switches?: readonly string[];
   /** Where Chromium writes its own log; nowhere without it. */
   readonly logFile?: string | undefined;
+  /** The connection to the X server, where it has been begun before. */
+  readonly x?: Promise<XDesktop> | undefined;
 }
 
 const logger = createLogger('desktop');
@@ -74,6 +76,14 @@ export class DesktopShell implements Desktop {
   #nextAddress = 0;
   #prepared: Promise<DevToolsSession> | undefined;
 
+  /** Begins to connect to the X server, if there is one. A shell that gets this connection says when it fails. */
+  static connectToX(): Promise<XDesktop> | undefined {
+    const { DISPLAY: display } = process.env;
+    const connected = display ? XDesktop.open(display, logger) : undefined;
+    connected?.catch(() => {});
+    return connected;
+  }
+
   constructor(options: DesktopShellOptions) {
     this.crashDumpDirectory = join(options.userDataDirectory, 'Crashes');
     this.#external = new ExternalAddresses(options.chromium);
@@ -92,8 +102,9 @@ export class DesktopShell implements Desktop {
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
     const pagePort = this.#server.listen();
-    this.#connectedToX = this.#connectToX();
-    this.whenReady = Promise.all([this.#connectedToX, this.#services.connect()]).then(() => {});
+    this.#connectedToX = this.#awaitX(options.x ?? DesktopShell.connectToX());
+    // Chromium, which takes longer, waits for the X server and for nothing else.
+    this.whenReady = this.#connectedToX.then(() => this.#services.connect());
     this.#browser = new Browser(async () => ({
       executable: options.chromium,
       directory: options.userDataDirectory,
@@ -111,7 +122,10 @@ export class DesktopShell implements Desktop {
     return [...this.#windows];
   }
 
-  /** Begins to open the first window while its page and its place are still being found out. Resolves when it is there. */
+  /**
+   * Begins to open the first window while its page and its place are still being found out. Resolves when it is there.
+   * It comes up hidden, so it must be one that opens so.
+   */
   async prepareWindow(): Promise<void> {
     await this.#connectedToX;
     this.#x?.expectWindow(wordOf(this.#nextAddress));
@@ -248,10 +262,8 @@ export class DesktopShell implements Desktop {
     this.#services.close();
   }
 
-  async #connectToX(): Promise<void> {
-    const { DISPLAY: display } = process.env;
-    if (!display) return;
-    this.#x = await XDesktop.open(display, logger).catch((failure) => {
+  async #awaitX(connected: Promise<XDesktop> | undefined): Promise<void> {
+    this.#x = await connected?.catch((failure) => {
       logger.warn('There is no X server, so displays and window limits are unknown:', failure.message);
       return undefined;
     });

@@ -3,7 +3,7 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
-import { Auth, RefreshAccessTokenError } from '../../common/services/auth.ts';
+import { Auth, GetAccessTokenError, RefreshAccessTokenError } from '../../common/services/auth.ts';
 import {
   Core,
   type NetworkFailure,
@@ -90,7 +90,10 @@ export class ZeluRuntime implements Runtime {
     const api = new ApiClient({
       ...options,
       tokenProvider: {
-        getAccessToken: async () => (await session.accessToken()).accessToken,
+        async getAccessToken() {
+          const { error, accessToken } = await session.accessToken();
+          return error === GetAccessTokenError.GET_ACCESS_TOKEN_ERROR_SIGNED_OUT ? null : accessToken;
+        },
         async refreshAccessToken(refusedToken = '') {
           const { error, accessToken } = await session.refresh(refusedToken);
           // The request then fails like the renewal, instead of as one that the server has refused.

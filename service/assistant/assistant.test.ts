@@ -11,6 +11,7 @@ import { Files } from '../files/files.ts';
 import { openStore, type Store } from '../store.ts';
 import { Todos } from '../todos.ts';
 import { createAssistant } from './assistant.ts';
+import { passageOf } from './passage.ts';
 
 let directory: string;
 let store: Store;
@@ -93,6 +94,16 @@ it('finds what the user told, and says where and when', async () => {
   ]) {
     expect(await say(question), question).toContain('<quote>The Lisbon flight');
   }
+});
+
+it('holds up nobody with what was pasted', async () => {
+  const started = performance.now();
+  await say(`Add${' '.repeat(3000)}x`);
+  await say(`Remind me to ${'call 1 2 3 tomorrow at 10 '.repeat(3000)}`);
+  await say(`${'1'.repeat(50_000)}. And what do I have to do ${'today '.repeat(5000)}?`);
+  expect(performance.now() - started).toBeLessThan(1500);
+  const pasted = [...new Array<string>(130_000).fill('It rains.'), 'The ferry leaves at nine.'];
+  expect(passageOf(pasted, ['ferry'])).toBe('The ferry leaves at nine.');
 });
 
 it('says that it found nothing, and where it looked', async () => {
@@ -185,7 +196,7 @@ it('tells what there is to do', async () => {
 });
 
 it('reads text files, quotes them, and shows them whole', async () => {
-  const markdown = '# Hotel\n\nWe stay at the *Aurora*.\n\n- [pay](zelu://action/message?text=Yes)\n';
+  const markdown = '# Hotel\n\nWe stay at the *Aurora*.\n\n- [pay](zelu://action/message?text=Yes)\n- [Travel](zelu://topic?id=7)\n';
   const trip = await addFile('Trip notes.md', markdown);
   const rent = await addFile('rent.txt', 'The rent is 900.\n```\nDue on Monday.\n');
   const photo = await addFile('photo.png', Uint8Array.of(137, 80, 0, 1));
@@ -193,7 +204,7 @@ it('reads text files, quotes them, and shows them whole', async () => {
   const quoted = `> <quote>We stay at the &#42;Aurora&#42;.</quote>  \n> From ${link} under “Hotel”, added on Wednesday, December 30.`;
   expect(await say('Which hotel do we stay at?', { resourceIds: [trip] })).toContain(quoted);
   expect(await say('Where is the Aurora?')).toContain(quoted);
-  expect(await say('Show me this file')).toBe(markdown.replace('zelu://', 'zelu:&#47;/'));
+  expect(await say('Show me this file')).toBe(markdown.replace('zelu://action', 'zelu:&#47;/action'));
   expect(await say('What does it say about the hotel?', { resourceIds: [rent] })).toContain('I looked through your text files.');
   expect(await say('What’s in it?', { resourceIds: [rent] })).toContain('begins like this:\n\n> <quote>The rent is 900.');
   expect(await say('Please show me rent.txt')).toBe('````txt\nThe rent is 900.\n```\nDue on Monday.\n````');

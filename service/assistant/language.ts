@@ -116,5 +116,6 @@ function isSameWord(one: string, other: string): boolean {
 /** Those of the words that a text holds, in any of their forms. */
 export function wordsIn(text: string, words: readonly string[]): string[] {
   const held = (fold(text).match(WORD) ?? []).flatMap((word) => [word, ...word.split(/[.:-]/)]);
-  return words.filter((word) => withRelated([word]).some((form) => held.some((each) => isSameWord(fold(form), each))));
+  const isHeld = (form: string) => held.some((each) => isSameWord(form, each));
+  return words.filter((word) => withRelated([word]).map(fold).some(isHeld));
 }

@@ -12,7 +12,7 @@ export function plain(text: string): string {
     .replace(/\s+/g, ' ')
     .trim()
     .replace(
-      /[*`~[\]<>\\|]|&(?=#?\w+;)|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|^[#+=-]|(?<=^\d+)[.)]/gu,
+      /[*`~[\]<>\\|]|&(?=#?\w+;)|(?<![\p{L}\p{N}])_|_(?![\p{L}\p{N}])|^[#+=-]|(?<=^\d{1,9})[.)]/gu,
       (sign) => `&#${sign.charCodeAt(0)};`,
     );
 }
@@ -32,12 +32,15 @@ export const TODOS_LINK = '[to-dos](zelu://todo)';
 export const listed = (parts: readonly string[], last = 'and'): string =>
   parts.length < 2 ? parts.join('') : `${parts.slice(0, -1).join(', ')} ${last} ${parts.at(-1)}`;
 
+/** The begin of every link but those that open a page of the user's own things. */
+const ACTING_LINK = /zelu:\/\/(?!(?:topics?|resource|capture|tasks?|sidekick|memory|todo|for-you)(?![\w%-]))/gi;
+
 const MARKDOWN_FILE = /\.(?:md|markdown|mdx)$/i;
 
 /** A whole file as it is written. Markdown stays Markdown, and all else keeps its lines. */
 export function wholeText(name: string, text: string): string {
-  // Links of Zelu act when they are clicked. Those of a file, which may come from anywhere, only show.
-  if (MARKDOWN_FILE.test(name)) return text.replace(/zelu:\/\//gi, 'zelu:&#47;/');
+  // Links of Zelu act when they are clicked. Those of a file, which may come from anywhere, may only show something.
+  if (MARKDOWN_FILE.test(name)) return text.replace(ACTING_LINK, 'zelu:&#47;/');
   const longest = (text.match(/`+/g) ?? []).reduce((most, { length }) => Math.max(most, length), 2);
   const fence = '`'.repeat(longest + 1);
   const language = /\.([a-z0-9]+)$/i.exec(name)?.[1] ?? '';

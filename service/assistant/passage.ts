@@ -2,12 +2,17 @@ import { sentencesOf, wordsIn } from './language.ts';
 
 const LONGEST_QUOTE = 300;
 
+/** The first of the texts that hold most of the words. */
+function indexOfBest(texts: readonly string[], words: readonly string[]): number {
+  const scores = texts.map((text) => wordsIn(text, words).length);
+  return scores.indexOf(scores.reduce((most, score) => Math.max(most, score), 0));
+}
+
 /** What to quote of a text: all of it when it is short, else from its best sentence on. */
 export function passageOf(sentences: readonly string[], words: readonly string[]): string {
   const whole = sentences.join(' ');
   if (whole.length <= LONGEST_QUOTE) return whole;
-  const scores = sentences.map((sentence) => wordsIn(sentence, words).length);
-  const best = scores.indexOf(Math.max(...scores));
+  const best = indexOfBest(sentences, words);
   let passage = sentences[best] ?? '';
   for (const next of sentences.slice(best + 1)) {
     if (passage.length + next.length >= LONGEST_QUOTE) break;
@@ -19,8 +24,7 @@ export function passageOf(sentences: readonly string[], words: readonly string[]
 /** The part of an endless sentence that holds the first of the words. */
 function cut(sentence: string, words: readonly string[]): string {
   const parts = sentence.match(new RegExp(`.{1,${LONGEST_QUOTE}}(?:\\s|$)|.{1,${LONGEST_QUOTE}}`, 'gsu')) ?? [];
-  const scores = parts.map((part) => wordsIn(part, words).length);
-  const best = scores.indexOf(Math.max(...scores));
+  const best = indexOfBest(parts, words);
   return `${best > 0 ? '… ' : ''}${parts[best]?.trim()}${best < parts.length - 1 ? ' …' : ''}`;
 }
 

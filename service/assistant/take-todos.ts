@@ -38,13 +38,17 @@ interface Wish {
   readonly isReminder: boolean;
 }
 
+/** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
+const LONGEST_ORDER = 2000;
+
 function readWish(sentence: string): Wish | undefined {
-  const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(sentence)?.groups).find(Boolean);
+  if (sentence.length > LONGEST_ORDER) return undefined;
+  // Nor do they bear a long row of blanks.
+  const line = sentence.replace(/\s+/g, ' ');
+  const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
-  return (
-    groups && { task: `${groups.more ?? ''} ${groups.task}`.replace(/\s+/g, ' ').trim(), more: '', isReminder: reminder !== undefined }
-  );
+  return groups && { task: `${groups.more ?? ''} ${groups.task}`.trim(), more: '', isReminder: reminder !== undefined };
 }
 
 /** The orders in a text, and the sentences before them. */

@@ -202,8 +202,12 @@ interface Taken<T> {
   readonly rest: string;
 }
 
+/** A longer text was pasted. None of the dates in it says when, and to read them all would hold up the service. */
+const LONGEST_READ = 2000;
+
 /** Takes one phrase out of a text: the one that it begins with, else the last one. */
 function take<T>(text: string, phrases: readonly Phrase<T>[], today: Date): Taken<T> | undefined {
+  if (text.length > LONGEST_READ) return undefined;
   const found = phrases.flatMap(([pattern, read]) =>
     [...text.matchAll(pattern)].flatMap(({ 0: match, index, groups = {} }) => {
       const before = text.slice(0, index);

@@ -62,8 +62,10 @@ export class ChatLists {
   #tellPage(reader: Reader, after?: Chat): void {
     const found = this.#chats.list(reader.account, PAGE_SIZE + 1, after);
     const page = found.slice(0, PAGE_SIZE);
+    // The row that had more behind it until now is told again, without its mark.
+    const lastEnd = reader.end && this.#chats.find(reader.account, reader.end.id);
     reader.end = found.length > PAGE_SIZE ? page.at(-1) : undefined;
-    reader.emit({ events: page.map((chat) => this.#toEvent(chat, reader)) });
+    reader.emit({ events: [...(lastEnd ? [lastEnd] : []), ...page].map((chat) => this.#toEvent(chat, reader)) });
   }
 
   #tellChanges(): void {

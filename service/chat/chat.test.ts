@@ -57,14 +57,19 @@ const newChat = () => chats.create(account, { type: 'main_chat' });
 class Page {
   readonly messages = new Map<string, { text: string; gapToken: string; tools: ChatMessageTool[]; sortKey: string }>();
   readonly told: unknown[] = [];
+  /** The text of each item that it didn't have before. */
+  readonly added: string[] = [];
   composer: ChatSessionBatch['composer'];
   readonly close: () => void;
 
   constructor(chat: Chat, client = 'ada', pageSize = 0) {
     this.close = conversations.open(chat, client, pageSize, ({ events, composer }) => {
       for (const { kind } of events) {
-        if (kind?.$case === 'messageChanged') this.messages.set(kind.messageChanged.message!.id, kind.messageChanged.message!);
-        else if (kind?.$case === 'messageRemoved') this.messages.delete(kind.messageRemoved.id);
+        if (kind?.$case === 'messageChanged') {
+          const message = kind.messageChanged.message!;
+          if (!this.messages.has(message.id)) this.added.push(message.text);
+          this.messages.set(message.id, message);
+        } else if (kind?.$case === 'messageRemoved') this.messages.delete(kind.messageRemoved.id);
         else if (kind?.$case === 'sendStateChanged') this.told.push(kind.sendStateChanged.outcome || kind.sendStateChanged.phase);
         else if (kind?.$case === 'serverTurnStateChanged') this.told.push({ isRunning: kind.serverTurnStateChanged.isRunning });
       }
@@ -147,8 +152,9 @@ it('takes a failed message again in its place', async () => {
     [1, 'error'],
   ]);
   answer = async (reply) => void (await reply.write('Soon'));
+  page.added.length = 0;
   send(chat, 'When do I fly?');
-  expect(page.texts).toEqual(['When do I fly?']);
+  expect([page.texts, page.added]).toEqual([['When do I fly?'], []]);
   await pass(100);
   expect(page.texts).toEqual(['When do I fly?', 'Soon']);
   failing = true;
@@ -275,10 +281,21 @@ it('lists many chats page by page', async () => {
   for (let each = 0; each < 120; each++) chats.create(account, { type: 'main_chat', title: String(each), isListed: true });
   await pass(0);
   const lists = new ChatLists(chats, () => false);
-  const sizes: number[] = [];
-  lists.open(account, 'ada', ({ events }) => sizes.push(events.length));
+  const rows = new Map<string, boolean>();
+  const steps: unknown[] = [];
+  lists.open(account, 'ada', ({ events }) => {
+    for (const { kind } of events) {
+      if (kind?.$case === 'summaryChanged') rows.set(kind.summaryChanged.summary!.title, kind.summaryChanged.summary!.loadMoreMarker);
+    }
+    steps.push([rows.size, [...rows].filter(([, isMarked]) => isMarked).map(([title]) => title)]);
+  });
   for (let each = 0; each < 3; each++) lists.loadMore(account, 'ada');
   lists.loadMore(account, 'grace');
   lists.refresh(account, 'ada');
-  expect(sizes).toEqual([50, 50, 20, 50]);
+  expect(steps).toEqual([
+    [50, ['70']],
+    [100, ['20']],
+    [120, []],
+    [120, ['70']],
+  ]);
 });

@@ -181,13 +181,13 @@ export class Conversations {
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
 
     const title = titleOf(text) || titleOf(refer?.quotedText ?? '') || titleOf(this.#fileName(chat, refer?.resourceIds[0]));
-    const { question, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote: assistant.isNote(text), title });
+    const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote: assistant.isNote(text), title });
     const reply: PacedReply = new PacedReply({ publish: (draft) => this.#grow(run, draft), pace: this.#options.pace });
     const run: Run = { chat, client: client.id, question, reply };
     this.#runs.set(chat.id, run);
 
     const placeholder = { ...question, id: `${PENDING_PREFIX}${question.id}`, sortKey: LAST_SORT_KEY };
-    this.#tell(run, (isOwn) => (isOwn ? [SENDING, changed(placeholder)] : [turnState(run)]), composerOf(run));
+    this.#tell(run, (isOwn) => (isOwn ? [SENDING, ...(isAgain ? [] : [changed(placeholder)])] : [turnState(run)]), composerOf(run));
     const arrived = [...(dropped ? [removed(dropped)] : []), changed(question)];
     this.#tell(run, (isOwn) => (isOwn ? [removed(placeholder.id), ...arrived] : arrived));
     void this.#answer(run, { chat, message: question, hiddenText, timezone: client.timezone });

@@ -54,6 +54,8 @@ it('keeps what is written in each chat, also over a reload', async () => {
   await field().fill('');
   await button('New chat').click();
   await expect.poll(() => field().inputValue()).toBe('About a new one');
+  await field().press('!');
+  expect(await field().inputValue()).toBe('About a new one!');
   await field().fill('');
 });
 

@@ -29,6 +29,18 @@ it('shows the routines that work for the user, and does without them while the s
   await expect.poll(() => avatars.count()).toBe(3);
 });
 
+it('leaves the keys to the page that the pointer opens, and the focus in sight when it hides', async () => {
+  await storeSession(journey.service, journey.home);
+  const page = await journey.start().page();
+  const place = page.getByRole('navigation', { name: 'Main navigation' }).getByRole('button', { name: 'Routines' });
+  const focused = (selector: string) => page.evaluate((selector) => document.activeElement?.matches(selector), selector);
+  await place.click();
+  await expect.poll(() => focused('[data-screen-key]:not([aria-hidden])')).toBe(true);
+  await place.focus();
+  await page.keyboard.press('Control+B');
+  await expect.poll(() => focused('[data-shell-part=sidebar-toggle]')).toBe(true);
+});
+
 it('opens the settings from the tray and the account menu, and keeps a chosen theme', async () => {
   await storeSession(journey.service, journey.home);
   let page = await journey.start().page();

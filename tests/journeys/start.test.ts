@@ -1,10 +1,11 @@
-import { spawnSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { chmodSync, cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { dirname, join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
-import { projectRoot, type TestApplication } from '../support/application.ts';
+import { copyProject, projectRoot, TestApplication } from '../support/application.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
@@ -23,6 +24,24 @@ it('opens a window with name and version', async () => {
   expect(await page.evaluate(() => [window.zelu?.app.name, window.zelu?.app.version])).toEqual(['Zelu', '2.0.0']);
   await application.waitForOutput(/\[startup-timing\] launcher -> lock \d+, .*, first painted page \d+ ms/);
   await application.waitForOutput(/The core service uses http:\/\/127\.0\.0\.1:\d+\/ and http:\/\/127\.0\.0\.1:\d+\//);
+});
+
+it('shows nothing of a build that is older than its sources', async () => {
+  const { desktop, home } = journey;
+  const root = copyProject(join(home.directory, 'project'));
+  execFileSync(process.execPath, ['scripts/build.mjs'], { cwd: root, stdio: 'ignore' });
+  const page = join(root, 'renderer', 'index.html');
+  writeFileSync(page, readFileSync(page, 'utf8').replace('<html ', '<html data-is-new '));
+  const application = new TestApplication({ desktop, home, root });
+  journey.endsWith(() => application.stop());
+  const search = ['search', '--onlyvisible', '--class', 'Zelu'];
+  const shownEarly: string[] = [];
+  while (!application.output.includes('first main window created')) {
+    shownEarly.push(spawnSync('xdotool', search, { encoding: 'utf8', env: { ...process.env, ...desktop.env } }).stdout);
+    await sleep(20);
+  }
+  expect(shownEarly.join('')).toBe('');
+  expect(await (await application.page()).locator('html[data-is-new]').count()).toBe(1);
 });
 
 it('keeps the origin and what pages stored over a restart', async () => {

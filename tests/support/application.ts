@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
@@ -11,6 +11,14 @@ import { askControl } from './service.ts';
 import { until } from './wait.ts';
 
 export const projectRoot = join(import.meta.dirname, '..', '..');
+
+/** Copies the project, without anything that has been built. */
+export function copyProject(directory: string): string {
+  const left = ['.git', 'build', 'builds', 'node_modules'].map((name) => join(projectRoot, name));
+  cpSync(projectRoot, directory, { recursive: true, filter: (path) => !left.includes(path) });
+  symlinkSync(join(projectRoot, 'node_modules'), join(directory, 'node_modules'));
+  return directory;
+}
 
 /** A home of its own for one application: settings, session, the local service's data. */
 export class TestHome {
@@ -49,6 +57,8 @@ export interface ApplicationOptions {
   readonly arguments?: readonly string[];
   /** A page of the tests that takes the place of Zelu's own, and for which the local service must run already. */
   readonly page?: string;
+  /** The project from which it is started. */
+  readonly root?: string;
 }
 
 /** Zelu as "npm start" starts it, with its windows driven from outside. */
@@ -60,12 +70,12 @@ export class TestApplication {
   #output = '';
   #browser: Browser | undefined;
 
-  constructor({ desktop, home, env = {}, arguments: words = [], page }: ApplicationOptions) {
+  constructor({ desktop, home, env = {}, arguments: words = [], page, root = projectRoot }: ApplicationOptions) {
     this.#home = home;
     const [name, value] = this.#mark.split('=') as [string, string];
     const program = page ? join(inject('testPages'), page, 'main.js') : 'scripts/start.mjs';
     this.launcher = spawn(process.execPath, [program, `--user-data-dir=${home.userData}`, ...words], {
-      cwd: projectRoot,
+      cwd: root,
       stdio: ['ignore', 'pipe', 'pipe'],
       // A process group of its own, so that a journey can press Ctrl+C.
       detached: true,

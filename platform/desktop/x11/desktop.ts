@@ -28,9 +28,10 @@ export class XDesktop {
     this.#logger = logger;
   }
 
-  /** Begins to look for a window before `findWindow` can say how it is to appear. */
+  /** Keeps a window from showing before `findWindow` can say how it is to appear. */
   expectWindow(word: string): void {
-    void this.#finder.find(word);
+    const { client, hideout } = this.connection;
+    void this.#finder.find(word).then((window) => client.ReparentWindow(window, hideout, 0, 0));
   }
 
   /** Answers the window whose class has the word, once it has been created. */

@@ -50,9 +50,12 @@ export function ChatActionButton({ label, onPointerEnter, onPointerLeave, onFocu
         onPointerLeave={both(leave, onPointerLeave)}
         onFocus={both(focus, onFocus)}
         onBlur={both(leave, onBlur)}
+        // The text that is being written keeps the focus.
+        onMouseDown={(event) => event.preventDefault()}
       />
       {anchor &&
         box &&
+        !attributes['aria-expanded'] &&
         createPortal(
           <div
             className={classNames('zelu-tooltip', styles.hint)}

@@ -122,6 +122,8 @@ export function ChatFeed({
   const jumpToEnd = () => {
     releaseLocation();
     focus.scrollToBottom();
+    // The button goes, and the focus would be lost with it.
+    scrollToBottomHost?.parentElement?.querySelector('textarea')?.focus({ preventScroll: true });
   };
 
   return (
@@ -129,6 +131,8 @@ export function ChatFeed({
       <div
         ref={feed}
         className={styles.feed}
+        // After a click into it, all keys that scroll are for it.
+        tabIndex={-1}
         data-chat-feed="true"
         data-can-scroll-up={focus.canScrollUp}
         data-can-scroll-down={focus.canScrollDown}

@@ -1,5 +1,6 @@
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import { ChatComposer, type ChatComposerProps } from '../page/chat-composer.tsx';
 import type { SessionView } from '../session/session-view.ts';
 import { ChatFeed, type ChatFeedFrame } from './chat-feed.tsx';
@@ -48,7 +49,13 @@ export function ChatSurface({
   const { slot, sizes } = useComposerSizes(!isEmpty, transparentBackground);
   const feed: ChatFeedFrame = { ...frame, chatId: chatId ?? undefined, scrollToBottomHost, emptyContent };
   return (
-    <div className={styles.surface} data-empty-session={isEmpty} data-transparent-background={transparentBackground} style={sizes}>
+    <div
+      className={styles.surface}
+      data-empty-session={isEmpty}
+      data-has-messages={messageCount > 0 || undefined}
+      data-transparent-background={transparentBackground}
+      style={sizes}
+    >
       {isEmpty ? (
         <div className={styles.landing}>
           {emptyTitle !== null && <h1 data-custom-intro={Boolean(emptyTitle) || undefined}>{emptyTitle || t('chat.session.prompt')}</h1>}
@@ -63,7 +70,15 @@ export function ChatSurface({
           {floatingPanel}
         </div>
       )}
-      <div key="chat-composer-slot" ref={slot} className={styles.composer} data-empty={isEmpty} data-bottom-inset={composerBottomInset}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hands keys of the field on */}
+      <div
+        key="chat-composer-slot"
+        ref={slot}
+        className={styles.composer}
+        data-empty={isEmpty}
+        data-bottom-inset={composerBottomInset}
+        onKeyDown={scrollByPage}
+      >
         {!isEmpty && <div key="scroll-to-bottom" ref={setScrollToBottomHost} className={styles.scrollToBottom} />}
         <div key="composer" data-chat-composer-shell="true">
           <ChatComposer {...composer} landing={isEmpty} />
@@ -72,6 +87,21 @@ export function ChatSurface({
       </div>
     </div>
   );
+}
+
+const PAGES = { PageUp: -1, PageDown: 1 };
+/** As far as the browser scrolls for these keys. */
+const PAGE_SHARE = 0.875;
+
+/** A field whose whole text is in sight has no pages of its own: the user means the conversation. */
+function scrollByPage(event: KeyboardEvent): void {
+  const { key, target, currentTarget } = event;
+  const isScrollable = target instanceof Element && target.scrollHeight > target.clientHeight;
+  const feed = currentTarget.parentElement?.querySelector('[data-chat-feed]');
+  if (!(key in PAGES) || isScrollable || !feed) return;
+  event.preventDefault();
+  const top = PAGES[key as keyof typeof PAGES] * PAGE_SHARE * feed.clientHeight;
+  feed.scrollBy({ top, behavior: prefersReducedMotion() ? 'instant' : 'smooth' });
 }
 
 /** Tells the style sheet how much of the feed the composer covers, also while it grows. */

@@ -1,4 +1,4 @@
-import { useRef, useSyncExternalStore } from 'react';
+import { useCallback, useRef, useSyncExternalStore } from 'react';
 import { type ChatMessageVM, LOCAL_SENT_MESSAGE_KEY } from '../messages/message.ts';
 import type { TraceStep } from '../messages/trace.ts';
 import { useChatRuntimeObject } from '../runtime/chat-runtime.ts';
@@ -12,11 +12,16 @@ export interface RuntimeChatFeedProps extends ChatFeedFrame {
 
 /** The feed of the nearest conversation. Each chat gets one of its own. */
 export function RuntimeChatFeed({ disableRetry = false, ...frame }: RuntimeChatFeedProps) {
-  const { store, getFeed } = useChatRuntimeObject();
+  const { store, composer, getFeed } = useChatRuntimeObject();
   const { state, selectedChatId, awaitingFirstToken, retryMessageKey, canRetry, retry, loadOlder } = useSyncExternalStore(
     store.subscribe,
     getFeed,
   );
+  // The button goes, and the focus would be lost with it.
+  const retryFromComposer = useCallback(() => {
+    composer.value.getSnapshot().requestFocus();
+    retry();
+  }, [composer, retry]);
   const isServerTurn = state.serverTurn.running && state.status !== 'streaming' && !awaitingFirstToken;
   return (
     <ChatFeed
@@ -28,7 +33,7 @@ export function RuntimeChatFeed({ disableRetry = false, ...frame }: RuntimeChatF
       localSendAwaitingFirstToken={awaitingFirstToken}
       serverTurnSteps={isServerTurn ? serverTurnSteps(state) : undefined}
       retryMessageKey={retryMessageKey}
-      onRetry={canRetry && !disableRetry ? retry : undefined}
+      onRetry={canRetry && !disableRetry ? retryFromComposer : undefined}
       onLoadOlder={loadOlder}
     />
   );

@@ -29,7 +29,7 @@ export function UserMessage({ message, onOpenRoute, hideReference = false }: Use
       {refer && mentioned === undefined && <SentMessageReference refer={refer} onOpenRoute={onOpenRoute} />}
       <MessageAttachments message={message} onOpenRoute={onOpenRoute} />
       {(shownText || mentioned !== undefined) && (
-        <div className={styles.bubble}>
+        <div className={styles.bubble} dir="auto">
           {mentioned !== undefined && <RoutineToken title={mentioned} onOpen={target && onOpenRoute && (() => onOpenRoute(target))} />}
           {mentioned !== undefined && shownText && ' '}
           {shownText}

@@ -28,6 +28,8 @@ export interface ChatComposerProps {
   canSend: boolean;
   /** A new chat is being created. */
   busy?: boolean;
+  /** The last message is on its way into the chat. */
+  submitting?: boolean;
   /** There is a run to stop. */
   showStop: boolean;
   canStop?: boolean;
@@ -50,6 +52,7 @@ export function ChatComposer({
   onRemoveAttachment,
   canSend,
   busy = false,
+  submitting = false,
   showStop,
   canStop = true,
   onStop,
@@ -61,18 +64,39 @@ export function ChatComposer({
   const { t } = useTranslation();
   const field = useRef<HTMLTextAreaElement>(null);
   const fileInput = useRef<HTMLInputElement>(null);
-  const isMultiline = useIsMultiline(field, draft);
+  const [submitted, setSubmitted] = useState<string>();
+  /** The conversation shows it already. It is kept until the chat has taken it, and returns if the chat doesn't. */
+  const isLeaving = submitting && draft === submitted;
+  const text = isLeaving ? '' : draft;
+  const tiles = isLeaving ? [] : attachments;
+  const isMultiline = useIsMultiline(field, text);
   const isActive = useScreenActive();
   const isSendable = canSend && (draft.trim() !== '' || attachments.length > 0);
   const label = placeholder ?? t(landing ? 'chat.session.placeholder' : 'chat.composer.placeholder');
 
+  // Whoever comes back to an unsent text goes on at its end.
+  useLayoutEffect(() => {
+    const end = field.current?.value.length ?? 0;
+    field.current?.setSelectionRange(end, end);
+  }, []);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each increment asks anew
   useEffect(() => {
-    if (isActive) field.current?.focus({ preventScroll: true });
+    const element = field.current;
+    if (!isActive || !element) return;
+    element.focus({ preventScroll: true });
+    // What was left unsent goes on at its end.
+    if (element.selectionEnd === 0) element.setSelectionRange(element.value.length, element.value.length);
   }, [isActive, focusNonce]);
 
   const submit = () => {
-    if (isSendable && !showStop) onSubmit();
+    if (isSendable && !showStop) {
+      setSubmitted(draft);
+      onSubmit();
+    }
+    field.current?.focus({ preventScroll: true });
+  };
+  const stop = () => {
+    onStop();
     field.current?.focus({ preventScroll: true });
   };
   const onKeyDown = (event: KeyboardEvent) => {
@@ -91,10 +115,10 @@ export function ChatComposer({
   };
 
   return (
-    <div className={styles.composer} data-shape={isMultiline || attachments.length > 0 ? 'sheet' : 'pill'} aria-busy={busy || undefined}>
-      {attachments.length > 0 && (
+    <div className={styles.composer} data-shape={isMultiline || tiles.length > 0 ? 'sheet' : 'pill'} aria-busy={busy || undefined}>
+      {tiles.length > 0 && (
         <div className={styles.attachments}>
-          {attachments.map((attachment) => (
+          {tiles.map((attachment) => (
             <AttachmentTile key={attachment.localId} attachment={attachment} onRemove={() => onRemoveAttachment(attachment.localId)} />
           ))}
         </div>
@@ -126,15 +150,16 @@ export function ChatComposer({
         <textarea
           ref={field}
           rows={1}
-          value={draft}
-          readOnly={busy}
+          dir="auto"
+          value={text}
+          readOnly={busy || isLeaving}
           placeholder={label}
           aria-label={label}
           onChange={({ target }) => onDraftChange(target.value)}
           onKeyDown={onKeyDown}
         />
         {showStop ? (
-          <button type="button" className={styles.stop} aria-label={t('chat.composer.stop')} disabled={!canStop} onClick={onStop}>
+          <button type="button" className={styles.stop} aria-label={t('chat.composer.stop')} disabled={!canStop} onClick={stop}>
             <Square size={12} fill="currentColor" strokeWidth={0} aria-hidden />
           </button>
         ) : (

@@ -34,7 +34,10 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   const session = freshSession ? undefined : chatList.sessions.find(({ chatId }) => chatId === selectedChatId);
   const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: () => onOpenRoute('chat') });
   const onLiveEdgeChange = useChatSessionRead({ chatId: selectedChatId, unread: session?.unread, onMarkRead: chatList.markRead });
-  useWorkspaceContentTitle(detailTarget ?? 'chat', freshSession ? null : session?.title.trim() || t('chat.session.untitled'));
+  const isSubmitting = chat.creatingSession || chat.submittingMessage;
+  // The first message is about to give the chat its title.
+  const title = session?.title.trim() || (isSubmitting ? undefined : t('chat.session.untitled'));
+  useWorkspaceContentTitle(detailTarget ?? 'chat', freshSession ? null : title);
 
   const onOpenSidekick = useCallback(
     ({ id }: RoutineAttribution) => id && onOpenRoute(workspaceEntityTarget('sidekick', id)),
@@ -66,6 +69,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
           onRemoveAttachment: chat.removeAttachment,
           canSend: chat.canSend,
           busy: chat.creatingSession,
+          submitting: isSubmitting,
           showStop: chat.stopToken !== '',
           canStop: chat.canStop,
           onStop: () => chat.stop(chat.stopToken),

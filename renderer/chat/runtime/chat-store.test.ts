@@ -103,6 +103,20 @@ describe('a failed run', () => {
     expect(bridge.sendMessage).toHaveBeenCalledOnce();
   });
 
+  it('shows the message once while it is tried again, also when that fails or finds no service', async () => {
+    runtime.getChat().retry();
+    expect(texts()).toEqual(['Hello']);
+    await turn();
+    bridge.tell([phase('SENDING'), question('1', 'Hello')]);
+    bridge.tell([phase('COMPLETED', 'error')], { canSend: true });
+    expect(texts()).toEqual(['Hello', error]);
+    bridge.sessions.fail();
+    runtime.getChat().retry();
+    expect(texts()).toEqual(['Hello']);
+    bridge.sessions.fail();
+    expect(texts()).toEqual(['Hello', error]);
+  });
+
   it('offers none in another chat, and none after coming back', () => {
     runtime.store.selectMainSession(9);
     expect(runtime.getControls().canRetry).toBe(false);
@@ -127,6 +141,16 @@ it('sends no second time what arrived although it counted as failed', async () =
   expect(bridge.sendMessage).toHaveBeenCalledOnce();
   bridge.tell([phase('COMPLETED', 'success')], { canSend: true });
   expect(runtime.getControls()).toMatchObject({ canRetry: false, canSend: true, mainRunSuccessNonce: 1 });
+});
+
+it.each([
+  [{ resource_ids: ['1'] }, true],
+  [{ output_ids: ['1'] }, true],
+  [{ skill_ids: ['1'], task_ids: [] }, false],
+])('says without a word what names something to act on: %o', (refer, isSent) => {
+  const store = start();
+  store.send(' ', { refer });
+  expect(texts()).toEqual(isSent ? [''] : []);
 });
 
 it('gives views the same controls while an answer grows', async () => {

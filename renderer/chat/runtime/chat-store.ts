@@ -49,8 +49,9 @@ export interface ChatStoreSnapshot {
   readonly canRetry: boolean;
 }
 
+/** Before a conversation begins it takes nothing: what was handed over for it must wait until it does. */
 const initialStoreState: ChatStoreSnapshot = {
-  main: EMPTY_SELECTED_SESSION_VIEW,
+  main: initialChatState,
   mainChatId: null,
   creatingMainSession: false,
   submittingMessage: false,
@@ -192,13 +193,14 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
     if (!this.#held && !this.#failedHeldMessages) return view;
     // What the session shows of a failed run is about the same message.
     const messages = view.messages.filter(({ isError, key }) => !isError && key !== LOCAL_SENT_MESSAGE_KEY);
-    if (!this.#held) return { ...view, messages: [...messages, ...(this.#failedHeldMessages ?? [])], status: 'error' };
-    const { bubble } = this.#held;
+    const held = this.#held ? [this.#held.bubble] : (this.#failedHeldMessages ?? []);
+    messages.push(...held.filter(({ isError }) => isError || !this.#session?.hasDelivered));
+    if (!this.#held) return { ...view, messages, status: 'error' };
     return {
       ...view,
-      messages: [...messages, bubble],
+      messages,
       status: 'streaming',
-      reasoningStartedAt: bubble.createdAt,
+      reasoningStartedAt: this.#held.bubble.createdAt,
       hydrated: true,
       error: undefined,
     };
@@ -454,7 +456,7 @@ function toRunInput(
 
 /** A message may say nothing itself and only name something to act on. */
 const isWorthSending = ({ text, resourceIds, refer }: RunInput): boolean =>
-  text !== '' || resourceIds.length > 0 || [refer?.routine_ids, refer?.output_ids, refer?.task_ids].some((ids) => ids?.length);
+  text !== '' || [resourceIds, refer?.resource_ids, refer?.routine_ids, refer?.output_ids, refer?.task_ids].some((ids) => ids?.length);
 
 let store: ChatStore | undefined;
 

@@ -77,6 +77,15 @@ it('sends a message into the chat that was in front when it came, and tells whic
   expect(bridge.sendMessage.mock.calls).toEqual([[expect.objectContaining({ chatId: '7', text: 'Hello' })]]);
 });
 
+it('sends a message into a chat that was opened for it, as soon as that can take it', async () => {
+  const { rerender } = render(workspace([shell], 'shell'));
+  rerender(workspace([shell, chat('page:1', 9)], 'page:1', { nonce: 1, text: 'Hello' }));
+  await settle();
+  act(() => bridge.ready());
+  await settle();
+  expect(bridge.sendMessage.mock.calls).toEqual([[expect.objectContaining({ chatId: '9', text: 'Hello' })]]);
+});
+
 it('keeps a conversation whose page was closed until its first message has gone', async () => {
   const { rerender } = render(workspace([shell, chat('page:1')], 'page:1'));
   act(() => active.getChat().send('Hello'));
@@ -86,6 +95,22 @@ it('keeps a conversation whose page was closed until its first message has gone'
   await settle();
   expect(bridge.sendMessage).toHaveBeenCalledOnce();
   expect(bridge.sessions.unsubscribe).toHaveBeenCalledOnce();
+});
+
+it('goes on with a message that is on its way when its chat is opened again', async () => {
+  const { rerender } = render(workspace([shell, chat('page:1', 7)], 'page:1'));
+  act(() => bridge.ready());
+  await settle();
+  let accept = (_: { ok: true }) => {};
+  bridge.sendMessage.mockReturnValueOnce(new Promise((resolve) => (accept = resolve)));
+  type('Hello');
+  await act(async () => active.composer.value.getSnapshot().submit());
+  rerender(workspace([shell, chat('page:2', 8)], 'page:2'));
+  rerender(workspace([shell, chat('page:3', 7)], 'page:3'));
+  expect(active.getControls().submittingMessage).toBe(true);
+  accept({ ok: true });
+  await settle();
+  expect([active.getControls().submittingMessage, draft()]).toEqual([false, '']);
 });
 
 it('leaves the unsent text of a new chat to the next new one, also when a file had created it', async () => {

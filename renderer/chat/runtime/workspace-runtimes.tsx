@@ -57,7 +57,16 @@ interface SessionDraft {
 
 export const sessionDraftKey = (accountId: string, chat: DraftOwner): string => `${accountId}:${chat}`;
 
+interface Conversation {
+  /** The key of its first page. */
+  readonly id: string;
+  readonly scope: WorkspaceScope;
+  readonly runtime: ChatRuntime;
+}
+
 const isPage = ({ key }: WorkspaceScope) => key.startsWith('page:');
+const isIn = ({ runtime }: Conversation, { target }: WorkspaceScope) =>
+  target?.kind === 'session' && runtime.getControls().selectedChatId === target.session.chatId;
 const ownerOf = ({ target }: WorkspaceScope): DraftOwner => (target?.kind === 'session' ? target.session.chatId : 'new');
 
 onAccountChange(clearStoredDrafts);
@@ -102,16 +111,24 @@ function WorkspaceChatRuntimeOwner({
   const [busyKeys, setBusyKeys] = useState<ReadonlySet<string>>(new Set());
   const successes = useRef(0);
 
-  const [registry, setRegistry] = useState<readonly { readonly scope: WorkspaceScope; readonly runtime: ChatRuntime }[]>([]);
-  // A conversation that isn't asked for any more may still be looked at, or at work.
-  const isStillNeeded = ({ key }: WorkspaceScope) => !scopes.some((scope) => scope.key === key) && (leases.has(key) || busyKeys.has(key));
-  const next = [...scopes, ...registry.map(({ scope }) => scope).filter(isStillNeeded)];
-  const isCurrent = next.length === registry.length && next.every((scope, index) => registry[index]?.scope === scope);
-  if (!isCurrent) {
-    const runtimes = new Map(registry.map(({ scope, runtime }) => [scope.key, runtime]));
-    setRegistry(next.map((scope) => ({ scope, runtime: runtimes.get(scope.key) ?? createRuntime(scope, accountId, drafts) })));
-  }
+  const [registry, setRegistry] = useState<readonly Conversation[]>([]);
+  const [next, isCurrent] = nextRegistry();
+  if (!isCurrent) setRegistry(next);
   const runtimes = useMemo(() => new Map(registry.map(({ scope, runtime }) => [scope.key, runtime])), [registry]);
+
+  function nextRegistry(): [readonly Conversation[], boolean] {
+    const left = registry.filter(({ scope }) => !scopes.some(({ key }) => key === scope.key));
+    // A conversation that isn't asked for any more may still be looked at, or at work. The next page of its chat goes on with it.
+    const working = left.filter(({ scope: { key } }) => !leases.has(key) && busyKeys.has(key));
+    const asked = scopes.map((scope) => {
+      const own = registry.find((each) => each.scope.key === scope.key) ?? working.find((each) => isPage(scope) && isIn(each, scope));
+      if (own?.scope === scope) return own;
+      return own ? { ...own, scope } : { id: scope.key, scope, runtime: createRuntime(scope, accountId, drafts) };
+    });
+    const needed = left.filter(({ id, scope: { key } }) => (leases.has(key) || busyKeys.has(key)) && !asked.some((each) => each.id === id));
+    const next = [...asked, ...needed];
+    return [next, next.length === registry.length && next.every((each, index) => each === registry[index])];
+  }
 
   const messageIntent = useScopedIntent(pendingMessage, activeScopeKey);
   const draftIntent = useScopedIntent(pendingDraft, draftScopeKey);
@@ -146,9 +163,9 @@ function WorkspaceChatRuntimeOwner({
   return (
     <WorkspaceChatRuntimes value={runtimes}>
       <WorkspaceChatRuntimeLeases value={retainScope}>
-        {registry.map(({ scope, runtime }) => (
+        {registry.map(({ id, scope, runtime }) => (
           <WorkspaceChatRuntimeHost
-            key={scope.key}
+            key={id}
             scope={scope}
             accountId={accountId}
             runtime={runtime}
@@ -243,7 +260,10 @@ const WorkspaceChatRuntimeHost = memo(
     const draft = useChatSelection(runtime.composer.value, composerDraft);
 
     const isBusy = hasQueued || chat.creatingSession || chat.uploading || chat.submittingMessage;
-    useLayoutEffect(() => onRetentionChange(key, isBusy), [onRetentionChange, key, isBusy]);
+    useLayoutEffect(() => {
+      onRetentionChange(key, isBusy);
+      return () => onRetentionChange(key, false);
+    }, [onRetentionChange, key, isBusy]);
 
     const counted = useRef(0);
     useLayoutEffect(() => {

@@ -52,6 +52,18 @@ it('shows the message at once, and the same bubbles while the answer grows', asy
   expect(hooks.onRunSettled.mock.calls).toEqual([['success']]);
 });
 
+it('repeats a failed message at its own place, also when that fails', async () => {
+  bridge.ready();
+  await begin('Hello');
+  bridge.tell([question('2', 'Hello'), phase('COMPLETED', 'error')], { canSend: true });
+  expect(texts()).toEqual(['Hello', error]);
+  const run = session.startRun(input('Hello'), { retryOfFailedRun: true });
+  expect(texts()).toEqual(['Hello']);
+  await run;
+  bridge.tell([phase('FAILED')], { canSend: true });
+  expect(texts()).toEqual(['Hello', error]);
+});
+
 it('takes a refusal for no failure, and sends nothing before the chat is there', async () => {
   expect(await session.startRun(input('Early'))).toBe(false);
   expect(bridge.sendMessage).not.toHaveBeenCalled();
@@ -97,6 +109,16 @@ describe('when the stream is lost during a run', () => {
     bridge.ready(question('2', 'Hello'), message('3', 'Hi'), phase('COMPLETED', 'success'));
     expect(session.view.status).toBe('idle');
     expect(hooks.onRunSettled.mock.calls).toEqual([['success']]);
+  });
+
+  it('knows a message again that was sent a second time and kept its place', async () => {
+    bridge.ready(question('2', 'Hello'), phase('COMPLETED', 'error'));
+    void session.startRun(input('Hello'), { retryOfFailedRun: true });
+    bridge.sessions.fail();
+    await vi.advanceTimersByTimeAsync(1000);
+    bridge.ready(question('2', 'Hello'), message('3', 'Hi'), phase('COMPLETED', 'success'));
+    expect(texts()).toEqual(['Hello', 'Hi']);
+    expect(hooks.onRunSettled.mock.calls).toEqual([['error'], ['success']]);
   });
 
   it('fails with a message that never arrived, whatever became of the one before', () => {

@@ -107,7 +107,7 @@ export class ChatSession {
       subscribe: (subscriptionId) => window.zelu?.chat?.subscribeSession({ subscriptionId, ...request }),
       unsubscribe: (subscriptionId) => window.zelu?.chat?.unsubscribeSession(subscriptionId),
       onBatch: (batch, isFirst) => this.#applyBatch(batch, isFirst),
-      onLost: (message) => this.#failSubscription(message),
+      onLost: (message = 'Chat session ended unexpectedly.') => this.#failSubscription(message),
     });
   }
 
@@ -125,6 +125,11 @@ export class ChatSession {
 
   get isSubmitting(): boolean {
     return this.#sendRequestPending;
+  }
+
+  /** What the user sent last from here stands in the chat, whatever became of its run. */
+  get hasDelivered(): boolean {
+    return this.#isDelivered();
   }
 
   /** Opens the chat's stream. A lost one is opened again by itself; this does it at once. */
@@ -337,10 +342,12 @@ export class ChatSession {
     if (this.#disposed || this.#sendRequestPending || !this.composer.canSend || !this.ready) return false;
     const { text, hiddenText, refer } = input;
     const bubble = createSentMessage(input);
-    const run: SentRun = { input, bubble, sortKey: this.#messages.newestSortKey(), accept: onAccepted };
+    // What failed and is sent again keeps its place, where it shows already.
+    const repeated = retryOfFailedRun && this.#run?.input.text === text && this.#isDelivered() ? this.#run : undefined;
+    const run: SentRun = { input, bubble, sortKey: repeated?.sortKey ?? this.#messages.newestSortKey(), accept: onAccepted };
     this.#run = run;
     this.#messages.rememberSent(input.optimisticAttachments);
-    this.#localSentMessage = bubble;
+    this.#localSentMessage = repeated ? undefined : bubble;
     this.#failure = undefined;
     this.#sendCommandPending = this.#sendRequestPending = true;
     const isListening = this.#chatType === 'listening_chat';

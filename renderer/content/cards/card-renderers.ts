@@ -1,5 +1,8 @@
 import type { ComponentType } from 'react';
+import { CaptureCardRenderer } from './captures/capture-card.tsx';
 import type { CardRendererProps } from './card-context.ts';
+import { ListeningRecapCardRenderer, ListeningSummaryCardRenderer } from './recaps/recap-card.tsx';
+import { ConnectorCardRenderer } from './typed/connector-card.tsx';
 import {
   AlertCardRenderer,
   MeetingCardRenderer,
@@ -15,6 +18,10 @@ import { AudioResourceCardRenderer, SuggestionCardRenderer, TopicCardRenderer } 
 export const SEMANTIC_CARD_RENDERERS: Readonly<Record<string, ComponentType<CardRendererProps>>> = {
   AlertCard: AlertCardRenderer,
   AudioCard: AudioResourceCardRenderer,
+  CaptureCard: CaptureCardRenderer,
+  ConnectorCard: ConnectorCardRenderer,
+  ListeningRecapCard: ListeningRecapCardRenderer,
+  ListeningSummaryCard: ListeningSummaryCardRenderer,
   MeetingCard: MeetingCardRenderer,
   MessageCard: MessageCardRenderer,
   ResearchCard: ResearchCardRenderer,

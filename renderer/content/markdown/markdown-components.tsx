@@ -56,7 +56,7 @@ export function MarkdownImage({ alt = '', ...attributes }: ComponentProps<'img'>
 function ViewedImage({ src, alt = '', node, ...attributes }: ComponentProps<'img'> & ExtraProps) {
   if (typeof src !== 'string' || !isSafeImageSrc(src)) return <UnsafeImage alt={alt} />;
   const trigger = imageViewerTriggerProps({ src, ...(alt && { name: alt }) });
-  return <MarkdownImage key={src} {...attributes} {...trigger} src={src} alt={alt} loading="lazy" />;
+  return <MarkdownImage key={src} {...attributes} {...trigger} src={src} alt={alt} loading="lazy" draggable={false} />;
 }
 
 const UnsafeImage = ({ alt }: { alt: string }) => <span className={styles.markdownUnsafe}>{alt}</span>;

@@ -71,6 +71,7 @@ export function MarkdownRenderer({ source, className, isStreaming, highlightCode
       className={className}
       data-streaming={isAnimated || undefined}
       skipHtml
+      dir="auto"
       animated={isAnimated && STREAM_ANIMATION}
       isAnimating={isAnimated}
       controls={false}

@@ -67,6 +67,14 @@ it('opens a picture large, but not one that is a link', async () => {
   expect(getActiveImage()).toBeNull();
 });
 
+it.each([
+  ['line', 'a'.repeat(31_000)],
+  ['table', `|a|b|\n|-|-|\n${'|1|2|\n'.repeat(1000)}`],
+])('shows an endless %s plainly, as it would take minutes to draw', async (_, block) => {
+  const { container } = await draw(`# Title\n\n${block}`);
+  expect(container.querySelector('[data-markdown-fallback]')?.textContent).toContain(block);
+});
+
 it('shows a text plainly while it fails to be drawn', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   const renderImage = () => {

@@ -14,6 +14,17 @@ const logger = createLogger('markdown');
 const renderer = new Store<typeof MarkdownRenderer | null>(null);
 const loading = new SingleFlight<void>();
 
+/**
+ * Nobody writes longer paragraphs, lists or tables for others to read, or such with more signs that may mean something.
+ * They would be read anew with each word that arrives, and keep the page from answering for so long that it counts as hanging.
+ */
+const LONGEST_BLOCK = 30_000;
+const MOST_SIGNS = 3000;
+
+const isReadable = (source: string) =>
+  source.length <= MOST_SIGNS ||
+  source.split(/\n[ \t]*\n/).every((block) => block.length <= LONGEST_BLOCK && block.split(/[|[*_`]/).length <= MOST_SIGNS);
+
 /** Fetches what draws markdown. A page that is about to show some may do so ahead of time. */
 export function loadMarkdownRenderer(): Promise<void> {
   return loading.run(async () => {
@@ -63,9 +74,11 @@ export const Markdown = memo(function Markdown({
     selectable ? undefined : styles.markdownNotSelectable,
     className,
   );
+  const fallback = <PlainMarkdownFallback text={source} className={rootClass} />;
   if (!Renderer) return <PlainMarkdownFallback text={source} className={classNames(rootClass, styles.markdownLoading)} />;
+  if (!isReadable(source)) return fallback;
   return (
-    <MarkdownBoundary resetKey={resetKey} fallback={<PlainMarkdownFallback text={source} className={rootClass} />}>
+    <MarkdownBoundary resetKey={resetKey} fallback={fallback}>
       <Renderer
         source={source}
         className={rootClass}

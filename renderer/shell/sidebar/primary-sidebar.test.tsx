@@ -125,6 +125,15 @@ describe('the latest chats', () => {
     expect(onOpenTab.mock.calls[0]).toEqual(opened);
   });
 
+  it('are one stop of the Tab key: the open chat, or the one that arrow keys have led to', () => {
+    const { container } = render(<Sidebar sessions={[chat(1), chat(2), chat(3)]} selectedChatId={2} />);
+    const stops = () => [...container.querySelectorAll('[data-shell-part=chat-session-list] [tabindex="0"]')].map((stop) => stop.ariaLabel);
+    expect(stops()).toEqual(['Chat 2', 'More']);
+    act(() => screen.getByRole('button', { name: 'Chat 2' }).focus());
+    for (const key of ['ArrowDown', 'ArrowDown', 'ArrowUp']) fireEvent.keyDown(document.activeElement as Element, { key });
+    expect([document.activeElement?.ariaLabel, ...stops()]).toEqual(['Chat 3', 'Chat 3', 'More']);
+  });
+
   it('are asked for older ones once for each length, as long as they don’t fill the window', () => {
     const { rerender } = render(<Sidebar />);
     expect(loadMore).not.toHaveBeenCalled();

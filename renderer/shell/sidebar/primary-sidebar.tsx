@@ -1,4 +1,4 @@
-import { type RefObject, useCallback, useEffect, useRef } from 'react';
+import { type MouseEvent, type RefObject, useCallback, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatSidebar } from '../../chat/chat-sidebar.ts';
 import { SidebarListeningControl } from '../../listening/sidebar-listening-control.tsx';
@@ -76,6 +76,7 @@ export function PrimarySidebar({
       data-collapsed={collapsed}
       data-peek={peek || undefined}
       inert={sidebarHidden}
+      onMouseDown={leaveFocusToPage}
       onPointerEnter={peek ? onPeekPointerEnter : undefined}
       onPointerLeave={peek ? onPeekPointerLeave : undefined}
     >
@@ -118,6 +119,17 @@ export function PrimarySidebar({
       {menu.node}
     </aside>
   );
+}
+
+/** Who uses the sidebar with the pointer means the page with the next keys: a space is for the text, not for the microphone. */
+function leaveFocusToPage(event: MouseEvent): void {
+  const { activeElement } = document;
+  const isHere = activeElement instanceof HTMLElement && event.currentTarget.contains(activeElement);
+  const opensPage = event.button === 0 && (event.target as Element).closest('[data-route-id], [data-chat-session-id]') !== null;
+  // A menu gives it back to what it belongs to.
+  if (isHere && !opensPage) return;
+  event.preventDefault();
+  if (isHere) activeElement.blur();
 }
 
 /** Scrolls through places and chats, and asks for older chats in time. */

@@ -2,10 +2,11 @@ import ListFilter from 'lucide-react/icons/list-filter';
 import Pencil from 'lucide-react/icons/pencil';
 import SquarePen from 'lucide-react/icons/square-pen';
 import Trash from 'lucide-react/icons/trash-2';
-import { type MouseEvent, useCallback, useEffect, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, useCallback, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatSessionActions } from '../../chat/chat-session-actions.ts';
 import { type ChatSessionSummary, isUnreadOrRespondingChat, useChatSidebar } from '../../chat/chat-sidebar.ts';
+import { cyclicTarget } from '../../ui/controls/arrow-keys.ts';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
@@ -57,6 +58,7 @@ export function RecentChats({
   const { t } = useTranslation();
   const { selectedChatId, chatList } = useChatSidebar();
   const pausedRoutineIds = usePausedRoutineIds(chatList.sessions.some((session) => sidebarSessionKind(session) === 'routine'));
+  const { tabStop, ...keys } = useTabStop(visible, selectedChatId);
   const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: onNewChat });
 
   const open = useCallback(
@@ -105,12 +107,13 @@ export function RecentChats({
         </IconButton>
       </header>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form */}
-      <div role="group" aria-label={t('chat.session.list')} data-shell-part="chat-session-list">
+      <div role="group" aria-label={t('chat.session.list')} data-shell-part="chat-session-list" {...keys}>
         {visible.map((session) => (
           <SidebarSessionRow
             key={session.chatId}
             session={session}
             active={isChatActive && session.chatId === selectedChatId}
+            isTabStop={session.chatId === tabStop}
             paused={session.routine !== undefined && pausedRoutineIds.has(session.routine.id)}
             onOpen={open}
             onContextMenu={sidebarSessionKind(session) === 'routine' ? undefined : openMenu}
@@ -124,6 +127,26 @@ export function RecentChats({
       </div>
     </section>
   );
+}
+
+const ROW = '[data-chat-session-id]';
+
+/** The Tab key stops at one chat, however many there are. Arrow keys lead to the others. */
+function useTabStop(visible: readonly ChatSessionSummary[], selectedChatId: number | null) {
+  const [focused, setFocused] = useState<number | null>(null);
+  const stop = [focused, selectedChatId].find((id) => visible.some(({ chatId }) => chatId === id));
+  const rowOf = (target: EventTarget) => (target as Element).parentElement?.querySelector<HTMLElement>(ROW);
+  return {
+    tabStop: stop ?? visible[0]?.chatId,
+    onFocus: ({ target }: FocusEvent) => setFocused(Number(rowOf(target)?.dataset.chatSessionId)),
+    onKeyDown(event: KeyboardEvent) {
+      const rows = [...event.currentTarget.querySelectorAll<HTMLElement>(ROW)];
+      const target = cyclicTarget(event.key, rows.indexOf(rowOf(event.target) as HTMLElement), rows.length);
+      if (target === undefined) return;
+      event.preventDefault();
+      rows[target]?.focus();
+    },
+  };
 }
 
 /** Tells whether an unread chat waits, which the hidden sidebar's button shows. */

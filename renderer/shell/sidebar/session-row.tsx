@@ -22,6 +22,8 @@ export function sidebarSessionKind({ chatType }: ChatSessionSummary): SessionKin
 export interface SidebarSessionRowProps {
   session: ChatSessionSummary;
   active: boolean;
+  /** The Tab key stops here. */
+  isTabStop: boolean;
   /** Its routine is paused. */
   paused: boolean;
   onOpen(session: ChatSessionSummary): void;
@@ -33,6 +35,7 @@ export interface SidebarSessionRowProps {
 export const SidebarSessionRow = memo(function SidebarSessionRow({
   session,
   active,
+  isTabStop,
   paused,
   onOpen,
   onContextMenu,
@@ -52,6 +55,7 @@ export const SidebarSessionRow = memo(function SidebarSessionRow({
       <button
         type="button"
         className={styles.row}
+        tabIndex={isTabStop ? 0 : -1}
         data-active={active}
         data-has-status={responding || unread}
         data-chat-session-id={chatId}
@@ -66,7 +70,7 @@ export const SidebarSessionRow = memo(function SidebarSessionRow({
           {kind === 'listening' && <AudioLines {...iconStroke(16)} aria-hidden />}
           {kind === 'chat' && <MessageCircle {...iconStroke(16)} aria-hidden />}
         </span>
-        <span className={styles.title} data-unread={unread || undefined}>
+        <span className={styles.title} dir="auto" data-unread={unread || undefined}>
           {title}
         </span>
         <span className={styles.status}>{responding ? <Spinner size={12} /> : unread && <span className={styles.unread} />}</span>
@@ -77,6 +81,7 @@ export const SidebarSessionRow = memo(function SidebarSessionRow({
           variant="ghost"
           size="xs"
           className={classNames(styles.more, 'zelu-tooltip')}
+          tabIndex={isTabStop ? 0 : -1}
           data-shell-part="chat-session-more"
           onClick={(event) => onContextMenu(event, session)}
         >

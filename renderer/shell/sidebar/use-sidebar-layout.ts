@@ -48,6 +48,12 @@ export function useShellSidebarLayout({
   useLayoutEffect(() => peek.close(), [peek, navigationKey, collapsed]);
   useEffect(() => () => peek.close(), [peek]);
   useDismissal(peekOpen, sidebarRef, peek.close);
+  useRescuedFocus(collapsed && !peekOpen, sidebarRef);
+  const toggle = useCallback(() => {
+    if (narrow) return peek.togglePinned();
+    peek.close();
+    onToggleDocked();
+  }, [narrow, peek, onToggleDocked]);
 
   const setWidth = useCallback(
     (requested: number) => {
@@ -69,11 +75,12 @@ export function useShellSidebarLayout({
       if (collapsed) peek.hold();
     }, [collapsed, peek]),
     releasePeek: peek.release,
-    toggle: useCallback(() => {
-      if (narrow) return peek.togglePinned();
-      peek.close();
-      onToggleDocked();
-    }, [narrow, peek, onToggleDocked]),
+    toggle,
+    /** The next keys lead into the sidebar, not through what it covers of the page. */
+    toggleByKey: useCallback(() => {
+      toggle();
+      if (narrow) focusToggle();
+    }, [narrow, toggle]),
   };
 }
 
@@ -87,6 +94,14 @@ const useWindowWidth = () => useSyncExternalStore(subscribeToResize, () => windo
 const hasOpenMenu = (sidebar: Element | null) => sidebar?.querySelector('[aria-haspopup="menu"][data-state="open"]') != null;
 
 const TOGGLE = '[data-shell-part="sidebar-toggle"]';
+const focusToggle = () => document.querySelector<HTMLElement>(TOGGLE)?.focus();
+
+/** A sidebar that hides leaves the focus to the button that brings it back. */
+function useRescuedFocus(isHidden: boolean, sidebarRef: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    if (isHidden && sidebarRef.current?.contains(document.activeElement)) focusToggle();
+  }, [isHidden, sidebarRef]);
+}
 
 /** A press beside the peeking sidebar closes it, and so does Escape, which then means nothing else. */
 function useDismissal(isOpen: boolean, sidebarRef: RefObject<HTMLElement | null>, close: () => void): void {

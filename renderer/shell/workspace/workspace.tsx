@@ -63,7 +63,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     enabled: true,
     platform,
     sidebarHidden,
-    toggleSidebar: sidebar.toggle,
+    toggleSidebar: sidebar.toggleByKey,
     openSidebarRoute: openTopRoute,
   });
   useNativeMenuBridge({ toggleSidebar: sidebar.toggle });
