@@ -17,6 +17,7 @@ export function startListening(application: Application): void {
   const choice = loadSelectedInputDevice(userDataDirectory);
   const supervisor = new CaptureSupervisor({
     listening: client.listening,
+    timeline: client.timeline,
     openHost: captureHostOf(runtime),
     desktop,
     preferences: () => preferences.get(),
@@ -27,6 +28,7 @@ export function startListening(application: Application): void {
   lifecycle.onQuit(() => supervisor.abandonForQuit());
   // Until then it hears that the run has ended, and reports that.
   lifecycle.onFlush(() => supervisor.dispose());
+  lifecycle.onFlush(() => supervisor.audioSegmentSettled());
   registerCaptureIpc(requests, supervisor);
   const probe = new LevelProbe();
   registerAudioDevicesIpc(requests, {
