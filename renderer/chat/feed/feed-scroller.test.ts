@@ -65,6 +65,34 @@ it.each<[string, () => void, boolean]>([
   expect(feed.scrollTop > scrollTop).toBe(follows);
 });
 
+it('leaves a pressed control where it is when the press makes its card grow', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  let resize = () => {};
+  const click = vi.fn();
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      constructor(onResize: () => void) {
+        resize = onResize;
+      }
+      observe() {}
+    },
+  );
+  Object.assign(feed, { children: [], addEventListener: (_: string, onClick: () => void) => click.mockImplementation(onClick) });
+  scroller.attach();
+  const growAfter = (ms: number) => {
+    click();
+    vi.advanceTimersByTime(ms);
+    feed.scrollHeight += 40;
+    resize();
+    for (let each = 0; each < 30; each++) nextFrame();
+    return distance();
+  };
+  expect([growAfter(50), growAfter(1000)]).toEqual([40, 0]);
+  vi.useRealTimers();
+});
+
 it('comes back to the end for a message that is sent, and on request', () => {
   for (const comeBack of [() => draw(true), scroller.scrollToBottom]) {
     scrollTo(100);

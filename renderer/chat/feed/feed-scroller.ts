@@ -7,6 +7,8 @@ import { type ReadingPlace, readingPlaceOf, shiftOf } from './reading-place.ts';
 const EDGE_THRESHOLD_PX = 1;
 /** Nothing else moves the view while the user turns the wheel. */
 const MANUAL_WHEEL_GRACE_MS = 300;
+/** What grows so soon after a press was opened by it, and must not take the pressed control from under the pointer. */
+const PRESS_GRACE_MS = 300;
 
 /** They scroll the view that was last clicked, wherever the focus is. */
 const UPWARD_KEYS: readonly string[] = ['PageUp', 'ArrowUp', 'Home'];
@@ -39,6 +41,7 @@ export class FeedScroller {
   /** The frame of the running glide to the end. */
   #chase: number | undefined;
   #wheelTime = Number.NEGATIVE_INFINITY;
+  #pressTime = Number.NEGATIVE_INFINITY;
   #lastTop = 0;
   #place: ReadingPlace = [];
   #drawn: DrawnFeed = { keys: [], sendInFlight: false };
@@ -56,13 +59,16 @@ export class FeedScroller {
 
   /** Follows the sizes of the feed and its content, for as long as it is shown. */
   attach(): Disposer {
+    const feed = this.#feed.current;
     const observer = new ResizeObserver(() => this.#onResize());
-    for (const element of [this.#feed.current, ...(this.#feed.current?.children ?? [])]) {
+    for (const element of [feed, ...(feed?.children ?? [])]) {
       if (element) observer.observe(element, { box: 'border-box' });
     }
     window.addEventListener('keydown', this.#onKeyDown, true);
+    feed?.addEventListener('click', this.#onClick, true);
     return () => {
       window.removeEventListener('keydown', this.#onKeyDown, true);
+      feed?.removeEventListener('click', this.#onClick, true);
       observer.disconnect();
       this.#stopChase();
       this.#isNew = true;
@@ -114,6 +120,11 @@ export class FeedScroller {
     this.onLiveEdgeChange?.(false);
   };
 
+  /** By mouse or keyboard, on anything in the feed. */
+  readonly #onClick = (): void => {
+    this.#pressTime = performance.now();
+  };
+
   /** The browser moves the view bit by bit for a key, and gives up when somebody else moves it, too. */
   readonly #onKeyDown = ({ key }: KeyboardEvent): void => {
     if (!UPWARD_KEYS.includes(key)) return;
@@ -144,8 +155,8 @@ export class FeedScroller {
   #onResize(): void {
     const feed = this.#visible;
     if (!feed) return;
-    if (this.#isPinned) this.#follow('smooth');
-    else this.#keepPlace(feed);
+    if (!this.#isPinned) this.#keepPlace(feed);
+    else if (performance.now() - this.#pressTime >= PRESS_GRACE_MS) this.#follow('smooth');
     this.#updateEdges(feed);
     if (this.#chase !== undefined) return;
     const isAt = isAtLiveEdge(feed);
