@@ -60,8 +60,11 @@ export function DialogChrome({
     onOpenAutoFocus?.(event);
     const panel = event.currentTarget;
     if (event.defaultPrevented || !(panel instanceof HTMLElement)) return;
+    const first = firstTabbable(panel);
+    // Whoever edits a text goes on where it ends.
+    if (first instanceof HTMLTextAreaElement) first.setSelectionRange(first.value.length, first.value.length);
     // The corner button is the last that a key meant for the dialog should press.
-    if (firstTabbable(panel)?.hasAttribute('data-dialog-close')) {
+    if (first?.hasAttribute('data-dialog-close')) {
       event.preventDefault();
       panel.focus();
     }
