@@ -47,13 +47,15 @@ export interface TodoListProps {
 export function TodoList({ todos, ctx, busy = false, emptyText }: TodoListProps) {
   const { t } = useTranslation();
   const shown = withTitle(todos).slice(0, MAX_TODO_ROWS);
-  if (shown.length === 0) return <p className={styles.empty}>{emptyText ?? t('task.empty.noTodos')}</p>;
   return (
-    <ul className={styles.list}>
-      {keyed(shown).map(([key, todo]) => (
-        <TodoCardRow key={key} todo={todo} ctx={ctx} busy={busy} />
-      ))}
-    </ul>
+    <>
+      <ul className={styles.list}>
+        {keyed(shown).map(([key, todo]) => (
+          <TodoCardRow key={key} todo={todo} ctx={ctx} busy={busy} />
+        ))}
+      </ul>
+      <p className={styles.empty}>{emptyText ?? t('task.empty.noTodos')}</p>
+    </>
   );
 }
 
