@@ -5,6 +5,7 @@ import { ChatCardHostContext } from './card-host.ts';
 import { cardWidth } from './card-width.ts';
 import styles from './chat-cards.module.css';
 import { DynamicChatCard } from './dynamic/dynamic-chat-card.tsx';
+import { keepCardFocus } from './kept-card-focus.ts';
 import type { LocalCard } from './model/local-card.ts';
 import { useChatCardContext } from './use-card-context.ts';
 import { useViewportDwell } from './viewport-dwell.ts';
@@ -35,7 +36,7 @@ function CardColumn({ message: { key, cards, isListeningClue } }: { message: Car
       {cards.map((card, index) => {
         const { cardId, type, status } = card;
         const slotKey = isListeningClue ? `${key}-card-${index}` : cardId;
-        const slot = { className: styles.card, 'data-card-type': type, 'data-card-width': cardWidth(card) };
+        const slot = { className: styles.card, 'data-card-type': type, 'data-card-width': cardWidth(card), onFocus: keepCardFocus };
         const drawn = { card, ctx, appearance: FEED_CARD_APPEARANCE, ...host.chromeFor?.(card) };
         if (status !== 'dynamic') {
           return (
