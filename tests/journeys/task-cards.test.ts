@@ -84,6 +84,10 @@ it('pauses, outlasts a crash of the service, and goes on', async () => {
   await paceTasks(2000);
   await say('Collect everything about the Lisbon flight');
   await press('the Lisbon flight', 'Start');
+  // The card rests until it shows what became of it, and the focus goes to what stands there then.
+  const next = card(page, 'the Lisbon flight').getByRole('button', { name: /^(Start|Pause)$/, disabled: false });
+  expect(await next.textContent()).toBe('Pause');
+  await expect.poll(() => next.evaluate((button) => button === document.activeElement)).toBe(true);
   await bothShow('the Lisbon flight', '1 found');
   await press('the Lisbon flight', 'Pause');
   await bothShow('the Lisbon flight', 'Paused');

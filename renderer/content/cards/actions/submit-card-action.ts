@@ -6,6 +6,7 @@ import { updateSidekickStatus } from '../../../server/routines.ts';
 import { type DeepLinkParams, parseDeepLink } from '../../../ui/links/deep-link.ts';
 import type { CardFormValues } from '../card-context.ts';
 import { markCardFormSent } from '../forms/use-card-form-values.ts';
+import { readTaskCards } from '../tasks/task-card-cache.ts';
 import { collectTaskActionInput, connectToolkit, runTaskAction } from './task-actions.ts';
 import { committedTaskStatus, startTaskDecision, taskCta, trackTaskStatusChanged } from './task-reports.ts';
 
@@ -44,6 +45,7 @@ export async function submitCardAction(
   if (link?.kind === 'task-action') {
     await submitTaskAction(link.idStr, link.action, button, form);
     if (form) markCardFormSent(chatId, cardId);
+    await readTaskCards(link.idStr);
     return undefined;
   }
   if (link?.kind === 'action' && link.name === 'sidekick-update-status') return changeRoutineStatus(link.params);
