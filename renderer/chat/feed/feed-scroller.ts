@@ -155,8 +155,9 @@ export class FeedScroller {
   #onResize(): void {
     const feed = this.#visible;
     if (!feed) return;
-    if (!this.#isPinned) this.#keepPlace(feed);
-    else if (performance.now() - this.#pressTime >= PRESS_GRACE_MS) this.#follow('smooth');
+    if (performance.now() - this.#pressTime < PRESS_GRACE_MS) this.#takePlace(feed);
+    else if (this.#isPinned) this.#follow('smooth');
+    else this.#keepPlace(feed);
     this.#updateEdges(feed);
     if (this.#chase !== undefined) return;
     const isAt = isAtLiveEdge(feed);

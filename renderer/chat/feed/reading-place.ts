@@ -1,6 +1,7 @@
 /**
- * What stands at the top of a view, so that it can be put back there when something above it changes: the turn,
+ * What stands in the middle of a view, so that it can be put back there when something above it changes: the turn,
  * the paragraph in it, and so on to the innermost. Inner ones may be drawn anew; then an outer one serves.
+ * Not at the top: cards that come into view there still have to load, and would push all that is read below them.
  */
 export type ReadingPlace = readonly { readonly element: Element; readonly top: number }[];
 
@@ -19,13 +20,14 @@ function firstBelow(elements: ArrayLike<Element>, line: number): Element | undef
 }
 
 export function readingPlaceOf(view: Element, turns: ArrayLike<Element>): ReadingPlace {
-  const line = view.getBoundingClientRect().top;
+  const start = view.getBoundingClientRect().top;
+  const line = start + view.clientHeight / 2;
   const place: { element: Element; top: number }[] = [];
   let element = firstBelow(turns, line);
   while (element && place.length < MAX_DEPTH) {
-    const top = element.getBoundingClientRect().top - line;
-    place.push({ element, top });
-    element = top < 0 ? firstBelow(element.children, line) : undefined;
+    const { top } = element.getBoundingClientRect();
+    place.push({ element, top: top - start });
+    element = top < line ? firstBelow(element.children, line) : undefined;
   }
   return place;
 }
