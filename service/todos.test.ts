@@ -55,3 +55,10 @@ it('keeps a reminder that nobody would hear', () => {
   follow();
   expect(remindAt(NOW + 3600)).toEqual(['Call Anna']);
 });
+
+it('finds the to-dos of a card in its order, and none of others', () => {
+  const ids = ['First', 'Second', 'Gone'].map((content) => todos.create(1, { content }).id_str);
+  todos.delete(1, ids[2] as string);
+  const { id_str: foreign } = todos.create(2, { content: 'Foreign' });
+  expect(todos.some(1, [...ids, foreign, 'x'].reverse()).map(({ content }) => content)).toEqual(['Second', 'First']);
+});

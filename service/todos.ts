@@ -1,7 +1,8 @@
-import { type InferOutput, nullish, object, optional, picklist, unknown } from 'valibot';
+import { array, type InferOutput, maxLength, nullish, object, optional, picklist, pipe, unknown } from 'valibot';
 import type { EventCase } from '../common/agent-events.ts';
 import { createLogger } from '../common/logger.ts';
 import type { Todo, TodoStage } from '../common/server/api/tasks.ts';
+import { MAX_TODO_ROWS, todoCardData } from '../common/todo-card.ts';
 import type { Broker } from './broker.ts';
 import type { ServiceContext } from './context.ts';
 import { BANNER_SECONDS } from './events.ts';
@@ -116,6 +117,11 @@ export class Todos {
     return toTodo(this.#row(account, id));
   }
 
+  /** Those of the ids that are still there, in the same order. */
+  some(account: number, ids: readonly string[]): Todo[] {
+    return ids.flatMap((id) => this.#rowOf(account, id) ?? []).map(toTodo);
+  }
+
   /** Those that hold any of the words, the best first. */
   search(account: number, words: readonly string[], limit: number): Todo[] {
     if (words.length === 0) return [];
@@ -187,8 +193,12 @@ export class Todos {
     }
   }
 
+  #rowOf(account: number, id: string): Row | undefined {
+    return this.#store.prepare<[string, number], Row>('SELECT * FROM todo WHERE id = ? AND account = ?').get(id, account);
+  }
+
   #row(account: number, id: string): Row {
-    const row = this.#store.prepare<[string, number], Row>('SELECT * FROM todo WHERE id = ? AND account = ?').get(id, account);
+    const row = this.#rowOf(account, id);
     if (!row) throw new ApiFailure(NOT_FOUND, 'there is no such to-do');
     return row;
   }
@@ -233,6 +243,8 @@ const Edit = object({
   recurrence: optionalText,
   clear_recurrence: optional(unknown()),
 });
+
+const CardRequest = object({ todo_id_strs: pipe(array(requiredText), maxLength(MAX_TODO_ROWS, '"%s" are too many')) });
 
 const flag = (value: boolean | undefined) => (value === undefined ? undefined : Number(value));
 
@@ -285,6 +297,7 @@ export function todos({ todos, agent }: ServiceContext): void {
       }),
     }))
     .on('POST /agent/todo-detail', object({ id_str: requiredText }), ({ account, body }) => todos.find(account, body.id_str))
+    .on('POST /agent/todo-card-data', CardRequest, ({ account, body }) => todoCardData(todos.some(account, body.todo_id_strs)))
     .on('POST /agent/todo-create', NewTodo, ({ account, body }) =>
       todos.create(account, {
         content: body.content,

@@ -1,10 +1,13 @@
 import type { Question, Reply } from '../chat/assistant.ts';
 import type { ServiceContext } from '../context.ts';
+import { whenQuestion } from './ask-when.ts';
+import type { CardQuestion } from './card-questions.ts';
+import type { NamedFile } from './file-rows.ts';
 import { listTodos } from './list-todos.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMessages } from './search-messages.ts';
 import { searchTodos } from './search-todos.ts';
-import { showFile } from './show-file.ts';
+import { fileQuestion, showFile } from './show-file.ts';
 import { takeTodos } from './take-todos.ts';
 
 /** Where the assistant finds and keeps things. */
@@ -36,6 +39,8 @@ export interface Finding {
   /** Where it stands and from when it is, as a sentence in Markdown. */
   readonly source: string;
   readonly createdAt: number;
+  /** The file that holds it. */
+  readonly file?: NamedFile;
 }
 
 /** Finds one kind of the user's data. */
@@ -61,3 +66,6 @@ export const SEARCHES: readonly Search[] = [searchMessages, searchFiles, searchT
 
 /** All that can be asked for. The first one that is meant does it. */
 export const ORDERS: readonly Order[] = [takeTodos, listTodos, showFile];
+
+/** All that is asked in cards. */
+export const CARD_QUESTIONS: readonly CardQuestion[] = [whenQuestion, fileQuestion];

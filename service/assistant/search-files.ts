@@ -22,6 +22,7 @@ export const searchFiles: Search = {
           subject: heading,
           source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
           createdAt,
+          file: { id: fileId, name: fileName },
         };
       }),
 };

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { AgentCard } from '../agent-card.tsx';
 import type { CardPayload } from '../model/card-payload.ts';
-import { getDynamicListeningRecapRef } from '../model/card-references.ts';
+import { getDynamicListeningRecapRef, getDynamicTodoCardIds } from '../model/card-references.ts';
+import { DynamicTodoCard } from './dynamic-todo-card.tsx';
 import type { DynamicCardProps } from './queried-card.tsx';
 import { DynamicListeningRecapCard } from './recap-card.tsx';
 import { DynamicTopicCard, getDynamicTopicCardId } from './topic-card.tsx';
@@ -24,6 +25,7 @@ export const dynamicCardKind =
 const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [
   dynamicCardKind(getDynamicTopicCardId, (topicId, props) => <DynamicTopicCard topicId={topicId} {...props} />),
   dynamicCardKind(getDynamicListeningRecapRef, (recapRef, props) => <DynamicListeningRecapCard recapRef={recapRef} {...props} />),
+  dynamicCardKind(getDynamicTodoCardIds, (todoIds, props) => <DynamicTodoCard todoIds={todoIds} {...props} />),
 ];
 
 /** A card that names an object of the server in place of holding content. */
