@@ -1,9 +1,10 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
-import { CARD_COMPONENTS, componentCards, TYPED_CARDS } from '../support/card-components.ts';
+import { CARD_COMPONENTS, componentCards } from '../support/card-components.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { storeConversations } from '../support/stored-chats.ts';
+import { TYPED_CARDS } from '../support/typed-cards.ts';
 import { until } from '../support/wait.ts';
 
 /** What the assistant shows and asks in cards. */

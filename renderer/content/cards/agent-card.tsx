@@ -1,5 +1,7 @@
 import CircleAlert from 'lucide-react/icons/circle-alert';
-import { memo } from 'react';
+import { memo, type ReactNode } from 'react';
+import { createLogger } from '../../../common/logger.ts';
+import { DrawingBoundary } from '../../ui/drawing-boundary.tsx';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import styles from './agent-card.module.css';
@@ -9,7 +11,10 @@ import { GENERIC_CARD_PAYLOAD_TYPE } from './card-width.ts';
 import { CardInner } from './frame/card-frame.tsx';
 import { GenericCardRenderer } from './generic-card.tsx';
 import type { CardPayload } from './model/card-payload.ts';
+import { lookUp } from './model/card-values.ts';
 import type { LocalCard } from './model/local-card.ts';
+
+const logger = createLogger('cards');
 
 const EMPTY_CONTEXT: CardContext = {};
 
@@ -27,16 +32,38 @@ export interface AgentCardProps {
 /** Draws any card of the assistant, or says why it can't be drawn. */
 export const AgentCard = memo(function AgentCard({ card, ctx = EMPTY_CONTEXT, busy = false, appearance }: AgentCardProps) {
   const { status, error, payload, type } = card;
-  if (status === 'error') return <CardFallback message={error ?? translate(ctx, 'chat.card.parseError')} appearance={appearance} />;
+  if (status === 'error') return <CardFallback message={error || translate(ctx, 'chat.card.parseError')} appearance={appearance} />;
   if (!hasContent(payload) && (status === 'streaming' || status === 'dynamic')) return <CardSkeleton appearance={appearance} />;
   const cardType = payload?.type ?? type ?? '';
-  if (cardType === GENERIC_CARD_PAYLOAD_TYPE) return <GenericCardRenderer card={card} ctx={ctx} busy={busy} appearance={appearance} />;
-  const Renderer = Object.hasOwn(SEMANTIC_CARD_RENDERERS, cardType) ? SEMANTIC_CARD_RENDERERS[cardType] : undefined;
-  if (!Renderer || !payload?.props) {
-    return <CardFallback message={translate(ctx, 'chat.card.unsupported')} appearance={appearance} />;
+  const shared = { card, ctx, busy, appearance };
+  if (cardType === GENERIC_CARD_PAYLOAD_TYPE && hasContent(payload)) {
+    return (
+      <CardBoundary {...shared}>
+        <GenericCardRenderer {...shared} />
+      </CardBoundary>
+    );
   }
-  return <Renderer card={card} props={payload.props} ctx={ctx} busy={busy} appearance={appearance} />;
+  const Renderer = lookUp(SEMANTIC_CARD_RENDERERS, cardType);
+  if (!Renderer || !payload?.props) return <CardFallback message={translate(ctx, 'chat.card.unsupported')} appearance={appearance} />;
+  return (
+    <CardBoundary {...shared}>
+      <Renderer {...shared} props={payload.props} />
+    </CardBoundary>
+  );
 });
+
+type CardBoundaryProps = Pick<AgentCardProps, 'card' | 'appearance'> & { ctx: CardContext; children: ReactNode };
+
+/** Shows a notice in the place of a card that fails while it is drawn. Its neighbours don't notice. */
+export const CardBoundary = ({ card, ctx, appearance, children }: CardBoundaryProps) => (
+  <DrawingBoundary
+    resetKey={card}
+    fallback={<CardFallback message={translate(ctx, 'chat.card.parseError')} appearance={appearance} />}
+    onError={(error, componentStack) => logger.error(`The card ${card.cardId} can't be drawn:`, error, componentStack)}
+  >
+    {children}
+  </DrawingBoundary>
+);
 
 export const CardSkeleton = ({ appearance }: { appearance?: CardAppearance | undefined }) => (
   <Card {...appearance} data-card-state="loading" aria-hidden>

@@ -23,6 +23,10 @@ export const asRecord = (value: unknown): JsonRecord | undefined => (isRecord(va
 /** One of the given words. */
 export const asWord = <W extends string>(value: unknown, words: readonly W[]): W | undefined => words.find((word) => word === value);
 
+/** What a table has for a word that the assistant wrote. */
+export const lookUp = <T>(table: Readonly<Record<string, T>>, word: string): T | undefined =>
+  Object.hasOwn(table, word) ? table[word] : undefined;
+
 /** The elements that `read` can use; none when there are none. */
 export function asList<T>(value: unknown, read: (element: unknown) => T | undefined): T[] | undefined {
   if (!Array.isArray(value)) return undefined;

@@ -21,4 +21,5 @@ export { Surfaces } from './surfaces.tsx';
 export { Tags } from './tags.tsx';
 export { Theme } from './theme.tsx';
 export { Type } from './type.tsx';
+export { TypedCards } from './typed-cards.tsx';
 export { Workspace } from './workspace.tsx';
