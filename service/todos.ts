@@ -9,6 +9,7 @@ import { BANNER_SECONDS } from './events.ts';
 import { anyOf } from './full-text.ts';
 import { ApiFailure, NOT_FOUND } from './http.ts';
 import { optionalBoolean, optionalInteger, optionalText, requiredText } from './input.ts';
+import { nextDeadline } from './recurrence.ts';
 import { migrate, prepareWrite, type Store } from './store.ts';
 
 const logger = createLogger('service');
@@ -154,7 +155,18 @@ export class Todos {
     const deadline = { ...old, ...change }.deadline_at;
     const row = { ...old, ...change, is_reminded: (isSameTime && old.is_reminded) || isPast(deadline), updated_at: now() };
     const $case = row.completed === old.completed ? 'updated' : row.completed ? 'completed' : 'uncompleted';
-    return this.#broker.commit(() => this.#changed($case, write(row)));
+    return this.#broker.commit(() => {
+      if ($case === 'completed') this.#repeat(row);
+      return this.#changed($case, write(row));
+    });
+  }
+
+  /** Puts the next one of a repeating to-do on the list. It may be there from an earlier tick. */
+  #repeat({ account, content, type, flagged, recurrence, deadline_at }: Row): void {
+    const next = deadline_at === null ? undefined : nextDeadline(deadline_at, recurrence, now());
+    if (next === undefined) return;
+    const isNext = (todo: Todo) => todo.content === content && todo.deadline_at === next && todo.recurrence === recurrence;
+    if (!this.open(account).some(isNext)) this.create(account, { content, type, flagged, recurrence, deadline_at: next });
   }
 
   /** Makes a suggestion the user's own. What is theirs already stays as it is. */

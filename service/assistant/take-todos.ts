@@ -130,7 +130,7 @@ function carryOutWish({ task, more, isReminder }: Wish, request: Request, source
     const silence = isReminder ? ' You named no time, so tell me in the card when to remind you.' : '';
     return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}.${silence}` };
   }
-  const once = repeated ? ' It comes just once: I can’t repeat reminders.' : '';
+  const once = repeated ? ' It comes just once, unless you edit it and choose “Repeat”.' : '';
   const moment = describeMoment(when.at, now, timeZone);
   return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}, with a reminder for ${moment}.${once}` };
 }

@@ -1,10 +1,9 @@
 // @vitest-environment jsdom
 import { act, cleanup, render, screen } from '@testing-library/react';
-import { initReactI18next } from 'react-i18next';
-import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { setupI18n } from '../../../../common/i18n/i18n.ts';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { configureZeluServerSdk } from '../../../../common/server/runtime.ts';
 import { todoCardData } from '../../../../common/todo-card.ts';
+import { startI18n } from '../../../i18n/language.ts';
 import { clearZeluQueryCache } from '../../../server/query-state.ts';
 import { notifyZeluQueryInvalidations } from '../../../server/revalidation.ts';
 import { agentCardToLocal } from '../model/local-card.ts';
@@ -13,7 +12,7 @@ import { DynamicChatCard } from './dynamic-chat-card.tsx';
 let reads: number;
 let response: () => Response;
 
-beforeAll(() => void setupI18n([initReactI18next], { language: 'en' }));
+startI18n();
 beforeEach(() => {
   vi.useFakeTimers();
   reads = 0;

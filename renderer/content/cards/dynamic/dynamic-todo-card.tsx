@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useLayoutEffect } from 'react';
 import { zeluServerSdk } from '../../../../common/server/runtime.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../../server/query.ts';
 import { todoCardEventMatches } from '../../../server/revalidation-options.ts';
@@ -14,7 +14,7 @@ export function useDynamicTodoCard(todoIds: readonly string[], { dwelled, visibl
     todoIds,
     zeluQueryOptions({ revalidate: options, cacheSettings: CARD_QUERY_SETTINGS }),
   );
-  useEffect(() => bindMutate(mutate), [bindMutate, mutate]);
+  useLayoutEffect(() => bindMutate(mutate), [bindMutate, mutate]);
   useRevalidateOnDwell(mutate, dwelled);
   return { props: data?.shell as JsonRecord | undefined, queryError: error };
 }

@@ -118,7 +118,8 @@ export function useChatCardActions(
       if (place === null) return undefined;
       const recap = noteRecapAction(card, action);
       return runForCard(card, errorMessage, async (isCurrent) => {
-        await submit(card, action, ownerChatId, { onSendMessage }, isCurrent);
+        const handlers: CardSubmissionHandlers = { onSendMessage: (...message) => isCurrent() && onSendMessage(...message) };
+        await submit(card, action, ownerChatId, handlers, isCurrent);
         if (recap && isCurrent()) markListeningRecapGenerating(recap);
       });
     },

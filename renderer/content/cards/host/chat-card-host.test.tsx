@@ -1,9 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook } from '@testing-library/react';
-import { initReactI18next } from 'react-i18next';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { setupI18n } from '../../../../common/i18n/i18n.ts';
 import { configureZeluServerSdk } from '../../../../common/server/runtime.ts';
+import { startI18n } from '../../../i18n/language.ts';
 import { queryCache } from '../../../server/query-cache.ts';
 import { createZeluQueryKey, serializeKey } from '../../../server/query-keys.ts';
 import { announceAccountChange } from '../../../store.ts';
@@ -14,7 +13,7 @@ import { agentCardToLocal } from '../model/local-card.ts';
 import { toOpenTarget } from './chat-card-actions.ts';
 import { useChatCardHostController } from './chat-card-host.ts';
 
-void setupI18n([initReactI18next], { language: 'en' });
+startI18n();
 
 let requests: { readonly path: string; readonly body: unknown; respond(status?: number): void }[];
 const onOpenRoute = vi.fn();
@@ -103,13 +102,15 @@ it('shows a failed recap as being made as soon as the user has asked for it agai
   expect(shell()).toEqual({ status: 'processing', episode_recap_status: 'generating', headline: 'Lunch' });
 });
 
-it('tells of a failure, but not to the next user', async () => {
+it('tells of a failure, and does nothing more for a user who has left', async () => {
   const current = host();
   await press(current, 'GenericCard', {});
   await act(async () => requests[0]?.respond(507));
   expect([notices(), current().chromeFor?.(card('GenericCard'))]).toEqual([['Couldn’t complete this action. Please try again.'], {}]);
-  await press(current, 'GenericCard', {});
-  act(() => announceAccountChange());
-  await act(async () => requests[1]?.respond(507));
-  expect(notices()).toEqual([]);
+  for (const status of [507, 200]) {
+    await press(current, 'GenericCard', { action: 'zelu://action/message?text=Yes' });
+    act(() => announceAccountChange());
+    await act(async () => requests.at(-1)?.respond(status));
+  }
+  expect([notices(), onSendMessage.mock.calls]).toEqual([[], []]);
 });

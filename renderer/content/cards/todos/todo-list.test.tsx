@@ -1,13 +1,12 @@
 // @vitest-environment jsdom
 import { act, cleanup, render, renderHook, screen } from '@testing-library/react';
-import { initReactI18next } from 'react-i18next';
-import { afterEach, beforeAll, expect, it, vi } from 'vitest';
-import { setupI18n } from '../../../../common/i18n/i18n.ts';
+import { afterEach, expect, it, vi } from 'vitest';
+import { startI18n } from '../../../i18n/language.ts';
 import type { CardContext } from '../card-context.ts';
 import { useTodoOptimisticFlag } from './optimistic-flag.ts';
 import { TodoList } from './todo-list.tsx';
 
-beforeAll(() => void setupI18n([initReactI18next], { language: 'en' }));
+startI18n();
 afterEach(cleanup);
 
 /** A write that the test answers by hand. */
