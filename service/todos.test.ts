@@ -61,6 +61,12 @@ it.each([
   expect(todos.open(1)).toMatchObject([{ content: 'Water the plants', recurrence, deadline_at: seconds(next) }]);
 });
 
+it('tells by its time which of two changes within a second is the newer one', () => {
+  const { id_str } = todos.create(1, { content: 'Tea' });
+  const times = [1, 0, 1].map((completed) => todos.update(1, id_str, { completed }).updated_at);
+  expect(times).toEqual([...new Set(times)].sort((a, b) => a - b));
+});
+
 it('keeps a reminder that nobody would hear', () => {
   todos.create(1, { content: 'Call Anna', deadline_at: NOW + 60 });
   expect(remindAt(NOW + 60)).toEqual([]);

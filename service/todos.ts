@@ -153,7 +153,9 @@ export class Todos {
     );
     const isSameTime = change.deadline_at === undefined || change.deadline_at === old.deadline_at;
     const deadline = { ...old, ...change }.deadline_at;
-    const row = { ...old, ...change, is_reminded: (isSameTime && old.is_reminded) || isPast(deadline), updated_at: now() };
+    // By this time pages tell which of two answers is the newer one, also when both windows change it within a second.
+    const updated_at = Math.max(now(), old.updated_at + 1);
+    const row = { ...old, ...change, is_reminded: (isSameTime && old.is_reminded) || isPast(deadline), updated_at };
     const $case = row.completed === old.completed ? 'updated' : row.completed ? 'completed' : 'uncompleted';
     return this.#broker.commit(() => {
       if ($case === 'completed') this.#repeat(row);
