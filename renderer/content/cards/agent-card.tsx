@@ -1,7 +1,5 @@
 import CircleAlert from 'lucide-react/icons/circle-alert';
-import { memo, type ReactNode } from 'react';
-import { createLogger } from '../../../common/logger.ts';
-import { DrawingBoundary } from '../../ui/drawing-boundary.tsx';
+import { memo } from 'react';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import styles from './agent-card.module.css';
@@ -13,8 +11,6 @@ import { GenericCardRenderer } from './generic-card.tsx';
 import type { CardPayload } from './model/card-payload.ts';
 import { lookUp } from './model/card-values.ts';
 import type { LocalCard } from './model/local-card.ts';
-
-const logger = createLogger('cards');
 
 const EMPTY_CONTEXT: CardContext = {};
 
@@ -36,34 +32,11 @@ export const AgentCard = memo(function AgentCard({ card, ctx = EMPTY_CONTEXT, bu
   if (!hasContent(payload) && (status === 'streaming' || status === 'dynamic')) return <CardSkeleton appearance={appearance} />;
   const cardType = payload?.type ?? type ?? '';
   const shared = { card, ctx, busy, appearance };
-  if (cardType === GENERIC_CARD_PAYLOAD_TYPE && hasContent(payload)) {
-    return (
-      <CardBoundary {...shared}>
-        <GenericCardRenderer {...shared} />
-      </CardBoundary>
-    );
-  }
+  if (cardType === GENERIC_CARD_PAYLOAD_TYPE && hasContent(payload)) return <GenericCardRenderer {...shared} />;
   const Renderer = lookUp(SEMANTIC_CARD_RENDERERS, cardType);
   if (!Renderer || !payload?.props) return <CardFallback message={translate(ctx, 'chat.card.unsupported')} appearance={appearance} />;
-  return (
-    <CardBoundary {...shared}>
-      <Renderer {...shared} props={payload.props} />
-    </CardBoundary>
-  );
+  return <Renderer {...shared} props={payload.props} />;
 });
-
-type CardBoundaryProps = Pick<AgentCardProps, 'card' | 'appearance'> & { ctx: CardContext; children: ReactNode };
-
-/** Shows a notice in the place of a card that fails while it is drawn. Its neighbours don't notice. */
-export const CardBoundary = ({ card, ctx, appearance, children }: CardBoundaryProps) => (
-  <DrawingBoundary
-    resetKey={card}
-    fallback={<CardFallback message={translate(ctx, 'chat.card.parseError')} appearance={appearance} />}
-    onError={(error, componentStack) => logger.error(`The card ${card.cardId} can't be drawn:`, error, componentStack)}
-  >
-    {children}
-  </DrawingBoundary>
-);
 
 export const CardSkeleton = ({ appearance }: { appearance?: CardAppearance | undefined }) => (
   <Card {...appearance} data-card-state="loading" aria-hidden>

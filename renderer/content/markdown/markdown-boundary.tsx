@@ -1,15 +1,14 @@
+import type { ReactNode } from 'react';
 import { createLogger } from '../../../common/logger.ts';
-import { DrawingBoundary, type DrawingBoundaryProps } from '../../ui/drawing-boundary.tsx';
+import { DrawingBoundary } from '../drawing-boundary.tsx';
 import styles from './markdown.module.css';
 
 const logger = createLogger('markdown');
+const report = (...failure: unknown[]) => logger.error('render failed; falling back to plain markdown', ...failure);
 
-/** Shows a text that can't be drawn as it was written. */
-export const MarkdownBoundary = (props: Omit<DrawingBoundaryProps, 'onError'>) => (
-  <DrawingBoundary
-    {...props}
-    onError={(error, componentStack) => logger.error('render failed; falling back to plain markdown', error, componentStack)}
-  />
+/** Shows a text in another way when it can't be drawn. */
+export const MarkdownBoundary = (props: { resetKey: string; fallback: ReactNode; children: ReactNode }) => (
+  <DrawingBoundary {...props} onFailure={report} />
 );
 
 export function PlainMarkdownFallback({ text, className }: { text: string; className: string }) {

@@ -1,5 +1,5 @@
 import { Fragment, memo, type ReactNode } from 'react';
-import { AgentCard, CardBoundary } from '../agent-card.tsx';
+import { AgentCard } from '../agent-card.tsx';
 import type { CardPayload } from '../model/card-payload.ts';
 import { getDynamicListeningRecapRef, getDynamicTodoCardIds } from '../model/card-references.ts';
 import { DynamicTodoCard } from './dynamic-todo-card.tsx';
@@ -33,13 +33,7 @@ export const DynamicChatCard = memo(function DynamicChatCard(props: DynamicCardP
   const { card, ctx, busy, appearance } = props;
   for (const kind of DYNAMIC_CARD_KINDS) {
     const drawn = kind(card.payload, props);
-    if (drawn !== undefined) {
-      return (
-        <CardBoundary card={card} ctx={ctx} appearance={appearance}>
-          {drawn}
-        </CardBoundary>
-      );
-    }
+    if (drawn !== undefined) return drawn;
   }
   return <AgentCard card={{ ...card, status: 'unsupported' }} ctx={ctx} busy={busy} appearance={appearance} />;
 });

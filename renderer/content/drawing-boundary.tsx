@@ -1,10 +1,10 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 
-export interface DrawingBoundaryProps {
+interface DrawingBoundaryProps {
   /** Another key gives the children another chance. */
   resetKey: unknown;
   fallback: ReactNode;
-  onError(error: Error, componentStack: string | null | undefined): void;
+  onFailure(error: Error, componentStack: ErrorInfo['componentStack']): void;
   children: ReactNode;
 }
 
@@ -21,7 +21,7 @@ export class DrawingBoundary extends Component<DrawingBoundaryProps, { failed: b
   }
 
   override componentDidCatch(error: Error, { componentStack }: ErrorInfo) {
-    this.props.onError(error, componentStack);
+    this.props.onFailure(error, componentStack);
   }
 
   override render() {
