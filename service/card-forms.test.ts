@@ -10,6 +10,7 @@ import { type Chat, Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Files } from './files/files.ts';
 import { openStore, type Store } from './store.ts';
+import { Tasks } from './tasks/tasks.ts';
 import { Todos } from './todos.ts';
 
 const ACCOUNT = 1;
@@ -32,9 +33,10 @@ beforeEach(() => {
   chats = new Chats(store, broker);
   files = new Files(join(directory, 'files'), store, broker);
   todos = new Todos(store, broker);
-  const assistant = createAssistant({ chats, files, todos });
+  const tasks = new Tasks(store, broker);
+  const assistant = createAssistant({ chats, files, todos, tasks });
   const conversations = new Conversations({ chats, files, assistant, takeFailure: () => false, pace: () => undefined });
-  forms = new CardForms({ store, broker, chats, conversations, files, todos });
+  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks });
   chat = chats.create(ACCOUNT, { type: 'main_chat' });
 });
 afterEach(() => {

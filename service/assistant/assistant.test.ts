@@ -9,6 +9,7 @@ import type { Assistant, Card, Reply } from '../chat/assistant.ts';
 import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { openStore, type Store } from '../store.ts';
+import { Tasks } from '../tasks/tasks.ts';
 import { Todos } from '../todos.ts';
 import { createAssistant } from './assistant.ts';
 import { passageOf } from './passage.ts';
@@ -19,6 +20,7 @@ let account: number;
 let chats: Chats;
 let files: Files;
 let todos: Todos;
+let tasks: Tasks;
 let assistant: Assistant;
 let chat: Chat;
 /** The steps of the last answer. */
@@ -36,7 +38,8 @@ beforeEach(() => {
   chats = new Chats(store, broker);
   files = new Files(join(directory, 'files'), store, broker);
   todos = new Todos(store, broker);
-  assistant = createAssistant({ chats, files, todos });
+  tasks = new Tasks(store, broker);
+  assistant = createAssistant({ chats, files, todos, tasks });
   begin('Travel');
 });
 afterEach(() => {
@@ -211,6 +214,18 @@ it('has room for ten to-dos in a card, and tells of the others', async () => {
   await say(wishes[11] as string);
   expect(inCard()).toEqual(['Book 11']);
   expect(await say('What do I have to do?')).toBe('You have 12 things to do. The other 2 are on your [to-dos](zelu://todo).');
+});
+
+it.each([
+  ['Collect everything about Lisbon', 'Lisbon'],
+  ['Please gather all there is on “the Lisbon trip”.', 'the Lisbon trip'],
+  ['Can you collect everything I told you about Anna, please?', 'Anna'],
+])('makes a task of "%s", once', async (text, subject) => {
+  expect(assistant.isNote(text)).toBe(false);
+  expect(await say(text)).toBe(`Once you’ve pressed “Start”, I’ll put everything about “${subject}” into a file.`);
+  expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);
+  await say(text);
+  expect(tasks.list(account, { limit: 9, offset: 0 })).toMatchObject([{ subject, status: 'suggested' }]);
 });
 
 it('reads text files, quotes them, and shows them whole', async () => {
