@@ -35,10 +35,11 @@ const showCards = (chat_id: number, cards: readonly unknown[]) => journey.servic
 it('draws every component, and keeps a broken card from its neighbours', async () => {
   await openChat('Office');
   const [first, second] = componentCards('all');
-  await showCards(2, [first, { cardId: 'broken' }, 'nonsense', ...TYPED_CARDS, second]);
+  const undrawable = { type: 'StatusCard', props: { headline: 'Website', progress: { toString: 1 } } };
+  await showCards(2, [first, { cardId: 'broken' }, 'nonsense', undrawable, ...TYPED_CARDS, second]);
   await page.getByText('Rent in Lisbon').waitFor();
   expect(await page.locator('[data-card-component=fallback]').count()).toBe(0);
-  expect(await page.locator('[data-card-state=fallback]').count()).toBe(3);
+  expect(await page.locator('[data-card-state=fallback]').count()).toBe(4);
   expect(Object.keys(CARD_COMPONENTS)).toHaveLength(33);
   await button('Lease.pdf').click();
   await page.getByText('Resource', { exact: true }).first().waitFor();
