@@ -36,8 +36,9 @@ it('draws every component, and keeps a broken card from its neighbours', async (
   await openChat('Office');
   const [first, second] = componentCards('all');
   const undrawable = { type: 'StatusCard', props: { headline: 'Website', progress: { toString: 1 } } };
-  await showCards(2, [first, { cardId: 'broken' }, 'nonsense', undrawable, ...TYPED_CARDS, second]);
+  await showCards(2, [first, { cardId: 'broken' }, 'nonsense', undrawable, ...Object.values(TYPED_CARDS).flat(), second]);
   await page.getByText('Rent in Lisbon').waitFor();
+  await page.getByText('Segment recap ready').waitFor();
   expect(await page.locator('[data-card-component=fallback]').count()).toBe(0);
   expect(await page.locator('[data-card-state=fallback]').count()).toBe(4);
   expect(Object.keys(CARD_COMPONENTS)).toHaveLength(33);

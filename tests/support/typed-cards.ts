@@ -9,8 +9,8 @@ const actions = [
   { label: 'Later', action: 'later' },
 ];
 
-/** One card of each type with a look of its own, and one that nobody knows. */
-export const TYPED_CARDS: readonly Card[] = [
+/** One card of each simple type, and one that nobody knows. */
+const SIMPLE_CARDS: readonly Card[] = [
   {
     type: 'TopicCard',
     props: { title: 'Lisbon office', summary: 'The move, the lease and who sits where.', topic_id: '7', timestamp: 1_790_000_000 },
@@ -77,7 +77,7 @@ const capture = (capture_type: string, props: Card, file: Card = {}): Card => ({
   components: [{ type: 'Text', props: file }],
 });
 
-export const CAPTURE_CARDS: readonly Card[] = [
+const CAPTURE_CARDS: readonly Card[] = [
   capture('note', { subline: 'Lisbon', timestamp: 1_790_000_000 }, { text: 'Ask for **two keys**\nand the code of the gate' }),
   capture('highlight', {}, { spans: [{ text: 'We take the office' }, { text: 'from the first of June.' }] }),
   capture('note', { status: 'processing' }),
@@ -90,7 +90,7 @@ export const CAPTURE_CARDS: readonly Card[] = [
 
 const connector = (props: Card): Card => ({ type: 'ConnectorCard', props: { connectAction: 'zelu://action/connect?name=mail', ...props } });
 
-export const CONNECTOR_CARDS: readonly Card[] = [
+const CONNECTOR_CARDS: readonly Card[] = [
   connector({ displayName: 'Mail', logoUrl: PICTURE }),
   connector({ displayName: 'Calendar', logoUrl: 'file:///etc/hostname', connectionStatusPending: true }),
   connector({ connected: true, message: 'Zelu may read your files' }),
@@ -117,8 +117,7 @@ const ready = {
 const reason = 'The talk turned from the budget to the new office.';
 const SEGMENT_PHASES = ['awaiting-confirmation', 'validating', 'generating', 'failed', 'cancelled', 'rejected'];
 
-/** Each state in which a recap can be. */
-export const RECAP_CARDS: readonly Card[] = [
+const RECAP_CARDS: readonly Card[] = [
   recap({ kind: 'divider', phase: 'processing', duration: '2h 5m' }),
   recap({ kind: 'divider', phase: 'failed', duration: '2h 5m', retryTarget }),
   recap({ kind: 'divider', phase: 'no-speech' }),
@@ -134,7 +133,7 @@ const messages = [
   { role: 'Guest', text: 'And it is free from June on.' },
 ];
 
-export const SUMMARY_CARDS: readonly Card[] = [
+const SUMMARY_CARDS: readonly Card[] = [
   {
     title: 'Where to open the office',
     timeRange: '10:00 – 12:05',
@@ -146,3 +145,12 @@ export const SUMMARY_CARDS: readonly Card[] = [
   { status: 'loading' },
   { status: 'error' },
 ].map((props) => ({ type: 'ListeningSummaryCard', props }));
+
+/** All of them, in each of their states. */
+export const TYPED_CARDS = {
+  'Simple types': SIMPLE_CARDS,
+  Captures: CAPTURE_CARDS,
+  'Access to a service': CONNECTOR_CARDS,
+  'Recaps of a listening': RECAP_CARDS,
+  'Summaries of a listening': SUMMARY_CARDS,
+};
