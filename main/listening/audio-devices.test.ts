@@ -64,7 +64,7 @@ function open(choice: SelectedInputDevice) {
 }
 
 it('stores choices in their order, readable by the owner alone, and keeps the old one when that fails', async () => {
-  const choice = await loadSelectedInputDevice(directory);
+  const choice = loadSelectedInputDevice(directory);
   const { ask } = open(choice);
   expect(ask('getSelected')).toBeNull();
   await Promise.all([ask('setSelected', 'desk'), ask('setSelected', ' headset ')]);
@@ -73,7 +73,7 @@ it('stores choices in their order, readable by the owner alone, and keeps the ol
     '{"uid":"headset"}',
     0o600,
   ]);
-  expect((await loadSelectedInputDevice(directory)).getSelectedInputDeviceUid()).toBe('headset');
+  expect(loadSelectedInputDevice(directory).getSelectedInputDeviceUid()).toBe('headset');
 
   rmSync(file());
   mkdirSync(file());
@@ -86,11 +86,11 @@ it('stores choices in their order, readable by the owner alone, and keeps the ol
 
 it.each(['{"uid":"  "}', '{"uid":7}', '{}', 'null', '{'])('takes the system’s default for %s', async (stored) => {
   writeFileSync(file(), stored);
-  expect((await loadSelectedInputDevice(directory)).getSelectedInputDeviceUid()).toBeNull();
+  expect(loadSelectedInputDevice(directory).getSelectedInputDeviceUid()).toBeNull();
 });
 
 it('probes for five seconds, and lets a new probe take the place of one without a word', async () => {
-  const { ask, start, samples, sources } = open(await loadSelectedInputDevice(directory));
+  const { ask, start, samples, sources } = open(loadSelectedInputDevice(directory));
   expect(start('speaker', ' desk ')).toEqual({ ok: true });
   sources[0]?.tell();
   expect(start('system-audio')).toEqual({ ok: true });
@@ -114,7 +114,7 @@ it('probes for five seconds, and lets a new probe take the place of one without 
 });
 
 it('says why it doesn’t probe, and ends a probe that fails', async () => {
-  const { start, samples, sources, state } = open(await loadSelectedInputDevice(directory));
+  const { start, samples, sources, state } = open(loadSelectedInputDevice(directory));
   start();
   state.isSupported = false;
   expect(start()).toEqual({ ok: false, reason: 'unsupported' });

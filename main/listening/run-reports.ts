@@ -1,4 +1,4 @@
 import { LifecycleReports } from './lifecycle-reports.ts';
 
-/** Where listening tells what its reports need of it. */
+/** Where all of listening tells what its reports need. */
 export const runReports = new LifecycleReports();

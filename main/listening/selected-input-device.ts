@@ -15,9 +15,9 @@ export interface SelectedInputDevice {
 }
 
 /** Comes before anything records, so that the first recording takes the right microphone. */
-export async function loadSelectedInputDevice(userDataDirectory: string): Promise<SelectedInputDevice> {
+export function loadSelectedInputDevice(userDataDirectory: string): SelectedInputDevice {
   const file = new JsonFile(join(userDataDirectory, 'zelu-input-device.json'), StoredChoice);
-  let selected = (await file.read())?.uid ?? null;
+  let selected = file.readSync()?.uid ?? null;
   return {
     getSelectedInputDeviceUid: () => selected,
     async setSelectedInputDevice(uid) {

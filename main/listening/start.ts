@@ -12,9 +12,9 @@ import { loadSelectedInputDevice } from './selected-input-device.ts';
 import { ListeningSessionCoordinator } from './session-coordinator.ts';
 
 /** Lets users listen: on this device, and with a view of what their other devices record. */
-export async function startListening(application: Application): Promise<void> {
+export function startListening(application: Application): void {
   const { requests, client, runtime, isConnected, auth, desktop, deviceId, preferences, main, lifecycle, userDataDirectory } = application;
-  const choice = await loadSelectedInputDevice(userDataDirectory);
+  const choice = loadSelectedInputDevice(userDataDirectory);
   const supervisor = new CaptureSupervisor({
     listening: client.listening,
     timeline: client.timeline,
@@ -26,9 +26,9 @@ export async function startListening(application: Application): Promise<void> {
     whenSignedIn: () => auth.getAccessToken(),
   });
   lifecycle.onQuit(() => supervisor.abandonForQuit());
-  lifecycle.onFlush(() => supervisor.audioSegmentSettled());
   // Until then it hears that the run has ended, and reports that.
   lifecycle.onFlush(() => supervisor.dispose());
+  lifecycle.onFlush(() => supervisor.audioSegmentSettled());
   registerCaptureIpc(requests, supervisor);
   const probe = new LevelProbe();
   registerAudioDevicesIpc(requests, {

@@ -41,13 +41,13 @@ export function fileMethods(line: SignedInLine): Implementation<typeof Resource,
 }
 
 /** Captures go the same way: a clip of an hour in one piece would hold up the live words. */
-export function captureMethods(line: SignedInLine): Implementation<typeof Timeline, void> {
+export function captureMethods(line: SignedInLine, answerDelays = ANSWER_DELAYS_MS): Implementation<typeof Timeline, void> {
   return {
     async uploadQuickCapture({ content, ...fields }) {
       const upload = await send(line, content);
       const request = { upload, size: content.length, capture: { ...fields, content: NO_CONTENT } };
       const store = () => ask(line, CaptureIntake.serviceId, CaptureIntake.methods.store, request);
-      for (const delay of ANSWER_DELAYS_MS) {
+      for (const delay of answerDelays) {
         try {
           return await store();
         } catch (failure) {

@@ -197,9 +197,9 @@ export class ZeluRuntime implements Runtime {
 
   shutdown(): void {
     this.#listening.close();
+    this.#unfollowDevices();
     this.#transcript.close();
     this.#effort.close();
-    this.#unfollowDevices();
     this.#networkFailures.clear();
     this.#accountEvents.close();
     this.#line.close();

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ActiveInputDevice } from '../../common/capture.ts';
 import { isEqual } from '../../common/equal.ts';
+import { classNames } from '../ui/class-names.ts';
 import { Button } from '../ui/controls/button.tsx';
 import { LevelBar } from '../ui/controls/level-bar.tsx';
 import { DropdownMenu } from '../ui/menus/dropdown-menu.tsx';
@@ -41,7 +42,7 @@ function InputDeviceRow({ controls }: { controls: SoundControls }) {
       <DropdownMenu
         label={t('settings.audioDevice.inputLabel')}
         size="md"
-        className={styles.choice}
+        className={classNames(styles.choice, inputDeviceLocked ? styles.locked : undefined)}
         disabled={!canSelectInputDevice || inputDeviceLocked}
         value={selectedInputDevice ?? SYSTEM_DEFAULT_KEY}
         options={[

@@ -4,8 +4,8 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { derivedTitleOf } from '../../common/derived-title.ts';
 import { createLogger } from '../../common/logger.ts';
 import { GROWING_DELAYS_MS } from '../../common/retry.ts';
+import { SerialQueue } from '../../common/serial-queue.ts';
 import { type CreateQuickCaptureRequest, TimelineCapture, type TimelineItem } from '../../common/services/timeline.ts';
-import { Slots } from '../../common/slots.ts';
 import { WAV_HEADER_BYTES } from '../../common/wav.ts';
 import type { Broker } from '../broker.ts';
 import type { Chat } from '../chat/chats.ts';
@@ -24,7 +24,7 @@ const SOURCE = 'captures';
 
 const SUMMARY_LENGTH = 600;
 /** A long clip is recognised in parts, until there is enough for a summary. */
-const CLIP_PART_BYTES = 5 * 60 * 32_000;
+const CLIP_PART_BYTES = 2 * 60 * 32_000;
 
 export interface CapturesOptions {
   readonly broker: Broker;
@@ -56,7 +56,8 @@ export class CaptureRefusal extends Error {}
 export class Captures {
   readonly #options: CapturesOptions;
   /** Clips take long, and live speech goes before them. */
-  readonly #clips = new Slots(1);
+  readonly #clips = new SerialQueue();
+  readonly #uploads = new SerialQueue();
 
   constructor(options: CapturesOptions) {
     this.#options = options;
@@ -81,20 +82,9 @@ export class Captures {
     });
   }
 
-  /** Makes an uploaded file a capture. Who missed the answer asks again, and gets the same one. */
-  async upload(session: Session, { upload, size, captureType, fileName }: Upload): Promise<TimelineCapture> {
-    const { timelines, files } = this.#options;
-    if (!UPLOADED_TYPES.includes(captureType)) throw new CaptureRefusal('there is no such kind of capture');
-    const made = captureIn(timelines.find(session, upload));
-    if (made) return made;
-    if (size === 0) throw new CaptureRefusal('the file is empty');
-    const fileType = extname(fileName).slice(1).toLowerCase();
-    const fields = { name: fileName, type: fileType, source: SOURCE, source_id: String(session.chat), tag: '' };
-    let capture = TimelineCapture.create();
-    await files.finish(session.account, upload, size, fields, (resourceId) => {
-      capture = this.#add(session, upload, { captureType, title: fileName, markerMs: momentOf(session), resourceId, fileType });
-    });
-    return capture;
+  /** Makes an uploaded file a capture. Who missed the answer asks again, perhaps too early, and gets the same one. */
+  upload(session: Session, upload: Upload): Promise<TimelineCapture> {
+    return this.#uploads.run(() => this.#store(session, upload));
   }
 
   /** The newest first. */
@@ -108,6 +98,21 @@ export class Captures {
   /** Leaves no file of a chat that was deleted. */
   async deleteFiles({ id, account }: Chat): Promise<void> {
     await this.#options.files.deleteOf(account, SOURCE, String(id));
+  }
+
+  async #store(session: Session, { upload, size, captureType, fileName }: Upload): Promise<TimelineCapture> {
+    const { timelines, files } = this.#options;
+    if (!UPLOADED_TYPES.includes(captureType)) throw new CaptureRefusal('there is no such kind of capture');
+    const made = captureIn(timelines.find(session, upload));
+    if (made) return made;
+    if (size === 0) throw new CaptureRefusal('the file is empty');
+    const fileType = extname(fileName).slice(1).toLowerCase();
+    const fields = { name: fileName, type: fileType, source: SOURCE, source_id: String(session.chat), tag: '' };
+    let capture = TimelineCapture.create();
+    await files.finish(session.account, upload, size, fields, (resourceId) => {
+      capture = this.#add(session, upload, { captureType, title: fileName, markerMs: momentOf(session), resourceId, fileType });
+    });
+    return capture;
   }
 
   #add(session: Session, captureId: string, fields: Partial<TimelineCapture>): TimelineCapture {

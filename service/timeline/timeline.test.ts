@@ -16,6 +16,7 @@ import { Timelines } from './timelines.ts';
 
 let directory: string;
 let store: Store;
+let broker: Broker;
 let account: number;
 let chats: Chats;
 let files: Files;
@@ -28,7 +29,7 @@ let events: string[];
 /** Begins where the last service has ended, with a recogniser that understands as much as it is given here. */
 function startService(recogniser: Partial<CapturesOptions> = {}): void {
   store = openStore(directory);
-  const broker = new Broker(store, () => {});
+  broker = new Broker(store, () => {});
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
   chats = new Chats(store, broker);
   files = new Files(join(directory, 'files'), store, broker);
@@ -102,7 +103,9 @@ it('replaces a row at its place, and pages through the others', () => {
 });
 
 it('tells each reader the rows that they can place, and older ones when asked', () => {
-  for (let each = 0; each < 250; each++) put(`${each} `);
+  broker.commit(() => {
+    for (let each = 0; each < 250; each++) put(`${each} `);
+  });
   const { reader, streams } = read(10);
   expect([reader.rows.length, reader.rows[0], reader.status]).toEqual([10, '240 ', TimelineStatus.TIMELINE_STATUS_READY]);
   put('240 ', 'new');
@@ -155,14 +158,22 @@ it('takes captures of an ended session, at its end', async () => {
 });
 
 it('makes one capture of an upload whose answer got lost, and none of half an upload', async () => {
-  const made = await upload('a.txt', 'file', Buffer.from('one'));
-  expect(await captures.upload(session, { upload: 'a.txt', size: 3, captureType: 'file', fileName: 'a.txt' })).toMatchObject({
-    captureId: made.captureId,
-  });
+  await files.append(account, 'a', 0, Buffer.from('one'));
+  const ask = () => captures.upload(session, { upload: 'a', size: 3, captureType: 'file', fileName: 'a.txt' });
+  const [{ captureId }, early] = await Promise.all([ask(), ask()]);
+  expect([early.captureId, (await ask()).captureId]).toEqual([captureId, captureId]);
   await files.append(account, 'b', 0, Buffer.from('on'));
   await expect(captures.upload(session, { upload: 'b', size: 3, captureType: 'file', fileName: 'b' })).rejects.toThrow('missing');
   expect(await finished()).toHaveLength(1);
   expect(readdirSync(join(directory, 'files', String(account)))).toHaveLength(1);
+});
+
+it('keeps no file when there is no room for its capture', async () => {
+  store.pragma(`max_page_count = ${store.pragma('page_count', { simple: true })}`);
+  await expect(upload('a.txt', 'file', Buffer.from('one two '.repeat(5000)))).rejects.toThrow('full');
+  expect(readdirSync(join(directory, 'files', String(account)))).toEqual([]);
+  store.pragma('max_page_count = 1000000');
+  expect(timelines.rows(session)).toEqual([]);
 });
 
 it.each([

@@ -80,8 +80,10 @@ it('records the chosen microphone through all changes of devices, and another on
   players.push(server.play('microphone'));
   await chosen.hears('mic');
   await players.pop()?.stop();
+  await chosen.hears('mic', false);
   server.control('load-module', 'module-remap-source', 'source_name=headset', 'master=headset-room.monitor');
   await chosen.hears('mic');
+  await until(() => chosen.told.length === 3, 'the headset again');
   expect(chosen.told.map((device) => device.split(':')[0])).toEqual(['headset', 'microphone', 'headset']);
   expect(chosen.told.slice(0, 2)).toEqual(['headset: Gerät für Ohren', 'microphone: Microphone']);
   chosen.stop();

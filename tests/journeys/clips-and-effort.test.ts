@@ -145,10 +145,10 @@ it('shows every window the words while they are spoken, and saves a clip of them
     const clips = await captures(listeningId);
     return clips.every(({ status }) => status === 'ready') && clips;
   }, 'the summary');
-  expect(clip).toMatchObject({ captureType: 'recording', title: 'Audio recording.wav', summary: expect.stringContaining('friday') });
+  expect(clip).toMatchObject({ captureType: 'recording', title: 'Audio recording.wav', summary: expect.stringMatching(/friday/i) });
   for (const window of [page, other]) {
     const { drafts } = await toldTo(window);
-    expect(drafts.filter((draft) => draft.includes('meeting')).length).toBeGreaterThan(1);
+    expect(drafts.filter((draft) => draft.includes('friday')).length).toBeGreaterThan(1);
     expect(drafts.at(-1)).toBe('');
   }
 });

@@ -5,8 +5,7 @@ import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../common/gateway.ts';
-import { UploadQuickCaptureRequest } from '../../common/services/timeline.ts';
-import { encodeWav } from '../../common/wav.ts';
+import { CreateQuickCaptureRequest, FetchTimelineRowsRequest, UploadQuickCaptureRequest } from '../../common/services/timeline.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
@@ -103,9 +102,10 @@ it('plays a clip', async () => {
   expect((await answer.arrayBuffer()).byteLength).toBeGreaterThan(32_000);
 });
 
-it('takes a clip of an hour without holding up what else the service is asked', async () => {
-  const content = encodeWav(new Uint8Array(3600 * 32_000));
-  const clip = UploadQuickCaptureRequest.create({ chatId, captureType: 'recording', fileName: 'An hour.wav', content });
+it('takes as much as an hour of sound without holding up what else the service is asked', async () => {
+  const content = new Uint8Array(3600 * 32_000);
+  // Nobody listens to a video.
+  const clip = UploadQuickCaptureRequest.create({ chatId, captureType: 'video', fileName: 'An hour.mov', content });
   let isDone = false;
   const answer = device.timeline.uploadQuickCapture(clip).finally(() => (isDone = true));
   const waits: number[] = [];
@@ -115,7 +115,7 @@ it('takes a clip of an hour without holding up what else the service is asked', 
     waits.push(performance.now() - start);
     await sleep(50);
   }
-  expect(await answer).toMatchObject({ error: '', capture: { title: 'An hour.wav', fileType: 'wav' } });
+  expect(await answer).toMatchObject({ error: '', capture: { title: 'An hour.mov', fileType: 'mov' } });
   expect(waits.length).toBeGreaterThan(5);
 });
 
@@ -159,10 +159,23 @@ it('tells a page that its stream has failed with the service, and has all captur
     return found.length > 0 && found;
   }, 'the captures');
   expect(found.map(({ captureType, title }) => `${captureType} ${title}`.trim())).toEqual([
-    'recording An hour.wav',
+    'video An hour.mov',
     'recording Audio recording.wav',
     'photo Board.png',
     'note Ask Grace',
     'highlight',
   ]);
+});
+
+it('opens to nobody else, and goes with its chat', async () => {
+  const stranger = await startSignedInClient(journey, join(journey.home.directory, 'stranger'), 'grace@example.com');
+  const error = expect.stringContaining('no such');
+  const note = CreateQuickCaptureRequest.create({ chatId, captureType: 'note', text: 'Mine' });
+  expect(await stranger.timeline.createQuickCapture(note)).toEqual({ error });
+  expect(await stranger.timeline.fetchTimelineRows(FetchTimelineRowsRequest.create({ chatId }))).toMatchObject({ error, items: [] });
+
+  await follow(main);
+  await main.evaluate((chatId) => window.zelu?.chat.deleteSession({ chatId }), chatId);
+  await until(async () => (await told(main)).includes('completed'), 'the end of the stream');
+  expect(await captures(main)).toEqual([]);
 });

@@ -24,8 +24,7 @@ async function run(...words: string[]): Promise<string> {
   return stdout;
 }
 
-const ask = async <T>(schema: v.GenericSchema<unknown, T>, ...words: string[]): Promise<T> =>
-  v.parse(schema, JSON.parse(await run('-f', 'json', ...words)));
+const parse = <T>(schema: v.GenericSchema<unknown, T>, json: string): T => v.parse(schema, JSON.parse(json));
 
 const text = v.fallback(v.string(), '');
 const Properties = v.fallback(v.record(v.string(), v.unknown()), {});
@@ -48,12 +47,12 @@ const Recording = v.object({ index: v.number(), source: v.number(), properties: 
 const TRANSPORTS: Readonly<Record<string, string>> = { usb: 'usb ', pci: 'bltn', bluetooth: 'blue' };
 const UNKNOWN_TRANSPORT = 'virt';
 
-async function listDevices(kind: 'sources' | 'sinks'): Promise<Device[]> {
-  const devices = await ask(v.array(Device), 'list', kind);
-  if (devices.every(({ description }) => description !== LOST_TEXT)) return devices;
-  const list = (await run('list', kind)).matchAll(/^\tName: (.*)\n\tDescription: (.*)$/gm);
-  const names = new Map([...list].map(([, name, description]) => [name, description]));
-  return devices.map((device) => ({ ...device, description: names.get(device.name) ?? '' }));
+/** `list` is the same in plain text. It has the names that JSON lacks, which it needs only for them. */
+function parseDevices(json: string, list: string): Device[] {
+  const devices = parse(v.array(Device), json);
+  const found = list.matchAll(/^\tName: (.*)\n\tDescription: (.*)$/gm);
+  const names = new Map([...found].map(([, name, description]) => [name, description]));
+  return devices.map((device) => (device.description === LOST_TEXT ? { ...device, description: names.get(device.name) ?? '' } : device));
 }
 
 const nameOf = ({ name, description }: Device) => description || name;
@@ -100,19 +99,27 @@ export interface SoundState {
   readonly players: readonly AudioOutputProcess[];
 }
 
-export async function readSoundState(): Promise<SoundState> {
-  const [defaults, sources, sinks, streams] = await Promise.all([
-    ask(Defaults, 'info'),
-    listDevices('sources'),
-    listDevices('sinks'),
-    ask(v.array(Playing), 'list', 'sink-inputs'),
-  ]);
-  const { default_source_name: input, default_sink_name: output } = defaults;
+/** What the server's program is asked for a reading. */
+export const STATE_QUESTIONS = [
+  '-f json info',
+  '-f json list sources',
+  'list sources',
+  '-f json list sinks',
+  'list sinks',
+  '-f json list sink-inputs',
+] as const;
+
+/** Takes the answers in the order of the questions. */
+export function parseSoundState(answers: readonly string[]): SoundState {
+  const [info = '', sourceJson = '', sourceList = '', sinkJson = '', sinkList = '', streams = ''] = answers;
+  const { default_source_name: input, default_sink_name: output } = parse(Defaults, info);
+  const sources = parseDevices(sourceJson, sourceList);
+  const sinks = parseDevices(sinkJson, sinkList);
   return {
     inputs: toInputDevices(sources, input),
     input: toDefaultDevice(sources, input),
     output: toDefaultDevice(sinks, output),
-    players: toOutputProcesses(streams, sinks, output),
+    players: toOutputProcesses(parse(v.array(Playing), streams), sinks, output),
   };
 }
 
@@ -125,15 +132,18 @@ export interface RecordableSound {
 }
 
 export async function readRecordableSound(): Promise<RecordableSound> {
-  const [defaults, sources, recordings] = await Promise.all([
-    ask(Defaults, 'info'),
-    listDevices('sources'),
-    ask(v.array(Recording), 'list', 'source-outputs'),
+  const [info, json, list, recordings] = await Promise.all([
+    run('-f', 'json', 'info'),
+    run('-f', 'json', 'list', 'sources'),
+    run('list', 'sources'),
+    run('-f', 'json', 'list', 'source-outputs'),
   ]);
+  const { default_source_name: input, default_sink_name: output } = parse(Defaults, info);
+  const sources = parseDevices(json, list);
   return {
-    inputs: toInputDevices(sources, defaults.default_source_name),
-    systemAudio: sources.find(({ monitor_source }) => monitor_source !== '' && monitor_source === defaults.default_sink_name)?.name,
-    recordings: recordings.map(({ index, source, properties }) => ({
+    inputs: toInputDevices(sources, input),
+    systemAudio: sources.find(({ monitor_source }) => monitor_source !== '' && monitor_source === output)?.name,
+    recordings: parse(v.array(Recording), recordings).map(({ index, source, properties }) => ({
       index,
       processId: Number(properties['application.process.id']),
       device: sources.find((device) => device.index === source)?.name,
