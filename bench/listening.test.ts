@@ -1,91 +1,120 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
-import { expect, it } from 'vitest';
-import { LifecycleReports } from '../main/listening/lifecycle-reports.ts';
-import { parseMeterJson } from '../main/listening/meter.ts';
+import type { Page } from 'playwright-core';
+import { afterAll, beforeAll, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
-import { prepareSound } from '../tests/support/sound.ts';
-import { until } from '../tests/support/wait.ts';
-import { report } from './support.ts';
+import { TestSound } from '../tests/support/sound.ts';
+import { median, report, usedMemory } from './support.ts';
 
-prepareSound();
-const journey = prepareJourneys({ withService: true });
+const journey = prepareJourneys({ withService: true, isContinued: true });
+let sound: TestSound;
+let page: Page;
 
-/** What the capture helper tells in an hour: speech with pauses, so that states change all the time. */
-const METER_LINES = Array.from({ length: 36_000 }, (_, count) => {
-  const level = count % 600 < 300 ? [0.1, 0.2] : [0, 0];
-  const levels = { mic: level, sys: level, aec: level, mix: level };
-  return JSON.stringify({ f: count * 10, micSamples: count, tapSamples: count, farFailed: 0, tap: 1, mute: [0, 0], ...levels });
-});
-
-it('keeps account of long recordings at next to no cost', () => {
-  setFlagsFromString('--expose-gc');
-  const collectGarbage = runInNewContext('gc') as () => void;
-  const memory = () => {
-    collectGarbage();
-    return process.memoryUsage().heapUsed;
-  };
-  // The hours pass as fast as their readings are worked through.
-  const [clock, log] = [Date.now, console.info];
-  let now = clock();
-  Date.now = () => now;
-  console.info = () => {};
-  const reports = new LifecycleReports();
-  const circumstances = { host: { pendingSegmentCount: 0, linkHealth: 'live' }, captureType: 'apm' } as const;
-  const run = { phase: 'recording', chatId: 1, startedAt: now, pendingUploads: 0, linkHealth: 'live' } as const;
-  reports.statusChanged({ phase: 'starting' }, run, circumstances);
-  const listenForAnHour = () => {
-    for (const line of METER_LINES) {
-      now += 100;
-      const reading = parseMeterJson(line);
-      if (!reading) throw new Error('The reading is broken');
-      reports.sampled(reading, { microphone: true, systemAudio: true }, now);
-      reports.observed(reading, true);
-    }
-  };
-  const before = process.cpuUsage();
-  listenForAnHour();
-  const { user, system } = process.cpuUsage(before);
-  const afterOne = memory();
-  for (let hour = 1; hour < 10; hour++) listenForAnHour();
-  const afterTen = memory();
-  reports.statusChanged(run, { phase: 'idle' }, circumstances);
-  [Date.now, console.info] = [clock, log];
-  report({ name: 'processor time for the readings of an hour', value: (user + system) / 1000, unit: 'ms', most: 1000 });
-  report({ name: 'memory after ten hours of readings, against after one', value: afterTen / afterOne, unit: 'times', most: 1.05 });
-});
-
-/** The processor time of some processes so far, in ticks. */
-const ticksOf = (pids: readonly number[]) =>
-  pids.reduce((sum, pid) => {
-    const [, , , , , , , , , , , user, system] = readFileSync(`/proc/${pid}/stat`, 'utf8')
-      .replace(/^.*\) /, '')
-      .split(' ');
-    return sum + Number(user) + Number(system);
-  }, 0);
-
-it('follows the devices at next to no cost', async () => {
+beforeAll(async () => {
+  sound = await TestSound.start();
   await storeSession(journey.service, journey.home);
-  const page = await journey.start().page();
-  const devices = () => page.evaluate(() => window.zelu?.audioDevices.listInputDevices());
-  await until(async () => (await devices())?.length, 'the devices');
-  // Start-up has its own measurements.
-  await sleep(10_000);
-  const processes = journey.application.processes();
-  const all = processes.map(({ pid }) => pid);
-  const subscription = processes.flatMap(({ pid, command }) => (command.includes('pactl subscribe') ? pid : []));
-  expect(subscription.length).toBe(2);
-  const before = [ticksOf(all), ticksOf(subscription)] as const;
-  await sleep(60_000);
-  const total = ticksOf(all) - before[0];
-  const own = ticksOf(subscription) - before[1];
+  const application = journey.start({ ...sound.env, ZELU_DEV_PAGE: '/?floating=1' });
+  page = (await application.bothPages()).main;
+  await page.getByRole('button', { name: 'Start listening' }).waitFor();
+});
+afterAll(() => sound.close());
+
+/** How long the sound system takes until somebody who records hears anything. */
+async function firstSamples(): Promise<number> {
+  const start = performance.now();
+  const recorder = spawn('parec', ['--raw', '--latency-msec=40'], { env: { ...process.env, ...sound.env } });
+  await once(recorder.stdout, 'data');
+  recorder.kill();
+  return performance.now() - start;
+}
+
+/** The main process's share of the computer's memory, in kilobytes. */
+function mainMemory(): number {
+  const status = readFileSync(`/proc/${journey.application.processOf('main.js')}/status`, 'utf8');
+  return Number(/VmRSS:\s+(\d+)/.exec(status)?.[1]);
+}
+
+/** Presses a button of the control, and answers how long it takes until another one can be pressed there. */
+const press = (name: string, next: string) =>
+  page.evaluate(
+    async ([name, next]) => {
+      const find = (action: string) =>
+        document.querySelector<HTMLElement>(`[data-shell-part=sidebar-listening-control] [data-action=${action}]:enabled`);
+      const start = performance.now();
+      find(name as string)?.click();
+      while (!find(next as string)) await new Promise(requestAnimationFrame);
+      return performance.now() - start;
+    },
+    [name, next],
+  );
+
+it('starts as fast as the sound system lets it', async () => {
+  const waits: number[] = [];
+  for (let round = 0; round < 5; round++) {
+    const own = await firstSamples();
+    waits.push((await press('start', 'open')) - own);
+    await press('stop', 'start');
+  }
+  report({ name: 'from the press to "Listening…", less the sound system’s own wait', value: median(waits), unit: 'ms', most: 300 });
+});
+
+it('answers pages as fast while somebody speaks', async () => {
+  await press('start', 'open');
+  await page.evaluate(() => window.zelu?.listening.subscribeTranscript({ subscriptionId: 'bench' }));
+  const timeOfRequests = () =>
+    page.evaluate(async () => {
+      const start = performance.now();
+      for (let each = 0; each < 100; each++) await window.zelu?.listening.getCaptureStatus();
+      return performance.now() - start;
+    });
+  const [silent, spoken]: [number[], number[]] = [[], []];
+  // Short turns, so that a busy moment of the machine slows both.
+  for (let round = 0; round < 6; round++) {
+    // What was said before has been recognised by then.
+    await sleep(2000);
+    for (let each = 0; each < 5; each++) silent.push(await timeOfRequests());
+    const speech = sound.say('microphone', 'The meeting is on Friday morning');
+    await sleep(1000);
+    for (let each = 0; each < 5; each++) spoken.push(await timeOfRequests());
+    await speech;
+  }
+  await press('stop', 'start');
   report({
-    name: 'a quiet minute with the devices followed, against without',
-    value: total / Math.max(1, total - own),
+    name: 'requests from a page while somebody speaks, against silence',
+    value: median(spoken) / median(silent),
     unit: 'times',
-    most: 1.05,
+    most: 1.2,
   });
+});
+
+it('holds no more memory the longer it listens, and draws the control only when it changes', async () => {
+  await press('start', 'open');
+  const changes = await page.evaluateHandle(() => {
+    const control = document.querySelector('[data-shell-part=sidebar-listening-control]') as Element;
+    const seen = { count: 0 };
+    new MutationObserver((records) => (seen.count += records.length)).observe(control, {
+      subtree: true,
+      childList: true,
+      attributes: true,
+      characterData: true,
+    });
+    return seen;
+  });
+  const memory = async () => [await usedMemory(page), mainMemory()] as const;
+  await sleep(60_000);
+  const early = await memory();
+  await sleep(120_000);
+  const late = await memory();
+  const growth = (part: 0 | 1) => late[part] / early[part];
+  report({ name: 'memory of the page after three minutes of listening, against after one', value: growth(0), unit: 'times', most: 1.1 });
+  report({
+    name: 'memory of the main process after three minutes of listening, against after one',
+    value: growth(1),
+    unit: 'times',
+    most: 1.1,
+  });
+  report({ name: 'changes of the listening control meanwhile', value: (await changes.jsonValue()).count, unit: 'times', most: 0 });
 });

@@ -9,6 +9,7 @@ import type { Assistant, Card, Reply } from '../chat/assistant.ts';
 import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { openStore, type Store } from '../store.ts';
+import { Tasks } from '../tasks/tasks.ts';
 import { Todos } from '../todos.ts';
 import { createAssistant } from './assistant.ts';
 import { passageOf } from './passage.ts';
@@ -19,6 +20,7 @@ let account: number;
 let chats: Chats;
 let files: Files;
 let todos: Todos;
+let tasks: Tasks;
 let assistant: Assistant;
 let chat: Chat;
 /** The steps of the last answer. */
@@ -36,7 +38,8 @@ beforeEach(() => {
   chats = new Chats(store, broker);
   files = new Files(join(directory, 'files'), store, broker);
   todos = new Todos(store, broker);
-  assistant = createAssistant({ chats, files, todos });
+  tasks = new Tasks(store, broker);
+  assistant = createAssistant({ chats, files, todos, tasks });
   begin('Travel');
 });
 afterEach(() => {
@@ -63,6 +66,7 @@ async function say(text: string, refer: Partial<ChatMessageReference> = {}, sign
     write: async (part) => void parts.push(part),
     show: async ({ title, status }) => void shown.push(`${title}: ${status}`),
     add: async (card) => void cards.push(card),
+    addBelow: (card) => cards.push(card),
   };
   await assistant.answer({ chat, message, hiddenText: '', timezone: 'Europe/Lisbon' }, reply);
   return parts.join('');
@@ -72,6 +76,12 @@ const open = () =>
   todos.list(account, { limit: 9, offset: 0 }).map(({ content, deadline_at }) => {
     return [content, deadline_at && new Date(deadline_at * 1000).toISOString().slice(0, 16)];
   });
+
+/** The to-dos that the last answer shows in a card. */
+const inCard = () => {
+  const source = cards[0]?.dataSource as { todo_id_strs: string[] } | undefined;
+  return todos.some(account, source?.todo_id_strs ?? []).map(({ content }) => content);
+};
 
 it('finds what the user told, and says where and when', async () => {
   expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toContain('you can find this again');
@@ -152,6 +162,7 @@ it.each([
   // As a retry does whose first answer was lost.
   await say(text);
   expect(open()).toEqual([[content, at]]);
+  expect(inCard()).toEqual([content]);
 });
 
 it('takes orders from the user’s own words only, and never for a time that has passed', async () => {
@@ -183,16 +194,38 @@ it('tells what there is to do', async () => {
   await say('Remind me to call Anna tomorrow at 10');
   await say('Add 1. *milk* to my to-dos');
   todos.create(account, { content: 'Late', deadline_at: Date.now() / 1000 - 3600 });
-  const anna = '- Call Anna: tomorrow, Thursday, December 31, at 10:00 am';
-  const late = '- Late: was due today, Wednesday, December 30, at 10:05 am';
-  expect(await say('What do I have to do?')).toBe(`You have 3 things to do:\n\n${late}\n${anna}\n- 1&#46; &#42;milk&#42;`);
-  expect(await say('Anything due today?')).toBe(`You have one thing to do for Wednesday, December 30:\n\n${late}`);
-  expect(await say('and tomorrow?')).toContain(`December 31:\n\n${anna}`);
+  expect(await say('What do I have to do?')).toBe('You have 3 things to do.');
+  expect(inCard()).toEqual(['Late', 'Call Anna', '1. *milk*']);
+  expect(await say('Anything due today?')).toBe('You have one thing to do for Wednesday, December 30.');
+  expect(inCard()).toEqual(['Late']);
+  expect(await say('and tomorrow?')).toContain('December 31.');
+  expect(inCard()).toEqual(['Call Anna']);
   expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
   await say('Dinner with Bob on Friday.');
   await say('Put the invoice on my list for Friday');
   expect(await say('What do I have on Friday?')).toMatch(/<quote>Dinner with Bob on Friday\.<.*<quote>The invoice</s);
+});
+
+it('has room for ten to-dos in a card, and tells of the others', async () => {
+  const wishes = Array.from({ length: 12 }, (_, index) => `Add book ${index} to my to-dos.`);
+  expect(await say(wishes.slice(0, 11).join(' '))).toMatch(/\n\nThe other one is on your \[to-dos\]\(zelu:\/\/todo\)\.$/);
+  expect(inCard()).toHaveLength(10);
+  await say(wishes[11] as string);
+  expect(inCard()).toEqual(['Book 11']);
+  expect(await say('What do I have to do?')).toBe('You have 12 things to do. The other 2 are on your [to-dos](zelu://todo).');
+});
+
+it.each([
+  ['Collect everything about Lisbon', 'Lisbon'],
+  ['Please gather all there is on “the Lisbon trip”.', 'the Lisbon trip'],
+  ['Can you collect everything I told you about Anna, please?', 'Anna'],
+])('makes a task of "%s", once', async (text, subject) => {
+  expect(assistant.isNote(text)).toBe(false);
+  expect(await say(text)).toBe(`Once you’ve pressed “Start”, I’ll put everything about “${subject}” into a file.`);
+  expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);
+  await say(text);
+  expect(tasks.list(account, { limit: 9, offset: 0 })).toMatchObject([{ subject, status: 'suggested' }]);
 });
 
 it('reads text files, quotes them, and shows them whole', async () => {
@@ -234,4 +267,36 @@ it.each([
   ['Is my flight late', false],
 ])('knows whether "%s" is worth finding', (text, isNote) => {
   expect(assistant.isNote(text)).toBe(isNote);
+});
+
+/** What the form of the last answer's card lets the user choose from. */
+function offered(): { readonly id: string; readonly label: string }[] {
+  const { fields } = (cards.find(({ form }) => form)?.form ?? { fields: [] }) as { fields: { options: ReturnType<typeof offered> }[] };
+  return fields[0]?.options ?? [];
+}
+
+it('asks by a card for a time that is missing', async () => {
+  await say('Remind me to call Anna. Add milk to my to-dos.');
+  expect(cards[1]).toMatchObject({ todos: ['1', '2'], timeZone: 'Europe/Lisbon' });
+  expect(offered().map(({ label }) => label)).toEqual(['Today at 6 pm', 'Tomorrow at 9 am', 'Another time']);
+  await say('Remind me to call Bob tomorrow at 10');
+  expect(offered()).toEqual([]);
+});
+
+it.each([
+  ['Show me the trip file', ['Trip Porto.md', 'Trip Lisbon.md']],
+  ['Show me the file about the hotel', ['Trip Lisbon.md', 'Trip Porto.md']],
+  ['Show me Trip Porto.md', []],
+  ['Show me the Aurora file', []],
+])('lets the user pick where several files fit: %s', async (text, names) => {
+  await addFile('Trip Lisbon.md', 'The hotel is the Aurora.');
+  await addFile('Trip Porto.md', 'The hotel is the Douro.');
+  await say(text);
+  expect(offered().map(({ label }) => label)).toEqual(names);
+});
+
+it('puts the files that it quotes below the answer', async () => {
+  const id = await addFile('Trip.pdf', 'We stay at the Aurora.');
+  await say('Where is the Aurora?');
+  expect(cards).toMatchObject([{ components: [{ type: 'Pdf', props: { title: 'Trip.pdf', url: `zelu://resource/detail?id=${id}` } }] }]);
 });
