@@ -7,7 +7,7 @@ import { setupI18n } from '../../../common/i18n/i18n.ts';
 import { configureZeluServerSdk } from '../../../common/server/runtime.ts';
 import { todoCardData } from '../../../common/todo-card.ts';
 import { clearZeluQueryCache } from '../../server/query-state.ts';
-import { notifyZeluQueryInvalidations } from '../../server/revalidation.ts';
+import { notifyZeluQueryInvalidations, notifyZeluQueryReconnected } from '../../server/revalidation.ts';
 import { ChatCards } from './chat-cards.tsx';
 import { agentCardsToLocal } from './model/local-card.ts';
 
@@ -82,6 +82,11 @@ it('reads each card that stayed in view once, and no other', async () => {
   scrollTo(0, 1);
   await pass(1000);
   expect(reads).toEqual(['2', '1']);
+  scrollTo(1);
+  await act(() => notifyZeluQueryReconnected());
+  scrollTo(0, 1);
+  await pass(1000);
+  expect(reads).toEqual(['2', '1', '2', '1']);
 });
 
 it('reads again in a chat that comes back, since it has heard of no change', async () => {

@@ -46,7 +46,7 @@ export function useVisibleCardRevalidation(matches: Matcher, visible: boolean, m
     refetch.current = mutate;
   }, []);
   const postpone = useCallback(() => {
-    isStale.current = lookedAt.has(refetch.current);
+    isStale.current = true;
     return false;
   }, []);
   const options = useMemo<RevalidationOptions>(
@@ -62,7 +62,7 @@ export function useVisibleCardRevalidation(matches: Matcher, visible: boolean, m
   useEffect(() => {
     if (!visible || !isStale.current) return;
     isStale.current = false;
-    run(refetch.current);
+    if (lookedAt.has(refetch.current)) run(refetch.current);
   }, [visible]);
   return { options, bindMutate };
 }
