@@ -58,6 +58,8 @@ export const { request, notice, push } = rows('offered');
 export const later = rows('later');
 export const internal = rows('internal');
 
+/** How a page opens a stream under a name of its own. */
+export type Subscribe = (stream: { subscriptionId: string }) => BridgeResult<{ subscriptionId: string }>;
 /** How a page ends a stream that it has named. */
 export type Unsubscribe = (subscriptionId: string) => BridgeResult;
 

@@ -10,7 +10,10 @@ export interface BridgeFailure {
 }
 
 /** One push of a stream that the page has opened under `subscriptionId`. After "completed" and "failed" nothing follows. */
-export type StreamPush<Batch> = { readonly subscriptionId: string; readonly type: 'batch'; readonly batch: Batch } | StreamEnd;
+export type StreamPushOf<Item> = (Item & { readonly subscriptionId: string }) | StreamEnd;
+
+/** The form of most streams. */
+export type StreamPush<Batch> = StreamPushOf<{ readonly type: 'batch'; readonly batch: Batch }>;
 
 export type StreamEnd =
   | { readonly subscriptionId: string; readonly type: 'completed' }

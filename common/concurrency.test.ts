@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { Disposers } from './disposers.ts';
 import { Generation } from './generation.ts';
 import { Listeners } from './listeners.ts';
-import { SerialQueue } from './serial-queue.ts';
+import { SerialQueue, SerialQueues } from './serial-queue.ts';
 import { SingleFlight } from './single-flight.ts';
 import { Slots } from './slots.ts';
 
@@ -18,6 +18,19 @@ it('runs queued operations in order, also behind a failed one', async () => {
   await expect(first).rejects.toThrow('no');
   await second;
   expect(log).toEqual([1, 2]);
+});
+
+it('lets only operations of one key wait for each other', async () => {
+  const queues = new SerialQueues<string>();
+  const log: string[] = [];
+  let end = () => {};
+  const first = queues.run('a', () => new Promise<void>((resolve) => (end = resolve)));
+  const second = queues.run('a', () => log.push('a'));
+  await queues.run('b', () => log.push('b'));
+  expect(log).toEqual(['b']);
+  end();
+  await Promise.all([first, second]);
+  expect(log).toEqual(['b', 'a']);
 });
 
 it('runs no more operations at once than there are slots, also after a failed one', async () => {

@@ -7,7 +7,7 @@ import { UploadResourceRequest, UploadResourceResponse } from './services/resour
  * Pages and main process see none of this.
  */
 
-export const FILE_PART_BYTES = 256 * 1024;
+export const FILE_PART_BYTES = 1024 * 1024;
 
 const FilePart = message('FilePart', {
   /** Names the upload; the runtime makes it up. */

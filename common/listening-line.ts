@@ -20,6 +20,8 @@ export const OpenListening = message('OpenListening', {
   ownerDeviceName: plain(6, string),
   linkStage: plain(7, ListeningLinkStage),
   storedMilliseconds: plain(8, int64),
+  /** Nothing is recognised until the service has what that takes. */
+  lacksRecogniser: plain(9, bool),
 });
 export type OpenListening = Of<typeof OpenListening>;
 
@@ -39,22 +41,36 @@ export const BeginListeningRequest = message('BeginListeningRequest', {
 });
 export type BeginListeningRequest = Of<typeof BeginListeningRequest>;
 
-export const StoreSegmentRequest = message('StoreSegmentRequest', {
+/** The loudness of microphone and system audio is noted for so many bytes of sound each: as two 16-bit numbers, the lower byte first. */
+export const LOUDNESS_SPAN_BYTES = 3840;
+export const LOUDNESS_NOTE_BYTES = 4;
+
+/** Sound is cut into segments, which are sent while they grow. */
+export const StoreSoundRequest = message('StoreSoundRequest', {
   account: plain(1, int64),
   run: plain(2, string),
+  /** Of the segment. */
   number: plain(3, uint32),
-  /** Milliseconds since 1970. */
+  /** When the segment began, in milliseconds since 1970. */
   startedAt: plain(4, int64),
   /** 16-bit samples, mono, 16,000 a second. */
   pcm: plain(5, bytes),
-  /** How many more wait behind this one. */
+  /** How many more segments wait behind this one. */
   waiting: plain(6, uint32),
+  /** Where in the segment this begins, in bytes. */
+  offset: plain(7, uint32),
+  /** The notes of this sound; none where nobody knows. */
+  loudness: plain(8, bytes),
+  /** The segment ends with this. */
+  isLast: plain(9, bool),
 });
-export type StoreSegmentRequest = Of<typeof StoreSegmentRequest>;
+export type StoreSoundRequest = Of<typeof StoreSoundRequest>;
 
-export const StoreSegmentResponse = message('StoreSegmentResponse', {
+export const StoreSoundResponse = message('StoreSoundResponse', {
   /** False when the recording was deleted, or never began. */
   isWanted: plain(1, bool),
+  /** How much of the segment the service holds now, in bytes. What follows is still to be sent. */
+  held: plain(2, uint32),
 });
 
 export const EndListeningRequest = message('EndListeningRequest', {
@@ -72,6 +88,6 @@ export const ListeningLine = service(1004, 'ListeningLine', {
   follow: stream(1, FollowListeningRequest, OpenListening),
   /** Makes a session for the run, or hands it the open one. */
   begin: call(2, BeginListeningRequest, OpenListening),
-  store: call(3, StoreSegmentRequest, StoreSegmentResponse),
+  store: call(3, StoreSoundRequest, StoreSoundResponse),
   end: call(4, EndListeningRequest, Nothing),
 });

@@ -1,4 +1,6 @@
+import type { BridgeFailure } from './bridge-result.ts';
 import { type CapturePhase, type CaptureStatus, idleCaptureStatus, type LinkHealth } from './capture.ts';
+import type { ListeningEffort, ListeningEffortStateEvent } from './services/listening.ts';
 
 /** The account's listening session, as the main process and the pages know it. Times are milliseconds since 1970. */
 
@@ -104,3 +106,19 @@ export const idleListeningStateDiagnostics: ListeningStateDiagnostics = {
   captureStatus: idleCaptureStatus,
   updatedAt: 0,
 };
+
+/** What is being said, as far as it may still change. Empty once it is final. */
+export interface TranscriptDrafts {
+  readonly primary: string;
+  /** Null where the computer's own sound isn't recognised by itself. */
+  readonly system: string | null;
+}
+
+/** The effort of the running session, or without one what new sessions begin with; then `listeningId` is empty. */
+export interface EffortState extends Omit<ListeningEffortStateEvent, 'effort'> {
+  readonly effort: ListeningEffort | null;
+}
+
+/** A refusal, too, says what is in force, where that is known. */
+export type EffortAnswer =
+  { readonly ok: true; readonly effort: ListeningEffort } | (BridgeFailure & { readonly effort: ListeningEffort | null });

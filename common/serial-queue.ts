@@ -13,3 +13,19 @@ export class SerialQueue {
     await this.#last;
   }
 }
+
+/** A queue for each key: operations of one key wait for each other, those of different keys run side by side. */
+export class SerialQueues<K> {
+  readonly #queues = new Map<K, { readonly queue: SerialQueue; waiting: number }>();
+
+  async run<T>(key: K, operation: () => T | Promise<T>): Promise<T> {
+    const entry = this.#queues.get(key) ?? { queue: new SerialQueue(), waiting: 0 };
+    this.#queues.set(key, entry);
+    entry.waiting++;
+    try {
+      return await entry.queue.run(operation);
+    } finally {
+      if (--entry.waiting === 0) this.#queues.delete(key);
+    }
+  }
+}

@@ -4,7 +4,9 @@ import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs
 import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
+import { registerListeningEffortIpc } from './listening/effort-requests.ts';
 import { startListening } from './listening/start.ts';
+import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
@@ -14,6 +16,8 @@ import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
 import { installTray } from './shell/tray.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
+import { registerQuickCaptureIpc } from './timeline/quick-capture.ts';
+import { registerTimelineIpc } from './timeline/requests.ts';
 
 /** A feature that takes longer to start is named in the log. */
 const SLOW_MS = 200;
@@ -34,8 +38,20 @@ const features: Readonly<Record<string, Feature>> = {
   },
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
   chat: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerChatIpc(requests, client)),
+  timeline({ requests, client, desktop, lifecycle }) {
+    lifecycle.onQuit(registerTimelineIpc(requests, client));
+    registerQuickCaptureIpc(requests, desktop);
+  },
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening: (application) => startListening(application),
+  'live transcript'({ requests, client, lifecycle }) {
+    const streams = registerListeningTranscriptIpc(requests, client);
+    lifecycle.onQuit(() => streams.dispose());
+  },
+  'listening effort'({ requests, client, lifecycle }) {
+    const streams = registerListeningEffortIpc(requests, client);
+    lifecycle.onQuit(() => streams.dispose());
+  },
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
     const tray = installTray(desktop, {

@@ -145,7 +145,7 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
   // All lie side by side: the code finds its build by the folder that it is in.
   const forNode = [
     { format: 'esm', chunkFileNames: '[name]-[hash].js' },
-    { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'sharp', 'usocket', 'x11'] },
+    { platform: 'node', plugins: [rawText], external: ['better-sqlite3', 'koffi', 'sharp', 'usocket', 'x11'] },
   ];
   const forPages = [
     { format: 'iife', name: 'shell', minify: true, codeSplitting: false },
@@ -154,11 +154,12 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
   await Promise.all([
     bundle('main/entry.ts', 'main.js', ...forNode),
     bundle('service/main.ts', 'service.js', ...forNode),
+    bundle('service/recogniser/process.ts', 'recogniser.js', ...forNode),
     bundle('platform/native/capture/helper.ts', 'capture-helper', ...forNode),
     bundle('bridge/script.ts', 'bridge.js', ...forPages),
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
     bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),
-    bundle('platform/desktop/page/save-dialog.ts', 'shell/save-dialog.js', ...forPages),
+    bundle('platform/desktop/page/file-dialog.ts', 'shell/file-dialog.js', ...forPages),
     buildPages(pages, join(buildDirectory, 'pages'), { quiet }),
   ]);
 }

@@ -3,9 +3,10 @@ import { accessSync, constants, existsSync, readFileSync, writeFileSync } from '
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { environment } from '../platform/environment.mjs';
+import { findRecogniser } from '../service/recogniser/find.mjs';
 
 /**
- * Brings a fresh clone to the point where it can be built: npm packages and, from the system, Chromium and what records sound.
+ * Brings a fresh clone to the point where it can be built: npm packages and, from the system, Chromium, what records sound and what recognises words in it.
  * Needs nothing but Node, and is quick when nothing is missing.
  */
 
@@ -78,6 +79,8 @@ function installPackages() {
 
 /** What records sound. Without it, all but listening works. */
 const RECORDER = { program: 'parec', name: 'pulseaudio-utils' };
+/** What recognises words. Without it, recordings wait. */
+const RECOGNISER = ['libpocketsphinx3', 'pocketsphinx-en-us'];
 
 /** Programs that the tests need beside Chromium, with the Debian package that has each. */
 const TEST_PROGRAMS = {
@@ -86,6 +89,7 @@ const TEST_PROGRAMS = {
   'dbus-daemon': 'dbus-daemon',
   xdotool: 'xdotool',
   pulseaudio: 'pulseaudio',
+  flite: 'flite',
   [RECORDER.program]: RECORDER.name,
 };
 
@@ -95,6 +99,7 @@ function installPrograms(forTests) {
   const missing = Object.entries(forTests ? TEST_PROGRAMS : {})
     .filter(([program]) => !findProgram(program))
     .map(([, name]) => name);
+  if (forTests && !findRecogniser()) missing.push(...RECOGNISER);
   if (!findChromium()) missing.unshift('chromium');
   if (missing.length === 0) return;
   const names = missing.join(' ');
@@ -110,15 +115,23 @@ function installPrograms(forTests) {
   }
 }
 
-/** Nobody waits for this: the start goes on, and listening works as soon as the program is there. */
-function installRecorder() {
-  const { program, name } = RECORDER;
-  if (process.platform !== 'linux' || findProgram(program)) return;
+/** Nobody waits for this: the start goes on, and listening works as soon as the packages are there. */
+function installForListening() {
+  if (process.platform !== 'linux') return;
+  const { ZELU_RECOGNISER } = environment;
+  const missing = findProgram(RECORDER.program) ? [] : [RECORDER.name];
+  const lack = missing.length > 0 ? "can't listen" : 'understands no speech';
+  if (!findRecogniser()) {
+    if (ZELU_RECOGNISER) console.log(`Zelu understands no speech: there is no recogniser in ZELU_RECOGNISER, ${ZELU_RECOGNISER}`);
+    else missing.push(...RECOGNISER);
+  }
+  if (missing.length === 0) return;
+  const names = missing.join(' ');
   if (process.getuid?.() !== 0 || !findProgram('apt-get')) {
-    console.log(`Zelu can't listen yet: it needs ${name}. Install it with: sudo apt-get install ${name}`);
+    console.log(`Zelu ${lack} yet: it needs ${names}. Install it with: sudo apt-get install ${names}`);
     return;
   }
-  const command = `apt-get update -q; apt-get install -y -q --no-install-recommends ${name}`;
+  const command = `apt-get update -q; apt-get install -y -q --no-install-recommends ${names}`;
   const installation = spawn('sh', ['-c', command], { detached: true, stdio: 'ignore', env: WITHOUT_QUESTIONS });
   installation.on('error', () => {});
   installation.unref();
@@ -129,7 +142,7 @@ export function setUp({ forTests = false } = {}) {
   const [major, minor] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) throw new SetupError(`Zelu needs Node 20.19 or newer; this is ${process.version}.`);
   installPrograms(forTests);
-  installRecorder();
+  installForListening();
   installPackages();
   return { chromium: findChromium() };
 }

@@ -7,7 +7,10 @@ import type { Control } from './control.ts';
 import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
+import type { Transcripts } from './listening/transcripts.ts';
+import type { Recogniser } from './recogniser/recogniser.ts';
 import type { Store } from './store.ts';
+import type { Timelines } from './timeline/timelines.ts';
 import type { Todos } from './todos.ts';
 
 /** What a feature is built on and adds its methods to. */
@@ -22,6 +25,12 @@ export interface ServiceContext {
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
   readonly todos: Todos;
+  /** What each listening has brought forth. */
+  readonly timelines: Timelines;
+  /** Understands what was spoken. */
+  readonly recogniser: Recogniser;
+  /** What was said in all listening sessions. */
+  readonly transcripts: Transcripts;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

@@ -16,8 +16,11 @@ import { features } from './features.ts';
 import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
+import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
+import { Recogniser } from './recogniser/recogniser.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
+import { Timelines } from './timeline/timelines.ts';
 import { Todos } from './todos.ts';
 
 /**
@@ -52,6 +55,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   const chats = new Chats(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
   const todos = new Todos(store, broker);
+  const timelines = new Timelines(store, broker);
   const conversations = new Conversations({
     chats,
     files,
@@ -59,7 +63,25 @@ async function start(directory: string, secret: string, origin: string): Promise
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
   });
-  const context = { store, broker, identity, chats, conversations, files, todos, control, api, agent, native, accountOf };
+  const recogniser = new Recogniser();
+  const transcripts = new Transcripts(store, () => recogniser.isAvailable);
+  const context = {
+    store,
+    broker,
+    identity,
+    chats,
+    conversations,
+    files,
+    todos,
+    timelines,
+    recogniser,
+    transcripts,
+    control,
+    api,
+    agent,
+    native,
+    accountOf,
+  };
   for (const feature of features) feature(context);
   const gateway = new Gateway(agent, native);
   api.onPrivate('POST /control/line', ({ body }) => gateway.setCondition(body));

@@ -49,9 +49,28 @@ it('reminds of a to-do at its time, once, and again when it is put off', () => {
   expect([remindAt(NOW + 89), remindAt(NOW + 95)]).toEqual([[], ['Call Anna again']]);
 });
 
+it.each([
+  ['daily', '2026-12-28T09:00', '2026-12-31T09:00'],
+  ['weekly', '2027-01-05T09:00', '2027-01-12T09:00'],
+  ['monthly', '2027-01-31T18:30', '2027-02-28T18:30'],
+  ['yearly', '2024-02-29T09:00', '2027-02-28T09:00'],
+])('puts the next one of a %s to-do on the list when it is ticked, once', (recurrence, due, next) => {
+  const seconds = (time: string) => new Date(time).getTime() / 1000;
+  const { id_str } = todos.create(1, { content: 'Water the plants', recurrence, deadline_at: seconds(due) });
+  for (const completed of [1, 0, 1]) todos.update(1, id_str, { completed });
+  expect(todos.open(1)).toMatchObject([{ content: 'Water the plants', recurrence, deadline_at: seconds(next) }]);
+});
+
 it('keeps a reminder that nobody would hear', () => {
   todos.create(1, { content: 'Call Anna', deadline_at: NOW + 60 });
   expect(remindAt(NOW + 60)).toEqual([]);
   follow();
   expect(remindAt(NOW + 3600)).toEqual(['Call Anna']);
+});
+
+it('finds the to-dos of a card in its order, and none of others', () => {
+  const ids = ['First', 'Second', 'Gone'].map((content) => todos.create(1, { content }).id_str);
+  todos.delete(1, ids[2] as string);
+  const { id_str: foreign } = todos.create(2, { content: 'Foreign' });
+  expect(todos.some(1, [...ids, foreign, 'x'].reverse()).map(({ content }) => content)).toEqual(['Second', 'First']);
 });

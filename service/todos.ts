@@ -1,13 +1,15 @@
-import { type InferOutput, nullish, object, optional, picklist, unknown } from 'valibot';
+import { array, type InferOutput, maxLength, nullish, object, optional, picklist, pipe, unknown } from 'valibot';
 import type { EventCase } from '../common/agent-events.ts';
 import { createLogger } from '../common/logger.ts';
 import type { Todo, TodoStage } from '../common/server/api/tasks.ts';
+import { MAX_TODO_ROWS, todoCardData } from '../common/todo-card.ts';
 import type { Broker } from './broker.ts';
 import type { ServiceContext } from './context.ts';
 import { BANNER_SECONDS } from './events.ts';
 import { anyOf } from './full-text.ts';
 import { ApiFailure, NOT_FOUND } from './http.ts';
 import { optionalBoolean, optionalInteger, optionalText, requiredText } from './input.ts';
+import { nextDeadline } from './recurrence.ts';
 import { migrate, prepareWrite, type Store } from './store.ts';
 
 const logger = createLogger('service');
@@ -116,6 +118,11 @@ export class Todos {
     return toTodo(this.#row(account, id));
   }
 
+  /** Those of the ids that are still there, in the same order. */
+  some(account: number, ids: readonly string[]): Todo[] {
+    return ids.flatMap((id) => this.#rowOf(account, id) ?? []).map(toTodo);
+  }
+
   /** Those that hold any of the words, the best first. */
   search(account: number, words: readonly string[], limit: number): Todo[] {
     if (words.length === 0) return [];
@@ -148,7 +155,18 @@ export class Todos {
     const deadline = { ...old, ...change }.deadline_at;
     const row = { ...old, ...change, is_reminded: (isSameTime && old.is_reminded) || isPast(deadline), updated_at: now() };
     const $case = row.completed === old.completed ? 'updated' : row.completed ? 'completed' : 'uncompleted';
-    return this.#broker.commit(() => this.#changed($case, write(row)));
+    return this.#broker.commit(() => {
+      if ($case === 'completed') this.#repeat(row);
+      return this.#changed($case, write(row));
+    });
+  }
+
+  /** Puts the next one of a repeating to-do on the list. It may be there from an earlier tick. */
+  #repeat({ account, content, type, flagged, recurrence, deadline_at }: Row): void {
+    const next = deadline_at === null ? undefined : nextDeadline(deadline_at, recurrence, now());
+    if (next === undefined) return;
+    const isNext = (todo: Todo) => todo.content === content && todo.deadline_at === next && todo.recurrence === recurrence;
+    if (!this.open(account).some(isNext)) this.create(account, { content, type, flagged, recurrence, deadline_at: next });
   }
 
   /** Makes a suggestion the user's own. What is theirs already stays as it is. */
@@ -187,8 +205,12 @@ export class Todos {
     }
   }
 
+  #rowOf(account: number, id: string): Row | undefined {
+    return this.#store.prepare<[string, number], Row>('SELECT * FROM todo WHERE id = ? AND account = ?').get(id, account);
+  }
+
   #row(account: number, id: string): Row {
-    const row = this.#store.prepare<[string, number], Row>('SELECT * FROM todo WHERE id = ? AND account = ?').get(id, account);
+    const row = this.#rowOf(account, id);
     if (!row) throw new ApiFailure(NOT_FOUND, 'there is no such to-do');
     return row;
   }
@@ -233,6 +255,8 @@ const Edit = object({
   recurrence: optionalText,
   clear_recurrence: optional(unknown()),
 });
+
+const CardRequest = object({ todo_id_strs: pipe(array(requiredText), maxLength(MAX_TODO_ROWS, '"%s" are too many')) });
 
 const flag = (value: boolean | undefined) => (value === undefined ? undefined : Number(value));
 
@@ -285,6 +309,7 @@ export function todos({ todos, agent }: ServiceContext): void {
       }),
     }))
     .on('POST /agent/todo-detail', object({ id_str: requiredText }), ({ account, body }) => todos.find(account, body.id_str))
+    .on('POST /agent/todo-card-data', CardRequest, ({ account, body }) => todoCardData(todos.some(account, body.todo_id_strs)))
     .on('POST /agent/todo-create', NewTodo, ({ account, body }) =>
       todos.create(account, {
         content: body.content,

@@ -6,7 +6,7 @@ import type {
   ChatType,
   CreateChatSessionRequest,
 } from '../../common/services/chat/chat.ts';
-import type { Unsubscribe } from '../rows.ts';
+import type { Subscribe, Unsubscribe } from '../rows.ts';
 import { push, request } from '../rows.ts';
 
 type NewChatSession = Omit<CreateChatSessionRequest, 'chatType'> & { chatType: ChatType };
@@ -29,7 +29,7 @@ export const chat = {
     renameSession: request<(chat: { chatId: string; title: string }) => BridgeResult<{ title: string }>>(),
     deleteSession: request<(chat: { chatId: string }) => BridgeResult>(),
     markSessionRead: request<(chat: { chatId: string }) => BridgeResult>(),
-    subscribeList: request<(stream: { subscriptionId: string }) => BridgeResult<{ subscriptionId: string }>>(),
+    subscribeList: request<Subscribe>(),
     unsubscribeList: request<Unsubscribe>('subscriptionId'),
     onListEvent: push<StreamPush<ChatListBatch>>(),
     loadMore: request<() => BridgeResult>(),

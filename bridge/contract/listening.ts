@@ -1,9 +1,10 @@
-import type { BridgeResult } from '../../common/bridge-result.ts';
-import type { CaptureDiagnostics, CaptureMuteSnapshot, CaptureMuteState, CaptureStatus } from '../../common/capture.ts';
+import type { BridgeResult, StreamPushOf } from '../../common/bridge-result.ts';
+import type { AudioSegmentState, CaptureDiagnostics, CaptureMuteSnapshot, CaptureMuteState, CaptureStatus } from '../../common/capture.ts';
 import type { CaptureSelfTestResult } from '../../common/capture-self-test.ts';
-import type { ListeningState, ListeningStateDiagnostics } from '../../common/listening.ts';
+import type { EffortAnswer, EffortState, ListeningState, ListeningStateDiagnostics, TranscriptDrafts } from '../../common/listening.ts';
+import type { UpdateListeningEffortRequest } from '../../common/services/listening.ts';
 import type { LevelProbeSample, LevelProbeStart, LevelProbeTarget } from '../level-probe.ts';
-import type { Unsubscribe } from '../rows.ts';
+import type { Subscribe, Unsubscribe } from '../rows.ts';
 import { later, push, request } from '../rows.ts';
 
 export const listening = {
@@ -29,19 +30,23 @@ export const listening = {
     onStateDiagnostics: push<ListeningStateDiagnostics>(),
     /** "treatment", "control" or empty: whether the assistant speaks up by itself. */
     setProactiveVariant: request<(variant: string) => void>(),
-    subscribeTranscript: later.request(),
-    unsubscribeTranscript: later.request<Unsubscribe>('subscriptionId'),
-    onTranscriptEvent: later.push(),
-    subscribeEffort: later.request(),
-    unsubscribeEffort: later.request<Unsubscribe>('subscriptionId'),
-    onEffortEvent: later.push(),
-    fetchEffort: later.request(),
-    updateEffort: later.request(),
-    startAudioSegment: later.request<() => void>(),
-    stopAudioSegment: later.request<() => void>(),
-    retryAudioSegment: later.request<() => void>(),
-    getAudioSegmentState: later.request(),
-    onAudioSegmentState: later.push(),
+    subscribeTranscript: request<Subscribe>(),
+    unsubscribeTranscript: request<Unsubscribe>('subscriptionId'),
+    onTranscriptEvent: push<StreamPushOf<{ readonly type: 'partial'; readonly drafts: TranscriptDrafts }>>(),
+    subscribeEffort: request<Subscribe>(),
+    unsubscribeEffort: request<Unsubscribe>('subscriptionId'),
+    onEffortEvent: push<StreamPushOf<{ readonly type: 'state'; readonly state: EffortState }>>(),
+    /** Without a `listeningId`, of what new sessions begin with. */
+    fetchEffort: request<(listening?: { listeningId?: string }) => EffortAnswer>(),
+    /** Also changes what new sessions begin with. What isn't named stays as it is. */
+    updateEffort: request<(change: Partial<UpdateListeningEffortRequest>) => EffortAnswer>(),
+    /** Takes a clip out of what this device records. It is saved once it has ended. */
+    startAudioSegment: request<() => void>(),
+    stopAudioSegment: request<() => void>(),
+    /** Saves the clip that couldn't be saved. */
+    retryAudioSegment: request<() => void>(),
+    getAudioSegmentState: request<() => AudioSegmentState>(),
+    onAudioSegmentState: push<AudioSegmentState>(),
     onQuickCaptureNoteRequested: later.push(),
     runSelfTest: request<() => CaptureSelfTestResult>(),
   },

@@ -1,6 +1,8 @@
-import { later } from '../rows.ts';
+import type { PickKind, PickResult } from '../../common/quick-capture.ts';
+import { later, request } from '../rows.ts';
 
 export const quickCapture = {
-  quickCapture: { pickFiles: later.request() },
+  /** Lets the user choose files. It answers no failure: who chooses nothing gets none. */
+  quickCapture: { pickFiles: request<(kind: PickKind) => PickResult>() },
   screenshot: { captureInteractive: later.request() },
 };

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { beforeEach, expect, it } from 'vitest';
 import { Listeners } from '../../common/listeners.ts';
 import { ServiceChannelError, type StreamEvent } from '../../common/service.ts';
@@ -69,6 +70,19 @@ it.each<[string, StreamEvent<string>, object]>([
   expect(cancelled).toEqual([-1]);
   callbacks[0]?.({ type: 'message', value: 'second stream' });
   expect(owner.pushed).toHaveLength(2);
+});
+
+it('lets its owner say what pages get, and how they name a stream', () => {
+  const owner = page(1);
+  streams = new PageStreams('chat.onListEvent', 'chat-list-subscribe', {
+    toPush: (word) => ({ type: 'word', word }),
+    name: v.pipe(v.string(), v.trim()),
+  });
+  streams.subscribe(owner, 'a', native);
+  callbacks[0]?.({ type: 'message', value: 'hello' });
+  expect(owner.pushed).toEqual([{ subscriptionId: 'a', type: 'word', word: 'hello' }]);
+  streams.unsubscribe({ subscriptionId: ' a ' }, owner);
+  expect(cancelled).toEqual([0]);
 });
 
 it('answers a stream that can not be opened as unavailable, and frees its name', () => {

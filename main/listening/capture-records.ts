@@ -1,7 +1,9 @@
 import {
+  type AudioSegmentState,
   type CaptureDiagnostics,
   type CaptureStatus,
   captureStatusesEqual,
+  idleAudioSegmentState,
   idleCaptureDiagnostics,
   idleCaptureStatus,
 } from '../../common/capture.ts';
@@ -41,6 +43,7 @@ class Current<T> {
 export class CaptureRecords {
   readonly status: Current<CaptureStatus>;
   readonly diagnostics: Current<CaptureDiagnostics>;
+  readonly audioSegment: Current<AudioSegmentState>;
   readonly host = new Current<ListeningHostSnapshot>(idleListeningHostSnapshot);
   readonly #idle = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
 
@@ -58,6 +61,7 @@ export class CaptureRecords {
   constructor(pages: PageBroadcast) {
     this.status = new Current(idleCaptureStatus, (status) => pages.broadcast('listening.onCaptureStatus', status));
     this.diagnostics = new Current(idleCaptureDiagnostics, (diagnostics) => pages.broadcast('listening.onCaptureDiagnostics', diagnostics));
+    this.audioSegment = new Current(idleAudioSegmentState, (state) => pages.broadcast('listening.onAudioSegmentState', state));
   }
 
   isAt(status: CaptureStatus): boolean {

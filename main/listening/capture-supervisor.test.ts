@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type CaptureMuteState, idleCaptureDiagnostics } from '../../common/capture.ts';
+import { type CaptureMuteState, idleAudioSegmentState, idleCaptureDiagnostics } from '../../common/capture.ts';
 import { DEFAULT_ZELU_PREFERENCES } from '../../common/preferences.ts';
 import type { StreamEvent } from '../../common/service.ts';
 import {
@@ -11,6 +11,7 @@ import {
   ListeningStatisticsEvent,
   ListeningPhase as Phase,
 } from '../../common/services/listening.ts';
+import { TimelineCapture, UploadQuickCaptureResponse } from '../../common/services/timeline.ts';
 import * as analytics from '../diagnostics/analytics.ts';
 import type { CaptureEvent, CaptureHost } from '../native/capture.ts';
 import { CaptureSupervisor, type CaptureSupervisorOptions } from './capture-supervisor.ts';
@@ -56,12 +57,14 @@ function setUp(options: Partial<CaptureSupervisorOptions> = {}) {
     resume: vi.fn(),
     notifyInterruption: vi.fn(),
     startAudioSegment: vi.fn(),
-    stopAudioSegment: vi.fn(),
+    stopAudioSegment: vi.fn(() => new Uint8Array(46)),
   };
+  const uploadQuickCapture = vi.fn(async (_: unknown) => UploadQuickCaptureResponse.create({ capture: TimelineCapture.create() }));
   const pushes: [string, unknown][] = [];
   const askForMicrophone = vi.fn(async () => true);
   const supervisor = new CaptureSupervisor({
     listening,
+    timeline: { uploadQuickCapture },
     openHost: (_, onEvent) => {
       tellCapture = onEvent;
       return host;
@@ -79,6 +82,7 @@ function setUp(options: Partial<CaptureSupervisorOptions> = {}) {
   return {
     supervisor,
     listening,
+    uploadQuickCapture,
     host,
     power,
     askForMicrophone,
@@ -220,6 +224,24 @@ it('leaves the session open when the user signs out or quits', async () => {
   supervisor.abandon('sign_out');
   expect(host.notifyInterruption.mock.calls).toEqual([['interrupted']]);
   expect(listening.stop).not.toHaveBeenCalled();
+});
+
+it.each<[string, saved: number, end: (setting: ReturnType<typeof setUp>) => unknown]>([
+  ['the user stops', 1, ({ supervisor }) => supervisor.stop()],
+  ['another device takes over', 1, ({ state }) => state(IDLE)],
+  ['the helper fails', 1, ({ capture }) => capture({ kind: 'error', code: 'capture_failed' })],
+  ['the user quits', 1, ({ supervisor }) => supervisor.abandonForQuit()],
+  ['the user signs out', 0, ({ supervisor }) => supervisor.abandon('sign_out')],
+])('saves what there is of a clip when %s, %i time', async (_, saved, end) => {
+  const setting = setUp();
+  const { supervisor, state, uploadQuickCapture } = setting;
+  state(RECORDING);
+  supervisor.startAudioSegment();
+  expect(supervisor.getAudioSegmentState()).toEqual({ phase: 'recording', startedAt: 1000, saveFailed: false });
+  await end(setting);
+  await supervisor.audioSegmentSettled();
+  expect(uploadQuickCapture).toHaveBeenCalledTimes(saved);
+  expect(supervisor.getAudioSegmentState()).toEqual(idleAudioSegmentState);
 });
 
 it('says when the next sound arrives, anew for each run', () => {

@@ -1,11 +1,13 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
-import type { CaptureDiagnostics, CaptureMuteSnapshot, CaptureMuteState, CaptureStatus } from '../../common/capture.ts';
+import type { AudioSegmentState, CaptureDiagnostics, CaptureMuteSnapshot, CaptureMuteState, CaptureStatus } from '../../common/capture.ts';
 import { Disposers } from '../../common/disposers.ts';
 import type { ListeningHostSnapshot } from '../../common/listening.ts';
 import { DEFAULT_ZELU_PREFERENCES, type ZeluPreferences } from '../../common/preferences.ts';
 import type { ListeningProxy } from '../../common/services/listening.ts';
+import type { TimelineProxy } from '../../common/services/timeline.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
 import type { PageBroadcast } from '../bridge/requests.ts';
+import { AudioSegments } from './audio-segments.ts';
 import { CaptureEvents } from './capture-events.ts';
 import { CaptureMute } from './capture-mute.ts';
 import { CaptureRecords } from './capture-records.ts';
@@ -19,6 +21,7 @@ export interface CaptureSupervisorOptions
   extends Pick<RunControlOptions, 'isConnected' | 'whenSignedIn'>,
     Partial<Pick<RunControlOptions, 'canStart'>> {
   readonly listening: Pick<ListeningProxy, 'start' | 'stop' | 'setMute' | 'subscribeState' | 'subscribeStatistics' | 'pushMeetingReading'>;
+  readonly timeline: Pick<TimelineProxy, 'uploadQuickCapture'>;
   readonly openHost: OpenCaptureHost;
   readonly desktop: Pick<Desktop, 'onSuspend' | 'onResume' | 'askForMicrophone'> & PageBroadcast;
   readonly preferences?: () => ZeluPreferences;
@@ -33,12 +36,14 @@ export class CaptureSupervisor {
   readonly #capture: LocalCapture;
   readonly #mute: CaptureMute;
   readonly #run: RunControl;
+  readonly #audioSegments: AudioSegments;
   readonly #readings: MeetingReadings;
   readonly #disposers = new Disposers();
 
   constructor(options: CaptureSupervisorOptions) {
     const {
       listening,
+      timeline,
       openHost,
       desktop,
       preferences = () => DEFAULT_ZELU_PREFERENCES,
@@ -49,15 +54,18 @@ export class CaptureSupervisor {
     const records = new CaptureRecords(desktop);
     const capture = new LocalCapture(preferences);
     const mute = new CaptureMute({ records, capture, listening, pages: desktop });
-    const session = new SessionFollower(records, mute);
+    const audioSegments = new AudioSegments({ records, capture, timeline });
+    const session = new SessionFollower(records, mute, audioSegments);
     this.#records = records;
     this.#capture = capture;
     this.#mute = mute;
+    this.#audioSegments = audioSegments;
     this.#readings = new MeetingReadings(records, listening);
     this.#run = new RunControl({
       records,
       capture,
       session,
+      audioSegments,
       listening,
       handOverMute: () => capture.setMute(mute.snapshot.state),
       askForMicrophone: () => desktop.askForMicrophone(),
@@ -105,6 +113,29 @@ export class CaptureSupervisor {
   /** Names the application of a meeting that has been noticed; null when it is over. */
   setDetectedMeeting(appName: string | null): void {
     runReports.meetingDetected(appName);
+  }
+
+  // The clip that the user takes out of it
+
+  getAudioSegmentState(): AudioSegmentState {
+    return this.#records.audioSegment.value;
+  }
+
+  startAudioSegment(): void {
+    this.#audioSegments.start();
+  }
+
+  stopAudioSegment(): void {
+    this.#audioSegments.stop();
+  }
+
+  retryAudioSegment(): void {
+    this.#audioSegments.retry();
+  }
+
+  /** What a quit waits for. */
+  audioSegmentSettled(): Promise<unknown> {
+    return this.#audioSegments.settled();
   }
 
   // Its records

@@ -79,6 +79,17 @@ export class LocalCapture {
     this.#host?.notifyInterruption('interrupted');
   }
 
+  /** Answers false where nothing can be recorded. */
+  startAudioSegment(): boolean {
+    this.#host?.startAudioSegment();
+    return this.#host !== undefined;
+  }
+
+  /** What has been recorded since then, as a WAV file. */
+  stopAudioSegment(): Uint8Array | null {
+    return this.#host?.stopAudioSegment() ?? null;
+  }
+
   get isDictating(): boolean {
     return this.#isDictating;
   }

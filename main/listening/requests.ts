@@ -38,5 +38,9 @@ export function registerCaptureIpc(requests: RequestRegistry, supervisor: Captur
   requests.handle('listening.getCaptureMute', () => supervisor.getCaptureMute());
   requests.handle('listening.setCaptureMute', (patch) => supervisor.setCaptureMute(parseCaptureMutePatch(patch), 'capsule'));
   requests.handle('listening.setProactiveVariant', (variant) => supervisor.setProactiveVariant(typeof variant === 'string' ? variant : ''));
+  requests.handle('listening.startAudioSegment', () => supervisor.startAudioSegment());
+  requests.handle('listening.stopAudioSegment', () => supervisor.stopAudioSegment());
+  requests.handle('listening.retryAudioSegment', () => supervisor.retryAudioSegment());
+  requests.handle('listening.getAudioSegmentState', () => supervisor.getAudioSegmentState());
   requests.handle('listening.runSelfTest', () => selfTests.run(() => selfTest()));
 }

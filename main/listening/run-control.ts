@@ -5,6 +5,7 @@ import { Generation } from '../../common/generation.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ListeningError, type ListeningProxy } from '../../common/services/listening.ts';
 import { platform } from '../../platform/desktop/system.ts';
+import type { AudioSegments } from './audio-segments.ts';
 import type { CaptureRecords } from './capture-records.ts';
 import { listeningSucceeded } from './listening-words.ts';
 import type { LocalCapture } from './local-capture.ts';
@@ -19,6 +20,7 @@ export interface RunControlOptions {
   readonly records: CaptureRecords;
   readonly capture: LocalCapture;
   readonly session: SessionFollower;
+  readonly audioSegments: AudioSegments;
   readonly listening: Pick<ListeningProxy, 'start' | 'stop'>;
   readonly handOverMute: () => void;
   /** Asks the user, where the system wants that. */
@@ -61,10 +63,10 @@ export class RunControl {
   /** Ends the session, or the start that is under way. Rejects while the service still records. */
   async stop(): Promise<void> {
     this.#starts.next();
-    const { records, listening } = this.#options;
+    const { records, listening, audioSegments } = this.#options;
     if (!records.isSessionActive && !records.isStartUnconfirmed && !this.#isCallingStart) return;
     runReports.ending('user_stop');
-    runReports.finishClip();
+    audioSegments.stop();
     try {
       const answer = await listening.stop({});
       if (!listeningSucceeded(answer) && answer.error !== ListeningError.LISTENING_ERROR_NO_SESSION)
@@ -78,14 +80,14 @@ export class RunControl {
   /** Records no more, and leaves the session open, so that it can be resumed. */
   abandon(reason: 'sign_out' | 'app_quit'): void {
     this.#starts.next();
-    const { records, capture, session } = this.#options;
+    const { records, capture, session, audioSegments } = this.#options;
     if (reason === 'sign_out') {
       records.isStartUnconfirmed = false;
-      runReports.discardClip();
+      audioSegments.discard();
     }
     if (!records.isSessionActive) return;
     runReports.ending(reason);
-    if (reason !== 'sign_out') runReports.finishClip();
+    audioSegments.stop();
     capture.interrupt();
     session.endSession();
   }

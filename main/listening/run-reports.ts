@@ -2,7 +2,7 @@ import type { CaptureMuteState, CaptureStatus, SystemAudioUnavailableReason } fr
 import type { MeterReading } from './meter.ts';
 
 /**
- * Where listening tells what health accounting, statistics, reports and audio clips need of it.
+ * Where listening tells what health accounting, statistics and reports need of it.
  * None of them has been built yet, so nothing is kept; each will take its functions over.
  */
 export const runReports = {
@@ -30,10 +30,4 @@ export const runReports = {
   systemAudioReady(): void {},
   systemAudioRebuilt(_reason: string): void {},
   observed(_reading: MeterReading, _systemTapActive: boolean): void {},
-
-  // The clip that the user takes out of the session
-  /** Keeps what has been recorded of it. */
-  finishClip(): void {},
-  discardClip(): void {},
-  resetClip(): void {},
 };

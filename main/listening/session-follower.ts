@@ -7,6 +7,7 @@ import {
   type ListeningStateEvent,
   type ListeningStatisticsEvent,
 } from '../../common/services/listening.ts';
+import type { AudioSegments } from './audio-segments.ts';
 import type { CaptureMute } from './capture-mute.ts';
 import type { CaptureRecords } from './capture-records.ts';
 import {
@@ -25,11 +26,13 @@ const logger = createLogger('listening');
 export class SessionFollower {
   readonly #records: CaptureRecords;
   readonly #mute: CaptureMute;
+  readonly #audioSegments: AudioSegments;
   #issueCode: number = ListeningIssueCode.LISTENING_ISSUE_CODE_OK;
 
-  constructor(records: CaptureRecords, mute: CaptureMute) {
+  constructor(records: CaptureRecords, mute: CaptureMute, audioSegments: AudioSegments) {
     this.#records = records;
     this.#mute = mute;
+    this.#audioSegments = audioSegments;
   }
 
   /** The streams last as long as the native runtime. Their first items may come before this returns. */
@@ -50,7 +53,7 @@ export class SessionFollower {
 
   /** The run has ended by itself. The status stays until the service tells another phase. */
   fail(failure: Pick<Extract<CaptureStatus, { phase: 'error' }>, 'error' | 'code'>): void {
-    runReports.finishClip();
+    this.#audioSegments.stop();
     this.#setStatus({ phase: 'error', reason: 'listening-failed', ...failure });
     this.endSession();
     this.#records.diagnostics.set(idleCaptureDiagnostics);
@@ -61,7 +64,6 @@ export class SessionFollower {
   endSession(): void {
     this.#records.isSessionActive = false;
     this.#records.sessionChatId = null;
-    runReports.resetClip();
   }
 
   #receiveState(event: ListeningStateEvent): void {
@@ -138,10 +140,9 @@ export class SessionFollower {
   }
 
   #becomeIdle(): void {
-    runReports.finishClip();
+    this.#audioSegments.stop();
     this.#setStatus(idleCaptureStatus);
     this.#records.diagnostics.set(idleCaptureDiagnostics);
-    runReports.resetClip();
   }
 
   #setStatus(next: CaptureStatus): void {

@@ -12,6 +12,7 @@ export function startListening(application: Application): void {
   const { requests, client, runtime, isConnected, auth, desktop, deviceId, preferences, main, lifecycle } = application;
   const supervisor = new CaptureSupervisor({
     listening: client.listening,
+    timeline: client.timeline,
     openHost: captureHostOf(runtime),
     desktop,
     preferences: () => preferences.get(),
@@ -20,6 +21,7 @@ export function startListening(application: Application): void {
   });
   lifecycle.onQuit(() => supervisor.abandonForQuit());
   lifecycle.onQuit(() => supervisor.dispose());
+  lifecycle.onFlush(() => supervisor.audioSegmentSettled());
   registerCaptureIpc(requests, supervisor);
   preferences.subscribe(() => supervisor.refreshCapturePreferences());
   lifecycle.onQuit(registerCaptureMuteShortcut(supervisor, desktop));

@@ -195,6 +195,13 @@ export interface SaveDialogOptions {
   readonly parent?: DesktopWindow | undefined;
 }
 
+export interface OpenDialogOptions {
+  /** What the files are for. */
+  readonly title: string;
+  /** Only files with one of these endings are offered; in small letters, without the dot. */
+  readonly extensions: readonly string[];
+}
+
 export interface Desktop {
   /** Displays, pointer and tray are known from here on. Windows can be opened before. */
   readonly whenReady: Promise<void>;
@@ -241,6 +248,8 @@ export interface Desktop {
   openExternal(url: string): Promise<void>;
   /** Asks the user where to save a file, and whether to replace what is there. Answers nothing when the user gives up. */
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
+  /** Lets the user choose any number of files, in a window of its own. Answers none when the user gives up. */
+  showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]>;
   /** The versions of what the application runs on, the browser engine's as "chromium". */
   versions(): Promise<Readonly<Record<string, string>>>;
 

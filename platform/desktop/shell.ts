@@ -5,18 +5,18 @@ import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, Display, Point, SaveDialogOptions, SystemNotification, Tray, WindowOptions } from './api.ts';
+import type { Desktop, Display, OpenDialogOptions, Point, SaveDialogOptions, SystemNotification, Tray, WindowOptions } from './api.ts';
 import { Appearance } from './appearance.ts';
 import { Browser } from './browser.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
+import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 import type { FirstLook } from './frame.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
-import { showSaveDialog } from './save-dialog.ts';
 import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
 import { platform } from './system.ts';
@@ -245,7 +245,11 @@ export class DesktopShell implements Desktop {
   }
 
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined> {
-    return showSaveDialog(this, this.#readScript('save-dialog.js'), options);
+    return showSaveDialog(this, this.#readScript('file-dialog.js'), options);
+  }
+
+  showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]> {
+    return showOpenDialog(this, this.#readScript('file-dialog.js'), options);
   }
 
   async versions(): Promise<Readonly<Record<string, string>>> {

@@ -14,19 +14,21 @@ import {
 import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../common/services/devices.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
-import { Listening } from '../../common/services/listening.ts';
+import { Listening, type ListeningEffortStateEvent, ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { Outcome } from '../../common/services/outcome.ts';
 import { Resource } from '../../common/services/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
+import { Timeline } from '../../common/services/timeline.ts';
 import { User } from '../../common/services/user.ts';
 import { AccountEvents } from './account-events.ts';
+import { AccountStream } from './account-stream.ts';
 import { ApiClient } from './api-client.ts';
 import { authMethods } from './auth.ts';
 import { CaptureHost } from './capture/host.ts';
 import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
 import { CredentialFile } from './credentials.ts';
 import { EventStreams } from './events.ts';
-import { fileMethods } from './files.ts';
+import { captureMethods, fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
 import { ListeningPipeline, listeningMethods } from './listening/listening.ts';
 import { Profile, userMethods } from './profile.ts';
@@ -53,6 +55,8 @@ export class ZeluRuntime implements Runtime {
   readonly #events: EventStreams;
   readonly #api: readonly ApiClient[];
   readonly #listening: ListeningPipeline;
+  readonly #transcript: AccountStream<ListeningTranscriptEvent>;
+  readonly #effort: AccountStream<ListeningEffortStateEvent>;
   #captureHost: CaptureHost | undefined;
   readonly #log: RuntimeLog;
   #clientInfo = SetClientInfoRequest.create();
@@ -112,6 +116,21 @@ export class ZeluRuntime implements Runtime {
       deviceId: () => this.#clientInfo.deviceId,
       captureHost: () => this.#captureHost,
     });
+    this.#transcript = new AccountStream({
+      line: this.#signedInLine,
+      session,
+      service: Listening,
+      method: Listening.methods.subscribeTranscript,
+      // What was being said will come anew.
+      lost: () => ListeningTranscriptEvent.create(),
+    });
+    this.#effort = new AccountStream({
+      line: this.#signedInLine,
+      session,
+      service: Listening,
+      method: Listening.methods.subscribeEffort,
+      lost: (last) => ({ ...last, unavailable: true, lastCause: 'line lost' }),
+    });
 
     this.#local
       .add(Core, {
@@ -125,8 +144,9 @@ export class ZeluRuntime implements Runtime {
       })
       .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
       .add(User, userMethods(new Profile(session, api, (account) => this.#listening.forget(account))))
-      .add(Listening, listeningMethods(this.#listening))
+      .add(Listening, listeningMethods(this.#listening, this.#transcript, this.#effort))
       .add(Resource, fileMethods(this.#signedInLine))
+      .add(Timeline, captureMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
         start: () => FileSyncResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),
@@ -170,6 +190,8 @@ export class ZeluRuntime implements Runtime {
 
   shutdown(): void {
     this.#listening.close();
+    this.#transcript.close();
+    this.#effort.close();
     this.#networkFailures.clear();
     this.#accountEvents.close();
     this.#line.close();

@@ -15,6 +15,13 @@ export const ANALYTICS_EVENTS = {
   AGENT_RESPONSE_COMPLETED: 'agent_response_completed',
   ZELU_OUTPUT_COPIED: 'zelu_output_copied',
   ZELU_CARD_FEEDBACK_CLICKED: 'zelu_card_feedback_clicked',
+  TASK_STATUS_CHANGED: 'task_status_changed',
+  SHEET_DECISION_RESOLVED: 'sheet_decision_resolved',
+  LISTENING_RECAP_ACTION: 'listening_recap_action',
+  TOPIC_BLOCK_SHOWN: 'topic_block_shown',
+  TOPIC_BLOCK_OPENED: 'topic_block_opened',
+  LISTENING_RECAP_GENERATED: 'listening_recap_generated',
+  LISTENING_RECAP_CARD_VIEWED: 'listening_recap_card_viewed',
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];

@@ -24,6 +24,9 @@ it('has no text for a message without a time', () => {
 it.each([
   [now - 300_000, '5m ago'],
   [` ${(now - 300_000) / 1000} `, '5m ago'],
+  [now + 3_600_000, 'Today, 4:00 pm'],
+  [(now + 64_800_000) / 1000, 'Tomorrow, 9:00 am'],
+  [now + 5 * 86_400_000, 'Mar 10, 3:00 pm'],
   [' Next Monday ', 'Next Monday'],
   ['2025', '2025'],
   [undefined, ''],

@@ -1,6 +1,6 @@
 import { i18n } from '../../common/i18n/i18n.ts';
 import { formatClock, toMilliseconds } from '../ui/dates.ts';
-import { calendarDaysAgo, formatRelativeTime, formatShortDate } from '../ui/relative-time.ts';
+import { calendarDaysAgo, formatDeadline, formatRelativeTime, formatShortDate } from '../ui/relative-time.ts';
 
 /** When a message was written: the day, unless it is today, and the clock. */
 export function formatChatTimestamp(timestamp: number, locale: string | undefined, now = Date.now()): string {
@@ -12,11 +12,13 @@ export function formatChatTimestamp(timestamp: number, locale: string | undefine
   return `${formatShortDate(date, locale, now)}, ${formatClock(date)}`;
 }
 
+const MINUTE_MS = 60_000;
 const NUMERIC_CARD_TIMESTAMP = /^\d{10,13}$/;
 
 /** Cards give a time in seconds or milliseconds, as a number or in digits, or else in words that are shown as they are. */
 export function formatChatCardTimestamp(value: unknown, locale: string | undefined, now = Date.now()): string {
   const text = typeof value === 'string' ? value.trim() : '';
   const timestamp = NUMERIC_CARD_TIMESTAMP.test(text) ? Number(text) : value;
-  return typeof timestamp === 'number' && Number.isFinite(timestamp) ? formatRelativeTime(timestamp, locale, now) : text;
+  if (typeof timestamp !== 'number' || !Number.isFinite(timestamp)) return text;
+  return toMilliseconds(timestamp) - now < MINUTE_MS ? formatRelativeTime(timestamp, locale, now) : formatDeadline(timestamp, locale, now);
 }

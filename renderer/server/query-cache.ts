@@ -1,5 +1,6 @@
 import { isEqual } from '../../common/equal.ts';
 import { createLogger } from '../../common/logger.ts';
+import { parseKey, type QueryKey } from './query-keys.ts';
 
 /**
  * What a page knows of the servers, by the key of each query. Data stays until newer data is there: a read never
@@ -137,6 +138,16 @@ export class QueryCache {
     const entry = this.#entry(id);
     this.#outdateReads(entry);
     this.#set(entry, { data, error: undefined, isLoading: false, isValidating: false });
+  }
+
+  /** Changes the data of all queries that have some and whose key `fits`, without a read. Answers their keys. */
+  patch(fits: (key: QueryKey) => boolean, change: (data: unknown) => unknown): QueryKey[] {
+    return [...this.#entries].flatMap(([id, { state }]) => {
+      const key = parseKey(id);
+      if (state.data === undefined || !fits(key)) return [];
+      this.write(id, change(state.data));
+      return [key];
+    });
   }
 
   /** Forgets everything and reads nothing. */

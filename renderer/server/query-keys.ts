@@ -18,3 +18,5 @@ export function serializeKey(key: QueryKey): string {
     isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value,
   );
 }
+
+export const parseKey = (id: string): QueryKey => JSON.parse(id);

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { Disposers } from '../../common/disposers.ts';
+import { trackAgentTaskStatusEvent } from '../content/cards/actions/task-reports.ts';
 import { getZeluEventHub } from './event-hub.ts';
 import * as changed from './invalidation.ts';
 import { notifyZeluQueryInvalidations, notifyZeluQueryReconnected } from './revalidation.ts';
@@ -16,6 +17,7 @@ export function useZeluQueryRevalidationSource(): void {
         // A query that can't be read tells so itself.
         if (keys.size > 0) notifyZeluQueryInvalidations(keys).catch(() => {});
       };
+    disposers.add(hub.onTask(trackAgentTaskStatusEvent));
     disposers.add(hub.onTask(publish(changed.taskInvalidations)));
     disposers.add(hub.onTodo(publish(changed.todoInvalidations)));
     disposers.add(hub.onListening(publish(changed.listeningInvalidations)));

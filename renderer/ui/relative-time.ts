@@ -1,7 +1,7 @@
 import { i18n } from '../../common/i18n/i18n.ts';
 import { type ClockOptions, dateFormatter, formatClock, toMilliseconds } from './dates.ts';
 
-/** How long ago something was, in few words. */
+/** How long ago something was, or when it will be, in few words. */
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
@@ -33,6 +33,14 @@ export function formatRelativeTime(
   return hours < CLOCK_AFTER_HOURS ? relativeFormatter(locale).format(-hours, 'hour') : formatClock(date, { timeZone });
 }
 
+/** When something is due: the day, in words where it is near, and the clock. */
+export function formatDeadline(timestamp: number, locale: string | undefined, now = Date.now()): string {
+  const date = new Date(toMilliseconds(timestamp));
+  const days = -calendarDaysAgo(date, now);
+  const day = Math.abs(days) > 1 ? formatShortDate(date, locale, now) : relativeFormatter(locale).format(days, 'day');
+  return `${day.charAt(0).toLocaleUpperCase(locale)}${day.slice(1)}, ${formatClock(date)}`;
+}
+
 /** Month and day, with the year when it isn't this one. */
 export function formatShortDate(date: Date, locale: string | undefined, now: number, timeZone?: string): string {
   const year = dayOf(date, timeZone).slice(0, 4) === dayOf(now, timeZone).slice(0, 4) ? undefined : 'numeric';
@@ -53,7 +61,7 @@ const formatters = new Map<string | undefined, Intl.RelativeTimeFormat>();
 function relativeFormatter(locale: string | undefined): Intl.RelativeTimeFormat {
   let formatter = formatters.get(locale);
   if (!formatter) {
-    formatter = new Intl.RelativeTimeFormat(locale, { style: relativeStyle(locale) });
+    formatter = new Intl.RelativeTimeFormat(locale, { style: relativeStyle(locale), numeric: 'auto' });
     formatters.set(locale, formatter);
   }
   return formatter;

@@ -144,6 +144,12 @@ export class Sessions {
     return this.#find.get(session) !== undefined;
   }
 
+  /** Ends a stream whose reader was signed out from elsewhere, before it tells them anything more. */
+  whileOpen<T>(accessToken: string, emit: (message: T) => void, end: () => void): (message: T) => void {
+    const { session } = this.check(accessToken);
+    return (message) => (this.isOpen(session) ? emit(message) : end());
+  }
+
   list({ account, session }: SignedIn): DeviceSession[] {
     this.#removeExpired();
     const rows = this.#store.prepare<[number], Row>('SELECT * FROM session WHERE account = ? ORDER BY last_active_at DESC, id');

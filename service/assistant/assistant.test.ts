@@ -73,6 +73,12 @@ const open = () =>
     return [content, deadline_at && new Date(deadline_at * 1000).toISOString().slice(0, 16)];
   });
 
+/** The to-dos that the last answer shows in a card. */
+const inCard = () => {
+  const source = cards[0]?.dataSource as { todo_id_strs: string[] } | undefined;
+  return todos.some(account, source?.todo_id_strs ?? []).map(({ content }) => content);
+};
+
 it('finds what the user told, and says where and when', async () => {
   expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toContain('you can find this again');
   begin('');
@@ -152,6 +158,7 @@ it.each([
   // As a retry does whose first answer was lost.
   await say(text);
   expect(open()).toEqual([[content, at]]);
+  expect(inCard()).toEqual([content]);
 });
 
 it('takes orders from the user’s own words only, and never for a time that has passed', async () => {
@@ -183,16 +190,26 @@ it('tells what there is to do', async () => {
   await say('Remind me to call Anna tomorrow at 10');
   await say('Add 1. *milk* to my to-dos');
   todos.create(account, { content: 'Late', deadline_at: Date.now() / 1000 - 3600 });
-  const anna = '- Call Anna: tomorrow, Thursday, December 31, at 10:00 am';
-  const late = '- Late: was due today, Wednesday, December 30, at 10:05 am';
-  expect(await say('What do I have to do?')).toBe(`You have 3 things to do:\n\n${late}\n${anna}\n- 1&#46; &#42;milk&#42;`);
-  expect(await say('Anything due today?')).toBe(`You have one thing to do for Wednesday, December 30:\n\n${late}`);
-  expect(await say('and tomorrow?')).toContain(`December 31:\n\n${anna}`);
+  expect(await say('What do I have to do?')).toBe('You have 3 things to do.');
+  expect(inCard()).toEqual(['Late', 'Call Anna', '1. *milk*']);
+  expect(await say('Anything due today?')).toBe('You have one thing to do for Wednesday, December 30.');
+  expect(inCard()).toEqual(['Late']);
+  expect(await say('and tomorrow?')).toContain('December 31.');
+  expect(inCard()).toEqual(['Call Anna']);
   expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
   await say('Dinner with Bob on Friday.');
   await say('Put the invoice on my list for Friday');
   expect(await say('What do I have on Friday?')).toMatch(/<quote>Dinner with Bob on Friday\.<.*<quote>The invoice</s);
+});
+
+it('has room for ten to-dos in a card, and tells of the others', async () => {
+  const wishes = Array.from({ length: 12 }, (_, index) => `Add book ${index} to my to-dos.`);
+  expect(await say(wishes.slice(0, 11).join(' '))).toMatch(/\n\nThe other one is on your \[to-dos\]\(zelu:\/\/todo\)\.$/);
+  expect(inCard()).toHaveLength(10);
+  await say(wishes[11] as string);
+  expect(inCard()).toEqual(['Book 11']);
+  expect(await say('What do I have to do?')).toBe('You have 12 things to do. The other 2 are on your [to-dos](zelu://todo).');
 });
 
 it('reads text files, quotes them, and shows them whole', async () => {

@@ -1,9 +1,10 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Order } from './abilities.ts';
 import { isQuestion, wordsOf } from './language.ts';
-import { plain, TODOS_LINK } from './markdown.ts';
+import { TODOS_LINK } from './markdown.ts';
 import { withStep } from './steps.ts';
-import { DAY_SECONDS, describeDay, describeMoment } from './wall-clock.ts';
+import { showTodos } from './todo-card.ts';
+import { DAY_SECONDS, describeDay } from './wall-clock.ts';
 import { type Period, readPeriod } from './when.ts';
 
 const ASKED = [
@@ -20,8 +21,6 @@ const DAY = /\b(?:today|tonight|tomorrow|(?:this|next) week|heute|morgen|(?:dies
 const OWN_WORDS =
   /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|due|overdue|left|open|current|next|now|day|week|happening|coming|planned|plans?|aufgaben|offen|tun|machen|erledigen|vor)$/i;
 
-const MOST_SHOWN = 20;
-
 function describePeriod({ from, to }: Period, now: number, timeZone: string): string {
   if (to - from < 2 * DAY_SECONDS) return ` for ${describeDay(from, now, timeZone)}`;
   return from <= now ? ' this week' : ' next week';
@@ -31,7 +30,8 @@ function describePeriod({ from, to }: Period, now: number, timeZone: string): st
 export const listTodos: Order = {
   goesOn: true,
   isMeant: (text) => isQuestion(text) && [...ASKED, DAY].some((pattern) => pattern.test(text)),
-  carryOut: async ({ account, text, earlier, now, timeZone }, { todos }, reply) => {
+  carryOut: async (request, { todos }, reply) => {
+    const { account, text, earlier, now, timeZone } = request;
     const period = readPeriod(text, now, timeZone) ?? readPeriod(earlier, now, timeZone);
     const topics = [text, earlier].map((asked) => readPeriod(asked, now, timeZone)?.rest ?? asked);
     if (wordsOf(topics.join(' ')).some((word) => !OWN_WORDS.test(word))) return false;
@@ -48,13 +48,9 @@ export const listTodos: Order = {
       await reply.write(`There is nothing on your ${TODOS_LINK}${during}.`);
       return true;
     }
-    const lines = open.slice(0, MOST_SHOWN).map(({ content, deadline_at }) => {
-      if (deadline_at === null) return `- ${plain(content)}`;
-      return `- ${plain(content)}: ${deadline_at < now ? 'was due ' : ''}${describeMoment(deadline_at, now, timeZone)}`;
-    });
-    const more = open.length > MOST_SHOWN ? `\n\nThe other ${open.length - MOST_SHOWN} are on your ${TODOS_LINK}.` : '';
+    const others = await showTodos(open, request, reply);
     const count = open.length === 1 ? 'one thing' : `${open.length} things`;
-    await reply.write(`You have ${count} to do${during}:\n\n${lines.join('\n')}${more}`);
+    await reply.write(`You have ${count} to do${during}. ${others}`.trim());
     return true;
   },
 };

@@ -3,6 +3,7 @@ import type { Order, Request, Sources } from './abilities.ts';
 import { isQuestion, sentencesOf } from './language.ts';
 import { plain, TODOS_LINK } from './markdown.ts';
 import { withStep } from './steps.ts';
+import { showTodos } from './todo-card.ts';
 import { describeMoment } from './wall-clock.ts';
 import { readWhen } from './when.ts';
 
@@ -65,7 +66,7 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
   return { wishes, before };
 }
 
-const LEADING = /^(?:[\s,:;-]|(?:to|that|about|of|for|daran|dass|an(?: (?:den|die|das|dem))?|zu)(?![\p{L}\p{N}]))+/iu;
+const LEADING = /^(?:[\s,.:;!-]|(?:to|that|about|of|for|daran|dass|an(?: (?:den|die|das|dem))?|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING = /(?:[\s,;]|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 const LAST_MESSAGES = 10;
 const POINTING = /^(?:this|that|it|these|those|das|dies|diese[sn]?)$/i;
@@ -98,30 +99,39 @@ function nameTask(own: string, { question: { chat, message } }: Request, { chats
   return isQuestion(told) || readWishes(told).wishes.length > 0 ? '' : tidy(told);
 }
 
-function carryOutWish({ task, more, isReminder }: Wish, request: Request, sources: Sources): string {
+interface Done {
+  readonly answer: string;
+  /** None where nothing came of the wish. */
+  readonly todo?: Todo;
+}
+
+function carryOutWish({ task, more, isReminder }: Wish, request: Request, sources: Sources): Done {
   const { account, now, timeZone } = request;
   const repeated = REPEATED.find(([pattern]) => pattern.test(task));
   const first = repeated ? task.replace(...repeated) : task;
   const when = readWhen(first, now, timeZone);
   const named = nameTask(tidy(when?.rest ?? first), request, sources);
-  if (!named) return `Tell me what, such as “${isReminder ? 'Remind me to call Anna tomorrow at 10' : 'Add milk to my to-dos'}”.`;
+  if (!named) {
+    return { answer: `Tell me what, such as “${isReminder ? 'Remind me to call Anna tomorrow at 10' : 'Add milk to my to-dos'}”.` };
+  }
 
   const content = more ? `${named}. ${more}` : named;
   const deadline_at = when?.at ?? null;
   const isSame = (todo: Todo) => todo.content === content && todo.deadline_at === deadline_at;
   // A message that is sent again after a failure must not leave a second one.
-  if (!sources.todos.open(account).some(isSame)) {
-    if (when && when.at <= Date.now() / 1000) {
-      return `That time has passed already: ${describeMoment(when.at, now, timeZone)}. Ask me again with a later one for “${plain(named)}”.`;
-    }
-    sources.todos.create(account, { content, deadline_at });
+  const old = sources.todos.open(account).find(isSame);
+  if (!old && when && when.at <= Date.now() / 1000) {
+    const past = describeMoment(when.at, now, timeZone);
+    return { answer: `That time has passed already: ${past}. Ask me again with a later one for “${plain(named)}”.` };
   }
+  const todo = old ?? sources.todos.create(account, { content, deadline_at });
   if (!when) {
     const silence = isReminder ? ' You named no time, so I won’t remind you by myself.' : '';
-    return `“${plain(content)}” is on your ${TODOS_LINK}.${silence}`;
+    return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}.${silence}` };
   }
-  const once = repeated ? ' It comes just once: I can’t repeat reminders.' : '';
-  return `“${plain(content)}” is on your ${TODOS_LINK}, with a reminder for ${describeMoment(when.at, now, timeZone)}.${once}`;
+  const once = repeated ? ' It comes just once, unless you edit it and choose “Repeat”.' : '';
+  const moment = describeMoment(when.at, now, timeZone);
+  return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}, with a reminder for ${moment}.${once}` };
 }
 
 /** "Remind me to call Anna tomorrow at 10", "Add milk to my to-dos" */
@@ -129,10 +139,15 @@ export const takeTodos: Order = {
   isMeant: (text) => readWishes(text).wishes.length > 0,
   carryOut: async (request, sources, reply) => {
     const { wishes } = readWishes(request.text);
-    const answers = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
+    const done = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
       wishes.map((wish) => carryOutWish(wish, request, sources)),
     );
-    await reply.write(answers.join('\n\n'));
+    const others = await showTodos(
+      done.flatMap(({ todo }) => todo ?? []),
+      request,
+      reply,
+    );
+    await reply.write([...done.map(({ answer }) => answer), others].filter(Boolean).join('\n\n'));
     return true;
   },
 };

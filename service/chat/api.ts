@@ -53,12 +53,6 @@ export function chat({ api, native, chats, conversations, identity, accountOf }:
     return id === undefined ? undefined : chats.find(account, id);
   };
 
-  /** Ends a stream whose reader was signed out from elsewhere, before it tells them anything more. */
-  const whileSignedIn = <T>({ accessToken }: Caller, emit: (message: T) => void, end: () => void) => {
-    const { session } = sessions.check(accessToken);
-    return (message: T) => (sessions.isOpen(session) ? emit(message) : end());
-  };
-
   api.onPrivate('POST /control/message', SaidMessage, ({ body: { account, chat_id, text, cards } }) => {
     const chat = chats.find(account, chat_id);
     if (!chat) throw new ApiFailure(MISSING, message);
@@ -68,7 +62,7 @@ export function chat({ api, native, chats, conversations, identity, accountOf }:
   native.add(ChatService, {
     subscribeChatSession: ({ chatId, pageSize }, emit, caller, end) => {
       const chat = find(chatId, caller);
-      if (chat) return conversations.open(chat, clientOf(caller).id, pageSize, whileSignedIn(caller, emit, end));
+      if (chat) return conversations.open(chat, clientOf(caller).id, pageSize, sessions.whileOpen(caller.accessToken, emit, end));
       emit({ events: [sessionStatus(idOf(chatId) === undefined ? INVALID_CHAT_ID : NOT_FOUND, message)] });
       end();
       return () => {};
@@ -89,7 +83,7 @@ export function chat({ api, native, chats, conversations, identity, accountOf }:
     },
 
     subscribeChatList: (_, emit, caller, end) =>
-      lists.open(accountOf(caller.accessToken), clientOf(caller).id, whileSignedIn(caller, emit, end)),
+      lists.open(accountOf(caller.accessToken), clientOf(caller).id, sessions.whileOpen(caller.accessToken, emit, end)),
     loadMoreChats: (_, caller) => {
       lists.loadMore(accountOf(caller.accessToken), clientOf(caller).id);
       return {};

@@ -1,6 +1,7 @@
 import { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
+import { shorten } from '../shorten.ts';
 import { prepareWrite, type Store, writeLightly } from '../store.ts';
 import type { Chat, Chats } from './chats.ts';
 
@@ -67,10 +68,7 @@ const toMore = (message: Partial<ChatMessage>): Uint8Array =>
 /** A chat's title from what it begins with: whole words of the first line. */
 export function titleOf(text: string): string {
   const [line = ''] = text.trim().split('\n', 1);
-  const signs = [...line.replace(/\s+/g, ' ')];
-  if (signs.length <= TITLE_LENGTH) return signs.join('');
-  const start = signs.slice(0, TITLE_LENGTH).join('');
-  return `${start.replace(/\s\S*$/, '')}…`;
+  return shorten(line.replace(/\s+/g, ' '), TITLE_LENGTH);
 }
 
 /** The messages of all chats, and how the runs that answered them ended. */

@@ -39,12 +39,12 @@ export function files({ agent, native, files, control, accountOf }: ServiceConte
   native.add(FileIntake, {
     append: async ({ upload, offset, content }, { accessToken }) => {
       const account = accountOf(accessToken);
-      if (offset + content.length > RESOURCE_UPLOAD_MAX_BYTES) throw new StatusError(Status.INVALID_ARGUMENTS);
       await files.append(account, upload, offset, content);
       return {};
     },
     store: async ({ upload, size, file }, { accessToken }) => {
       const account = accountOf(accessToken);
+      if (size > RESOURCE_UPLOAD_MAX_BYTES) throw new StatusError(Status.INVALID_ARGUMENTS);
       if (!file || size === 0) return UploadResourceResponse.create({ error: 'the file is empty' });
       const { fileName, resName, resType, resFrom, resFromId, resTag } = file;
       const fields = { name: resName || fileName, type: resType, source: resFrom, source_id: resFromId, tag: resTag };

@@ -40,6 +40,15 @@ export interface StoredFile {
 
 export type FileFields = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'>;
 
+const toEventFields = ({ name, type, size, source, source_id, tag }: FileFields & Pick<StoredFile, 'size'>) => ({
+  name,
+  resourceType: type,
+  size,
+  source,
+  sourceId: source_id,
+  tag,
+});
+
 const ID_LENGTH = 10;
 const ID_SIGNS = '0123456789abcdefghijklmnopqrstuvwxyz';
 /** In small letters only: an id also names a file and a host, where capitals may not count. */
@@ -106,8 +115,8 @@ export class Files {
     this.#uploads.set(uploadKey(account, upload), { id, size: size + part.length, expiry });
   }
 
-  /** Stores the file that has come in parts, like `add`. */
-  async finish(account: number, upload: string, size: number, fields: FileFields): Promise<string> {
+  /** Stores the file that has come in parts, like `add`. What `within` writes is stored with it, or neither is. */
+  async finish(account: number, upload: string, size: number, fields: FileFields, within?: (id: string) => void): Promise<string> {
     const taken = this.#takeUpload(account, upload);
     if (!taken) throw new Error('There is no such upload');
     return this.#keepOnly(account, taken.id, async () => {
@@ -115,7 +124,7 @@ export class Files {
       const file = await open(this.#path(account, taken.id), 'r+');
       await file.sync().finally(() => file.close());
       const text = size > LARGEST_TEXT ? undefined : textOf(await readFile(this.#path(account, taken.id)));
-      this.#enter(account, taken.id, size, fields, text);
+      this.#enter(account, taken.id, size, fields, text, within);
     });
   }
 
@@ -152,6 +161,25 @@ export class Files {
     return picture;
   }
 
+  /** Deletes all files that come from one thing, such as a listening. */
+  async deleteOf(account: number, source: string, sourceId: string): Promise<void> {
+    const find = this.#store.prepare<[number, string, string], StoredFile>(
+      'SELECT * FROM resource WHERE account = ? AND source = ? AND source_id = ?',
+    );
+    const files = this.#broker.commit(() => {
+      const found = find.all(account, source, sourceId);
+      for (const file of found) {
+        this.#store.prepare('DELETE FROM resource WHERE id = ?').run(file.id);
+        this.#broker.emit(account, 'resource', 'deleted', file.id, { fields: toEventFields(file) });
+      }
+      return found;
+    });
+    for (const path of files.flatMap(({ id }) => [this.#path(account, id), `${this.#path(account, id)}.webp`])) {
+      // What resists goes at the next start.
+      await rm(path, { force: true }).catch(() => {});
+    }
+  }
+
   /** Removes the contents of a deleted account, whose rows have gone with it. What resists goes at the next start. */
   async removeAll(account: number): Promise<void> {
     await rm(join(this.#directory, String(account)), { recursive: true, force: true }).catch(() => {});
@@ -184,17 +212,17 @@ export class Files {
   }
 
   /** Makes a file of contents that are there, and lets searches find its text. */
-  #enter(account: number, id: string, size: number, fields: FileFields, text: string | undefined): void {
+  #enter(account: number, id: string, size: number, fields: FileFields, text: string | undefined, within?: (id: string) => void): void {
     const insert = prepareWrite<[object], StoredFile>(
       this.#store,
       `INSERT INTO resource (id, account, name, type, size, source, source_id, tag, created_at, updated_at)
        VALUES (:id, :account, :name, :type, :size, :source, :source_id, :tag, :time, :time) RETURNING *`,
     );
-    const { name, type: resourceType, source, source_id: sourceId, tag } = fields;
     this.#broker.commit(() => {
       insert({ ...fields, id, account, size, time: Math.floor(Date.now() / 1000) });
       if (text) this.texts.keep(account, id, text);
-      this.#broker.emit(account, 'resource', 'created', id, { fields: { name, resourceType, size, source, sourceId, tag } });
+      this.#broker.emit(account, 'resource', 'created', id, { fields: toEventFields({ ...fields, size }) });
+      within?.(id);
     });
   }
 

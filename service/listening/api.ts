@@ -3,10 +3,14 @@ import { ListeningLine } from '../../common/listening-line.ts';
 import { createLogger } from '../../common/logger.ts';
 import { Status } from '../../common/service.ts';
 import { StatusError } from '../../common/service-host.ts';
+import { Listening } from '../../common/services/listening.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
+import { ListeningEfforts, listeningEffort } from './effort.ts';
 import { OwnerLinks } from './owner-links.ts';
-import { type Device, ListeningSessions, toOpenListening } from './sessions.ts';
+import { type Device, ListeningSessions, type Session, toOpenListening } from './sessions.ts';
+import { Sounds } from './sounds.ts';
+import { Transcribers } from './transcriber.ts';
 
 const logger = createLogger('service');
 
@@ -34,16 +38,24 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
 }
 
 /** Who listens for an account, and what it has recorded. */
-export function listening({ store, broker, chats, native, api, identity: { sessions: signedIn }, accountOf }: ServiceContext): void {
+export function listening(context: ServiceContext): void {
+  const { store, broker, chats, native, api, identity, recogniser, transcripts, accountOf } = context;
+  const { sessions: signedIn } = identity;
   const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
   const sessions = new ListeningSessions(store, broker, chats, (account) => changes.emit(account));
+  const efforts = new ListeningEfforts(store, broker, (account) => changes.emit(account));
   const links = new OwnerLinks(sessions);
+  const sounds = new Sounds(store);
+  const transcribers = new Transcribers({ sessions, sounds, transcripts, recogniser });
+  changes.add(() => transcribers.wake());
   chats.onDeleted(({ account, id }) => sessions.deleteOfChat(account, id));
 
   /** What was meant for one account must not reach the next one that signs in on that device. */
   const check = (account: number, { accessToken }: Caller) => {
     if (accountOf(accessToken) !== account) throw new StatusError(Status.INVALID_ARGUMENTS);
   };
+
+  const answerOf = (session: Session | undefined) => ({ ...toOpenListening(session), lacksRecogniser: !recogniser.isAvailable });
 
   native.add(ListeningLine, {
     follow: ({ account, run }, emit, caller) => {
@@ -52,7 +64,7 @@ export function listening({ store, broker, chats, native, api, identity: { sessi
       const disconnect = links.connect(account, deviceOf(caller).id);
       const own = run ? sessions.ofRun(account, run) : undefined;
       if (own?.run === run) sessions.reopen(own);
-      const tell = () => emit(toOpenListening(sessions.open(account)));
+      const tell = () => emit(answerOf(sessions.open(account)));
       tell();
       const forget = changes.add((changed) => {
         // Who was signed out from elsewhere learns nothing more.
@@ -69,16 +81,22 @@ export function listening({ store, broker, chats, native, api, identity: { sessi
       const open = sessions.open(account);
       if (open && endedRuns.includes(open.run)) sessions.close(open);
       const start = { account, run, device: deviceOf(caller), title: titleOf(caller), proactiveVariant, meetingOccurrenceId };
-      return toOpenListening(sessions.begin(start));
+      const session = broker.commit(() => {
+        const begun = sessions.begin(start);
+        efforts.begin(begun);
+        return begun;
+      });
+      return answerOf(session);
     },
-    store: (segment, caller) => {
-      check(segment.account, caller);
-      const isWanted = sessions.store(segment);
-      const open = sessions.open(segment.account);
-      const { waiting } = segment;
-      if (open?.run === segment.run)
-        sessions.setLinkStage(open, waiting > BACKLOG_SEGMENTS ? 'syncing' : 'online', waiting * SEGMENT_SECONDS);
-      return { isWanted };
+    store: (part, caller) => {
+      check(part.account, caller);
+      const held = sessions.store(part);
+      const open = sessions.open(part.account);
+      const { waiting } = part;
+      if (open?.run === part.run) sessions.setLinkStage(open, waiting > BACKLOG_SEGMENTS ? 'syncing' : 'online', waiting * SEGMENT_SECONDS);
+      if (held === undefined) return { isWanted: false, held: 0 };
+      transcribers.hear({ run: part.run, account: part.account });
+      return { isWanted: true, held };
     },
     end: ({ account, run, isCancelled }, caller) => {
       check(account, caller);
@@ -92,9 +110,15 @@ export function listening({ store, broker, chats, native, api, identity: { sessi
     },
   });
 
-  api.onPrivate('POST /control/recording', ({ body: { account, listening } }) =>
-    sessions
-      .recording(Number(account), Number(listening))
-      .map(({ startedAt, pcm }) => ({ startedAt, pcm: Buffer.from(pcm).toString('base64') })),
-  );
+  native.add(Listening, {
+    ...listeningEffort(context, sessions, efforts, changes),
+    subscribeTranscript: (_, emit, { accessToken }, end) =>
+      transcripts.follow(accountOf(accessToken), signedIn.whileOpen(accessToken, emit, end)),
+  });
+
+  api
+    .onPrivate('POST /control/recording', ({ body: { account, listening } }) =>
+      sounds.of(Number(account), Number(listening)).map(({ time, pcm }) => ({ startedAt: time, pcm: Buffer.from(pcm).toString('base64') })),
+    )
+    .onPrivate('POST /control/transcript', ({ body: { account, listening } }) => transcripts.of(Number(account), Number(listening)));
 }

@@ -2,17 +2,19 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { StoreSoundRequest } from '../../common/listening-line.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { openStore, type Store } from '../store.ts';
 import { OwnerLinks } from './owner-links.ts';
 import { ListeningSessions } from './sessions.ts';
+import { Sounds } from './sounds.ts';
 
 const HOUR = 60 * 60 * 1000;
 
 let directory: string;
-let store: Store;
+let database: Store;
 let account: number;
 let chats: Chats;
 let sessions: ListeningSessions;
@@ -20,11 +22,11 @@ let links: OwnerLinks;
 let events: string[];
 
 function startService(): void {
-  store = openStore(directory);
-  const broker = new Broker(store, () => {});
-  account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
-  chats = new Chats(store, broker);
-  sessions = new ListeningSessions(store, broker, chats, () => {});
+  database = openStore(directory);
+  const broker = new Broker(database, () => {});
+  account = new Accounts(database, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
+  chats = new Chats(database, broker);
+  sessions = new ListeningSessions(database, broker, chats, () => {});
   links = new OwnerLinks(sessions);
   events = [];
   broker.subscribe(account, ({ module, case: $case, payload }) => {
@@ -40,7 +42,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
-  store.close();
+  database.close();
   rmSync(directory, { recursive: true });
 });
 
@@ -53,8 +55,15 @@ const begin = (run: string, device = 'desktop') =>
     proactiveVariant: '',
     meetingOccurrenceId: '',
   });
-const store3s = (run: string, number: number, startedAt = number * 3000) =>
-  sessions.store({ account, run, number, startedAt, pcm: new Uint8Array(96_000), waiting: 0 });
+const SECOND = 32_000;
+/** Part of a segment, in seconds. */
+const store = (run: string, number: number, { from = 0, to = 3, startedAt = number * 3000, of = account } = {}) =>
+  sessions.store({
+    ...StoreSoundRequest.create({ account: of, run, number, startedAt, isLast: to === 3 }),
+    offset: from * SECOND,
+    pcm: new Uint8Array((to - from) * SECOND).fill(to),
+  });
+const times = (id: number) => new Sounds(database).of(account, id).map(({ time }) => time);
 
 it('makes one session with its chat, which other runs go on with', () => {
   const { id, chat } = begin('a');
@@ -76,22 +85,39 @@ it('makes one session with its chat, which other runs go on with', () => {
 
 it('keeps what comes late, and each piece once', () => {
   const { id, chat } = begin('a');
-  store3s('a', 1);
+  store('a', 1);
   sessions.close(sessions.open(account)!);
-  store3s('a', 0);
-  store3s('a', 0);
-  expect(sessions.recording(account, id).map(({ startedAt }) => startedAt)).toEqual([0, 3000]);
+  store('a', 0);
+  store('a', 0);
+  expect(times(id)).toEqual([0, 3000]);
   expect(sessions.ofRun(account, 'a')).toMatchObject({ stored_ms: 6000 });
-  expect(store3s('unknown', 0)).toBe(false);
-  expect(sessions.store({ account: account + 1, run: 'a', number: 9, startedAt: 0, pcm: new Uint8Array(2), waiting: 0 })).toBe(false);
+  expect([store('unknown', 0), store('a', 9, { of: account + 1 })]).toEqual([undefined, undefined]);
 
   // The clock was set back meanwhile.
-  store3s('a', 2, -9000);
-  expect(sessions.recording(account, id).map(({ startedAt }) => startedAt)).toEqual([0, 3000, -9000]);
+  store('a', 2, { startedAt: -9000 });
+  expect(times(id)).toEqual([0, 3000, -9000]);
 
   sessions.deleteOfChat(account, chat);
-  expect(sessions.recording(account, id)).toEqual([]);
-  expect(store3s('a', 2)).toBe(false);
+  expect(times(id)).toEqual([]);
+  expect(store('a', 2)).toBeUndefined();
+});
+
+it('puts a segment together from parts that come twice, overlap, or were lost with the power', () => {
+  const { id } = begin('a');
+  const held = [
+    store('a', 0, { to: 1 }),
+    store('a', 0, { to: 1 }),
+    store('a', 0, { to: 2 }),
+    // The part between was lost.
+    store('a', 0, { from: 2.5, to: 3 }),
+    store('a', 0, { from: 2, to: 3 }),
+    store('a', 0, { from: 2, to: 3 }),
+  ];
+  expect(held.map((bytes) => bytes! / SECOND)).toEqual([1, 1, 2, 2, 3, 3]);
+  const pcm = Buffer.concat(new Sounds(database).of(account, id).map(({ pcm }) => pcm));
+  expect([pcm.length, pcm[0], pcm[SECOND], pcm[2 * SECOND]]).toEqual([3 * SECOND, 1, 2, 3]);
+  expect(sessions.open(account)).toMatchObject({ stored_ms: 3000 });
+  expect(new Sounds(database).after('a', { number: 0, offset: 1.5 * SECOND })).toMatchObject({ time: 1500, offset: 1.5 * SECOND });
 });
 
 it('takes back what a cancelled start has made, and nothing that others use', () => {
@@ -111,10 +137,10 @@ it('takes back what a cancelled start has made, and nothing that others use', ()
 
 it('leaves nothing of a deleted account', () => {
   const { id } = begin('a');
-  store3s('a', 0);
-  new Accounts(store, Date.now).delete(account);
+  store('a', 0);
+  new Accounts(database, Date.now).delete(account);
   expect(sessions.allOpen()).toEqual([]);
-  expect(sessions.recording(account, id)).toEqual([]);
+  expect(times(id)).toEqual([]);
 });
 
 it('waits for an owner without a line, also over a restart, and takes it back when it went on', () => {
@@ -132,7 +158,7 @@ it('waits for an owner without a line, also over a restart, and takes it back wh
   const time = Date.now();
   vi.clearAllTimers();
   vi.setSystemTime(time);
-  store.close();
+  database.close();
   startService();
   vi.advanceTimersByTime(HOUR - 11_000);
   expect(sessions.open(account)).toBeDefined();

@@ -1,8 +1,9 @@
-import { OpenListening, type StoreSegmentRequest } from '../../common/listening-line.ts';
+import { OpenListening, type StoreSoundRequest } from '../../common/listening-line.ts';
 import { ListeningLinkStage } from '../../common/services/listening.ts';
 import type { Broker } from '../broker.ts';
 import type { Chats } from '../chat/chats.ts';
-import { migrate, prepareWrite, type Store } from '../store.ts';
+import { migrate, prepareWrite, type Store, writeLightly } from '../store.ts';
+import { BYTES_PER_MS, Sounds } from './sounds.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE listening (
@@ -41,6 +42,19 @@ const MIGRATIONS = [
     pcm BLOB NOT NULL,
     PRIMARY KEY (run, number)
   ) STRICT`,
+  `CREATE TABLE listening_sound (
+    run TEXT NOT NULL REFERENCES listening_run ON DELETE CASCADE,
+    number INTEGER NOT NULL,
+    offset INTEGER NOT NULL,
+    account INTEGER NOT NULL,
+    started_at INTEGER NOT NULL,
+    pcm BLOB NOT NULL,
+    loudness BLOB NOT NULL,
+    is_last INTEGER NOT NULL,
+    PRIMARY KEY (run, number, offset)
+  ) STRICT;
+  INSERT INTO listening_sound SELECT run, number, 0, account, started_at, pcm, x'', 1 FROM listening_segment;
+  DROP TABLE listening_segment`,
 ];
 
 export type LinkStage = 'online' | 'syncing' | 'offline_paused';
@@ -82,7 +96,6 @@ export interface Start {
   readonly meetingOccurrenceId: string;
 }
 
-const BYTES_PER_MS = 32;
 const WIRE_STAGES: Readonly<Record<LinkStage, number>> = {
   online: ListeningLinkStage.LISTENING_LINK_STAGE_ONLINE,
   syncing: ListeningLinkStage.LISTENING_LINK_STAGE_SYNCING,
@@ -103,7 +116,14 @@ export function toOpenListening(session: Session | undefined): OpenListening {
     ownerDeviceName: session.device_name,
     linkStage: WIRE_STAGES[session.link_stage],
     storedMilliseconds: session.stored_ms,
+    lacksRecogniser: false,
   };
+}
+
+/** The session of that id, or of that chat where the id is empty. Another account's is none. */
+export function findSession(store: Store, account: number, { listeningId = '', chatId = '' }): Session | undefined {
+  const find = store.prepare<[number, string], Session>(`SELECT * FROM listening WHERE account = ? AND ${listeningId ? 'id' : 'chat'} = ?`);
+  return find.get(account, listeningId || chatId);
 }
 
 /** The listening sessions of all accounts, and their recordings. An account has at most one that is open. */
@@ -111,6 +131,7 @@ export class ListeningSessions {
   readonly #store: Store;
   readonly #broker: Broker;
   readonly #chats: Chats;
+  readonly #sounds: Sounds;
   readonly #onChange: (account: number) => void;
 
   /** `onChange` hears, once it is stored, that the open session of an account isn't as it was. */
@@ -119,6 +140,7 @@ export class ListeningSessions {
     this.#store = store;
     this.#broker = broker;
     this.#chats = chats;
+    this.#sounds = new Sounds(store);
     this.#onChange = onChange;
   }
 
@@ -167,19 +189,25 @@ export class ListeningSessions {
     });
   }
 
-  /** Keeps a piece of a recording, also a late one. Answers false when nobody wants it any more. */
-  store({ account, run, number, startedAt, pcm }: StoreSegmentRequest): boolean {
+  /**
+   * Keeps a part of a recording, also a late one, and what comes twice once. Answers how many bytes of its segment
+   * are here now, which can be fewer than were sent before a power cut; nothing when nobody wants them any more.
+   */
+  store(part: StoreSoundRequest): number | undefined {
+    const { account, run, number, offset, pcm, isLast } = part;
     const session = this.ofRun(account, run);
-    if (!session) return false;
-    const insert = this.#store.prepare(
-      'INSERT OR IGNORE INTO listening_segment (run, number, account, started_at, pcm) VALUES (?, ?, ?, ?, ?)',
-    );
-    this.#broker.commit(() => {
-      const { changes } = insert.run(run, number, account, startedAt, pcm);
-      // Where the answer got lost, the same piece comes again.
-      if (changes > 0) this.#change(session, { stored_ms: session.stored_ms + Math.round(pcm.length / BYTES_PER_MS) });
-    });
-    return true;
+    if (!session) return undefined;
+    const segment = this.#sounds.segment(run, number);
+    const length = Math.max(segment.held, offset + pcm.length);
+    const isNews = isLast || length > segment.held;
+    if (segment.isWhole || offset > segment.held || !isNews) return segment.held;
+    if (isLast)
+      this.#broker.commit(() => {
+        this.#sounds.add(part, segment);
+        this.#change(session, { stored_ms: session.stored_ms + Math.round(length / BYTES_PER_MS) });
+      });
+    else writeLightly(this.#store, () => this.#sounds.add(part, segment));
+    return length;
   }
 
   setLinkStage(session: Session, stage: LinkStage, backlogSeconds = 0): Session {
@@ -247,15 +275,6 @@ export class ListeningSessions {
         this.#store.prepare('DELETE FROM listening WHERE id = ?').run(session.id);
       }
     });
-  }
-
-  /** The whole recording, in the order in which it was made: the clock of a device may have been set back meanwhile. */
-  recording(account: number, id: number): { startedAt: number; pcm: Uint8Array }[] {
-    const find = this.#store.prepare<[number, number], { startedAt: number; pcm: Uint8Array }>(
-      `SELECT listening_segment.started_at AS startedAt, pcm FROM listening_segment JOIN listening_run USING (run)
-       WHERE listening = ? AND listening_run.account = ? ORDER BY listening_run.rowid, number`,
-    );
-    return find.all(id, account);
   }
 
   #addRun({ account, id }: Session, run: string): void {

@@ -42,7 +42,8 @@ async function newChat() {
     expect(await client.chat.sendChatMessage(SendChatMessageRequest.create({ chatId, text, refer }))).toEqual({ accepted: true });
     await until(() => outcomes > before, `the answer to "${text}"`);
     const last = [...messages.values()].toSorted((a, b) => (a.sortKey < b.sortKey ? -1 : 1)).at(-1);
-    return { text: last?.role === 'assistant' ? last.text : '', steps: [...titles] };
+    const answer = last?.role === 'assistant' ? last : undefined;
+    return { text: answer?.text ?? '', cards: answer?.cardsJson.map((card) => JSON.parse(card)), steps: [...titles] };
   };
 }
 
@@ -91,7 +92,5 @@ it('reminds in time, and knows after a restart what there is to do', async () =>
   await journey.service.kill();
   await journey.restartService();
   const ask = await until(newChat, 'a new chat');
-  expect((await ask('What do I have to do?')).text).toMatch(
-    /^You have 2 things to do:\n\n- Stretch: .*\n- Call Anna: tomorrow, .*, at 10:00 am$/,
-  );
+  expect(await ask('What do I have to do?')).toMatchObject({ text: 'You have 2 things to do.', cards: [{ type: 'TodoCard' }] });
 });

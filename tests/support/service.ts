@@ -18,6 +18,10 @@ export class TestService {
     this.#running = running;
   }
 
+  get pid(): number | undefined {
+    return this.#running.process.pid;
+  }
+
   get secret(): string {
     return this.#running.secret;
   }

@@ -4,6 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll } from 'vitest';
+import { speak } from './speech.ts';
 import { until } from './wait.ts';
 
 const RATE = 16_000;
@@ -53,10 +54,23 @@ export class TestSound {
     return execFileSync('pactl', words, { env: { ...process.env, ...this.env }, encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] });
   }
 
+  /** Lets somebody say this, and waits until it is said. */
+  async say(into: keyof typeof SINKS, words: string): Promise<void> {
+    const player = this.#openPlayer(into);
+    const ended = once(player, 'exit');
+    player.stdin.end(speak(words));
+    await ended;
+  }
+
+  /** Plays the samples that it is given. */
+  #openPlayer(into: keyof typeof SINKS) {
+    const words = ['--raw', '--format=s16le', `--rate=${RATE}`, '--channels=1', '--latency-msec=50', `--device=${SINKS[into]}`];
+    return spawn('paplay', words, { env: { ...process.env, ...this.env }, stdio: ['pipe', 'ignore', 'ignore'] });
+  }
+
   /** Plays a tone until it is stopped. */
   play(into: keyof typeof SINKS, frequency = 440): { stop(): Promise<void> } {
-    const words = ['--raw', '--format=s16le', `--rate=${RATE}`, '--channels=1', '--latency-msec=50', `--device=${SINKS[into]}`];
-    const player = spawn('paplay', words, { env: { ...process.env, ...this.env }, stdio: ['pipe', 'ignore', 'ignore'] });
+    const player = this.#openPlayer(into);
     const second = Buffer.alloc(RATE * 2);
     for (let i = 0; i < RATE; i++) second.writeInt16LE(Math.round(8000 * Math.sin((2 * Math.PI * frequency * i) / RATE)), i * 2);
     const more = () => {

@@ -1,3 +1,4 @@
+import type { TodoCardData } from '../../todo-card.ts';
 import { answer, area, args, fields, type JsonRecord, member, optionalRequest, post, request } from '../area.ts';
 import type { RequestOptions } from '../http-client.ts';
 
@@ -104,6 +105,7 @@ export class TasksApi extends area({
   todoCardData: post(
     '/agent/todo-card-data',
     args(1, (todos: readonly string[] | object) => (Array.isArray(todos) ? { todo_id_strs: todos } : todos)),
+    answer<TodoCardData>,
   ),
   createTodo: post(
     '/agent/todo-create',

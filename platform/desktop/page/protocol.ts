@@ -41,7 +41,10 @@ export type ShellMessage =
 export const PAGE_MESSAGE_EVENT = 'zelu:page-message';
 export const SHELL_MESSAGE_EVENT = 'zelu:shell-message';
 
-/** A folder as the save dialog shows it. */
+/** What the page of a file dialog is told at its start. */
+export type FileDialogArguments = readonly [channel: string, path: string, form: 'save' | 'open'];
+
+/** A folder as the file dialogs show it. */
 export interface FolderLook {
   /** The reason why nothing is known of it. */
   readonly failure?: string;
@@ -57,3 +60,6 @@ export interface FolderEntry {
 
 /** What becomes of a path that the user wants to save at. A folder is no place for a file. */
 export type SaveAnswer = 'accepted' | 'folder' | 'exists';
+
+/** What becomes of the files that the user wants to open. */
+export type OpenAnswer = 'accepted' | 'folder' | 'missing';

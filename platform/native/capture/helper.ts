@@ -34,7 +34,7 @@ function deliver(samples: Int16Array): void {
     filled += part.length;
     at += part.length;
     if (filled < FRAME_SAMPLES) return;
-    send({ kind: 'pcm', pcm: new Uint8Array(frame.buffer), capturedAtMs: Date.now() });
+    send({ kind: 'pcm', pcm: new Uint8Array(frame.buffer), capturedAtMs: Date.now(), loudness: mixer.takeLoudness() });
     if (hasLevelTap) send({ kind: 'level', level: frame.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0) / 32_768 });
     frame = new Int16Array(FRAME_SAMPLES);
     filled = 0;

@@ -1,11 +1,11 @@
 import { isEqual } from '../../../common/equal.ts';
 import { encodeWav } from '../../../common/wav.ts';
 import { CaptureSession } from './session.ts';
-import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './types.ts';
+import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences, SourceLoudness } from './types.ts';
 
 /** Who gets what the host records. */
 export interface CaptureConsumer {
-  pcm(samples: Uint8Array, capturedAt: number): void;
+  pcm(samples: Uint8Array, capturedAt: number, loudness?: SourceLoudness): void;
   /** The helper is gone, and with it the recording. */
   failed(): void;
   /** The application gives the recording up. */
@@ -123,10 +123,10 @@ export class CaptureHost {
 
   #receive(event: NativeCaptureEvent): void {
     this.#tell(event);
-    const { kind, pcm, capturedAtMs = Date.now() } = event;
+    const { kind, pcm, capturedAtMs = Date.now(), loudness } = event;
     if (kind === 'pcm' && pcm) {
       this.#clip?.push(pcm);
-      this.#consumer?.pcm(pcm, capturedAtMs);
+      this.#consumer?.pcm(pcm, capturedAtMs, loudness);
     }
     if (kind !== 'error') return;
     // The application hears of it first.

@@ -1,5 +1,5 @@
 import { CAPTURE_CHANNELS, type CaptureChannel, type CaptureMuteState, unmutedCaptureState } from '../../../common/capture.ts';
-import { PCM_SAMPLE_RATE } from './types.ts';
+import { PCM_SAMPLE_RATE, type SourceLoudness } from './types.ts';
 
 /** How far one channel may be ahead before it goes on without the other, which then counts as silent. */
 const MAX_LEAD = PCM_SAMPLE_RATE / 5;
@@ -38,6 +38,8 @@ class Channel {
   hasFailed = false;
   received = 0;
   readonly loudness = new Loudness();
+  /** The same for whoever keeps the sound. */
+  readonly keptLoudness = new Loudness();
   #samples = new Int16Array(0);
   /** A chunk may end in the middle of a sample. */
   #rest = Buffer.alloc(0);
@@ -117,17 +119,24 @@ export class Mixer {
     }
   }
 
+  /** How loud microphone and system audio were in what was mixed since this was last asked, from 0 to 1. */
+  takeLoudness(): SourceLoudness {
+    const { microphone, systemAudio } = this.#channels;
+    return [microphone.keptLoudness.take()[0], systemAudio.keptLoudness.take()[0]];
+  }
+
   #pass(count: number): void {
     const mixed = new Int16Array(count);
-    const sources = CAPTURE_CHANNELS.map((name) => ({
-      samples: this.#channels[name].take(count),
-      loudness: this.#channels[name].loudness,
-    }));
+    const sources = CAPTURE_CHANNELS.map((name) => {
+      const { loudness, keptLoudness } = this.#channels[name];
+      return { samples: this.#channels[name].take(count), loudness, keptLoudness };
+    });
     for (let i = 0; i < count; i++) {
       let sum = 0;
-      for (const { samples, loudness } of sources) {
+      for (const { samples, loudness, keptLoudness } of sources) {
         const sample = samples[i] ?? 0;
         loudness.add(sample);
+        keptLoudness.add(sample);
         sum += sample;
       }
       mixed[i] = Math.max(-FULL_SCALE, Math.min(FULL_SCALE - 1, sum));

@@ -10,12 +10,16 @@ export interface NativeCapturePreferences {
 
 export type NativeCaptureConfiguration = Omit<NativeCapturePreferences, 'voiceProcessing'>;
 
+export type SourceLoudness = readonly [microphone: number, systemAudio: number];
+
 /** One record for all kinds; each kind sets fields of its own. */
 export interface NativeCaptureEvent {
   readonly kind: string;
   /** 16-bit samples, mono, 16,000 a second. */
   readonly pcm?: Uint8Array;
   readonly capturedAtMs?: number;
+  /** Of microphone and system audio in these samples, from 0 to 1. */
+  readonly loudness?: SourceLoudness;
   readonly meterJson?: string;
   readonly level?: number;
   readonly inputDevice?: { readonly uid: string; readonly name: string };

@@ -1,7 +1,9 @@
-import { closeSync, mkdirSync, openSync, readdirSync, rmdirSync, rmSync, writeFileSync, writeSync } from 'node:fs';
+import { appendFileSync, closeSync, mkdirSync, openSync, readdirSync, rmdirSync, rmSync, writeFileSync, writeSync } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES } from '../../../common/listening-line.ts';
 import { createLogger } from '../../../common/logger.ts';
-import { PCM_BYTES_PER_MS } from '../capture/types.ts';
+import { PCM_BYTES_PER_MS, type SourceLoudness } from '../capture/types.ts';
 
 const logger = createLogger('native');
 
@@ -10,13 +12,33 @@ const END_FILE = 'end';
 const CANCEL_FILE = 'cancelled';
 const SEGMENT_NAME = /^(\d+)-(\d+)\.pcm$/;
 
+export interface Segment {
+  readonly number: number;
+  readonly startedAt: number;
+  /** More is being recorded into it. */
+  isGrowing: boolean;
+  /** So many bytes of it are with the service. */
+  sent: number;
+}
+
 /** What waits for the service: a piece of a recording, or the mark that it has ended. */
 export interface Waiting {
   readonly run: string;
   readonly path: string;
-  readonly segment?: { readonly number: number; readonly startedAt: number };
+  readonly segment?: Segment;
   /** Says with the mark that the run never came to record. */
   readonly isCancelled?: boolean;
+}
+
+/** A segment's notes of loudness lie beside it. */
+const loudnessPathOf = (path: string) => `${path}.loudness`;
+
+/** What a segment holds from that byte on; nothing when it was removed from outside. */
+export async function readSound(path: string, offset: number): Promise<{ pcm: Uint8Array; loudness: Uint8Array } | undefined> {
+  const read = (file: string) => readFile(file).catch(() => undefined);
+  const [pcm, loudness] = await Promise.all([read(path), read(loudnessPathOf(path))]);
+  const notes = Math.floor(offset / LOUDNESS_SPAN_BYTES) * LOUDNESS_NOTE_BYTES;
+  return pcm && { pcm: pcm.subarray(offset), loudness: loudness?.subarray(notes) ?? new Uint8Array() };
 }
 
 /**
@@ -36,8 +58,9 @@ export class Backlog {
     return this.#waiting[0];
   }
 
+  /** Without the one that is being recorded. */
   get segmentCount(): number {
-    return this.#waiting.filter(({ segment }) => segment).length;
+    return this.#waiting.filter(({ segment }) => segment && !segment.isGrowing).length;
   }
 
   /** The runs that the user has ended, whatever the service still thinks. */
@@ -59,6 +82,7 @@ export class Backlog {
     this.#waiting = this.#waiting.filter((other) => other !== waiting);
     try {
       rmSync(waiting.path, { force: true });
+      rmSync(loudnessPathOf(waiting.path), { force: true });
       rmdirSync(dirname(waiting.path));
     } catch {
       // There is more in it. What can't be removed goes out once more after the next start, which does no harm.
@@ -71,12 +95,9 @@ export class Backlog {
     removeRecordings(join(this.#directory, run));
   }
 
-  /** `onWaiting` hears of each segment that can go out. */
-  record(run: string, onWaiting: () => void): Recording {
-    return new Recording(run, join(this.#directory, run), (waiting) => {
-      this.#waiting.push(waiting);
-      onWaiting();
-    });
+  /** `onSound` hears when there is more to send; `isWhole` with each whole segment or mark. */
+  record(run: string, onSound: (isWhole: boolean) => void): Recording {
+    return new Recording(run, join(this.#directory, run), (waiting) => this.#waiting.push(waiting), onSound);
   }
 }
 
@@ -84,16 +105,18 @@ export class Backlog {
 export class Recording {
   readonly run: string;
   readonly #directory: string;
-  readonly #onWaiting: (waiting: Waiting) => void;
+  readonly #add: (waiting: Waiting) => void;
+  readonly #onSound: (isWhole: boolean) => void;
   #held: Waiting[] | undefined = [];
   #number = 0;
   #bytes = 0;
-  #current: { readonly file: number; readonly waiting: Waiting; bytes: number } | undefined;
+  #current: { readonly file: number; readonly path: string; readonly segment: Segment; bytes: number } | undefined;
 
-  constructor(run: string, directory: string, onWaiting: (waiting: Waiting) => void) {
+  constructor(run: string, directory: string, add: (waiting: Waiting) => void, onSound: (isWhole: boolean) => void) {
     this.run = run;
     this.#directory = directory;
-    this.#onWaiting = onWaiting;
+    this.#add = add;
+    this.#onSound = onSound;
   }
 
   get milliseconds(): number {
@@ -104,26 +127,34 @@ export class Recording {
   release(): void {
     const held = this.#held ?? [];
     this.#held = undefined;
-    for (const waiting of held) this.#onWaiting(waiting);
+    for (const waiting of held) this.#add(waiting);
+    this.#tell(true);
   }
 
   /** Fails when there is no room. */
-  write(pcm: Uint8Array, capturedAt: number): void {
+  write(pcm: Uint8Array, capturedAt: number, loudness: SourceLoudness = [0, 0]): void {
     this.#current ??= this.#begin(Math.round(capturedAt - pcm.length / PCM_BYTES_PER_MS));
     const current = this.#current;
     for (let at = 0; at < pcm.length; ) at += writeSync(current.file, pcm, at);
+    try {
+      appendFileSync(loudnessPathOf(current.path), noteOf(loudness), { mode: 0o600 });
+    } catch {
+      // The run was removed meanwhile, or there is no room: then the next sample fails, too.
+    }
     this.#bytes += pcm.length;
     current.bytes += pcm.length;
     if (current.bytes >= SEGMENT_BYTES) this.cut();
+    else this.#tell(false);
   }
 
-  /** Lets go out what has come so far. */
+  /** Ends the segment. */
   cut(): void {
     if (!this.#current) return;
-    const { file, waiting } = this.#current;
+    const { file, segment } = this.#current;
     this.#current = undefined;
+    segment.isGrowing = false;
     closeSync(file);
-    this.#pass(waiting);
+    this.#tell(true);
   }
 
   /** Marks that the user has ended the run. */
@@ -147,21 +178,30 @@ export class Recording {
     } finally {
       // Without room for the mark, it is sent all the same.
       this.#pass(mark);
+      this.#tell(true);
     }
   }
 
   #pass(waiting: Waiting): void {
     if (this.#held) this.#held.push(waiting);
-    else this.#onWaiting(waiting);
+    else this.#add(waiting);
+  }
+
+  #tell(isWhole: boolean): void {
+    if (!this.#held) this.#onSound(isWhole);
   }
 
   #begin(startedAt: number) {
     mkdirSync(this.#directory, { recursive: true, mode: 0o700 });
-    const segment = { number: this.#number++, startedAt };
+    const segment = { number: this.#number++, startedAt, isGrowing: true, sent: 0 };
     const path = join(this.#directory, `${String(segment.number).padStart(8, '0')}-${startedAt}.pcm`);
-    return { file: openSync(path, 'wx', 0o600), waiting: { run: this.run, path, segment }, bytes: 0 };
+    const file = openSync(path, 'wx', 0o600);
+    this.#pass({ run: this.run, path, segment });
+    return { file, path, segment, bytes: 0 };
   }
 }
+
+const noteOf = (loudness: SourceLoudness) => new Uint8Array(Uint16Array.from(loudness, (value) => Math.round(value * 32_767)).buffer);
 
 /** Removes a folder with all that was recorded into it. */
 export function removeRecordings(directory: string): void {
@@ -187,6 +227,8 @@ function waitingIn(directory: string, run: string): Waiting[] {
     const [, number, startedAt] = SEGMENT_NAME.exec(name) ?? [];
     if (name === END_FILE) return [{ run, path }];
     if (name === CANCEL_FILE) return [{ run, path, isCancelled: true }];
-    return number && startedAt ? [{ run, path, segment: { number: Number(number), startedAt: Number(startedAt) } }] : [];
+    return number && startedAt
+      ? [{ run, path, segment: { number: Number(number), startedAt: Number(startedAt), isGrowing: false, sent: 0 } }]
+      : [];
   });
 }

@@ -1,16 +1,19 @@
-import { readFile } from 'node:fs/promises';
 import { Generation } from '../../../common/generation.ts';
 import { Listeners } from '../../../common/listeners.ts';
 import { ListeningLine } from '../../../common/listening-line.ts';
 import { createLogger } from '../../../common/logger.ts';
 import { Retry } from '../../../common/retry.ts';
 import { type CallResult, Status } from '../../../common/service.ts';
-import type { Backlog, Waiting } from './backlog.ts';
+import { PCM_BYTES_PER_MS } from '../capture/types.ts';
+import { type Backlog, readSound, type Waiting } from './backlog.ts';
 import type { AskLine } from './line.ts';
 
 const logger = createLogger('native');
 
 const { store, end } = ListeningLine.methods;
+
+/** So much of a growing segment goes out at once. */
+const PART_BYTES = 200 * PCM_BYTES_PER_MS;
 
 export type LineHealth = 'live' | 'unstable' | 'offline';
 
@@ -83,40 +86,48 @@ export class Delivery {
     this.#isSending = true;
     try {
       for (let waiting = this.backlog.first; waiting && isCurrent(); waiting = this.backlog.first) {
-        const { status } = await this.#deliver(waiting);
-        if (!isCurrent()) return;
+        const result = await this.#deliver(waiting);
+        if (!isCurrent() || !result) return;
+        const { status } = result;
         if (status !== Status.OK) {
           this.#setHealth(status === Status.UNREACHABLE ? 'offline' : 'unstable');
           this.#retry.plan(() => this.#begin());
           return;
         }
         this.#retry.reset();
+        const isNews = this.#health !== 'live' || this.backlog.first !== waiting;
         this.#health = 'live';
-        this.#changes.emit();
+        if (isNews) this.#changes.emit();
       }
     } finally {
       this.#isSending = false;
     }
   }
 
-  async #deliver(waiting: Waiting): Promise<CallResult> {
+  /** Answers nothing when there is too little to send for now. */
+  async #deliver(waiting: Waiting): Promise<CallResult | undefined> {
     const { run, path, segment, isCancelled } = waiting;
     if (!segment) {
       const result = await this.#ask(end, { account: this.#account, run, isCancelled });
       if (result.status === Status.OK) this.backlog.remove(waiting);
       return result;
     }
-    // What was removed from outside can't be waited for.
-    const pcm = await readFile(path).catch(() => undefined);
-    if (!pcm) {
+    const { number, startedAt, isGrowing, sent: offset } = segment;
+    const sound = await readSound(path, offset);
+    if (!sound) {
       this.backlog.remove(waiting);
       return { status: Status.OK };
     }
-    const request = { account: this.#account, run, ...segment, pcm, waiting: this.backlog.segmentCount - 1 };
-    const result = await this.#ask(store, request);
-    if (result.status !== Status.OK) return result;
-    if (result.answer?.isWanted) this.backlog.remove(waiting);
-    else this.backlog.discard(run);
+    // It may have ended while it was read.
+    if (isGrowing && sound.pcm.length < PART_BYTES) return segment.isGrowing ? undefined : { status: Status.OK };
+    const others = this.backlog.segmentCount - Number(!segment.isGrowing);
+    const part = { number, startedAt, offset, ...sound, isLast: !isGrowing, waiting: others };
+    const result = await this.#ask(store, { account: this.#account, run, ...part });
+    const { answer } = result;
+    if (!answer) return result;
+    segment.sent = answer.held;
+    if (!answer.isWanted) this.backlog.discard(run);
+    else if (!isGrowing && answer.held >= offset + sound.pcm.length) this.backlog.remove(waiting);
     return result;
   }
 

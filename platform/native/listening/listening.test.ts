@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Listeners } from '../../../common/listeners.ts';
-import { EndListeningRequest, ListeningLine, OpenListening, StoreSegmentResponse } from '../../../common/listening-line.ts';
+import { EndListeningRequest, ListeningLine, OpenListening, StoreSoundResponse } from '../../../common/listening-line.ts';
 import type { Of } from '../../../common/messages.ts';
 import { type CallResult, Status } from '../../../common/service.ts';
 import { AuthState } from '../../../common/services/auth.ts';
@@ -15,7 +15,7 @@ import { ListeningPipeline } from './listening.ts';
 
 const { begin, end } = ListeningLine.methods;
 const START = StartListeningRequest.create();
-const STORED = StoreSegmentResponse.encode({ isWanted: true }).finish();
+const STORED = StoreSoundResponse.encode({ isWanted: true, held: 2 ** 20 }).finish();
 const BEGUN = { status: Status.OK, payload: OpenListening.encode(OpenListening.create({ listeningId: '1' })).finish() };
 const { LISTENING_ERROR_OK: OK, LISTENING_ERROR_INVALID_STATE: INVALID_STATE, LISTENING_ERROR_UNAVAILABLE: UNAVAILABLE } = ListeningError;
 

@@ -12,6 +12,7 @@ import { type Implementation, StatusError } from '../../../common/service-host.t
 import {
   type Listening,
   ListeningControlKind,
+  type ListeningEffortStateEvent,
   ListeningError,
   ListeningIssueCode,
   ListeningLinkHealth,
@@ -19,8 +20,10 @@ import {
   ListeningResponse,
   ListeningStateEvent,
   ListeningStatisticsEvent,
+  type ListeningTranscriptEvent,
   type StartListeningRequest,
 } from '../../../common/services/listening.ts';
+import type { AccountStream } from '../account-stream.ts';
 import type { CaptureHost } from '../capture/host.ts';
 import type { Session } from '../session.ts';
 import type { SignedInLine } from '../signed-in-line.ts';
@@ -38,7 +41,11 @@ const {
   LISTENING_PHASE_STOPPING: STOPPING,
   LISTENING_PHASE_ERROR: BROKEN,
 } = ListeningPhase;
-const { LISTENING_ISSUE_CODE_OK: NO_ISSUE, LISTENING_ISSUE_CODE_INTERNAL: INTERNAL_ISSUE } = ListeningIssueCode;
+const {
+  LISTENING_ISSUE_CODE_OK: NO_ISSUE,
+  LISTENING_ISSUE_CODE_INTERNAL: INTERNAL_ISSUE,
+  LISTENING_ISSUE_CODE_RECOGNIZER_UNAVAILABLE: NO_RECOGNISER,
+} = ListeningIssueCode;
 const {
   LISTENING_ERROR_OK: OK,
   LISTENING_ERROR_NO_SESSION: NO_SESSION,
@@ -232,9 +239,9 @@ export class ListeningPipeline {
     if (!host) return answer(UNAVAILABLE, 'there is no capture helper');
     this.#attempt = new AbortController();
     const { signal } = this.#attempt;
-    const recording = delivery.backlog.record(`${Date.now()}-${randomUUID()}`, () => {
+    const recording = delivery.backlog.record(`${Date.now()}-${randomUUID()}`, (isWhole) => {
       delivery.wake();
-      this.#tell();
+      if (isWhole) this.#tell();
     });
     const { run } = recording;
     const giveBack = (drop: () => void, message: string) => {
@@ -254,9 +261,9 @@ export class ListeningPipeline {
     this.#setPhase(STARTING);
     try {
       await host.record({
-        pcm: (pcm, capturedAt) => {
+        pcm: (pcm, capturedAt, loudness) => {
           this.#hasHeard = true;
-          if (!this.#isMuted) this.#guard(() => recording.write(pcm, capturedAt));
+          if (!this.#isMuted) this.#guard(() => recording.write(pcm, capturedAt, loudness));
         },
         failed: () => this.#break(recording),
         interrupted: () => this.#giveUp(),
@@ -380,7 +387,7 @@ export class ListeningPipeline {
       committedAudioMilliseconds: committed,
       pendingSegmentCount: backlog?.segmentCount ?? 0,
       linkHealth: HEALTH[health],
-      issueCode: this.#issue,
+      issueCode: this.#phase === RECORDING && this.#open.lacksRecogniser ? NO_RECOGNISER : this.#issue,
     };
   }
 
@@ -409,15 +416,20 @@ const notImplemented = () => {
   throw new StatusError(Status.NOT_IMPLEMENTED);
 };
 
-/** Words aren't recognised yet, so nobody can follow them or help with who speaks. */
-export function listeningMethods(pipeline: ListeningPipeline): Implementation<typeof Listening, void> {
+/** Nobody can help yet with who speaks. The service itself answers what is asked about the effort. */
+export function listeningMethods(
+  pipeline: ListeningPipeline,
+  transcript: AccountStream<ListeningTranscriptEvent>,
+  effort: AccountStream<ListeningEffortStateEvent>,
+): Implementation<typeof Listening, void> {
   return {
     start: (request) => pipeline.start(request),
     stop: () => pipeline.stop(),
     setMute: ({ muted }) => pipeline.setMute(muted),
     subscribeState: (_, emit) => pipeline.subscribeState(emit),
     subscribeStatistics: (_, emit) => pipeline.subscribeStatistics(emit),
-    subscribeTranscript: notImplemented,
+    subscribeTranscript: (_, emit) => transcript.subscribe(emit),
     pushMeetingReading: notImplemented,
+    subscribeEffort: (_, emit) => effort.subscribe(emit),
   };
 }

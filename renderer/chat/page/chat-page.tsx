@@ -2,9 +2,12 @@ import Pencil from 'lucide-react/icons/pencil';
 import Trash from 'lucide-react/icons/trash-2';
 import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
+import { ChatCardHostContext } from '../../content/cards/card-host.ts';
+import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
 import { workspaceEntityTarget } from '../../shell/navigation/targets.ts';
 import { useWorkspaceContentTitle } from '../../shell/workspace/content-titles.tsx';
 import type { WorkspacePageProps } from '../../shell/workspace/route-view.tsx';
+import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { useScreenKey } from '../../ui/transitions/screen-stack.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
 import { useChatSessionActions } from '../chat-session-actions.ts';
@@ -29,7 +32,7 @@ export function ChatPageRoute(props: WorkspacePageProps) {
 
 function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   const { t } = useTranslation();
-  const { chat, composer, chatList } = useChatRuntimeView();
+  const { chat, composer, chatList, sendMessage } = useChatRuntimeView();
   const { selectedChatId, freshSession } = chat;
   const session = freshSession ? undefined : chatList.sessions.find(({ chatId }) => chatId === selectedChatId);
   const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: () => onOpenRoute('chat') });
@@ -44,12 +47,19 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
     [onOpenRoute],
   );
 
+  const { host, todoEdit } = useChatCardHostController({
+    mainChatId: selectedChatId ?? undefined,
+    onOpenRoute,
+    onSendMessage: sendMessage,
+    claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
+  });
+
   const menu = session && [
     { label: t('chat.session.rename.action'), icon: Pencil, onClick: () => requestRename(session) },
     { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
   ];
   return (
-    <>
+    <ChatCardHostContext value={host}>
       <DetailPageActions {...(menu && { menu })} />
       <ChatSurface
         state={chat.state}
@@ -77,6 +87,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
           focusNonce: composer.focusNonce,
         }}
       />
-    </>
+      <TaskCreateDialog {...todoEdit} />
+    </ChatCardHostContext>
   );
 }

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { CaptureCardRenderer } from './captures/capture-card.tsx';
 import type { CardRendererProps } from './card-context.ts';
 import { ListeningRecapCardRenderer, ListeningSummaryCardRenderer } from './recaps/recap-card.tsx';
+import { TodoCardRenderer } from './todos/todo-card.tsx';
 import { ConnectorCardRenderer } from './typed/connector-card.tsx';
 import {
   AlertCardRenderer,
@@ -28,6 +29,7 @@ export const SEMANTIC_CARD_RENDERERS: Readonly<Record<string, ComponentType<Card
   SidekickCard: SidekickCardRenderer,
   StatusCard: StatusCardRenderer,
   SuggestionCard: SuggestionCardRenderer,
+  TodoCard: TodoCardRenderer,
   TopicCard: TopicCardRenderer,
   WeatherCard: WeatherCardRenderer,
 };

@@ -89,3 +89,7 @@ it('knows a target that another window hands over', () => {
   ];
   expect(others.filter(isWorkspaceOpenTarget)).toEqual([]);
 });
+
+it('opens a page also for an id that is cut in the middle of a character', () => {
+  expect(workspaceOpenTargetToUrl({ routeId: 'task', taskId: 'a\ud83d' })).toBe('/task/a%EF%BF%BD');
+});

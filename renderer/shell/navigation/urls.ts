@@ -30,9 +30,12 @@ export const WORKSPACE_ROUTE_URLS = {
 
 export const workspaceRouteToUrl = (routeId: WorkspaceTopRouteId): string => WORKSPACE_ROUTE_URLS[routeId];
 
+/** Ids come from links, which may hold anything. This can't be encoded. */
+const HALF_CHARACTER = /\p{Surrogate}/gu;
+
 /** Text with escaped values. */
 const url = ({ raw }: TemplateStringsArray, ...values: (string | number)[]): string =>
-  String.raw({ raw }, ...values.map((value) => encodeURIComponent(value)));
+  String.raw({ raw }, ...values.map((value) => encodeURIComponent(String(value).replace(HALF_CHARACTER, '\ufffd'))));
 
 export function routeDetailTargetToUrl(target: RouteDetailTarget): string {
   switch (target.routeId) {

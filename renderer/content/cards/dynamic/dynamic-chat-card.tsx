@@ -1,7 +1,11 @@
 import type { ReactNode } from 'react';
 import { AgentCard } from '../agent-card.tsx';
 import type { CardPayload } from '../model/card-payload.ts';
+import { getDynamicListeningRecapRef, getDynamicTodoCardIds } from '../model/card-references.ts';
+import { DynamicTodoCard } from './dynamic-todo-card.tsx';
 import type { DynamicCardProps } from './queried-card.tsx';
+import { DynamicListeningRecapCard } from './recap-card.tsx';
+import { DynamicTopicCard, getDynamicTopicCardId } from './topic-card.tsx';
 
 /** Draws a card of one kind, or answers nothing when the card names no object of this kind. */
 type DynamicCardKind = (payload: CardPayload | undefined, props: DynamicCardProps) => ReactNode | undefined;
@@ -18,7 +22,11 @@ export const dynamicCardKind =
   };
 
 /** All that a card can name. The first one that it does name counts. */
-const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [];
+const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [
+  dynamicCardKind(getDynamicTopicCardId, (topicId, props) => <DynamicTopicCard topicId={topicId} {...props} />),
+  dynamicCardKind(getDynamicListeningRecapRef, (recapRef, props) => <DynamicListeningRecapCard recapRef={recapRef} {...props} />),
+  dynamicCardKind(getDynamicTodoCardIds, (todoIds, props) => <DynamicTodoCard todoIds={todoIds} {...props} />),
+];
 
 /** A card that names an object of the server in place of holding content. */
 export function DynamicChatCard(props: DynamicCardProps) {

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { InvalidationKeys } from '../../../server/invalidation.ts';
+import type { CacheSettings } from '../../../server/query-cache.ts';
 import { useLatest } from '../../../server/query-state.ts';
 import type { RevalidationOptions } from '../../../server/revalidation.ts';
 
@@ -11,6 +12,9 @@ import type { RevalidationOptions } from '../../../server/revalidation.ts';
 type Refetch = () => Promise<unknown>;
 
 const VISIBLE_CARD_POLL_INTERVAL_MS = 5000;
+
+/** A card shows what is known of its object, and reads only through the hooks below. */
+export const CARD_QUERY_SETTINGS: CacheSettings = { revalidateOnMount: false, revalidateOnFocus: false, keepPreviousData: false };
 
 const run = (refetch: Refetch) => void refetch().catch(() => {});
 

@@ -1,5 +1,6 @@
+import { MAX_TODO_ROWS } from '../../../../common/todo-card.ts';
 import type { CardPayload } from './card-payload.ts';
-import { asNonEmptyString, type JsonRecord, withoutAbsent } from './card-values.ts';
+import { asList, asNonEmptyString, type JsonRecord, withoutAbsent } from './card-values.ts';
 import type { LocalCard } from './local-card.ts';
 
 /** What cards without content of their own name in their data source. */
@@ -49,6 +50,11 @@ export function getDynamicListeningRecapRef(payload: CardPayload | undefined): L
   if (listeningChatId === undefined || !payload?.dataSource) return undefined;
   const isArtifact = payload.dataSource.artifact === true || undefined;
   return withoutAbsent({ listeningChatId, recapId: readText(payload.dataSource, 'recapId'), isArtifact } as const);
+}
+
+export function getDynamicTodoCardIds(payload: CardPayload | undefined): string[] | undefined {
+  const source = payload?.type === 'TodoCard' ? payload.dataSource : undefined;
+  return source && asList(read(source, 'todoIdStrs'), asNonEmptyString)?.slice(0, MAX_TODO_ROWS);
 }
 
 export function getDynamicPeopleCardRef(payload: CardPayload | undefined): PeopleCardRef | undefined {

@@ -54,10 +54,32 @@ const TYPED = [
   { type: 'WeatherCard', props: { city: 'Lisbon', temperature: 21, high: 24, low: 15, aqi: 32, condition: 'sunny' } },
   { type: 'AudioCard', props: { name: 'Interview.m4a', duration: '12:40' } },
   { type: 'ResearchCard', props: { headline: 'Office space', status: 'running', probes: ['Reading three listings'] } },
+  {
+    type: 'TodoCard',
+    props: {
+      todos: [
+        { id_str: '1', content: 'Send Ana the drop-off figures', flagged: true, deadline_at: 1_790_000_000 },
+        { id_str: '2', content: 'File the travel expenses', deadline_at: 1_790_000_000, overdue: true, recurrence: 'weekly' },
+        { id_str: '3', content: 'Book the workshop room in Lisbon', completed: true },
+        { content: 'Only to be read' },
+      ],
+    },
+  },
+  { type: 'TodoCard', props: { todos: [{ id_str: '4', content: 'Ask Leah about the second round', stage: 'suggestion' }] } },
+  { type: 'TodoCard', props: { todos: [] } },
   { type: 'UnknownCard', props: { title: 'From tomorrow' } },
 ];
 
-const CONTEXT: CardContext = { onNavigate: () => {}, onAction: () => {}, formatTimestamp: () => '2h ago' };
+const accept = async () => true;
+const CONTEXT: CardContext = {
+  onNavigate: () => {},
+  onAction: () => {},
+  onPromoteTodo: accept,
+  onToggleTodo: accept,
+  onFlagTodo: accept,
+  onDeleteTodo: accept,
+  formatTimestamp: () => '2h ago',
+};
 
 export function Cards() {
   return (

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { lookAt } from './save-dialog.ts';
+import { lookAt } from './file-dialogs.ts';
 
 let directory: string;
 
@@ -28,6 +28,15 @@ it.each([
     `${directory}/A/${name}`,
     `${directory}/file 9`,
   ]);
+});
+
+it('offers files of some types, and all folders', async () => {
+  const typed = join(directory, 'b', 'A Photo.JPG');
+  writeFileSync(typed, '');
+  writeFileSync(join(directory, 'b', 'jpg'), '');
+  mkdirSync(join(directory, 'b', 'Trips'));
+  const { entries } = await lookAt(`${directory}/b/`, directory, ['png', 'jpg']);
+  expect(entries.slice(1)).toMatchObject([{ name: 'Trips' }, { name: 'A Photo.JPG', path: typed }]);
 });
 
 it('says why a folder has nothing to show, and leads out of it', async () => {

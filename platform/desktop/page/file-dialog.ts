@@ -1,15 +1,20 @@
 import type { PagePort } from '../../../common/page-port.ts';
-import type { FolderEntry, FolderLook, SaveAnswer } from './protocol.ts';
-import page from './save-dialog.html?raw';
+import page from './file-dialog.html?raw';
+import type { FileDialogArguments, FolderEntry, FolderLook, OpenAnswer, SaveAnswer } from './protocol.ts';
 
-/** The page of the save dialog: a path to edit, and the folder that it leads to. The main process knows the files. */
+/**
+ * The page of the file dialogs: a path to edit, and the folder that it leads to. To save, one picks a place; to open,
+ * any number of the files shown. The main process knows the files.
+ */
 
 declare const pagePort: PagePort;
-declare const processArguments: readonly [channel: string, path: string];
+declare const processArguments: FileDialogArguments;
 
-const [channel, proposed] = processArguments;
+const [channel, proposed, form] = processArguments;
+const isOpening = form === 'open';
 
-const ask = <A>(what: 'look' | 'save' | 'cancel', payload?: unknown) => pagePort.request(`${channel}.${what}`, payload) as Promise<A>;
+const ask = <A>(what: 'look' | 'save' | 'open' | 'cancel', payload?: unknown) =>
+  pagePort.request(`${channel}.${what}`, payload) as Promise<A>;
 
 addEventListener('DOMContentLoaded', () => {
   document.body.innerHTML = page;
@@ -17,12 +22,17 @@ addEventListener('DOMContentLoaded', () => {
   const field = element<HTMLInputElement>('path');
   const entries = element('entries');
   const question = element<HTMLDialogElement>('question');
+  /** The paths of the files to open. */
+  const picked = new Set<string>();
 
   async function look(): Promise<void> {
     const text = field.value;
     const { entries: found, failure } = await ask<FolderLook>('look', text);
     // The user has typed on.
-    if (field.value === text) entries.replaceChildren(...found.map(toRow), ...(failure ? [toLine(failure)] : []));
+    if (field.value !== text) return;
+    picked.clear();
+    showCount();
+    entries.replaceChildren(...found.map(toRow), ...(failure ? [toLine(failure)] : []));
   }
 
   function toRow({ name, isFolder, path }: FolderEntry): HTMLElement {
@@ -32,8 +42,22 @@ addEventListener('DOMContentLoaded', () => {
     const label = document.createElement('span');
     label.textContent = name;
     row.append(element<HTMLTemplateElement>(isFolder ? 'folder' : 'file').content.cloneNode(true), label);
-    row.onclick = () => write(path);
+    if (isFolder || !isOpening) {
+      row.onclick = () => write(path);
+      return row;
+    }
+    row.ariaPressed = 'false';
+    row.onclick = () => {
+      row.ariaPressed = String(!picked.delete(path));
+      if (row.ariaPressed === 'true') picked.add(path);
+      showCount();
+    };
+    row.ondblclick = () => void open([path]);
     return row;
+  }
+
+  function showCount(): void {
+    if (isOpening) element('accept').textContent = picked.size > 1 ? `Open ${picked.size} files` : 'Open';
   }
 
   /** Writes a path into the field, with the file's name selected up to its ending. */
@@ -56,10 +80,16 @@ addEventListener('DOMContentLoaded', () => {
     question.showModal();
   }
 
+  async function open(paths: readonly string[]): Promise<void> {
+    const answer = await ask<OpenAnswer>('open', paths);
+    if (answer === 'folder') write(`${field.value.replace(/[/\\]$/, '')}/`);
+    if (answer === 'missing') entries.replaceChildren(toLine('There is no such file.'));
+  }
+
   field.oninput = () => void look();
-  element('saving').onsubmit = (event) => {
+  element('dialog').onsubmit = (event) => {
     event.preventDefault();
-    void save(false);
+    void (isOpening ? open(picked.size > 0 ? [...picked] : [field.value]) : save(false));
   };
   question.onclose = () => question.returnValue === 'replace' && void save(true);
   element('cancel').onclick = () => void ask('cancel');
@@ -69,6 +99,7 @@ addEventListener('DOMContentLoaded', () => {
     const next = { ArrowDown: row ? row.nextElementSibling : entries.firstElementChild, ArrowUp: row?.previousElementSibling }[key];
     if (next instanceof HTMLButtonElement) next.focus();
   });
+  if (isOpening) element('caption').textContent = 'Look in';
   write(proposed);
 });
 

@@ -1,0 +1,65 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { startI18n } from '../i18n/language.ts';
+import { TaskCreateDialog } from './task-create-dialog.tsx';
+import type { TodoDraft } from './todo-draft.ts';
+
+beforeAll(() => {
+  startI18n();
+  globalThis.ResizeObserver = class {
+    observe() {}
+    unobserve() {}
+    disconnect() {}
+  };
+});
+afterEach(cleanup);
+
+const MILK: TodoDraft = { text: 'Milk', flagged: false, recurrence: 'daily' };
+
+function open(initialDraft = MILK) {
+  const [onSubmit, onClose] = [vi.fn(async (_: TodoDraft) => false), vi.fn()];
+  const element = (draft: TodoDraft) => <TaskCreateDialog open initialDraft={draft} onSubmit={onSubmit} onClose={onClose} />;
+  const { rerender } = render(element(initialDraft));
+  return { onSubmit, onClose, begin: (draft: TodoDraft) => rerender(element(draft)) };
+}
+const field = () => screen.getByRole<HTMLTextAreaElement>('textbox');
+const type = (value: string) => fireEvent.change(field(), { target: { value } });
+const press = (name: string) => act(async () => screen.getByRole('button', { name }).click());
+const enter = (more: object = {}) => act(async () => void fireEvent.keyDown(field(), { key: 'Enter', ...more }));
+
+it('stores with Enter, unless the key belongs to the text', async () => {
+  const { onSubmit, onClose, begin } = open();
+  type('  ');
+  await enter();
+  type(' Oat milk ');
+  await enter({ shiftKey: true });
+  await enter({ isComposing: true });
+  expect(onSubmit).not.toHaveBeenCalled();
+  await enter();
+  expect(onSubmit.mock.calls).toEqual([[{ ...MILK, text: 'Oat milk' }]]);
+  expect([field().value, onClose.mock.calls]).toEqual([' Oat milk ', []]);
+  onSubmit.mockRejectedValueOnce(new Error('no')).mockResolvedValueOnce(true);
+  await enter();
+  expect(onClose).not.toHaveBeenCalled();
+  await enter();
+  expect(onClose).toHaveBeenCalledOnce();
+  begin({ text: 'Tea', flagged: true });
+  expect(field().value).toBe('Tea');
+});
+
+it('sets a deadline for nine where no time is given, and takes settings back', async () => {
+  const { onSubmit, onClose } = open();
+  await press('Deadline');
+  fireEvent.change(screen.getByLabelText('Deadline', { selector: 'input' }), { target: { value: '2027-03-05' } });
+  fireEvent.change(screen.getByLabelText('Time'), { target: { value: '' } });
+  await press('Set');
+  await press('Daily');
+  await press('Never');
+  await press('Save');
+  const deadlineAt = new Date(2027, 2, 5, 9).getTime() / 1000;
+  expect(onSubmit.mock.lastCall?.[0]).toMatchObject({ deadlineAt, recurrence: undefined });
+  await press('Mar 5, 2027, 9:00 am');
+  await act(async () => void fireEvent.keyDown(document.activeElement ?? document.body, { key: 'Escape' }));
+  expect([screen.queryByLabelText('Time'), onClose.mock.calls]).toEqual([null, []]);
+});

@@ -1,0 +1,85 @@
+import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES, type StoreSoundRequest } from '../../common/listening-line.ts';
+import type { Store } from '../store.ts';
+
+export const BYTES_PER_MS = 32;
+
+/** A place in a run: so many bytes into that segment. */
+export interface Place {
+  readonly number: number;
+  readonly offset: number;
+}
+
+/** A part of a segment, from a place on. */
+export interface Sound extends Place {
+  /** When it was recorded, in milliseconds since 1970. */
+  readonly time: number;
+  readonly pcm: Uint8Array;
+  /** Notes as they are in `StoreSoundRequest`. */
+  readonly loudness: Uint8Array;
+}
+
+interface Row extends Place {
+  readonly started_at: number;
+  readonly pcm: Uint8Array;
+  readonly loudness: Uint8Array;
+}
+
+/** How much of a segment is here. */
+interface Segment {
+  readonly held: number;
+  readonly isWhole: boolean;
+}
+
+const notesFrom = (loudness: Uint8Array, bytes: number) => loudness.subarray(Math.floor(bytes / LOUDNESS_SPAN_BYTES) * LOUDNESS_NOTE_BYTES);
+
+/** The part of a row that begins at that offset of its segment. */
+function toSound({ number, offset: begin, started_at, pcm, loudness }: Row, offset = begin): Sound {
+  const known = Math.max(0, offset - begin);
+  const at = begin + known;
+  return { number, offset: at, time: started_at + at / BYTES_PER_MS, pcm: pcm.subarray(known), loudness: notesFrom(loudness, known) };
+}
+
+/** What was recorded, in parts as small as they came. */
+export class Sounds {
+  readonly #store: Store;
+
+  constructor(store: Store) {
+    this.#store = store;
+  }
+
+  segment(run: string, number: number): Segment {
+    const find = this.#store.prepare<[string, number], { held: number; wholes: number }>(
+      'SELECT TOTAL(LENGTH(pcm)) AS held, TOTAL(is_last) AS wholes FROM listening_sound WHERE run = ? AND number = ?',
+    );
+    const { held = 0, wholes = 0 } = find.get(run, number) ?? {};
+    return { held, isWhole: wholes > 0 };
+  }
+
+  /** Adds what is new in a part, which must not leave a gap. */
+  add({ run, number, account, startedAt, offset, pcm, loudness, isLast }: StoreSoundRequest, { held }: Segment): void {
+    const known = held - offset;
+    const insert = this.#store.prepare(
+      'INSERT INTO listening_sound (run, number, offset, account, started_at, pcm, loudness, is_last) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
+    );
+    insert.run(run, number, held, account, startedAt, pcm.subarray(known), notesFrom(loudness, known), Number(isLast));
+  }
+
+  /** What follows a place, if it is here already. */
+  after(run: string, { number, offset }: Place): Sound | undefined {
+    const find = this.#store.prepare<[object], Row>(
+      `SELECT * FROM listening_sound WHERE run = :run AND number >= :number AND LENGTH(pcm) > 0
+       AND (number > :number OR offset + LENGTH(pcm) > :offset) ORDER BY number, offset LIMIT 1`,
+    );
+    const row = find.get({ run, number, offset });
+    return row && toSound(row, row.number === number ? offset : row.offset);
+  }
+
+  /** All of a listening, in the order in which it was made: the clock of a device may have been set back meanwhile. */
+  of(account: number, listening: number): Sound[] {
+    const find = this.#store.prepare<[number, number], Row>(
+      `SELECT listening_sound.* FROM listening_sound JOIN listening_run USING (run)
+       WHERE listening = ? AND listening_run.account = ? ORDER BY listening_run.rowid, number, offset`,
+    );
+    return find.all(listening, account).map((row) => toSound(row));
+  }
+}

@@ -1,0 +1,167 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { StoreSoundRequest } from '../../common/listening-line.ts';
+import { Accounts } from '../accounts/accounts.ts';
+import { Broker } from '../broker.ts';
+import { Chats } from '../chat/chats.ts';
+import type { Heard, Hearing } from '../recogniser/recogniser.ts';
+import { openStore, type Store } from '../store.ts';
+import { ListeningSessions } from './sessions.ts';
+import { Sounds } from './sounds.ts';
+import { Transcribers } from './transcriber.ts';
+import { Transcripts } from './transcripts.ts';
+
+const SECOND_BYTES = 32_000;
+const START = Date.UTC(2026, 0, 1);
+
+let directory: string;
+let store: Store;
+let account: number;
+let sessions: ListeningSessions;
+let transcripts: Transcripts;
+let transcribers: Transcribers;
+/** What the recognisers have heard: a value for each second, and "." where a sentence had to end. */
+let heard: string;
+/** The second in which a recogniser dies. */
+let deadly: number;
+
+/** Understands each second as its value. A second of value 0 is silence, and ends what was said. */
+class FakeHearing {
+  #ms = 0;
+  #startMs = 0;
+  #settledMs = 0;
+  #words: string[] = [];
+
+  async hear(pcm: Uint8Array): Promise<Heard> {
+    const [value = 0] = pcm;
+    heard += value;
+    if (value === deadly) {
+      deadly = -1;
+      throw new Error('The recogniser has ended');
+    }
+    if (value > 0 && this.#words.length === 0) this.#startMs = this.#ms;
+    this.#ms += pcm.length / 32;
+    if (value === 0) return this.#end(this.#ms - 1000);
+    this.#words.push(String(value));
+    return { utterances: [], draft: this.#words.join(' '), settledMs: this.#settledMs };
+  }
+
+  async finish(): Promise<Heard> {
+    heard += '.';
+    return this.#end(this.#ms);
+  }
+
+  close(): void {}
+
+  #end(endMs: number): Heard {
+    const words = this.#words.splice(0).join(' ');
+    this.#settledMs = this.#ms;
+    return { utterances: words ? [{ words, startMs: this.#startMs, endMs }] : [], draft: '', settledMs: this.#ms };
+  }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: START });
+  directory = mkdtempSync(join(tmpdir(), 'zelu-transcriber-'));
+  store = openStore(directory);
+  const broker = new Broker(store, () => {});
+  account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
+  sessions = new ListeningSessions(store, broker, new Chats(store, broker), () => transcribers?.wake());
+  transcripts = new Transcripts(store, () => true);
+  [heard, deadly] = ['', -1];
+  startTranscribers();
+  const device = { id: 'desktop', type: '', name: '' };
+  sessions.begin({ account, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  store.close();
+  rmSync(directory, { recursive: true });
+});
+
+function startTranscribers(): void {
+  const recogniser = { isAvailable: true, open: () => new FakeHearing() as unknown as Hearing };
+  transcribers = new Transcribers({ sessions, sounds: new Sounds(store), transcripts, recogniser });
+}
+
+/** Stores a segment of seconds, as loud in microphone and system audio as it says. */
+async function record(number: number, seconds: number[], { at = number * 3, loudness = [0, 0], isLast = true } = {}): Promise<void> {
+  const notes = new Uint8Array(new Uint16Array(Array(9).fill(loudness).flat()).buffer);
+  for (const [index, value] of seconds.entries()) {
+    sessions.store({
+      ...StoreSoundRequest.create({ account, run: 'a', number, startedAt: START + at * 1000 }),
+      offset: index * SECOND_BYTES,
+      pcm: new Uint8Array(SECOND_BYTES).fill(value),
+      loudness: notes,
+      isLast: isLast && index === seconds.length - 1,
+    });
+    transcribers.hear({ run: 'a', account });
+    await vi.advanceTimersByTimeAsync(0);
+  }
+}
+
+const said = () => transcripts.of(account, 1).map(({ words, startMs, endMs, source }) => `${startMs}-${endMs} ${source}: ${words}`);
+
+it('places what was said in the session, with the louder source', async () => {
+  await record(0, [0, 1, 2], { loudness: [9, 1] });
+  await record(1, [3, 0, 4], { loudness: [2, 1] });
+  await record(2, [5, 0, 0], { loudness: [1, 9] });
+  expect(said()).toEqual(['1000-4000 microphone: 1 2 3', '5000-7000 systemAudio: 4 5']);
+});
+
+it('ends a sentence where the microphone was muted, where the sound ends, and with the session', async () => {
+  await record(0, [1, 2], { at: 0 });
+  await record(1, [3], { at: 60 });
+  expect(said()).toEqual(['0-2000 microphone: 1 2']);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(said()).toHaveLength(2);
+  await record(2, [4], { at: 61 });
+  sessions.close(sessions.open(account)!);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(said().at(-1)).toBe('61000-62000 microphone: 4');
+});
+
+it('waits for the rest of a sentence whose device has lost its line', async () => {
+  await record(0, [1, 2], { isLast: false });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(heard).toBe('12');
+  await record(0, [1, 2, 3]);
+  await record(1, [0]);
+  expect(said()).toEqual(['0-3000 microphone: 1 2 3']);
+});
+
+it('begins a sentence again when the recogniser or the service dies, or the disk is full', async () => {
+  deadly = 3;
+  await record(0, [1, 0, 2]);
+  await record(1, [3, 0]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(heard).toBe('1023230');
+  expect(said()).toEqual(['0-1000 microphone: 1', '2000-4000 microphone: 2 3']);
+
+  vi.spyOn(transcripts, 'add').mockImplementationOnce(() => {
+    throw new Error('database or disk is full');
+  });
+  await record(2, [4, 0], { at: 5 });
+  expect(said()).toHaveLength(2);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(said().at(-1)).toBe('5000-6000 microphone: 4');
+
+  await record(3, [5], { at: 7, isLast: false });
+  heard = '';
+  startTranscribers();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(heard).toBe('5');
+});
+
+it('tells the sentence of a moment once it is recognised', async () => {
+  await record(0, [1, 2, 3], { isLast: false });
+  const answers: string[] = [];
+  for (const moment of [1500, 20_000]) void transcripts.sentenceAt(1, moment).then((words) => answers.push(words));
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(answers).toEqual([]);
+  await record(0, [1, 2, 3, 0]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(answers).toEqual(['1 2 3', '']);
+});

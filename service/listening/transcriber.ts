@@ -1,0 +1,221 @@
+import type { CaptureChannel } from '../../common/capture.ts';
+import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES } from '../../common/listening-line.ts';
+import { createLogger } from '../../common/logger.ts';
+import { GROWING_DELAYS_MS } from '../../common/retry.ts';
+import { Slots } from '../../common/slots.ts';
+import { sleep } from '../../common/time.ts';
+import type { Heard, Recogniser, Utterance } from '../recogniser/recogniser.ts';
+import type { ListeningSessions, Session } from './sessions.ts';
+import { BYTES_PER_MS, type Place, type Sound, type Sounds } from './sounds.ts';
+import type { Run, Speech, Transcripts } from './transcripts.ts';
+
+const logger = createLogger('service');
+
+/** Sound that follows later than this doesn't belong to the same sentence. */
+const GAP_MS = 500;
+/** How long more sound is waited for: after a whole segment, and in the middle of one, whose device may have lost its line. */
+const NEXT_SEGMENT_MS = 1500;
+const REST_OF_SEGMENT_MS = 30_000;
+/** A recogniser that has nothing to do ends. */
+const IDLE_MS = 30_000;
+/** The recogniser's packages may come while the service runs. */
+const LOOK_AGAIN_MS = 5000;
+const LONGEST_REST_MS = 60_000;
+
+export interface TranscriberOptions {
+  readonly sessions: ListeningSessions;
+  readonly sounds: Sounds;
+  readonly transcripts: Transcripts;
+  readonly recogniser: Pick<Recogniser, 'open' | 'isAvailable'>;
+}
+
+/**
+ * Brings the sound of one run to the recogniser, and its words to the transcript. Whatever fails on the way, it begins
+ * again where the transcript ends.
+ */
+export class Transcriber {
+  readonly #options: TranscriberOptions;
+  readonly #run: Run;
+  /** People follow what is said while it is recorded, not what is made up for later. */
+  readonly #isLive: boolean;
+  #failures = 0;
+  #wake = () => {};
+
+  constructor(run: Run, options: TranscriberOptions) {
+    this.#run = run;
+    this.#options = options;
+    this.#isLive = this.isRecording;
+  }
+
+  /** Whether the run holds the account's open session. */
+  get isRecording(): boolean {
+    const { run, account } = this.#run;
+    return this.#options.sessions.open(account)?.run === run;
+  }
+
+  /** There is more sound, or the session isn't as it was. */
+  wake(): void {
+    this.#wake();
+  }
+
+  /** Resolves when there is nothing more to do for now. */
+  async run(): Promise<void> {
+    for (;;) {
+      try {
+        while (!this.#options.recogniser.isAvailable) await sleep(LOOK_AGAIN_MS);
+        await this.#follow();
+        if (this.#isLive) this.#options.transcripts.tell(this.#run.account, [], '');
+        return;
+      } catch (failure) {
+        logger.warn(`Words could not be recognised, and are tried again: ${(failure as Error).message}`);
+        await sleep(GROWING_DELAYS_MS[this.#failures++] ?? LONGEST_REST_MS);
+      }
+    }
+  }
+
+  async #follow(): Promise<void> {
+    const { recogniser, sounds, transcripts } = this.#options;
+    const { run } = this.#run;
+    let place = transcripts.placeIn(run);
+    if (!sounds.after(run, place)) return;
+    const hearing = recogniser.open();
+    const heard = new HeardSound();
+    let isFinished = true;
+    try {
+      for (;;) {
+        const sound = sounds.after(run, place);
+        if (sound) {
+          if (!isFinished && !heard.isFollowedBy(sound)) this.#take(await hearing.finish(), heard);
+          heard.add(sound);
+          place = { number: sound.number, offset: sound.offset + sound.pcm.length };
+          this.#take(await hearing.hear(sound.pcm), heard);
+          isFinished = false;
+        } else if (isFinished) {
+          if (!this.isRecording || !(await this.#more(IDLE_MS))) return;
+        } else {
+          const { isWhole } = sounds.segment(run, place.number);
+          const isOver = isWhole && !this.isRecording;
+          if (!isOver && (await this.#more(isWhole ? NEXT_SEGMENT_MS : REST_OF_SEGMENT_MS))) continue;
+          this.#take(await hearing.finish(), heard);
+          isFinished = true;
+        }
+      }
+    } finally {
+      hearing.close();
+    }
+  }
+
+  #take({ utterances, draft, settledMs }: Heard, heard: HeardSound): void {
+    const { sessions, transcripts } = this.#options;
+    const { run, account } = this.#run;
+    const session = sessions.ofRun(account, run);
+    // Its chat was deleted.
+    if (!session) return;
+    const speech = utterances.map((utterance) => heard.place(utterance, session));
+    transcripts.advance(session, run, heard.at(settledMs), speech);
+    heard.forgetBefore(settledMs);
+    this.#failures = 0;
+    if (this.#isLive) {
+      const words = speech.map(({ words }) => words);
+      transcripts.tell(account, words, draft);
+    }
+  }
+
+  /** Answers false when nothing has come for so long. */
+  #more(timeoutMs: number): Promise<boolean> {
+    return new Promise((resolve) => {
+      const timer = setTimeout(() => resolve(false), timeoutMs);
+      this.#wake = () => {
+        clearTimeout(timer);
+        resolve(true);
+      };
+    });
+  }
+}
+
+/** Gives all that is recorded a transcript, also what the last service has left. */
+export class Transcribers {
+  readonly #options: TranscriberOptions;
+  readonly #running = new Map<string, Transcriber>();
+  /** What nobody waits for is recognised one after the other. */
+  readonly #late = new Slots(1);
+
+  constructor(options: TranscriberOptions) {
+    this.#options = options;
+    for (const run of options.transcripts.unrecognised()) this.hear(run);
+  }
+
+  /** More of the run was recorded. */
+  hear(run: Run): void {
+    const running = this.#running.get(run.run);
+    if (running) return running.wake();
+    const transcriber = new Transcriber(run, this.#options);
+    this.#running.set(run.run, transcriber);
+    const transcribe = () => transcriber.run();
+    void (transcriber.isRecording ? transcribe() : this.#late.run(transcribe)).then(() => this.#running.delete(run.run));
+  }
+
+  /** A session may have ended. */
+  wake(): void {
+    for (const transcriber of this.#running.values()) transcriber.wake();
+  }
+}
+
+interface Part extends Sound {
+  /** When the recogniser began to hear it, on its own clock. */
+  readonly startMs: number;
+}
+
+/** Knows when and where that was recorded which a recogniser has heard. */
+class HeardSound {
+  #parts: Part[] = [];
+  #lengthMs = 0;
+
+  add(sound: Sound): void {
+    this.#parts.push({ ...sound, startMs: this.#lengthMs });
+    this.#lengthMs += sound.pcm.length / BYTES_PER_MS;
+  }
+
+  isFollowedBy({ time }: Sound): boolean {
+    return Math.abs(time - this.#find(this.#lengthMs).time) < GAP_MS;
+  }
+
+  at(heardMs: number): Place {
+    const { number, offset } = this.#find(heardMs);
+    return { number, offset };
+  }
+
+  place({ words, startMs, endMs }: Utterance, { started_at }: Session): Speech {
+    const since = (heardMs: number) => Math.max(0, Math.round(this.#find(heardMs).time - started_at * 1000));
+    return { words, startMs: since(startMs), endMs: since(endMs), source: this.#louder(startMs, endMs) };
+  }
+
+  forgetBefore(heardMs: number): void {
+    const first = this.#parts.findLastIndex(({ startMs }) => startMs <= heardMs);
+    this.#parts = this.#parts.slice(Math.max(0, first));
+  }
+
+  #find(heardMs: number): Place & { readonly time: number } {
+    const part = this.#parts.findLast(({ startMs }) => startMs <= heardMs) ?? this.#parts[0];
+    if (!part) throw new Error('Nothing was heard yet');
+    const { number, offset, time, startMs, pcm } = part;
+    // Whole samples have two bytes.
+    const bytes = Math.min(pcm.length, Math.max(0, 2 * Math.round(((heardMs - startMs) * BYTES_PER_MS) / 2)));
+    return { number, offset: offset + bytes, time: time + bytes / BYTES_PER_MS };
+  }
+
+  /** The microphone where nobody knows. */
+  #louder(fromMs: number, toMs: number): CaptureChannel {
+    let [microphone, systemAudio] = [0, 0];
+    for (const { startMs, loudness } of this.#parts) {
+      const notes = new DataView(loudness.buffer, loudness.byteOffset, loudness.byteLength);
+      for (let at = 0; at + LOUDNESS_NOTE_BYTES <= notes.byteLength; at += LOUDNESS_NOTE_BYTES) {
+        const time = startMs + ((at / LOUDNESS_NOTE_BYTES) * LOUDNESS_SPAN_BYTES) / BYTES_PER_MS;
+        if (time < fromMs || time > toMs) continue;
+        microphone += notes.getUint16(at, true) ** 2;
+        systemAudio += notes.getUint16(at + 2, true) ** 2;
+      }
+    }
+    return systemAudio > microphone ? 'systemAudio' : 'microphone';
+  }
+}

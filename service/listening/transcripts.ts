@@ -1,0 +1,176 @@
+import type { CaptureChannel } from '../../common/capture.ts';
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import { createLogger } from '../../common/logger.ts';
+import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
+import { sleep } from '../../common/time.ts';
+import { migrate, type Store, writeLightly } from '../store.ts';
+import type { Session } from './sessions.ts';
+import { type Place, type Sound, Sounds } from './sounds.ts';
+
+const logger = createLogger('service');
+
+const MIGRATIONS = [
+  `CREATE TABLE utterance (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL,
+    listening INTEGER NOT NULL REFERENCES listening ON DELETE CASCADE,
+    words TEXT NOT NULL,
+    start_ms INTEGER NOT NULL,
+    end_ms INTEGER NOT NULL,
+    source TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX utterance_by_time ON utterance (listening, start_ms);
+  CREATE TABLE recognised (
+    run TEXT PRIMARY KEY REFERENCES listening_run ON DELETE CASCADE,
+    account INTEGER NOT NULL,
+    number INTEGER NOT NULL,
+    offset INTEGER NOT NULL
+  ) STRICT`,
+];
+
+/** What was said without a pause. Times are milliseconds since the session began. */
+export interface Speech {
+  /** In small letters, without punctuation: `withCapitals` is for whoever shows them. */
+  readonly words: string;
+  readonly startMs: number;
+  readonly endMs: number;
+  /** The louder one meanwhile. */
+  readonly source: CaptureChannel;
+}
+
+/** An uninterrupted recording. */
+export interface Run {
+  readonly run: string;
+  readonly account: number;
+}
+
+interface Row {
+  readonly words: string;
+  readonly start_ms: number;
+  readonly end_ms: number;
+  readonly source: CaptureChannel;
+}
+
+/** The sound of a moment is here a little later. */
+const DELIVERY_MS = 1500;
+/** Who marks a moment has mostly heard the sentence to its end. */
+const JUST_SAID_MS = 5000;
+
+const NO_DRAFT = ListeningTranscriptEvent.create();
+
+/** What was said in all listening sessions, and what is being said now. */
+export class Transcripts {
+  readonly #store: Store;
+  readonly #sounds: Sounds;
+  readonly #canRecognise: () => boolean;
+  readonly #followers = new Map<number, Listeners<[ListeningTranscriptEvent]>>();
+  readonly #drafts = new Map<number, string>();
+  readonly #progress = new Listeners<[]>((failure) => logger.error('A listener to transcripts failed:', failure));
+
+  constructor(store: Store, canRecognise: () => boolean) {
+    migrate(store, 'transcripts', MIGRATIONS);
+    this.#store = store;
+    this.#sounds = new Sounds(store);
+    this.#canRecognise = canRecognise;
+  }
+
+  /** Takes what was said in a session. All speech comes through here. */
+  add({ id, account }: Pick<Session, 'id' | 'account'>, speech: readonly Speech[]): void {
+    const insert = this.#store.prepare(
+      'INSERT INTO utterance (account, listening, words, start_ms, end_ms, source) VALUES (?, ?, ?, ?, ?, ?)',
+    );
+    this.#store.transaction(() => {
+      for (const { words, startMs, endMs, source } of speech) insert.run(account, id, words, startMs, endMs, source);
+    })();
+  }
+
+  /** In the order in which it was said. */
+  of(account: number, listening: number): Speech[] {
+    const find = this.#store.prepare<[number, number], Row>(
+      'SELECT * FROM utterance WHERE account = ? AND listening = ? ORDER BY start_ms, id',
+    );
+    return find.all(account, listening).map(({ words, start_ms, end_ms, source }) => ({ words, startMs: start_ms, endMs: end_ms, source }));
+  }
+
+  /**
+   * The sentence that was being spoken at that moment, or had just ended; empty when there was none.
+   * Waits until it is recognised, unless there is nobody to do that.
+   */
+  async sentenceAt(listening: number, milliseconds: number): Promise<string> {
+    await sleep(DELIVERY_MS);
+    while (this.#canRecognise() && this.#isComing(listening, milliseconds)) await this.#nextProgress();
+    const find = this.#store.prepare<[number, number, number], { words: string }>(
+      'SELECT words FROM utterance WHERE listening = ? AND start_ms <= ? AND end_ms >= ? ORDER BY start_ms DESC LIMIT 1',
+    );
+    return find.get(listening, milliseconds, milliseconds - JUST_SAID_MS)?.words ?? '';
+  }
+
+  // How far recordings are recognised
+
+  /** The place in a run from which on nothing is recognised yet. */
+  placeIn(run: string): Place {
+    const find = this.#store.prepare<[string], Place>('SELECT number, offset FROM recognised WHERE run = ?');
+    return find.get(run) ?? { number: 0, offset: 0 };
+  }
+
+  /** Keeps what was recognised together with the place up to which it was: no word is lost or comes twice. */
+  advance(session: Session, run: string, { number, offset }: Place, speech: readonly Speech[]): void {
+    const write = () => {
+      const put = this.#store.prepare('INSERT OR REPLACE INTO recognised (run, account, number, offset) VALUES (?, ?, ?, ?)');
+      put.run(run, session.account, number, offset);
+      if (speech.length > 0) this.add(session, speech);
+    };
+    if (speech.length > 0) this.#store.transaction(write)();
+    else writeLightly(this.#store, write);
+    this.#progress.emit();
+  }
+
+  /** The runs with sound that nobody has listened to yet, the oldest first. */
+  unrecognised(): Run[] {
+    const runs = this.#store.prepare<[], Run>('SELECT run, account FROM listening_run ORDER BY rowid').all();
+    return runs.filter(({ run }) => this.#next(run));
+  }
+
+  #next(run: string): Sound | undefined {
+    return this.#sounds.after(run, this.placeIn(run));
+  }
+
+  /** Whether sound of that moment is still to be recognised, or on its way here. */
+  #isComing(listening: number, milliseconds: number): boolean {
+    const session = this.#store.prepare<[number], Session>('SELECT * FROM listening WHERE id = ?').get(listening);
+    if (!session) return false;
+    const runs = this.#store.prepare<[number], Run>('SELECT run, account FROM listening_run WHERE listening = ?').all(listening);
+    const moment = session.started_at * 1000 + milliseconds;
+    return (
+      (session.end_at === 0 && session.link_stage === 'syncing') || runs.some(({ run }) => (this.#next(run)?.time ?? Infinity) <= moment)
+    );
+  }
+
+  #nextProgress(): Promise<void> {
+    return new Promise((resolve) => {
+      const forget = this.#progress.add(() => {
+        forget();
+        resolve();
+      });
+    });
+  }
+
+  // What is being said
+
+  follow(account: number, emit: (event: ListeningTranscriptEvent) => void): Disposer {
+    const followers = this.#followers.get(account) ?? new Listeners((failure) => logger.error('A follower failed:', failure));
+    this.#followers.set(account, followers);
+    emit({ ...NO_DRAFT, partialTail: this.#drafts.get(account) ?? '' });
+    return followers.add(emit);
+  }
+
+  /** Tells those who follow the account what has become final, and what may still change. */
+  tell(account: number, words: readonly string[], draft: string): void {
+    const followers = this.#followers.get(account);
+    if (words.length > 0) followers?.emit({ ...NO_DRAFT, finalTokens: words.map((text) => ({ text, speaker: '' })) });
+    else if (draft === (this.#drafts.get(account) ?? '')) return;
+    this.#drafts.set(account, draft);
+    followers?.emit({ ...NO_DRAFT, partialTail: draft });
+  }
+}

@@ -1,0 +1,146 @@
+import { join } from 'node:path';
+import koffi from 'koffi';
+import type { Heard, Utterance } from './recogniser.ts';
+
+const SAMPLES_PER_MS = 16;
+const BYTES_PER_SAMPLE = 2;
+const STEP_BYTES = 200 * SAMPLES_PER_MS * BYTES_PER_SAMPLE;
+/** The library counts time in frames. */
+const FRAME_MS = 10;
+/** The longer an utterance, the longer it takes to close: from then on, it ends at the next gap between two words. */
+const LONG_MS = 15_000;
+const GAP_MS = 150;
+/** Whoever speaks without any gap is interrupted. */
+const LONGEST_MS = 25_000;
+/** Speech is noticed a little after it has begun. */
+const ONSET_MS = 300;
+
+interface Word {
+  readonly text: string;
+  readonly start: number;
+  readonly end: number;
+}
+
+/** Pauses and noises stand in brackets. */
+const isSpoken = ({ text }: Word) => !/^[<[]/.test(text);
+
+/** The library's functions, as its header declares them. */
+function load(path: string) {
+  const library = koffi.load(path);
+  return {
+    settings: library.func('void *ps_args()'),
+    parse: library.func('void *cmd_ln_parse_r(void *settings, void *definitions, int count, str *words, int isStrict)'),
+    init: library.func('void *ps_init(void *settings)'),
+    start: library.func('int ps_start_utt(void *decoder)'),
+    process: library.func('int ps_process_raw(void *decoder, const uint8_t *samples, size_t count, int withoutSearch, int isWhole)'),
+    isSpeech: library.func('uint8_t ps_get_in_speech(void *decoder)'),
+    end: library.func('int ps_end_utt(void *decoder)'),
+    text: library.func('const char *ps_get_hyp(void *decoder, void *score)'),
+    firstWord: library.func('void *ps_seg_iter(void *decoder)'),
+    nextWord: library.func('void *ps_seg_next(void *word)'),
+    word: library.func('const char *ps_seg_word(void *word)'),
+    frames: library.func('void ps_seg_frames(void *word, _Out_ int *first, _Out_ int *last)'),
+  };
+}
+
+/** Turns sound into words, in this process: it is busy meanwhile. */
+export class Decoder {
+  readonly #library: ReturnType<typeof load>;
+  readonly #decoder: unknown;
+  /** How much has come, in milliseconds. */
+  #heardMs = 0;
+  #settledMs = 0;
+  #startedMs = 0;
+  #isSpeech = false;
+  /** The library's clock gains about a millisecond with each utterance. */
+  #gainMs = 0;
+
+  constructor(libraryPath: string, model: string) {
+    this.#library = load(libraryPath);
+    const settings = {
+      '-hmm': join(model, 'en-us'),
+      '-lm': join(model, 'en-us.lm.bin'),
+      '-dict': join(model, 'cmudict-en-us.dict'),
+      '-logfn': '/dev/null',
+      // Without it, a few more words are understood.
+      '-remove_noise': 'no',
+    };
+    const words = ['recogniser', ...Object.entries(settings).flat()];
+    const { parse, settings: definitions, init, start } = this.#library;
+    this.#decoder = init(parse(null, definitions(), words.length, words, 1));
+    if (!this.#decoder) throw new Error(`The language model can't be used: ${model}`);
+    start(this.#decoder);
+  }
+
+  /** Takes the sound that follows: 16-bit samples, mono, 16,000 a second. */
+  hear(pcm: Uint8Array): Heard {
+    const utterances: Utterance[] = [];
+    let heard: Heard = { utterances, draft: '', settledMs: this.#settledMs };
+    // However much comes at once, no pause in it is missed.
+    for (let at = 0; at < pcm.length; at += STEP_BYTES) {
+      heard = this.#hear(pcm.subarray(at, at + STEP_BYTES));
+      utterances.push(...heard.utterances);
+    }
+    return { ...heard, utterances };
+  }
+
+  #hear(pcm: Uint8Array): Heard {
+    const { process, isSpeech, text } = this.#library;
+    const count = Math.floor(pcm.length / BYTES_PER_SAMPLE);
+    process(this.#decoder, pcm, count, 0, 0);
+    this.#heardMs += count / SAMPLES_PER_MS;
+    const wasSpeech = this.#isSpeech;
+    this.#isSpeech = isSpeech(this.#decoder) !== 0;
+    if (wasSpeech && !this.#isSpeech) return this.#end(this.#heardMs - ONSET_MS);
+    if (!this.#isSpeech) this.#settledMs = Math.max(this.#settledMs, this.#heardMs - ONSET_MS);
+    else if (!wasSpeech) this.#startedMs = this.#heardMs;
+    if (this.#isSpeech && this.#isTooLong()) return this.#end(this.#heardMs);
+    return { utterances: [], draft: text(this.#decoder, null) ?? '', settledMs: this.#settledMs };
+  }
+
+  /** Nothing follows that belongs to what was said. */
+  finish(): Heard {
+    return this.#end(this.#heardMs);
+  }
+
+  #isTooLong(): boolean {
+    const length = this.#heardMs - this.#startedMs;
+    return length > LONGEST_MS || (length > LONG_MS && this.#isGap());
+  }
+
+  /** Silence stands among the words: at first as the end of the sentence, which it may turn out not to be. */
+  #isGap(): boolean {
+    const last = this.#words().at(-1);
+    return last !== undefined && !isSpoken(last) && last.end - last.start >= GAP_MS;
+  }
+
+  #end(settledMs: number): Heard {
+    const { end, text, start } = this.#library;
+    end(this.#decoder);
+    const said = text(this.#decoder, null)?.trim();
+    const utterances = said ? [this.#place(said)] : [];
+    start(this.#decoder);
+    this.#isSpeech = false;
+    this.#settledMs = Math.max(this.#settledMs, settledMs);
+    return { utterances, draft: '', settledMs: this.#settledMs };
+  }
+
+  #place(words: string): Utterance {
+    const all = this.#words();
+    this.#gainMs = Math.max(this.#gainMs, (all.at(-1)?.end ?? 0) - this.#heardMs);
+    const spoken = all.filter(isSpoken);
+    const place = (ms = this.#heardMs) => Math.max(0, Math.round(ms - this.#gainMs));
+    return { words, startMs: place(spoken[0]?.start), endMs: place(spoken.at(-1)?.end) };
+  }
+
+  #words(): Word[] {
+    const { firstWord, nextWord, word, frames } = this.#library;
+    const words: Word[] = [];
+    for (let at = firstWord(this.#decoder); at; at = nextWord(at)) {
+      const [first, last] = [[0], [0]] as [[number], [number]];
+      frames(at, first, last);
+      words.push({ text: word(at), start: first[0] * FRAME_MS, end: (last[0] + 1) * FRAME_MS });
+    }
+    return words;
+  }
+}

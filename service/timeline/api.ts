@@ -1,0 +1,97 @@
+import { CaptureIntake } from '../../common/capture-intake.ts';
+import { createLogger } from '../../common/logger.ts';
+import {
+  CreateQuickCaptureResponse,
+  FetchQuickCaptureListResponse,
+  FetchTimelineRowsResponse,
+  type TimelineCapture,
+  Timeline as TimelineService,
+  TimelineStatus,
+  UploadQuickCaptureResponse,
+} from '../../common/services/timeline.ts';
+import { withCapitals } from '../../common/spoken-words.ts';
+import type { ServiceContext } from '../context.ts';
+import type { Caller } from '../gateway.ts';
+import { findSession, type Session } from '../listening/sessions.ts';
+import { CaptureRefusal, Captures } from './captures.ts';
+import { TimelineStreams, timelineStatus } from './timeline-streams.ts';
+
+const logger = createLogger('service');
+
+const MISSING = 'there is no such listening';
+
+/** How a request names its listening. */
+interface Named {
+  readonly listeningId: string;
+  readonly chatId?: string;
+}
+
+/** A capture, or the reason why there is none. */
+async function answerOf(capture: () => TimelineCapture | Promise<TimelineCapture>) {
+  try {
+    return { capture: await capture() };
+  } catch (failure) {
+    if (failure instanceof CaptureRefusal) return { error: failure.message };
+    throw failure;
+  }
+}
+
+/** What a listening has brought forth, and what its user adds to it. */
+export function timeline(context: ServiceContext): void {
+  const { store, broker, native, chats, files, timelines, recogniser, transcripts, control, identity, accountOf } = context;
+  const streams = new TimelineStreams(timelines);
+  const captures = new Captures({
+    broker,
+    timelines,
+    files,
+    sentenceAt: async (...moment) => withCapitals(await transcripts.sentenceAt(...moment)),
+    recognise: async (pcm) => withCapitals(await recogniser.recognise(pcm)),
+    delay: () => control.get<number>('captureDelay'),
+  });
+  const find = (named: Named, { accessToken }: Caller) => findSession(store, accountOf(accessToken), named);
+  const require = (session: Session | undefined): Session => {
+    if (session) return session;
+    throw new CaptureRefusal(MISSING);
+  };
+
+  native.add(TimelineService, {
+    subscribeTimeline: ({ pageSize, ...named }, emit, caller, end) => {
+      const session = find(named, caller);
+      if (session) return streams.open(session, pageSize, identity.sessions.whileOpen(caller.accessToken, emit, end), end);
+      emit({ events: [timelineStatus(TimelineStatus.TIMELINE_STATUS_INVALID_LISTENING_ID, MISSING)] });
+      end();
+      return () => {};
+    },
+    loadOlderTimelineItems: (named, caller) => {
+      const session = find(named, caller);
+      if (session) streams.loadOlder(session);
+      return {};
+    },
+    createQuickCapture: async (request, caller) =>
+      CreateQuickCaptureResponse.create(await answerOf(() => captures.create(require(find(request, caller)), request))),
+    fetchTimelineRows: ({ objectType, beforeSeq, limit, seqs, ...named }, caller) => {
+      const session = find(named, caller);
+      if (!session) return FetchTimelineRowsResponse.create({ error: MISSING });
+      const items = seqs.length > 0 ? timelines.rowsAt(session, seqs) : timelines.rows(session, { objectType, beforeSeq, limit });
+      return FetchTimelineRowsResponse.create({ items, latestSeq: timelines.latestSeq(session), listeningId: String(session.id) });
+    },
+    fetchQuickCaptureList: ({ recapId, ...named }, caller) => {
+      const session = find(named, caller);
+      if (!session) return FetchQuickCaptureListResponse.create({ error: MISSING });
+      if (recapId !== undefined) return FetchQuickCaptureListResponse.create({ error: 'there is no such recap' });
+      return FetchQuickCaptureListResponse.create({ items: captures.list(session) });
+    },
+  });
+  native.add(CaptureIntake, {
+    store: async ({ capture, ...upload }, caller) => {
+      if (control.get('refuseCaptures')) return UploadQuickCaptureResponse.create({ error: 'refused by the control interface' });
+      const { captureType = '', fileName = '', ...named } = capture ?? { listeningId: '' };
+      const store = () => captures.upload(require(find(named, caller)), { ...upload, captureType, fileName });
+      return UploadQuickCaptureResponse.create(await answerOf(store));
+    },
+  });
+  chats.onDeleted((chat) => {
+    streams.close(chat.id, 'this chat was deleted');
+    void captures.deleteFiles(chat).catch((failure) => logger.error('The captures of a deleted chat could not be deleted:', failure));
+  });
+}

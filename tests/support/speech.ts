@@ -1,0 +1,21 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { WAV_HEADER_BYTES } from '../../common/wav.ts';
+
+const BYTES_PER_MS = 32;
+
+/** Somebody who says this: 16-bit samples, mono, 16,000 a second. Of all voices, the recogniser understands this one best. */
+export function speak(words: string): Uint8Array {
+  const directory = mkdtempSync(join(tmpdir(), 'zelu-speech-'));
+  try {
+    const file = join(directory, 'speech.wav');
+    execFileSync('flite', ['-voice', 'rms', '-t', words, '-o', file]);
+    return readFileSync(file).subarray(WAV_HEADER_BYTES);
+  } finally {
+    rmSync(directory, { recursive: true });
+  }
+}
+
+export const silence = (milliseconds: number): Uint8Array => new Uint8Array(milliseconds * BYTES_PER_MS);
