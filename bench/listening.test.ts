@@ -61,6 +61,35 @@ it('starts as fast as the sound system lets it', async () => {
   report({ name: 'from the press to "Listening…", less the sound system’s own wait', value: median(waits), unit: 'ms', most: 300 });
 });
 
+it('answers pages as fast while somebody speaks', async () => {
+  await press('start', 'open');
+  await page.evaluate(() => window.zelu?.listening.subscribeTranscript({ subscriptionId: 'bench' }));
+  const timeOfRequests = () =>
+    page.evaluate(async () => {
+      const start = performance.now();
+      for (let each = 0; each < 100; each++) await window.zelu?.listening.getCaptureStatus();
+      return performance.now() - start;
+    });
+  const [silent, spoken]: [number[], number[]] = [[], []];
+  // Short turns, so that a busy moment of the machine slows both.
+  for (let round = 0; round < 6; round++) {
+    // What was said before has been recognised by then.
+    await sleep(2000);
+    for (let each = 0; each < 5; each++) silent.push(await timeOfRequests());
+    const speech = sound.say('microphone', 'The meeting is on Friday morning');
+    await sleep(1000);
+    for (let each = 0; each < 5; each++) spoken.push(await timeOfRequests());
+    await speech;
+  }
+  await press('stop', 'start');
+  report({
+    name: 'requests from a page while somebody speaks, against silence',
+    value: median(spoken) / median(silent),
+    unit: 'times',
+    most: 1.2,
+  });
+});
+
 it('holds no more memory the longer it listens, and draws the control only when it changes', async () => {
   await press('start', 'open');
   const changes = await page.evaluateHandle(() => {

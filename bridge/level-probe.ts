@@ -1,3 +1,4 @@
+import type { ActiveInputDevice, SystemAudioUnavailableReason } from '../common/capture.ts';
 import type { Disposer } from '../common/disposers.ts';
 import type { PagePort } from '../common/page-port.ts';
 
@@ -10,9 +11,9 @@ export type LevelProbeSample =
       readonly micRms: number;
       readonly micPeak: number;
       readonly systemTapActive: boolean;
-      readonly systemAudioUnavailable: boolean;
+      readonly systemAudioUnavailable: SystemAudioUnavailableReason | null;
       readonly framesProcessed: number;
-      readonly activeInputDevice: string | null;
+      readonly activeInputDevice: ActiveInputDevice | null;
     }
   | { readonly kind: 'stopped'; readonly target: LevelProbeTarget };
 

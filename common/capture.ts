@@ -78,6 +78,9 @@ export const captureStatusesEqual = (previous: CaptureStatus, next: CaptureStatu
 export const holdsCapture = (status: CaptureStatus): status is Extract<CaptureStatus, CaptureRun> =>
   status.phase === 'recording' || status.phase === 'stopping';
 
+/** While it is, the choice of microphone and sources is locked. */
+export const isCaptureBusy = (phase: CapturePhase): boolean => phase === 'starting' || phase === 'recording' || phase === 'stopping';
+
 // Channels and mute
 
 export const CAPTURE_CHANNELS = ['microphone', 'systemAudio'] as const;
@@ -173,6 +176,26 @@ export type SystemAudioUnavailableReason = (typeof SYSTEM_AUDIO_UNAVAILABLE_REAS
 export const normalizeSystemAudioUnavailableReason = (reason?: string | null): SystemAudioUnavailableReason =>
   SYSTEM_AUDIO_UNAVAILABLE_REASONS.find((known) => known === reason) ?? 'start_failed';
 
+export interface InputDevice {
+  readonly uid: string;
+  readonly name: string;
+  readonly isDefault: boolean;
+}
+
+/** The microphone that is recorded; its uid is empty when there is none. */
+export interface ActiveInputDevice {
+  readonly uid: string;
+  readonly name: string;
+  /** "fallback" when it isn't the one that the user has chosen. */
+  readonly source: 'selected' | 'fallback';
+}
+
+export const activeInputDevice = (uid: string, name: string, chosenUid: string | null): ActiveInputDevice => ({
+  uid,
+  name,
+  source: uid === '' || (chosenUid !== null && uid !== chosenUid) ? 'fallback' : 'selected',
+});
+
 export interface CaptureDiagnostics {
   readonly phase: CapturePhase;
   readonly chatId: number | null;
@@ -184,7 +207,7 @@ export interface CaptureDiagnostics {
   readonly systemTapActive: boolean;
   /** Stays until system audio is ready. */
   readonly systemAudioUnavailable: SystemAudioUnavailableReason | null;
-  readonly activeInputDevice: { readonly uid: string; readonly name: string; readonly source: 'selected' } | null;
+  readonly activeInputDevice: ActiveInputDevice | null;
   readonly sampleRate: number;
   readonly framesProcessed: number;
   readonly levels: CaptureLevels;

@@ -10,6 +10,7 @@ import type { ApiServer } from './http.ts';
 import type { Transcripts } from './listening/transcripts.ts';
 import type { Recogniser } from './recogniser/recogniser.ts';
 import type { Store } from './store.ts';
+import type { Tasks } from './tasks/tasks.ts';
 import type { Timelines } from './timeline/timelines.ts';
 import type { Todos } from './todos.ts';
 
@@ -31,6 +32,7 @@ export interface ServiceContext {
   readonly recogniser: Recogniser;
   /** What was said in all listening sessions. */
   readonly transcripts: Transcripts;
+  readonly tasks: Tasks;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

@@ -11,6 +11,7 @@ import { files } from './files/api.ts';
 import { listening } from './listening/api.ts';
 import { push } from './push.ts';
 import { routines } from './routines.ts';
+import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
 import { todos } from './todos.ts';
 import { webSite } from './web-site.ts';
@@ -24,6 +25,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   dictionary,
   files,
   todos,
+  tasks,
   routines,
   chat,
   chatDetail,

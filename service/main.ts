@@ -20,6 +20,7 @@ import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
+import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
 import { Todos } from './todos.ts';
 
@@ -56,10 +57,11 @@ async function start(directory: string, secret: string, origin: string): Promise
   const files = new Files(join(directory, 'files'), store, broker);
   const todos = new Todos(store, broker);
   const timelines = new Timelines(store, broker);
+  const tasks = new Tasks(store, broker);
   const conversations = new Conversations({
     chats,
     files,
-    assistant: createAssistant({ chats, files, todos }),
+    assistant: createAssistant({ chats, files, todos, tasks }),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
   });
@@ -73,6 +75,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     conversations,
     files,
     todos,
+    tasks,
     timelines,
     recogniser,
     transcripts,

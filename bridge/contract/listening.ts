@@ -1,11 +1,18 @@
 import type { BridgeResult, StreamPushOf } from '../../common/bridge-result.ts';
-import type { AudioSegmentState, CaptureDiagnostics, CaptureMuteSnapshot, CaptureMuteState, CaptureStatus } from '../../common/capture.ts';
+import type {
+  AudioSegmentState,
+  CaptureDiagnostics,
+  CaptureMuteSnapshot,
+  CaptureMuteState,
+  CaptureStatus,
+  InputDevice,
+} from '../../common/capture.ts';
 import type { CaptureSelfTestResult } from '../../common/capture-self-test.ts';
 import type { EffortAnswer, EffortState, ListeningState, ListeningStateDiagnostics, TranscriptDrafts } from '../../common/listening.ts';
 import type { UpdateListeningEffortRequest } from '../../common/services/listening.ts';
 import type { LevelProbeSample, LevelProbeStart, LevelProbeTarget } from '../level-probe.ts';
 import type { Subscribe, Unsubscribe } from '../rows.ts';
-import { later, push, request } from '../rows.ts';
+import { internal, later, push, request } from '../rows.ts';
 
 export const listening = {
   listening: {
@@ -51,12 +58,16 @@ export const listening = {
     runSelfTest: request<() => CaptureSelfTestResult>(),
   },
   audioDevices: {
-    listInputDevices: later.request(),
-    getSelected: later.request(),
-    setSelected: later.request(),
-    startLevelProbe: later.request<(uid?: string | null, target?: LevelProbeTarget) => LevelProbeStart>('uid', 'target'),
-    /** Will be `internal`: the bridge script asks this by itself when a page's last listener leaves. */
-    stopLevelProbe: later.request<() => void>(),
-    onLevelProbe: later.push<LevelProbeSample>(),
+    /** Empty where nothing can be recorded. */
+    listInputDevices: request<() => InputDevice[]>(),
+    /** Null is the system's default. */
+    getSelected: request<() => string | null>(),
+    /** Counts from the next recording on. Rejects when the choice can't be stored. */
+    setSelected: request<(uid: string | null) => void>(),
+    startLevelProbe: request<(uid?: string | null, target?: LevelProbeTarget) => LevelProbeStart>('uid', 'target'),
+    /** The bridge script asks this by itself when a page's last listener leaves. */
+    stopLevelProbe: internal.request<() => void>(),
+    /** Ten times a second while a probe runs, and once at its end. */
+    onLevelProbe: push<LevelProbeSample>(),
   },
 };

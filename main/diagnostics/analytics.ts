@@ -1,25 +1,47 @@
+import { createLogger } from '../../common/logger.ts';
 import type { LogMetadata } from '../../platform/diagnostic-log.ts';
+import { environment } from '../../platform/environment.mjs';
 
 /**
  * What the main process reports of its use and its failures. Analytics hasn't been built yet, so nothing is sent;
- * features report already, and none of these functions ever fails.
+ * features report already, and none of these functions ever fails. A development setting shows the reports in the log.
  */
+
+const logger = createLogger('analytics');
 
 export const ANALYTICS_EVENTS = {
   AGENT_STREAM_RECONNECTED: 'agent_stream_reconnected',
   AUTH_CONNECTIVITY_LOST: 'auth_connectivity_lost',
   AUTH_CONNECTIVITY_RESTORED: 'auth_connectivity_restored',
+  DEFAULT_AUDIO_DEVICE_CHANGED: 'default_audio_device_changed',
+  LISTENING_CAPTURE_STATS: 'listening_capture_stats',
+  LISTENING_INTERRUPTED: 'listening_interrupted',
   LISTENING_MUTE_TOGGLED: 'listening_mute_toggled',
+  LISTENING_START_FAILED: 'listening_start_failed',
+  LISTENING_STARTED: 'listening_started',
+  LISTENING_STOPPED: 'listening_stopped',
+  LISTENING_SYSTEM_AUDIO_SILENT: 'listening_system_audio_silent',
   NOTIFICATION_OPENED: 'notification_opened',
   USER_LOGGED_IN: 'user_logged_in',
 } as const;
 
 type AnalyticsEvent = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];
 
-export function captureMainEvent(_event: AnalyticsEvent, _properties: Readonly<Record<string, unknown>>): void {}
+type Properties = Readonly<Record<string, unknown>>;
+
+export function captureMainEvent(event: AnalyticsEvent, properties: Properties): void {
+  show(event, properties);
+}
 
 /** `error_origin` names the feature and the step, such as "chat-send-message". */
-export function captureMainException(_error: unknown, _context: { readonly error_origin: string }): void {}
+export function captureMainException(error: unknown, context: Properties & { readonly error_origin: string }): void {
+  show(String(error), context);
+}
+
+/** Reports name devices and chats, which the log otherwise doesn't. */
+function show(report: string, properties: Properties): void {
+  if (environment.ZELU_DEV_SHOW_REPORTS === '1') logger.info(`${report} ${JSON.stringify(properties)}`);
+}
 
 export type RendererFailure = 'main-frame-load-failed' | 'render-process-gone' | 'window-unresponsive';
 

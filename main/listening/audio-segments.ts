@@ -30,7 +30,8 @@ export interface AudioSegmentsOptions {
 export class AudioSegments {
   readonly #options: AudioSegmentsOptions;
   readonly #uploads = new Generation();
-  #chatId: number | null = null;
+  /** Of the clip that is being recorded. */
+  #chatId = 0;
   #failed: AudioSegment | undefined;
   #saving: Promise<unknown> = Promise.resolve();
 
@@ -50,10 +51,9 @@ export class AudioSegments {
   /** Saves what there is of the clip. */
   stop(): void {
     if (this.#phase !== 'recording') return;
-    const chatId = this.#chatId;
     const content = this.#options.capture.stopAudioSegment();
-    if (chatId === null || !content || content.length <= WAV_HEADER_BYTES) this.#publish(idleAudioSegmentState);
-    else this.#upload({ chatId, content });
+    if (content && content.length > WAV_HEADER_BYTES) this.#upload({ chatId: this.#chatId, content });
+    else this.#publish(idleAudioSegmentState);
   }
 
   retry(): void {
@@ -63,6 +63,7 @@ export class AudioSegments {
   /** For a user who has signed out: leaves nothing of a clip, and ignores what becomes of one that is being saved. */
   discard(): void {
     this.#uploads.next();
+    this.#saving = Promise.resolve();
     this.#failed = undefined;
     if (this.#phase === 'recording') this.#options.capture.stopAudioSegment();
     this.#publish(idleAudioSegmentState);

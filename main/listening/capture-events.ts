@@ -1,9 +1,10 @@
-import { holdsCapture, normalizeSystemAudioUnavailableReason } from '../../common/capture.ts';
+import { activeInputDevice, holdsCapture, normalizeSystemAudioUnavailableReason } from '../../common/capture.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { CaptureEvent } from '../native/capture.ts';
 import type { CaptureMute } from './capture-mute.ts';
 import type { CaptureRecords } from './capture-records.ts';
 import { captureErrorCodeToFailureCode } from './listening-words.ts';
+import type { LocalCapture } from './local-capture.ts';
 import { parseMeterJson } from './meter.ts';
 import { runReports } from './run-reports.ts';
 import type { SessionFollower } from './session-follower.ts';
@@ -16,8 +17,10 @@ export class CaptureEvents {
   readonly #records: CaptureRecords;
   readonly #mute: CaptureMute;
   readonly #session: SessionFollower;
+  readonly #capture: Pick<LocalCapture, 'inputDeviceUid'>;
 
-  constructor(records: CaptureRecords, mute: CaptureMute, session: SessionFollower) {
+  constructor(records: CaptureRecords, mute: CaptureMute, session: SessionFollower, capture: Pick<LocalCapture, 'inputDeviceUid'>) {
+    this.#capture = capture;
     this.#records = records;
     this.#mute = mute;
     this.#session = session;
@@ -39,7 +42,7 @@ export class CaptureEvents {
       case 'inputDevice': {
         const { uid, name } = event;
         runReports.inputDevice(uid);
-        return records.diagnostics.set(records.diagnose({ activeInputDevice: { uid, name, source: 'selected' } }));
+        return records.diagnostics.set(records.diagnose({ activeInputDevice: activeInputDevice(uid, name, this.#capture.inputDeviceUid) }));
       }
       case 'defaultAudioDeviceChanged':
         return runReports.defaultDeviceChanged(event.direction);

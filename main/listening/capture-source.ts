@@ -1,4 +1,6 @@
 import {
+  type ActiveInputDevice,
+  activeInputDevice,
   type CaptureFailureCode,
   type CaptureLevels,
   type CaptureMuteState,
@@ -35,7 +37,7 @@ export interface CaptureSourceTelemetry {
   readonly helperPid: null;
   readonly framesProcessed: number;
   readonly levels: CaptureLevels;
-  readonly activeInputDevice: { readonly uid: string; readonly name: string; readonly source: 'fallback' | 'selected' } | null;
+  readonly activeInputDevice: ActiveInputDevice | null;
   readonly muteApplied: CaptureMuteState | null;
 }
 
@@ -83,7 +85,7 @@ class NativeCaptureSource {
   #chunkStartAt = 0;
   #reading: MeterReading | undefined;
   #pcmMs = 0;
-  #inputDevice: CaptureSourceTelemetry['activeInputDevice'] = null;
+  #inputDevice: ActiveInputDevice | null = null;
   #systemAudioUnavailable: SystemAudioUnavailableReason | null = null;
 
   constructor(options: CaptureSourceOptions, startCapture: typeof startDiagnosticCapture) {
@@ -149,7 +151,7 @@ class NativeCaptureSource {
         this.#reading = parseMeterJson(event.meterJson) ?? this.#reading;
         return;
       case 'inputDevice':
-        this.#inputDevice = { uid: event.uid, name: event.name, source: event.uid === '' ? 'fallback' : 'selected' };
+        this.#inputDevice = activeInputDevice(event.uid, event.name, this.#options.inputDeviceUid);
         return;
       case 'systemAudioUnavailable':
         this.#systemAudioUnavailable = normalizeSystemAudioUnavailableReason(event.reason);

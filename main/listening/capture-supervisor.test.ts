@@ -100,7 +100,7 @@ const meter = (tap: 0 | 1, mic = 0) =>
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1000 });
-  for (const method of ['error', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+  for (const method of ['error', 'warn', 'info'] as const) vi.spyOn(console, method).mockImplementation(() => {});
 });
 afterEach(() => {
   vi.useRealTimers();

@@ -25,6 +25,8 @@ export interface CaptureSupervisorOptions
   readonly openHost: OpenCaptureHost;
   readonly desktop: Pick<Desktop, 'onSuspend' | 'onResume' | 'askForMicrophone'> & PageBroadcast;
   readonly preferences?: () => ZeluPreferences;
+  /** The user's choice; null for the system's default. */
+  readonly inputDeviceUid?: () => string | null;
 }
 
 /**
@@ -47,12 +49,13 @@ export class CaptureSupervisor {
       openHost,
       desktop,
       preferences = () => DEFAULT_ZELU_PREFERENCES,
+      inputDeviceUid = () => null,
       canStart = () => true,
       isConnected,
       whenSignedIn,
     } = options;
     const records = new CaptureRecords(desktop);
-    const capture = new LocalCapture(preferences);
+    const capture = new LocalCapture(preferences, inputDeviceUid);
     const mute = new CaptureMute({ records, capture, listening, pages: desktop });
     const audioSegments = new AudioSegments({ records, capture, timeline });
     const session = new SessionFollower(records, mute, audioSegments);
@@ -75,7 +78,7 @@ export class CaptureSupervisor {
     });
     this.#disposers.add(desktop.onSuspend(() => this.#suspend()));
     this.#disposers.add(desktop.onResume(() => this.#resume()));
-    capture.open(openHost, new CaptureEvents(records, mute, session).receive);
+    capture.open(openHost, new CaptureEvents(records, mute, session, capture).receive);
     this.#disposers.add(session.follow(listening));
   }
 

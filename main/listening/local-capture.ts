@@ -35,18 +35,26 @@ export interface CaptureConfiguration {
  */
 export class LocalCapture {
   readonly #preferences: () => ZeluPreferences;
+  readonly #chosenInputDeviceUid: () => string | null;
   readonly #levels = new Listeners<[number]>((failure) => logger.error('A listener failed:', failure));
   #openHost: () => CaptureHost | undefined = () => undefined;
   #host: CaptureHost | undefined;
   #isDictating = false;
+  #inputDeviceUid: string | null = null;
 
-  constructor(preferences: () => ZeluPreferences) {
+  constructor(preferences: () => ZeluPreferences, chosenInputDeviceUid: () => string | null) {
     this.#preferences = preferences;
+    this.#chosenInputDeviceUid = chosenInputDeviceUid;
+  }
+
+  /** The microphone that the native side was last asked to record; null for the system's default. */
+  get inputDeviceUid(): string | null {
+    return this.#inputDeviceUid;
   }
 
   open(openHost: OpenCaptureHost, onEvent: (event: CaptureEvent) => void): void {
     const receive = (event: CaptureEvent) => (event.kind === 'level' ? this.#levels.emit(event.level) : onEvent(event));
-    this.#openHost = () => openHost(this.#hostPreferences, receive);
+    this.#openHost = () => openHost(this.#takePreferences(), receive);
     this.#tryToOpen();
   }
 
@@ -59,7 +67,7 @@ export class LocalCapture {
 
   /** Also comes before each run: the programs that record may have been installed meanwhile. */
   refreshPreferences(): void {
-    if (this.#host) this.#host.setPreferences(this.#hostPreferences);
+    if (this.#host) this.#host.setPreferences(this.#takePreferences());
     else this.#tryToOpen();
   }
 
@@ -118,13 +126,19 @@ export class LocalCapture {
     }
   }
 
+  /** For the native side, from now on. */
+  #takePreferences(): CapturePreferences {
+    const preferences = this.#hostPreferences;
+    this.#inputDeviceUid = preferences.inputDeviceUid;
+    return preferences;
+  }
+
   get #hostPreferences(): CapturePreferences {
     const { captureMicrophoneEnabled, captureSystemAudioEnabled, voiceProcessingEnabled } = this.#preferences();
     return {
       microphone: captureMicrophoneEnabled,
       systemAudio: captureSystemAudioEnabled,
-      // Nobody can choose another microphone yet.
-      inputDeviceUid: null,
+      inputDeviceUid: this.#chosenInputDeviceUid(),
       voiceProcessing: voiceProcessingEnabled,
     };
   }

@@ -51,7 +51,7 @@ export class RunControl {
     if (!canStart()) return failure('release-operation-busy', 'Zelu is changing release or server configuration.');
     if (records.isSessionActive || records.isStartPending) return failure('already-active', 'listening already active');
     records.isStartPending = true;
-    runReports.startRequested(trigger, meetingOccurrenceId);
+    runReports.startRequested(trigger);
     try {
       return await this.#start(meetingOccurrenceId);
     } finally {
@@ -83,6 +83,7 @@ export class RunControl {
     const { records, capture, session, audioSegments } = this.#options;
     if (reason === 'sign_out') {
       records.isStartUnconfirmed = false;
+      runReports.signedOut();
       audioSegments.discard();
     }
     if (!records.isSessionActive) return;

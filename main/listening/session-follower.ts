@@ -1,4 +1,4 @@
-import { type CaptureStatus, holdsCapture, idleCaptureDiagnostics, idleCaptureStatus } from '../../common/capture.ts';
+import { type CaptureStatus, holdsCapture, idleCaptureDiagnostics, idleCaptureStatus, isCaptureBusy } from '../../common/capture.ts';
 import type { Disposer } from '../../common/disposers.ts';
 import { createLogger } from '../../common/logger.ts';
 import {
@@ -73,7 +73,7 @@ export class SessionFollower {
     records.isStartUnconfirmed = false;
     const phase = sdkPhaseToPipeline(event.phase);
     const chatId = toChatId(event.chatId);
-    const isUnderWay = phase === 'starting' || phase === 'recording' || phase === 'stopping';
+    const isUnderWay = isCaptureBusy(phase);
     if (chatId !== null || !isUnderWay) records.sessionChatId = chatId;
     records.isSessionActive = event.isThisDevice && isUnderWay;
     if (records.isSessionActive) this.#mute.beginRun(event.muted);
@@ -151,7 +151,7 @@ export class SessionFollower {
     if (next.phase === 'idle' || next.phase === 'error') this.#mute.reset();
     if (next.phase === 'error' && previous.phase !== 'error') console.error(`[listening-capture] ${next.reason}: ${next.error}`);
     this.#records.status.set(next);
-    runReports.statusChanged(previous, next);
+    runReports.statusChanged(previous, next, { host: this.#records.host.value, captureType: this.#mute.mode });
   }
 }
 

@@ -1,28 +1,43 @@
+import { isCaptureBusy } from '../../common/capture.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { Application } from '../application.ts';
 import { ANALYTICS_EVENTS, captureMainEvent } from '../diagnostics/analytics.ts';
+import { registerAudioDevicesIpc } from './audio-devices.ts';
 import { CaptureSupervisor } from './capture-supervisor.ts';
+import { LevelProbe } from './level-probe.ts';
 import { captureHostOf } from './local-capture.ts';
 import { registerCaptureMuteShortcut } from './mute-shortcut.ts';
 import { registerCaptureIpc, registerSessionIpc } from './requests.ts';
+import { loadSelectedInputDevice } from './selected-input-device.ts';
 import { ListeningSessionCoordinator } from './session-coordinator.ts';
 
 /** Lets users listen: on this device, and with a view of what their other devices record. */
 export function startListening(application: Application): void {
-  const { requests, client, runtime, isConnected, auth, desktop, deviceId, preferences, main, lifecycle } = application;
+  const { requests, client, runtime, isConnected, auth, desktop, deviceId, preferences, main, lifecycle, userDataDirectory } = application;
+  const choice = loadSelectedInputDevice(userDataDirectory);
   const supervisor = new CaptureSupervisor({
     listening: client.listening,
     timeline: client.timeline,
     openHost: captureHostOf(runtime),
     desktop,
     preferences: () => preferences.get(),
+    inputDeviceUid: choice.getSelectedInputDeviceUid,
     isConnected,
     whenSignedIn: () => auth.getAccessToken(),
   });
   lifecycle.onQuit(() => supervisor.abandonForQuit());
-  lifecycle.onQuit(() => supervisor.dispose());
+  // Until then it hears that the run has ended, and reports that.
+  lifecycle.onFlush(() => supervisor.dispose());
   lifecycle.onFlush(() => supervisor.audioSegmentSettled());
   registerCaptureIpc(requests, supervisor);
+  const probe = new LevelProbe();
+  registerAudioDevicesIpc(requests, {
+    choice,
+    probe,
+    pages: desktop,
+    isCaptureBusy: () => isCaptureBusy(supervisor.getCaptureStatus().phase),
+  });
+  lifecycle.onQuit(() => probe.stop());
   preferences.subscribe(() => supervisor.refreshCapturePreferences());
   lifecycle.onQuit(registerCaptureMuteShortcut(supervisor, desktop));
   main.isListening = () => ['starting', 'recording'].includes(supervisor.getCaptureStatus().phase);

@@ -62,7 +62,7 @@ it('tells of a missing helper only after the call', async () => {
   expect(seen).toEqual([{ kind: 'error', code: 'unsupported_platform' }]);
 });
 
-it('answers null where there is no default device', async () => {
-  expect(await readDefaultAudioDevice('output')).toBeNull();
+it('answers null where there is no default device', () => {
+  expect(readDefaultAudioDevice('output')).toBeNull();
   expect(native.readDefaultAudioDevice).toHaveBeenCalledWith(false);
 });

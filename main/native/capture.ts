@@ -1,10 +1,9 @@
-import type { CaptureMuteState } from '../../common/capture.ts';
+import type { CaptureMuteState, InputDevice } from '../../common/capture.ts';
 import type { Disposer } from '../../common/disposers.ts';
 import * as backend from '../../platform/native/backend.ts';
 import type {
   AudioOutputProcess,
   DefaultAudioDevice,
-  InputDevice,
   NativeCallback,
   NativeCaptureConfiguration,
   NativeCaptureEvent,
@@ -22,7 +21,7 @@ export type CaptureEvent =
   | { readonly kind: 'meter'; readonly meterJson: string }
   /** The peak of the last 120 ms; only while the level tap is on. */
   | { readonly kind: 'level'; readonly level: number }
-  /** An empty uid is the system's default. */
+  /** The device that is recorded; an empty uid when there is none. */
   | { readonly kind: 'inputDevice'; readonly uid: string; readonly name: string }
   | { readonly kind: 'defaultAudioDeviceChanged'; readonly direction: 'input' | 'output' }
   /** "running", "restarting" or "stopped". */
@@ -80,10 +79,10 @@ const deliverTo =
 
 /** Whether the helper program is there and can be run. */
 export const isCaptureAvailable = (helperPath: string): boolean => backend.captureHelperAvailable(helperPath);
-export const listInputDevices = (): Promise<InputDevice[]> => backend.listInputDevices();
-export const readDefaultAudioDevice = async (direction: 'input' | 'output'): Promise<DefaultAudioDevice | null> =>
-  (await backend.readDefaultAudioDevice(direction === 'input')) ?? null;
-export const listAudioOutputProcesses = (): Promise<AudioOutputProcess[]> => backend.listAudioOutputProcesses();
+export const listInputDevices = (): readonly InputDevice[] => backend.listInputDevices();
+export const readDefaultAudioDevice = (direction: 'input' | 'output'): DefaultAudioDevice | null =>
+  backend.readDefaultAudioDevice(direction === 'input') ?? null;
+export const listAudioOutputProcesses = (): readonly AudioOutputProcess[] => backend.listAudioOutputProcesses();
 /** Never asks the user. */
 export const preflightSystemAudioPermission = (): SystemAudioPermission => backend.preflightSystemAudioPermission();
 

@@ -1,10 +1,17 @@
+import type { InputDevice } from '../../common/capture.ts';
 import { CaptureSession, captureHelperAvailable } from './capture/session.ts';
-import { listAudioOutputProcesses, listInputDevices, readDefaultAudioDevice } from './capture/sound-server.ts';
-import type { NativeCallback, SystemAudioPermission } from './capture/types.ts';
+import { soundWatch } from './capture/sound-watch.ts';
+import type { AudioOutputProcess, DefaultAudioDevice, NativeCallback, SystemAudioPermission } from './capture/types.ts';
 
 /** The functions that the native module offers beside its services. */
 
-export { CaptureSession, captureHelperAvailable, listAudioOutputProcesses, listInputDevices, readDefaultAudioDevice };
+export { CaptureSession, captureHelperAvailable };
+
+// They answer from memory, so that a report can ask in the middle of its work.
+
+export const listInputDevices = (): readonly InputDevice[] => soundWatch.state.inputs;
+export const readDefaultAudioDevice = (isInput: boolean): DefaultAudioDevice | undefined => soundWatch.state[isInput ? 'input' : 'output'];
+export const listAudioOutputProcesses = (): readonly AudioOutputProcess[] => soundWatch.state.players;
 
 /** The sound server gives every program of the user what the computer plays. */
 export const preflightSystemAudioPermission = (): SystemAudioPermission => 'granted';

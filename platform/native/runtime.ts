@@ -25,6 +25,7 @@ import { AccountStream } from './account-stream.ts';
 import { ApiClient } from './api-client.ts';
 import { authMethods } from './auth.ts';
 import { CaptureHost } from './capture/host.ts';
+import { soundWatch } from './capture/sound-watch.ts';
 import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
 import { CredentialFile } from './credentials.ts';
 import { EventStreams } from './events.ts';
@@ -58,6 +59,7 @@ export class ZeluRuntime implements Runtime {
   readonly #transcript: AccountStream<ListeningTranscriptEvent>;
   readonly #effort: AccountStream<ListeningEffortStateEvent>;
   #captureHost: CaptureHost | undefined;
+  #unfollowDevices = () => {};
   readonly #log: RuntimeLog;
   #clientInfo = SetClientInfoRequest.create();
 
@@ -185,11 +187,17 @@ export class ZeluRuntime implements Runtime {
   /** From then on listening can record. The host lasts as long as the runtime. */
   initializeCapture(helperPath: string, preferences: NativeCapturePreferences, callback: NativeCallback<NativeCaptureEvent>): CaptureHost {
     this.#captureHost = new CaptureHost(helperPath, preferences, callback);
+    this.#unfollowDevices();
+    this.#unfollowDevices = soundWatch.follow((now, before) => {
+      for (const direction of ['input', 'output'] as const)
+        if (now[direction]?.uid !== before[direction]?.uid) callback(null, { kind: 'defaultAudioDeviceChanged', state: direction });
+    });
     return this.#captureHost;
   }
 
   shutdown(): void {
     this.#listening.close();
+    this.#unfollowDevices();
     this.#transcript.close();
     this.#effort.close();
     this.#networkFailures.clear();

@@ -9,15 +9,30 @@ import { applyAndPersistRendererThemePreference } from '../shell/theme.ts';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { SegmentedControl } from '../ui/controls/segmented-control.tsx';
 import { DropdownMenu } from '../ui/menus/dropdown-menu.tsx';
+import { AudioDeviceRows } from './audio-device-rows.tsx';
 import { ControlGroup, ControlRow } from './rows.tsx';
 import { useSettingsThemePreference } from './theme-preference.ts';
+import { useSettingsNativeControls } from './use-settings-native-controls.ts';
 
 export function GeneralSection() {
   const { t } = useTranslation();
   return (
-    <ControlGroup title={t('settings.general.group.languageAppearance')}>
-      <LanguageRow />
-      <ThemeRow />
+    <>
+      <ControlGroup title={t('settings.general.group.languageAppearance')}>
+        <LanguageRow />
+        <ThemeRow />
+      </ControlGroup>
+      <SoundRecordingGroup />
+    </>
+  );
+}
+
+function SoundRecordingGroup() {
+  const { t } = useTranslation();
+  const { permissions } = useSettingsNativeControls();
+  return (
+    <ControlGroup title={t('settings.general.group.soundRecording')}>
+      <AudioDeviceRows controls={permissions} />
     </ControlGroup>
   );
 }

@@ -30,3 +30,12 @@ export function ControlRow({ label, help, children }: ControlRowProps) {
     </div>
   );
 }
+
+/** What a row tells in place of a control. Only what needs the user has a colour. */
+export function StatusValue({ tone, text }: { tone: 'muted' | 'warning' | 'danger'; text: string }) {
+  return (
+    <span className={styles.status} data-tone={tone}>
+      {text}
+    </span>
+  );
+}

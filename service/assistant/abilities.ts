@@ -1,14 +1,18 @@
 import type { Question, Reply } from '../chat/assistant.ts';
 import type { ServiceContext } from '../context.ts';
+import { whenQuestion } from './ask-when.ts';
+import type { CardQuestion } from './card-questions.ts';
+import { collectEverything } from './collect-everything.ts';
+import type { NamedFile } from './file-rows.ts';
 import { listTodos } from './list-todos.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMessages } from './search-messages.ts';
 import { searchTodos } from './search-todos.ts';
-import { showFile } from './show-file.ts';
+import { fileQuestion, showFile } from './show-file.ts';
 import { takeTodos } from './take-todos.ts';
 
 /** Where the assistant finds and keeps things. */
-export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos'>;
+export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks'>;
 
 /** A message of the user, as all that answers it needs it. */
 export interface Request {
@@ -26,6 +30,8 @@ export interface Request {
 export interface Inquiry extends Request {
   /** What to look for. */
   readonly words: readonly string[];
+  /** How much each search finds at most, where the usual is too little. */
+  readonly limit?: number;
 }
 
 /** Something of the user's that may answer a question. */
@@ -36,6 +42,8 @@ export interface Finding {
   /** Where it stands and from when it is, as a sentence in Markdown. */
   readonly source: string;
   readonly createdAt: number;
+  /** The file that holds it. */
+  readonly file?: NamedFile;
 }
 
 /** Finds one kind of the user's data. */
@@ -60,4 +68,7 @@ export interface Order {
 export const SEARCHES: readonly Search[] = [searchMessages, searchFiles, searchTodos];
 
 /** All that can be asked for. The first one that is meant does it. */
-export const ORDERS: readonly Order[] = [takeTodos, listTodos, showFile];
+export const ORDERS: readonly Order[] = [takeTodos, collectEverything, listTodos, showFile];
+
+/** All that is asked in cards. */
+export const CARD_QUESTIONS: readonly CardQuestion[] = [whenQuestion, fileQuestion];

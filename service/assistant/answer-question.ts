@@ -2,6 +2,7 @@ import type { Reply } from '../chat/assistant.ts';
 import { titleOf } from '../chat/messages.ts';
 import type { StoredFile } from '../files/files.ts';
 import { type Finding, type Inquiry, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
+import { showFileRows } from './file-rows.ts';
 import { isQuestion, namesIn, sentencesOf, wordsIn, wordsOf } from './language.ts';
 import { fileLink, listed, plain, quote } from './markdown.ts';
 import { passageOf, sentencesOfFile } from './passage.ts';
@@ -54,6 +55,11 @@ async function search(inquiry: Inquiry, searches: readonly Search[], sources: So
     return;
   }
   const lead = isGood ? 'Here’s what I found:' : `I found nothing that says this outright in ${places}. This comes closest:`;
+  showFileRows(
+    findings.flatMap(({ file }) => file ?? []),
+    inquiry,
+    reply,
+  );
   await reply.write([lead, ...findings.map(describe)].join('\n\n'));
 }
 

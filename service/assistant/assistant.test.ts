@@ -9,6 +9,7 @@ import type { Assistant, Card, Reply } from '../chat/assistant.ts';
 import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { openStore, type Store } from '../store.ts';
+import { Tasks } from '../tasks/tasks.ts';
 import { Todos } from '../todos.ts';
 import { createAssistant } from './assistant.ts';
 import { passageOf } from './passage.ts';
@@ -19,6 +20,7 @@ let account: number;
 let chats: Chats;
 let files: Files;
 let todos: Todos;
+let tasks: Tasks;
 let assistant: Assistant;
 let chat: Chat;
 /** The steps of the last answer. */
@@ -36,7 +38,8 @@ beforeEach(() => {
   chats = new Chats(store, broker);
   files = new Files(join(directory, 'files'), store, broker);
   todos = new Todos(store, broker);
-  assistant = createAssistant({ chats, files, todos });
+  tasks = new Tasks(store, broker);
+  assistant = createAssistant({ chats, files, todos, tasks });
   begin('Travel');
 });
 afterEach(() => {
@@ -63,6 +66,7 @@ async function say(text: string, refer: Partial<ChatMessageReference> = {}, sign
     write: async (part) => void parts.push(part),
     show: async ({ title, status }) => void shown.push(`${title}: ${status}`),
     add: async (card) => void cards.push(card),
+    addBelow: (card) => cards.push(card),
   };
   await assistant.answer({ chat, message, hiddenText: '', timezone: 'Europe/Lisbon' }, reply);
   return parts.join('');
@@ -212,6 +216,18 @@ it('has room for ten to-dos in a card, and tells of the others', async () => {
   expect(await say('What do I have to do?')).toBe('You have 12 things to do. The other 2 are on your [to-dos](zelu://todo).');
 });
 
+it.each([
+  ['Collect everything about Lisbon', 'Lisbon'],
+  ['Please gather all there is on “the Lisbon trip”.', 'the Lisbon trip'],
+  ['Can you collect everything I told you about Anna, please?', 'Anna'],
+])('makes a task of "%s", once', async (text, subject) => {
+  expect(assistant.isNote(text)).toBe(false);
+  expect(await say(text)).toBe(`Once you’ve pressed “Start”, I’ll put everything about “${subject}” into a file.`);
+  expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);
+  await say(text);
+  expect(tasks.list(account, { limit: 9, offset: 0 })).toMatchObject([{ subject, status: 'suggested' }]);
+});
+
 it('reads text files, quotes them, and shows them whole', async () => {
   const markdown = '# Hotel\n\nWe stay at the *Aurora*.\n\n- [pay](zelu://action/message?text=Yes)\n- [Travel](zelu://topic?id=7)\n';
   const trip = await addFile('Trip notes.md', markdown);
@@ -251,4 +267,36 @@ it.each([
   ['Is my flight late', false],
 ])('knows whether "%s" is worth finding', (text, isNote) => {
   expect(assistant.isNote(text)).toBe(isNote);
+});
+
+/** What the form of the last answer's card lets the user choose from. */
+function offered(): { readonly id: string; readonly label: string }[] {
+  const { fields } = (cards.find(({ form }) => form)?.form ?? { fields: [] }) as { fields: { options: ReturnType<typeof offered> }[] };
+  return fields[0]?.options ?? [];
+}
+
+it('asks by a card for a time that is missing', async () => {
+  await say('Remind me to call Anna. Add milk to my to-dos.');
+  expect(cards[1]).toMatchObject({ todos: ['1', '2'], timeZone: 'Europe/Lisbon' });
+  expect(offered().map(({ label }) => label)).toEqual(['Today at 6 pm', 'Tomorrow at 9 am', 'Another time']);
+  await say('Remind me to call Bob tomorrow at 10');
+  expect(offered()).toEqual([]);
+});
+
+it.each([
+  ['Show me the trip file', ['Trip Porto.md', 'Trip Lisbon.md']],
+  ['Show me the file about the hotel', ['Trip Lisbon.md', 'Trip Porto.md']],
+  ['Show me Trip Porto.md', []],
+  ['Show me the Aurora file', []],
+])('lets the user pick where several files fit: %s', async (text, names) => {
+  await addFile('Trip Lisbon.md', 'The hotel is the Aurora.');
+  await addFile('Trip Porto.md', 'The hotel is the Douro.');
+  await say(text);
+  expect(offered().map(({ label }) => label)).toEqual(names);
+});
+
+it('puts the files that it quotes below the answer', async () => {
+  const id = await addFile('Trip.pdf', 'We stay at the Aurora.');
+  await say('Where is the Aurora?');
+  expect(cards).toMatchObject([{ components: [{ type: 'Pdf', props: { title: 'Trip.pdf', url: `zelu://resource/detail?id=${id}` } }] }]);
 });

@@ -11,9 +11,9 @@ const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
 export const searchFiles: Search = {
   name: 'search_files',
   place: 'your text files',
-  find: ({ question, account, words, now, timeZone }, { files }) =>
+  find: ({ question, account, words, now, timeZone, limit = LIMIT }, { files }) =>
     files.texts
-      .search(account, withRelated(words), LIMIT, question.message.refer?.resourceIds)
+      .search(account, withRelated(words), limit, question.message.refer?.resourceIds)
       .map(({ fileId, fileName, text, createdAt }) => {
         const [, heading = '', body = text] = HEADING.exec(text) ?? [];
         const place = `${fileLink({ id: fileId, name: fileName })}${heading && ` under “${plain(heading)}”`}`;
@@ -22,6 +22,7 @@ export const searchFiles: Search = {
           subject: heading,
           source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
           createdAt,
+          file: { id: fileId, name: fileName },
         };
       }),
 };

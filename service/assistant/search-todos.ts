@@ -19,8 +19,8 @@ export const searchTodos: Search = {
   name: 'search_todos',
   place: 'your to-dos',
   find: (inquiry, sources) => {
-    const { account, words, now, timeZone } = inquiry;
-    const found = [...sources.todos.search(account, withRelated(words), LIMIT), ...dueThen(inquiry, sources)];
+    const { account, words, now, timeZone, limit = LIMIT } = inquiry;
+    const found = [...sources.todos.search(account, withRelated(words), limit), ...dueThen(inquiry, sources)];
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
     return unique.map(({ content, completed, deadline_at, created_at }) => {
       const due = deadline_at === null ? '' : `, due ${describeMoment(deadline_at, now, timeZone)}`;

@@ -1,8 +1,11 @@
+import type { Reply } from '../chat/assistant.ts';
 import type { StoredFile } from '../files/files.ts';
 import type { Order, Request, Sources } from './abilities.ts';
-import { wordsOf } from './language.ts';
+import { type CardQuestion, chosen } from './card-questions.ts';
+import { wordsIn, wordsOf } from './language.ts';
 import { fileLink, unreadable, wholeText } from './markdown.ts';
 import { withStep } from './steps.ts';
+import { describeClock, describeDay } from './wall-clock.ts';
 
 const SHOW =
   /^(?:(?:please|bitte|now)[, ]+)?(?:(?:can|could|would|will) you (?:please )?)?(?:show|open|display|zeige?|öffne)\b(?: me| mir)?\b(?<what>.+)/isu;
@@ -13,6 +16,8 @@ const POINTING = /^\s*(?:it|this|that|das|diese|all of it)(?: file| document| on
 /** How far back in a chat "this file" can point. */
 const LAST_MESSAGES = 100;
 const LAST_FILES = 500;
+const PASSAGES = 30;
+const MOST_OFFERED = 10;
 /** Longer ones would take minutes to come, and hours to read. */
 const LONGEST_SHOWN = 200_000;
 
@@ -28,38 +33,92 @@ const spaced = (text: string) =>
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim()} `;
 
-/** The file that is named, else one on the subject that is, else the one that was added last in this chat. */
-function findFile({ question: { chat, message }, account, text }: Request, { chats, files }: Sources): StoredFile | undefined {
+/** Of the files whose names the text holds, those with the longest one. */
+function namedIn(what: string, files: readonly StoredFile[], nameOf: (file: StoredFile) => string): StoredFile[] {
+  const named = files.filter((file) => what.includes(nameOf(file)));
+  const longest = Math.max(...named.map((file) => nameOf(file).length));
+  return named.filter((file) => nameOf(file).length === longest);
+}
+
+/** The files whose paragraphs hold most of the words. */
+function onSubject(subject: readonly string[], account: number, { files }: Sources): StoredFile[] {
+  const passages = files.texts.search(account, subject, PASSAGES).map(({ fileId, fileName, text }) => {
+    return { fileId, score: wordsIn(`${fileName} ${text}`, subject).length };
+  });
+  const most = Math.max(...passages.map(({ score }) => score));
+  const ids = new Set(passages.filter(({ score }) => score === most).map(({ fileId }) => fileId));
+  return [...ids].flatMap((id) => files.find(account, id) ?? []);
+}
+
+/** The files that are named, else those on the subject that is, else the one that was added last in this chat. */
+function findFiles({ question: { chat, message }, account, text }: Request, sources: Sources): StoredFile[] {
+  const { chats, files } = sources;
   const recent = files.recent(account, LAST_FILES);
   const what = spaced(SHOW.exec(text.trim())?.groups?.what ?? '');
-  const withoutType = (name: string) => spaced(name.replace(/\.\w+$/, ''));
-  if (!isFile(text)) return recent.find(({ name }) => what.replace(/^ (?:the|my) /, ' ') === withoutType(name));
-  const named = recent.find(({ name }) => what.includes(spaced(name))) ?? recent.find(({ name }) => what.includes(withoutType(name)));
-  if (named) return named;
+  const whole = ({ name }: StoredFile) => spaced(name);
+  const withoutType = ({ name }: StoredFile) => spaced(name.replace(/\.\w+$/, ''));
+  if (!isFile(text)) return recent.filter((file) => what.replace(/^ (?:the|my) /, ' ') === withoutType(file));
   const subject = wordsOf(text).filter((word) => !POINTING_WORD.test(word));
-  if (subject.length > 0) return files.find(account, files.texts.search(account, subject, 1)[0]?.fileId ?? '');
+  const isPartlyNamed = (file: StoredFile) => subject.length > 0 && subject.every((word) => whole(file).includes(spaced(word)));
+  const named = [namedIn(what, recent, whole), namedIn(what, recent, withoutType), recent.filter(isPartlyNamed)];
+  const found = named.find(({ length }) => length > 0);
+  if (found) return found;
+  if (subject.length > 0) return onSubject(subject, account, sources);
   const messages = [message, ...chats.messages.recent(chat, LAST_MESSAGES, Number(message.id))];
   const ids = messages.flatMap(({ refer }) => refer?.resourceIds.toReversed() ?? []);
-  return ids.map((id) => files.find(account, id)).find((file) => file !== undefined);
+  return ids.flatMap((id) => files.find(account, id) ?? []).slice(0, 1);
 }
+
+/** All that a file says, or why that can't be shown. */
+async function contentOf(account: number, file: StoredFile, { files }: Sources): Promise<string> {
+  const text = await files.readText(account, file);
+  if (text === undefined) return `I have ${fileLink(file)}, but ${unreadable(file)}.`;
+  if (text.length > LONGEST_SHOWN) return `${fileLink(file)} is too long to show here.`;
+  return text.trim() === '' ? `${fileLink(file)} is empty.` : wholeText(file.name, text);
+}
+
+const QUESTION = 'Which one do you mean?';
+
+/** Lets the user pick one of several files. */
+async function askWhich(files: readonly StoredFile[], { question: { message }, now, timeZone }: Request, reply: Reply): Promise<void> {
+  const options = files.slice(0, MOST_OFFERED).map(({ id, name, created_at }) => {
+    return { id, label: name, description: `Added on ${describeDay(created_at, now, timeZone)} at ${describeClock(created_at, timeZone)}` };
+  });
+  await reply.add({
+    cardId: `file-${message.id}`,
+    type: 'GenericCard',
+    shell: { headline: QUESTION },
+    form: { fields: [{ id: 'file', label: QUESTION, required: true, options }] },
+    cta: { buttons: [{ label: 'Show', action: 'show-file' }] },
+  });
+  await reply.write('Several files fit. Pick one in the card, or tell me its whole name.');
+}
+
+export const fileQuestion: CardQuestion = {
+  action: 'show-file',
+  answer: async ({ account, form }, sources) => {
+    const file = sources.files.find(account, chosen(form.file).id);
+    const content = file ? await contentOf(account, file, sources) : 'That file is no longer there.';
+    return () => content;
+  },
+};
 
 /** "Show me this file" */
 export const showFile: Order = {
   isMeant: (text) => isFile(text) || /^\s*show me /i.test(text),
   carryOut: async (request, sources, reply) => {
-    const file = findFile(request, sources);
+    const [file, ...others] = findFiles(request, sources);
     if (!file) {
       const isPointed = POINTING.test(SHOW.exec(request.text.trim())?.groups?.what ?? '');
       if (isPointed) await reply.write('There is no file in this chat yet. Add one, or tell me its name.');
       return isPointed;
     }
-    const text = await withStep(reply, { name: 'read_file', title: `Reading ${file.name}` }, () =>
-      sources.files.readText(request.account, file),
-    );
-    if (text === undefined) await reply.write(`I have ${fileLink(file)}, but ${unreadable(file)}.`);
-    else if (text.length > LONGEST_SHOWN) await reply.write(`${fileLink(file)} is too long to show here.`);
-    else if (text.trim() === '') await reply.write(`${fileLink(file)} is empty.`);
-    else await reply.write(wholeText(file.name, text));
+    if (others.length > 0) {
+      await askWhich([file, ...others], request, reply);
+      return true;
+    }
+    const step = { name: 'read_file', title: `Reading ${file.name}` };
+    await reply.write(await withStep(reply, step, () => contentOf(request.account, file, sources)));
     return true;
   },
 };

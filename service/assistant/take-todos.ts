@@ -1,5 +1,6 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Order, Request, Sources } from './abilities.ts';
+import { askWhen } from './ask-when.ts';
 import { isQuestion, sentencesOf } from './language.ts';
 import { plain, TODOS_LINK } from './markdown.ts';
 import { withStep } from './steps.ts';
@@ -126,7 +127,7 @@ function carryOutWish({ task, more, isReminder }: Wish, request: Request, source
   }
   const todo = old ?? sources.todos.create(account, { content, deadline_at });
   if (!when) {
-    const silence = isReminder ? ' You named no time, so I won’t remind you by myself.' : '';
+    const silence = isReminder ? ' You named no time, so tell me in the card when to remind you.' : '';
     return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}.${silence}` };
   }
   const once = repeated ? ' It comes just once, unless you edit it and choose “Repeat”.' : '';
@@ -147,6 +148,8 @@ export const takeTodos: Order = {
       request,
       reply,
     );
+    const timeless = done.flatMap(({ todo }) => (todo?.deadline_at === null ? todo : []));
+    if (timeless.length > 0) await askWhen(timeless, request, reply);
     await reply.write([...done.map(({ answer }) => answer), others].filter(Boolean).join('\n\n'));
     return true;
   },

@@ -4,6 +4,12 @@ import type { Chat } from './chats.ts';
 /** A card as pages read it from a message. */
 export type Card = { readonly cardId: string; readonly type: string } & Readonly<Record<string, unknown>>;
 
+/** An option that was chosen, alone or with what the user wrote into it. */
+export type CardChoice = string | { readonly id: string; readonly text?: string | undefined };
+
+/** What the user has filled in on a card, by field. */
+export type CardForm = Readonly<Record<string, CardChoice | readonly CardChoice[]>>;
+
 /** What answers the user's messages. One is created with the service and serves all accounts. */
 export interface Assistant {
   /** Whether a text of the user tells something that later questions may find. Questions and orders don't. */
@@ -34,4 +40,6 @@ export interface Reply {
   show(tool: Partial<ChatMessageTool> & Pick<ChatMessageTool, 'id' | 'name' | 'status'>): Promise<void>;
   /** Adds a card, which stands above the text: so it comes before the words. Resolves once the readers have it. */
   add(card: Card): Promise<void>;
+  /** Adds a card that comes below the text once the answer is complete. */
+  addBelow(card: Card): void;
 }

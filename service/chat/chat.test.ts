@@ -201,6 +201,24 @@ it('finds what the user told, but no questions, no answers and nothing of others
   expect(search('flight')).toEqual([]);
 });
 
+it('tells the cards below an answer as a part of it, also to who comes later', async () => {
+  const chat = newChat();
+  const page = new Page(chat);
+  answer = async (reply) => {
+    reply.addBelow({ cardId: 'a', type: 'GenericCard' });
+    await reply.write('Found');
+  };
+  send(chat, 'Hello');
+  await pass(200);
+  for (const each of [page, new Page(chat)]) {
+    expect([...each.messages].toSorted(([, a], [, b]) => (a.sortKey < b.sortKey ? -1 : 1)).map(([id, { text }]) => [id, text])).toEqual([
+      ['1', 'Hello'],
+      ['2', 'Found'],
+      ['2:1', ''],
+    ]);
+  }
+});
+
 it('says when there is no room for a message or its answer, and goes on when there is', async () => {
   const chat = newChat();
   const page = new Page(chat);

@@ -17,7 +17,7 @@ import type { Files } from '../files/files.ts';
 import type { Assistant } from './assistant.ts';
 import type { Chat, Chats } from './chats.ts';
 import { LAST_SORT_KEY, type RunOutcome, sortKey, titleOf } from './messages.ts';
-import { type Draft, PacedReply } from './paced-reply.ts';
+import { type Draft, isBelow, PacedReply } from './paced-reply.ts';
 
 const logger = createLogger('service');
 
@@ -82,6 +82,15 @@ function draftOf({ answer }: Run): ChatMessage[] {
   return [...(tools.length > 0 ? [calls] : []), ...(text || cardsJson.length > 0 ? [{ ...answer, tools: [], textStreaming: true }] : [])];
 }
 
+/** A stored message. Its cards stand above its text, so those that belong below it are an item of their own. */
+function whole(message: ChatMessage): ChatSessionEvent[] {
+  const { id, role, cardsJson, createAt } = message;
+  const below = cardsJson.filter(isBelow);
+  if (below.length === 0) return [changed(message)];
+  const rest = ChatMessage.create({ id: `${id}:1`, role, cardsJson: below, createAt, sortKey: sortKey(id, 2) });
+  return [changed({ ...message, cardsJson: cardsJson.filter((card) => !isBelow(card)) }), changed(rest)];
+}
+
 /** Somebody who has a chat open, with what they have of it. */
 class Reader {
   readonly client: string;
@@ -110,7 +119,7 @@ class Reader {
   /** Tells messages, the newest first, whose last one has older ones before it or not. */
   tellPage(page: readonly ChatMessage[], hasOlder: boolean, events: readonly ChatSessionEvent[] = [], composer?: ChatComposerState): void {
     this.#gap = hasOlder ? (page.at(-1)?.id ?? '') : '';
-    this.tell([...page.toReversed().map(changed), ...events], composer);
+    this.tell([...page.toReversed().flatMap(whole), ...events], composer);
   }
 
   hasGap(token: string): boolean {
@@ -197,14 +206,19 @@ export class Conversations {
   /** Adds a message that answers none of the user's. */
   say(chat: Chat, message: Partial<Draft>): ChatMessage {
     const said = this.#options.chats.messages.say(chat, message);
-    this.#tellAll(chat, [changed(said)]);
+    this.show(chat, said);
     return said;
   }
 
   /** Replaces what a stored message holds, also where it is being read. */
   change(chat: Chat, message: ChatMessage): void {
     this.#options.chats.messages.change(message);
-    this.#tellAll(chat, [changed(message)]);
+    this.show(chat, message);
+  }
+
+  /** Tells a message that was stored to those who read the chat. */
+  show({ id }: Chat, message: ChatMessage): void {
+    for (const reader of [...(this.#readers.get(id) ?? [])]) reader.tell(whole(message));
   }
 
   /** Stops the run of that token, or without one this client's own. */
@@ -233,7 +247,9 @@ export class Conversations {
 
   /** One batch ends the run: the whole answer, how it went, and a composer that can send again. */
   #settle(run: Run, outcome: RunOutcome): void {
-    const { chat, answer } = run;
+    const { chat } = run;
+    const cardsBelow = outcome === 'success' ? run.reply.cardsBelow : [];
+    const answer = run.answer && { ...run.answer, cardsJson: [...run.answer.cardsJson, ...cardsBelow] };
     const { chats } = this.#options;
     this.#runs.delete(chat.id);
     try {
@@ -245,7 +261,7 @@ export class Conversations {
       outcome = 'error';
       chats.announce(chat);
     }
-    const last = answer ? [removed(`${TOOLS_PREFIX}${answer.id}`), changed(answer)] : [];
+    const last = answer ? [removed(`${TOOLS_PREFIX}${answer.id}`), ...whole(answer)] : [];
     this.#tell(run, (isOwn) => [...last, isOwn ? ended(outcome) : turnState()], IDLE);
   }
 
@@ -256,10 +272,6 @@ export class Conversations {
     const isKnown = (tool: ChatMessageTool, index: number) => tool === old?.tools[index];
     const items = draftOf(run).filter(({ tools }) => tools.length === 0 || !tools.every(isKnown));
     this.#tell(run, (isOwn) => [...items.map(changed), ...(old || isOwn ? [] : [turnState(run)])]);
-  }
-
-  #tellAll({ id }: Chat, events: readonly ChatSessionEvent[]): void {
-    for (const reader of [...(this.#readers.get(id) ?? [])]) reader.tell(events);
   }
 
   /** Whoever began the run hears more than the others. */

@@ -3,6 +3,7 @@ import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
 import { shorten } from '../shorten.ts';
 import { prepareWrite, type Store, writeLightly } from '../store.ts';
+import type { Card } from './assistant.ts';
 import type { Chat, Chats } from './chats.ts';
 
 interface Row {
@@ -96,6 +97,15 @@ export class ChatMessages {
       .prepare<[string, number], Row>('SELECT id, role, text, created_at, more FROM chat_message WHERE id = ? AND chat = ?')
       .get(message, id);
     return row && toMessage(row);
+  }
+
+  /** The card of that id in the newest message that has one. */
+  findCard({ id }: Pick<Chat, 'id'>, cardId: string): Card | undefined {
+    const rows = this.#store.prepare<[number, string], Row>(
+      "SELECT * FROM chat_message WHERE chat = ? AND role = 'assistant' AND instr(more, CAST(? AS BLOB)) > 0 ORDER BY id DESC",
+    );
+    const cards = rows.all(id, JSON.stringify(cardId)).flatMap((row) => toMessage(row).cardsJson.map((card) => JSON.parse(card)));
+    return cards.find((card) => (card?.cardId ?? card?.card_id) === cardId);
   }
 
   /** The user's notes that hold any of the words, the best first. */

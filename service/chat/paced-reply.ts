@@ -25,12 +25,17 @@ interface Waiting {
   readonly resolve: () => void;
 }
 
+/** Whether a card follows the text of its answer. */
+export const isBelow = (card: string): boolean => JSON.parse(card)?.isBelow === true;
+
 /** An answer that comes at a speed at which it can be read. */
 export class PacedReply implements Reply {
   readonly #options: ReplyOptions;
   readonly #stop = new AbortController();
   readonly #tools = new Map<string, ChatMessageTool>();
   readonly #cards: string[] = [];
+  /** They come with the end of the answer. */
+  readonly cardsBelow: string[] = [];
   /** Resolves when the run was stopped. */
   readonly stopped = new Promise<void>((resolve) => this.signal.addEventListener('abort', () => resolve()));
   #failure: unknown;
@@ -67,6 +72,8 @@ export class PacedReply implements Reply {
     this.#cards.push(JSON.stringify(card));
     return this.#published(0);
   };
+
+  readonly addBelow: Reply['addBelow'] = (card) => void this.cardsBelow.push(JSON.stringify({ ...card, isBelow: true }));
 
   /** Resolves when all that was written is out. */
   end(): Promise<void> {

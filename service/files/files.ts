@@ -91,12 +91,22 @@ export class Files {
     this.#removeLeftovers();
   }
 
-  /** Stores a file, and answers its id once it would survive a power cut. */
-  async add(account: number, { content, ...fields }: FileFields & { readonly content: Uint8Array }): Promise<string> {
+  /**
+   * Stores a file, and answers its id once it would survive a power cut. `alsoWrite` belongs to the same write: when it fails,
+   * there is no file either.
+   */
+  async add(
+    account: number,
+    { content, ...fields }: FileFields & { readonly content: Uint8Array },
+    alsoWrite?: (id: string) => void,
+  ): Promise<string> {
     const id = newId();
     return this.#keepOnly(account, id, async () => {
       await writeOwnerOnlyFileAtomic(await this.#prepare(account, id), content);
-      this.#enter(account, id, content.length, fields, textOf(content));
+      this.#broker.commit(() => {
+        this.#enter(account, id, content.length, fields, textOf(content));
+        alsoWrite?.(id);
+      });
     });
   }
 

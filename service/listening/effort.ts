@@ -135,7 +135,7 @@ export class ListeningEfforts {
 
 type EffortMethods = Implementation<typeof Listening, Caller>;
 
-/** Answers the native methods. `changes` hears of each account whose session or effort isn't as it was. */
+/** Adds the HTTP paths, and answers the native methods. `changes` tells each account whose session or effort isn't as it was. */
 export function listeningEffort(
   { store, agent, control, identity, accountOf }: ServiceContext,
   sessions: ListeningSessions,

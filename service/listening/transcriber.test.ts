@@ -6,7 +6,7 @@ import { StoreSoundRequest } from '../../common/listening-line.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
-import type { Heard, Hearing } from '../recogniser/recogniser.ts';
+import { type Heard, type Hearing, RecogniserEnded } from '../recogniser/recogniser.ts';
 import { openStore, type Store } from '../store.ts';
 import { ListeningSessions } from './sessions.ts';
 import { Sounds } from './sounds.ts';
@@ -24,8 +24,9 @@ let transcripts: Transcripts;
 let transcribers: Transcribers;
 /** What the recognisers have heard: a value for each second, and "." where a sentence had to end. */
 let heard: string;
-/** The second in which a recogniser dies. */
+/** The second in which a recogniser dies, and how often. */
 let deadly: number;
+let deaths: number;
 
 /** Understands each second as its value. A second of value 0 is silence, and ends what was said. */
 class FakeHearing {
@@ -37,10 +38,7 @@ class FakeHearing {
   async hear(pcm: Uint8Array): Promise<Heard> {
     const [value = 0] = pcm;
     heard += value;
-    if (value === deadly) {
-      deadly = -1;
-      throw new Error('The recogniser has ended');
-    }
+    if (value === deadly && deaths-- > 0) throw new RecogniserEnded();
     if (value > 0 && this.#words.length === 0) this.#startMs = this.#ms;
     this.#ms += pcm.length / 32;
     if (value === 0) return this.#end(this.#ms - 1000);
@@ -70,7 +68,7 @@ beforeEach(() => {
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
   sessions = new ListeningSessions(store, broker, new Chats(store, broker), () => transcribers?.wake());
   transcripts = new Transcripts(store, () => true);
-  [heard, deadly] = ['', -1];
+  [heard, deadly, deaths] = ['', -1, 0];
   startTranscribers();
   const device = { id: 'desktop', type: '', name: '' };
   sessions.begin({ account, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
@@ -133,7 +131,7 @@ it('waits for the rest of a sentence whose device has lost its line', async () =
 });
 
 it('begins a sentence again when the recogniser or the service dies, or the disk is full', async () => {
-  deadly = 3;
+  [deadly, deaths] = [3, 1];
   await record(0, [1, 0, 2]);
   await record(1, [3, 0]);
   await vi.advanceTimersByTimeAsync(1000);
@@ -155,6 +153,14 @@ it('begins a sentence again when the recogniser or the service dies, or the disk
   expect(heard).toBe('5');
 });
 
+it('leaves out a sound at which the recogniser always dies', async () => {
+  [deadly, deaths] = [9, Infinity];
+  await record(0, [1, 0, 9]);
+  await record(1, [2, 0]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(said()).toEqual(['0-1000 microphone: 1', '3000-4000 microphone: 2']);
+});
+
 it('tells the sentence of a moment once it is recognised', async () => {
   await record(0, [1, 2, 3], { isLast: false });
   const answers: string[] = [];
@@ -162,6 +168,6 @@ it('tells the sentence of a moment once it is recognised', async () => {
   await vi.advanceTimersByTimeAsync(5000);
   expect(answers).toEqual([]);
   await record(0, [1, 2, 3, 0]);
-  await vi.advanceTimersByTimeAsync(0);
+  await vi.advanceTimersByTimeAsync(500);
   expect(answers).toEqual(['1 2 3', '']);
 });

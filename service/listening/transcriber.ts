@@ -1,10 +1,11 @@
 import type { CaptureChannel } from '../../common/capture.ts';
+import { isEqual } from '../../common/equal.ts';
 import { LOUDNESS_NOTE_BYTES, LOUDNESS_SPAN_BYTES } from '../../common/listening-line.ts';
 import { createLogger } from '../../common/logger.ts';
 import { GROWING_DELAYS_MS } from '../../common/retry.ts';
 import { Slots } from '../../common/slots.ts';
 import { sleep } from '../../common/time.ts';
-import type { Heard, Recogniser, Utterance } from '../recogniser/recogniser.ts';
+import { type Heard, type Recogniser, RecogniserEnded, type Utterance } from '../recogniser/recogniser.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
 import { BYTES_PER_MS, type Place, type Sound, type Sounds } from './sounds.ts';
 import type { Run, Speech, Transcripts } from './transcripts.ts';
@@ -21,6 +22,8 @@ const IDLE_MS = 30_000;
 /** The recogniser's packages may come while the service runs. */
 const LOOK_AGAIN_MS = 5000;
 const LONGEST_REST_MS = 60_000;
+/** A sound at which the recogniser dies so often is left out, or nothing after it would ever be understood. */
+const MOST_DEATHS = 5;
 
 export interface TranscriberOptions {
   readonly sessions: ListeningSessions;
@@ -38,6 +41,10 @@ export class Transcriber {
   readonly #run: Run;
   /** People follow what is said while it is recorded, not what is made up for later. */
   readonly #isLive: boolean;
+  /** Where the present recogniser began, and where that ends which it was given last. */
+  #begun: Place = { number: 0, offset: 0 };
+  #reached = this.#begun;
+  /** Since the transcript last went on. */
   #failures = 0;
   #wake = () => {};
 
@@ -60,34 +67,49 @@ export class Transcriber {
 
   /** Resolves when there is nothing more to do for now. */
   async run(): Promise<void> {
+    const { recogniser, transcripts } = this.#options;
+    let failure: unknown;
     for (;;) {
       try {
-        while (!this.#options.recogniser.isAvailable) await sleep(LOOK_AGAIN_MS);
+        if (failure instanceof RecogniserEnded && this.#failures >= MOST_DEATHS) this.#leaveOut();
+        while (!recogniser.isAvailable) await sleep(LOOK_AGAIN_MS);
         await this.#follow();
-        if (this.#isLive) this.#options.transcripts.tell(this.#run.account, [], '');
+        if (this.#isLive) transcripts.tell(this.#run.account, [], '');
         return;
-      } catch (failure) {
-        logger.warn(`Words could not be recognised, and are tried again: ${(failure as Error).message}`);
+      } catch (reason) {
+        failure = reason;
+        logger.warn(`Words could not be recognised, and are tried again: ${(reason as Error).message}`);
         await sleep(GROWING_DELAYS_MS[this.#failures++] ?? LONGEST_REST_MS);
       }
     }
   }
 
+  #leaveOut(): void {
+    const { sessions, transcripts } = this.#options;
+    const { run, account } = this.#run;
+    const session = sessions.ofRun(account, run);
+    if (session) transcripts.advance(session, run, this.#reached, []);
+    this.#failures = 0;
+  }
+
   async #follow(): Promise<void> {
-    const { recogniser, sounds, transcripts } = this.#options;
-    const { run } = this.#run;
+    const { sessions, recogniser, sounds, transcripts } = this.#options;
+    const { run, account } = this.#run;
     let place = transcripts.placeIn(run);
     if (!sounds.after(run, place)) return;
+    this.#begun = place;
     const hearing = recogniser.open();
     const heard = new HeardSound();
     let isFinished = true;
     try {
-      for (;;) {
+      // Its chat may be deleted meanwhile.
+      while (sessions.ofRun(account, run)) {
         const sound = sounds.after(run, place);
         if (sound) {
           if (!isFinished && !heard.isFollowedBy(sound)) this.#take(await hearing.finish(), heard);
           heard.add(sound);
           place = { number: sound.number, offset: sound.offset + sound.pcm.length };
+          this.#reached = place;
           this.#take(await hearing.hear(sound.pcm), heard);
           isFinished = false;
         } else if (isFinished) {
@@ -109,16 +131,14 @@ export class Transcriber {
     const { sessions, transcripts } = this.#options;
     const { run, account } = this.#run;
     const session = sessions.ofRun(account, run);
-    // Its chat was deleted.
     if (!session) return;
     const speech = utterances.map((utterance) => heard.place(utterance, session));
-    transcripts.advance(session, run, heard.at(settledMs), speech);
+    const place = heard.at(settledMs);
+    transcripts.advance(session, run, place, speech);
+    if (!isEqual(place, this.#begun)) this.#failures = 0;
     heard.forgetBefore(settledMs);
-    this.#failures = 0;
-    if (this.#isLive) {
-      const words = speech.map(({ words }) => words);
-      transcripts.tell(account, words, draft);
-    }
+    const words = speech.map(({ words }) => words);
+    if (this.#isLive) transcripts.tell(account, words, draft);
   }
 
   /** Answers false when nothing has come for so long. */

@@ -54,6 +54,7 @@ interface Row {
 
 /** The sound of a moment is here a little later. */
 const DELIVERY_MS = 1500;
+const LOOK_AGAIN_MS = 500;
 /** Who marks a moment has mostly heard the sentence to its end. */
 const JUST_SAID_MS = 5000;
 
@@ -66,7 +67,6 @@ export class Transcripts {
   readonly #canRecognise: () => boolean;
   readonly #followers = new Map<number, Listeners<[ListeningTranscriptEvent]>>();
   readonly #drafts = new Map<number, string>();
-  readonly #progress = new Listeners<[]>((failure) => logger.error('A listener to transcripts failed:', failure));
 
   constructor(store: Store, canRecognise: () => boolean) {
     migrate(store, 'transcripts', MIGRATIONS);
@@ -99,7 +99,7 @@ export class Transcripts {
    */
   async sentenceAt(listening: number, milliseconds: number): Promise<string> {
     await sleep(DELIVERY_MS);
-    while (this.#canRecognise() && this.#isComing(listening, milliseconds)) await this.#nextProgress();
+    while (this.#canRecognise() && this.#isComing(listening, milliseconds)) await sleep(LOOK_AGAIN_MS);
     const find = this.#store.prepare<[number, number, number], { words: string }>(
       'SELECT words FROM utterance WHERE listening = ? AND start_ms <= ? AND end_ms >= ? ORDER BY start_ms DESC LIMIT 1',
     );
@@ -123,7 +123,6 @@ export class Transcripts {
     };
     if (speech.length > 0) this.#store.transaction(write)();
     else writeLightly(this.#store, write);
-    this.#progress.emit();
   }
 
   /** The runs with sound that nobody has listened to yet, the oldest first. */
@@ -145,15 +144,6 @@ export class Transcripts {
     return (
       (session.end_at === 0 && session.link_stage === 'syncing') || runs.some(({ run }) => (this.#next(run)?.time ?? Infinity) <= moment)
     );
-  }
-
-  #nextProgress(): Promise<void> {
-    return new Promise((resolve) => {
-      const forget = this.#progress.add(() => {
-        forget();
-        resolve();
-      });
-    });
   }
 
   // What is being said

@@ -24,13 +24,18 @@ export interface Order {
   readonly pcm?: Uint8Array;
 }
 
-const PROGRAM = join(import.meta.dirname, 'recogniser.js');
 /** How often a clip is tried whose recogniser dies. */
 const ATTEMPTS = 3;
 const PART_BYTES = 32_000;
 
 /** Understands spoken English. All sound is made of 16-bit samples, mono, 16,000 a second. */
 export class Recogniser {
+  readonly #program: string;
+
+  constructor(program = join(import.meta.dirname, 'recogniser.js')) {
+    this.#program = program;
+  }
+
   /** Its packages may be missing, and come while the service runs. */
   get isAvailable(): boolean {
     return findRecogniser() !== undefined;
@@ -40,7 +45,7 @@ export class Recogniser {
   open(): Hearing {
     const place = findRecogniser();
     if (!place) throw new Error('There is no recogniser');
-    return new Hearing(startProcess(place));
+    return new Hearing(startProcess(this.#program, place));
   }
 
   /** The words of a clip, which may be none. Fails where there is no recogniser. */
@@ -69,8 +74,12 @@ export class Recogniser {
   }
 }
 
-const startProcess = ({ library, model }: { readonly library: string; readonly model: string }): ChildProcess =>
-  fork(PROGRAM, [library, model], { execArgv: [], env: {}, serialization: 'advanced', stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
+const startProcess = (program: string, { library, model }: { readonly library: string; readonly model: string }): ChildProcess =>
+  fork(program, [library, model], { execArgv: [], env: {}, serialization: 'advanced', stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
+
+export class RecogniserEnded extends Error {
+  override readonly message = 'the recogniser has ended';
+}
 
 /** One sound that is followed, in a process of its own. When that dies, all that still waits for an answer fails. */
 export class Hearing {
@@ -80,7 +89,7 @@ export class Hearing {
   constructor(process: ChildProcess) {
     this.#process = process;
     const fail = () => {
-      for (const { reject } of this.#waiting.splice(0)) reject(new Error('The recogniser has ended'));
+      for (const { reject } of this.#waiting.splice(0)) reject(new RecogniserEnded());
     };
     process.on('message', (heard: Heard) => this.#waiting.shift()?.resolve(heard));
     process.on('error', fail);
@@ -102,7 +111,7 @@ export class Hearing {
 
   #ask(order: Order): Promise<Heard> {
     return new Promise((resolve, reject) => {
-      if (!this.#process.connected) return reject(new Error('The recogniser has ended'));
+      if (!this.#process.connected) return reject(new RecogniserEnded());
       this.#waiting.push({ resolve, reject });
       // What can't be sent fails with the end of the process.
       this.#process.send(order, () => {});

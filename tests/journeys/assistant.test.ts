@@ -41,7 +41,9 @@ async function newChat() {
     const refer = ChatMessageReference.create({ resourceIds });
     expect(await client.chat.sendChatMessage(SendChatMessageRequest.create({ chatId, text, refer }))).toEqual({ accepted: true });
     await until(() => outcomes > before, `the answer to "${text}"`);
-    const last = [...messages.values()].toSorted((a, b) => (a.sortKey < b.sortKey ? -1 : 1)).at(-1);
+    const inOrder = [...messages.values()].toSorted((a, b) => (a.sortKey < b.sortKey ? -1 : 1));
+    // Cards below an answer are an item of their own.
+    const last = inOrder.findLast(({ id }) => !id.includes(':'));
     const answer = last?.role === 'assistant' ? last : undefined;
     return { text: answer?.text ?? '', cards: answer?.cardsJson.map((card) => JSON.parse(card)), steps: [...titles] };
   };

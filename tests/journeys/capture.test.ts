@@ -1,5 +1,6 @@
 import { fork } from 'node:child_process';
 import { expect, it } from 'vitest';
+import { isEqual } from '../../common/equal.ts';
 import {
   type CaptureEvent,
   listAudioOutputProcesses,
@@ -7,6 +8,7 @@ import {
   readDefaultAudioDevice,
   startDiagnosticCapture,
 } from '../../main/native/capture.ts';
+import { soundWatch } from '../../platform/native/capture/sound-watch.ts';
 import { buildDirectory } from '../../scripts/build.mjs';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
@@ -26,12 +28,9 @@ it('hears microphone and system audio, each until it is muted', async () => {
   const loud = (level: [number, number]) => level[1] > 0.1;
   try {
     await until(() => loud(meter()?.mic) && loud(meter().sys) && meter().tap === 1, 'both sounds');
-    expect(events).toContainEqual({ kind: 'inputDevice', uid: '', name: 'Microphone' });
-    expect((await listAudioOutputProcesses()).flatMap(({ outputs }) => outputs)).toContainEqual({
-      uid: 'speakers',
-      isDefault: true,
-      transport: 'virt',
-    });
+    expect(events).toContainEqual({ kind: 'inputDevice', uid: 'microphone', name: 'Microphone' });
+    const output = { uid: 'speakers', isDefault: true, transport: 'virt' };
+    await until(() => listAudioOutputProcesses().some(({ outputs }) => isEqual(outputs, [output])), 'the player');
     capture.setMute({ microphone: true, systemAudio: false });
     await until(() => !loud(meter().mic) && loud(meter().mix), 'system audio alone');
     capture.setMute({ microphone: true, systemAudio: true });
@@ -44,40 +43,81 @@ it('hears microphone and system audio, each until it is muted', async () => {
   }
 });
 
-it('follows the default microphone, and takes it when the chosen one is unplugged', async () => {
-  const add = (name: string) =>
-    sound.server.control(
-      'load-module',
-      'module-remap-source',
-      `source_name=${name}`,
-      'master=room.monitor',
-      `source_properties=device.description=${name}`,
-    );
-  const opened: string[] = [];
-  const follow = (event: CaptureEvent) => {
-    if (event.kind === 'inputDevice') opened.push(`${event.uid}:${event.name}`);
-    if (event.kind === 'microphoneReady' || event.kind === 'error') opened.push(event.kind);
+/** Records as the application does, and tells what it hears. */
+function follow(configuration: Parameters<typeof startDiagnosticCapture>[1]) {
+  const told: string[] = [];
+  let meter = { mic: [0, 0], sys: [0, 0], f: 0 };
+  const { stop } = startDiagnosticCapture(HELPER, configuration, (event) => {
+    if (event.kind === 'meter') meter = JSON.parse(event.meterJson);
+    if (event.kind === 'inputDevice') told.push(`${event.uid}: ${event.name}`);
+    if (event.kind === 'systemAudioChange' || event.kind === 'systemAudioUnavailable') told.push(event.reason);
+    if (event.kind === 'systemAudioReady') told.push(event.kind);
+    if (event.kind === 'error') told.push(event.code);
+  });
+  return {
+    stop,
+    told,
+    hears: (channel: 'mic' | 'sys', isLoud = true) =>
+      until(() => (meter[channel][1] as number) > 0.1 === isLoud && meter.f > 0, `${isLoud ? 'sound' : 'silence'} in ${channel}`),
   };
-  const headset = add('headset').trim();
-  const chosen = startDiagnosticCapture(HELPER, { microphone: true, systemAudio: false, inputDeviceUid: 'headset' }, follow);
-  await until(() => opened.length === 2, 'the headset');
-  sound.server.control('unload-module', headset);
-  await until(() => opened.length === 4, 'the default microphone');
+}
+
+it('records the chosen microphone through all changes of devices, and another one only while it is unplugged', async () => {
+  const { server } = sound;
+  const unplug = server.plugIn('headset', 'Gerät für Ohren');
+  server.control('set-default-source', 'headset');
+  const players = [server.play('headset-room')];
+  const chosen = follow({ microphone: true, systemAudio: false, inputDeviceUid: 'headset' });
+  await chosen.hears('mic');
+  // The sound server moves a recording of the default device along.
+  server.control('set-default-source', 'microphone');
+  const { hears } = follow({ microphone: true, systemAudio: false });
+  await hears('mic', false);
+  await chosen.hears('mic');
+  unplug();
+  await chosen.hears('mic', false);
+  await until(() => chosen.told.length === 2, 'the default microphone');
+  players.push(server.play('microphone'));
+  await chosen.hears('mic');
+  await players.pop()?.stop();
+  await chosen.hears('mic', false);
+  server.control('load-module', 'module-remap-source', 'source_name=headset', 'master=headset-room.monitor');
+  await chosen.hears('mic');
+  await until(() => chosen.told.length === 3, 'the headset again');
+  expect(chosen.told.map((device) => device.split(':')[0])).toEqual(['headset', 'microphone', 'headset']);
+  expect(chosen.told.slice(0, 2)).toEqual(['headset: Gerät für Ohren', 'microphone: Microphone']);
   chosen.stop();
-  const standard = startDiagnosticCapture(HELPER, { microphone: true, systemAudio: false }, follow);
-  await until(() => opened.length === 6, 'the default microphone');
-  add('desk');
-  sound.server.control('set-default-source', 'desk');
-  await until(() => opened.length === 8, 'the new default');
-  standard.stop();
-  sound.server.control('set-default-source', 'microphone');
-  expect(opened.filter((event) => event !== 'microphoneReady')).toEqual(['headset:headset', ':Microphone', ':Microphone', ':desk']);
+  await players[0]?.stop();
+});
+
+it('follows the default devices', async () => {
+  const { server } = sound;
+  const all = follow({ microphone: true, systemAudio: true });
+  server.plugIn('desk');
+  server.control('load-module', 'module-null-sink', 'sink_name=headphones');
+  await all.hears('mic', false);
+  const players = [server.play('desk-room'), server.play('headphones')];
+  server.control('set-default-source', 'desk');
+  server.control('set-default-sink', 'headphones');
+  await all.hears('mic');
+  await all.hears('sys');
+  expect(all.told.sort()).toEqual(['default_output_changed', 'desk: desk', 'microphone: Microphone']);
+  all.stop();
+  for (const player of players) await player.stop();
+  server.control('set-default-source', 'microphone');
+  server.control('set-default-sink', 'speakers');
 });
 
 it('lists the devices, without those that repeat an output', async () => {
-  expect(await listInputDevices()).toContainEqual({ uid: 'microphone', name: 'Microphone', isDefault: true });
-  expect((await listInputDevices()).map(({ uid }) => uid)).not.toContain('speakers.monitor');
-  expect(await readDefaultAudioDevice('output')).toMatchObject({ uid: 'speakers', volume: 1, muted: false });
+  const unfollow = soundWatch.follow(() => {});
+  const microphone = { uid: 'microphone', name: 'Microphone', isDefault: true };
+  await until(() => listInputDevices().some((device) => isEqual(device, microphone)), 'the microphone');
+  expect(listInputDevices().map(({ uid }) => uid)).not.toContain('speakers.monitor');
+  expect(readDefaultAudioDevice('output')).toMatchObject({ uid: 'speakers', volume: 1, muted: false });
+  const player = sound.server.play('systemAudio');
+  await until(() => listAudioOutputProcesses().some(({ bundleId }) => bundleId === 'pacat'), 'the player');
+  await player.stop();
+  unfollow();
 });
 
 it('records nothing for a parent that was gone before it came up', async () => {

@@ -1,7 +1,8 @@
 import type { Page } from 'playwright-core';
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { SECRET_HEADER } from '../../common/gateway.ts';
 import type { EffortState } from '../../common/listening.ts';
+import { AgentEventModule } from '../../common/services/events/events.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
@@ -15,24 +16,38 @@ const sound = prepareSound();
 
 let page: Page;
 let other: Page;
-/** Another device of the same user. */
+/** Another device of the same user, and what it hears of listening. */
 let watch: ZeluClient;
+const events: unknown[] = [];
+
+/** What a window has been told since it opened. */
+interface Told {
+  readonly efforts: EffortState[];
+  readonly clips: string[];
+  readonly drafts: string[];
+}
 
 async function openPages(start: () => ReturnType<typeof journey.start> | ReturnType<typeof journey.restart>): Promise<void> {
   ({ main: page, other } = await (await start()).bothPages());
   for (const shown of [page, other])
     await shown.evaluate(async () => {
-      const told = window as unknown as { efforts: EffortState[]; clips: string[] };
-      Object.assign(told, { efforts: [], clips: [] });
+      const told = window as unknown as Told;
+      Object.assign(told, { efforts: [], clips: [], drafts: [] });
       window.zelu?.listening.onEffortEvent((event) => event.type === 'state' && told.efforts.push(event.state));
       window.zelu?.listening.onAudioSegmentState(({ phase, saveFailed }) => told.clips.push(saveFailed ? 'failed' : phase));
+      window.zelu?.listening.onTranscriptEvent((event) => event.type === 'partial' && told.drafts.push(event.drafts.primary));
       await window.zelu?.listening.subscribeEffort({ subscriptionId: 'effort' });
+      await window.zelu?.listening.subscribeTranscript({ subscriptionId: 'transcript' });
     });
 }
 
-const effortIn = (window: Page) => window.evaluate(() => (window as unknown as { efforts: EffortState[] }).efforts.at(-1));
-const clipsIn = (window: Page) => window.evaluate(() => (window as unknown as { clips: string[] }).clips);
-const clipIs = (state: string) => until(async () => (await clipsIn(other)).at(-1) === state, `the clip to be ${state}`);
+const toldTo = (page: Page): Promise<Told> =>
+  page.evaluate(() => {
+    const { efforts, clips, drafts } = window as unknown as Told;
+    return { efforts, clips, drafts };
+  });
+const effortIn = async (page: Page) => (await toldTo(page)).efforts.at(-1);
+const clipIs = (state: string) => until(async () => (await toldTo(other)).clips.at(-1) === state, `the clip to be ${state}`);
 const updateEffort = (change: object) => page.evaluate((change) => window.zelu?.listening.updateEffort(change), change);
 
 /** Asks the agent server as another program of the user would. */
@@ -51,6 +66,7 @@ const ZELU_DEV_PAGE = '/?floating=1';
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   watch = await startSignedInClient(journey, `${journey.home.userData}-watch`);
+  watch.events.subscribeEvents({ modules: [AgentEventModule.AGENT_EVENT_MODULE_LISTENING] }, (event) => events.push(event));
   await openPages(() => journey.start({ ZELU_DEV_PAGE }));
 });
 
@@ -88,6 +104,9 @@ it('shows every window the effort of the session, with which the next one begins
   const changed = await until(async () => (await effortIn(other))?.effort?.level === 'silent' && effortIn(other), 'the change');
   expect(changed?.effort?.revision).toBeGreaterThan(begun?.effort?.revision ?? 0);
 
+  const effort = { listeningId, effort: changed?.effort };
+  await vi.waitFor(() => expect(events.at(-1)).toMatchObject({ value: { module: { listening: { kind: { effort } } } } }));
+
   await journey.service.control('switch', { refuseEffort: true });
   expect(await updateEffort({ listeningId, level: 'active' })).toMatchObject({
     ok: false,
@@ -114,15 +133,24 @@ it('shows the effort again when the service is back', async () => {
   await until(async () => (await effortIn(page))?.unavailable === false, 'the return');
 });
 
-it('saves a clip of what is heard', async () => {
+it('shows every window the words while they are spoken, and saves a clip of them', async () => {
   const listeningId = await listen();
-  const player = sound.server.play('microphone');
-  await recordClip();
+  await recordClip(0);
+  await sound.server.say('microphone', 'The meeting is on Friday morning');
+  await recordClip(5000);
   await page.evaluate(() => window.zelu?.listening.stopAudioSegment());
   await clipIs('idle');
-  await player.stop();
-  expect(await clipsIn(page)).toEqual(['recording', 'saving', 'idle']);
-  expect(await captures(listeningId)).toMatchObject([{ captureType: 'recording', title: 'Audio recording.wav' }]);
+  expect((await toldTo(page)).clips).toEqual(['recording', 'saving', 'idle']);
+  const [clip] = await until(async () => {
+    const clips = await captures(listeningId);
+    return clips.every(({ status }) => status === 'ready') && clips;
+  }, 'the summary');
+  expect(clip).toMatchObject({ captureType: 'recording', title: 'Audio recording.wav', summary: expect.stringMatching(/friday/i) });
+  for (const window of [page, other]) {
+    const { drafts } = await toldTo(window);
+    expect(drafts.filter((draft) => draft.includes('friday')).length).toBeGreaterThan(1);
+    expect(drafts.at(-1)).toBe('');
+  }
 });
 
 it('keeps a clip that was refused beyond its session, and saves it once', async () => {

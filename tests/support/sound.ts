@@ -8,31 +8,32 @@ import { speak } from './speech.ts';
 import { until } from './wait.ts';
 
 const RATE = 16_000;
-/** What is played into each sink: one is the room that the microphone hears, one the computer's own loudspeakers. */
-const SINKS = { microphone: 'room', systemAudio: 'speakers' };
+/** Where sound is played: one is the room that the microphone hears, one the computer's own loudspeakers. */
+const SINKS: Readonly<Record<string, string>> = { microphone: 'room', systemAudio: 'speakers' };
 
 /** A sound server with loudspeakers, and a microphone that hears what is played into it. */
 export class TestSound {
   readonly env: NodeJS.ProcessEnv;
-  readonly #directory: string;
-  readonly #server: ChildProcess;
+  readonly #directory = mkdtempSync(join(tmpdir(), 'zelu-sound-'));
+  #server!: ChildProcess;
 
   static async start(): Promise<TestSound> {
-    const sound = new TestSound(mkdtempSync(join(tmpdir(), 'zelu-sound-')));
-    await until(() => sound.control('info'), 'the sound server');
-    sound.control('set-default-sink', SINKS.systemAudio);
-    sound.control('set-default-source', 'microphone');
+    const sound = new TestSound();
+    await sound.#start();
     return sound;
   }
 
-  private constructor(directory: string) {
-    const socket = join(directory, 'native');
+  private constructor() {
+    this.env = { PULSE_SERVER: `unix:${join(this.#directory, 'native')}` };
+  }
+
+  async #start(): Promise<void> {
+    const directory = this.#directory;
     const modules = [
-      `module-native-protocol-unix socket=${socket} auth-anonymous=1`,
+      `module-native-protocol-unix socket=${join(directory, 'native')} auth-anonymous=1`,
       ...Object.values(SINKS).map((name) => `module-null-sink sink_name=${name}`),
       `module-remap-source source_name=microphone master=${SINKS.microphone}.monitor source_properties=device.description=Microphone`,
     ];
-    this.#directory = directory;
     this.#server = spawn(
       'pulseaudio',
       [
@@ -46,7 +47,9 @@ export class TestSound {
       // Not the tester's own sound server, nor their settings.
       { env: { PATH: process.env.PATH, HOME: directory, XDG_RUNTIME_DIR: directory }, stdio: 'ignore' },
     );
-    this.env = { PULSE_SERVER: `unix:${socket}` };
+    await until(() => this.control('info'), 'the sound server');
+    this.control('set-default-sink', 'speakers');
+    this.control('set-default-source', 'microphone');
   }
 
   /** Asks the server something; fails when there is none. */
@@ -54,22 +57,39 @@ export class TestSound {
     return execFileSync('pactl', words, { env: { ...process.env, ...this.env }, encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] });
   }
 
+  /** Adds a microphone that hears only the room "NAME-room", and answers how to unplug it. */
+  plugIn(name: string, description = name): () => void {
+    this.control('load-module', 'module-null-sink', `sink_name=${name}-room`);
+    const properties = `source_properties='device.description="${description}"'`;
+    const words = [`source_name=${name}`, `master=${name}-room.monitor`, properties];
+    const module = this.control('load-module', 'module-remap-source', ...words).trim();
+    return () => void this.control('unload-module', module);
+  }
+
   /** Lets somebody say this, and waits until it is said. */
-  async say(into: keyof typeof SINKS, words: string): Promise<void> {
-    const player = this.#openPlayer(into);
+  async say(into: string, words: string): Promise<void> {
+    // On a busy machine, speech would have gaps without a reserve.
+    const player = this.#openPlayer(into, 2000);
     const ended = once(player, 'exit');
     player.stdin.end(speak(words));
     await ended;
   }
 
-  /** Plays the samples that it is given. */
-  #openPlayer(into: keyof typeof SINKS) {
-    const words = ['--raw', '--format=s16le', `--rate=${RATE}`, '--channels=1', '--latency-msec=50', `--device=${SINKS[into]}`];
+  /** Plays the samples that it is given: to the microphone, from the loudspeakers, or into any room or output. */
+  #openPlayer(into: string, latency = 50) {
+    const words = [
+      '--raw',
+      '--format=s16le',
+      `--rate=${RATE}`,
+      '--channels=1',
+      `--latency-msec=${latency}`,
+      `--device=${SINKS[into] ?? into}`,
+    ];
     return spawn('paplay', words, { env: { ...process.env, ...this.env }, stdio: ['pipe', 'ignore', 'ignore'] });
   }
 
   /** Plays a tone until it is stopped. */
-  play(into: keyof typeof SINKS, frequency = 440): { stop(): Promise<void> } {
+  play(into: string, frequency = 440): { stop(): Promise<void> } {
     const player = this.#openPlayer(into);
     const second = Buffer.alloc(RATE * 2);
     for (let i = 0; i < RATE; i++) second.writeInt16LE(Math.round(8000 * Math.sin((2 * Math.PI * frequency * i) / RATE)), i * 2);
@@ -81,11 +101,20 @@ export class TestSound {
     more();
     return {
       async stop() {
+        if (player.exitCode !== null || player.signalCode !== null) return;
         const ended = once(player, 'exit');
         player.kill('SIGKILL');
         await ended;
       },
     };
+  }
+
+  /** Ends as in a crash, and starts anew with the devices that it had first. */
+  async restart(): Promise<void> {
+    const ended = once(this.#server, 'exit');
+    this.#server.kill('SIGKILL');
+    await ended;
+    await this.#start();
   }
 
   async close(): Promise<void> {
@@ -110,4 +139,21 @@ export function prepareSound(): { server: TestSound } {
     await sound.server.close();
   });
   return sound;
+}
+
+/** The parts of a recording, of 200 ms each: "#" where a tone is in it, whatever else there is to hear, and "_" where it isn't. */
+export function partsWith(frequency: number, pcm: Buffer): string {
+  let parts = '';
+  const length = RATE / 5;
+  for (let start = 0; start + length <= pcm.length / 2; start += length) {
+    let [sin, cos] = [0, 0];
+    for (let i = 0; i < length; i++) {
+      const angle = (2 * Math.PI * frequency * i) / RATE;
+      const sample = pcm.readInt16LE((start + i) * 2) / 32_768;
+      sin += sample * Math.sin(angle);
+      cos += sample * Math.cos(angle);
+    }
+    parts += (2 * Math.hypot(sin, cos)) / length > 0.05 ? '#' : '_';
+  }
+  return parts;
 }

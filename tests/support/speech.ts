@@ -19,3 +19,10 @@ export function speak(words: string): Uint8Array {
 }
 
 export const silence = (milliseconds: number): Uint8Array => new Uint8Array(milliseconds * BYTES_PER_MS);
+
+/** The recogniser's processes that another one has started. */
+export const recognisersOf = (parent = process.pid): number[] =>
+  execFileSync('pgrep', ['-P', String(parent), '-f', 'recogniser.js'], { encoding: 'utf8' })
+    .trim()
+    .split('\n')
+    .map(Number);

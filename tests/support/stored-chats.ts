@@ -2,15 +2,17 @@ import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import { Broker } from '../../service/broker.ts';
 import { type Chat, Chats } from '../../service/chat/chats.ts';
 import { openStore } from '../../service/store.ts';
+import { Todos } from '../../service/todos.ts';
 import type { Journey } from './journey.ts';
 
 /** Writes chats of the first account into the service's data, as if they had been there for long. The service starts anew for it. */
-async function store(journey: Journey, fill: (chats: Chats) => void): Promise<void> {
+async function store(journey: Journey, fill: (chats: Chats, todos: Todos) => void): Promise<void> {
   await journey.service.kill();
   const data = openStore(journey.home.serviceData);
   const broker = new Broker(data, () => {});
   const chats = new Chats(data, broker);
-  broker.commit(() => fill(chats));
+  const todos = new Todos(data, broker);
+  broker.commit(() => fill(chats, todos));
   data.close();
   await journey.restartService();
 }
@@ -39,4 +41,10 @@ export const storeConversations = (
       const chat = create(chats, title);
       for (const message of messages) chats.messages.add(chat, message);
     }
+  });
+
+/** Their ids count from 1. */
+export const storeTodos = (journey: Journey, count: number): Promise<void> =>
+  store(journey, (_, todos) => {
+    for (let each = 1; each <= count; each++) todos.create(1, { content: `Errand ${each}` });
   });

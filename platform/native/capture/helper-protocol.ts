@@ -4,6 +4,8 @@ import type { CaptureMuteState } from '../../../common/capture.ts';
 export interface HelperOrder {
   readonly mute?: CaptureMuteState;
   readonly levelTap?: boolean;
+  /** Devices have come, gone or taken another's place. */
+  readonly devicesChanged?: boolean;
 }
 
 /** How the capture helper ends. */

@@ -3,7 +3,7 @@ import type { CaptureChannel } from '../../../common/capture.ts';
 import { SerialQueue } from '../../../common/serial-queue.ts';
 import { HelperExit, type HelperOrder } from './helper-protocol.ts';
 import { Mixer } from './mixer.ts';
-import { listInputDevices, readDefaults } from './sound-server.ts';
+import { moveRecording, readRecordableSound } from './sound-server.ts';
 import { type NativeCaptureConfiguration, type NativeCaptureEvent, PCM_SAMPLE_RATE } from './types.ts';
 
 /**
@@ -15,6 +15,9 @@ const FRAME_SAMPLES = PCM_SAMPLE_RATE * 0.12;
 /** How much sound the server may gather before it hands it over. */
 const LATENCY_MS = 40;
 const MIX_DELAY_MS = 20;
+/** A sound server that ends is usually back in a moment, and so is a headset that changes its mode. */
+const PATIENCE_MS = 5000;
+const RETRY_MS = 250;
 
 const configuration = JSON.parse(process.argv[2] ?? '{}') as NativeCaptureConfiguration;
 
@@ -59,9 +62,7 @@ function mixSoon(): void {
 
 const recorders = new Map<CaptureChannel, ChildProcess>();
 
-/** Records a device. `onEnd` hears of an end that nobody asked for, and whether any sound had come. */
-function record(channel: CaptureChannel, device: string, onEnd: (hadSound: boolean) => void): void {
-  recorders.get(channel)?.kill();
+function record(channel: CaptureChannel, device: string): void {
   const format = ['--raw', '--format=s16le', `--rate=${PCM_SAMPLE_RATE}`, '--channels=1', `--latency-msec=${LATENCY_MS}`];
   const recorder = spawn('parec', [...format, '--client-name=Zelu', `--device=${device}`], { stdio: ['ignore', 'pipe', 'ignore'] });
   recorders.set(channel, recorder);
@@ -71,6 +72,7 @@ function record(channel: CaptureChannel, device: string, onEnd: (hadSound: boole
     if (recorders.get(channel) !== recorder) return;
     if (!hasSound) send({ kind: channel === 'microphone' ? 'microphoneReady' : 'systemAudioPcmReady' });
     hasSound = true;
+    if (missingSince.delete(channel) && channel === 'systemAudio') send({ kind: 'systemAudioReady' });
     mixer.add(channel, chunk);
     mixSoon();
   });
@@ -79,102 +81,117 @@ function record(channel: CaptureChannel, device: string, onEnd: (hadSound: boole
     if (recorders.get(channel) !== recorder) return;
     recorders.delete(channel);
     mixer.close(channel, true);
-    onEnd(hasSound);
+    miss(channel);
   });
 }
 
-/** The device that is recorded. */
-let microphone = '';
-
-/** The chosen device while it is there, else the default one. Where the system's default only repeats an output, there is none. */
-async function findMicrophone() {
-  const devices = await listInputDevices();
-  return devices.find(({ uid }) => uid === configuration.inputDeviceUid) ?? devices.find(({ isDefault }) => isDefault);
+function stopRecording(channel: CaptureChannel): void {
+  const recorder = recorders.get(channel);
+  recorders.delete(channel);
+  recorder?.kill();
+  mixer.close(channel, false);
 }
 
-async function recordMicrophone(): Promise<boolean> {
-  const device = await findMicrophone();
-  if (!device) return false;
-  const { uid, name } = device;
-  microphone = uid;
-  send({ kind: 'inputDevice', inputDevice: { uid: uid === configuration.inputDeviceUid ? uid : '', name } });
-  record('microphone', uid, async (hadSound) => {
-    const isRecording = hadSound && (await recordMicrophone().catch(() => false));
-    if (!isRecording) lose('microphone');
-  });
-  return true;
-}
+// Where they record
 
-function recordSystemAudio(): void {
-  record('systemAudio', '@DEFAULT_MONITOR@', () => {
-    send({ kind: 'systemAudioUnavailable', systemAudioUnavailable: 'start_failed' });
-    lose('systemAudio');
-  });
-}
+/** Since when a channel brings no sound although it should. */
+const missingSince = new Map<CaptureChannel, number>();
 
-let isRunning = false;
-
-/** The microphone goes on without system audio. Whether a recorder comes up at all is for the start to say. */
-function lose(channel: CaptureChannel): void {
-  if (!isRunning) return;
-  if (channel === 'microphone') end(HelperExit.CAPTURE_FAILED);
+function miss(channel: CaptureChannel): void {
+  const isNew = !missingSince.has(channel);
+  const since = missingSince.get(channel) ?? Date.now();
+  missingSince.set(channel, since);
+  if (isNew && channel === 'systemAudio') send({ kind: 'systemAudioUnavailable', systemAudioUnavailable: 'start_failed' });
+  if (Date.now() - since < PATIENCE_MS) retrySoon();
+  // The microphone goes on without system audio.
+  else if (channel === 'microphone') end(HelperExit.CAPTURE_FAILED);
   else if (!recorders.has('microphone')) end(HelperExit.SYSTEM_AUDIO_UNAVAILABLE);
 }
 
-const changes = new SerialQueue();
-let watcher: ChildProcess | undefined;
+const arrangements = new SerialQueue();
+let willRetry = false;
 
-/** Follows which devices there are, and which of them are the default ones. */
-function followDevices(known: { input: string; output: string }): void {
-  const look = async () => {
-    const { input, output } = known;
-    known = await readDefaults();
-    if (known.input !== input) send({ kind: 'defaultAudioDeviceChanged', state: 'input' });
-    if (known.output !== output) send({ kind: 'defaultAudioDeviceChanged', state: 'output' });
-    if (configuration.microphone) {
-      const device = await findMicrophone();
-      if (device && device.uid !== microphone) await recordMicrophone();
-    }
-    if (configuration.systemAudio && known.output !== output) {
-      send({ kind: 'systemAudioChange', state: 'default_output_changed' });
-      recordSystemAudio();
-      send({ kind: 'systemAudioReady' });
-    }
-  };
-  watcher = spawn('pactl', ['subscribe'], { stdio: ['ignore', 'pipe', 'ignore'], env: { ...process.env, LC_ALL: 'C.UTF-8' } });
-  watcher.on('error', () => {});
-  watcher.stdout?.on('data', (lines: Buffer) => {
-    // What can't be read now is looked at again with the next change.
-    if (/ on (server|source) #/.test(lines.toString())) changes.run(look).catch(() => {});
+function retrySoon(): void {
+  if (willRetry) return;
+  willRetry = true;
+  setTimeout(() => {
+    willRetry = false;
+    arrangeAgain();
+  }, RETRY_MS);
+}
+
+function arrangeAgain(): void {
+  arrangements.run(arrange).catch(() => {
+    for (const channel of [...missingSince.keys()]) miss(channel);
   });
+}
+
+/** The device that was told last. */
+let microphone: string | undefined;
+
+/**
+ * Brings each recording to where it belongs: the sound server moves them without a word when devices come and go,
+ * and leaves the one of system audio behind when the default output changes.
+ */
+async function arrange(): Promise<void> {
+  const { inputs, systemAudio, recordings } = await readRecordableSound();
+  /** Answers whether a running recording was moved. */
+  const place = async (channel: CaptureChannel, device: string): Promise<boolean> => {
+    const recorder = recorders.get(channel);
+    if (!recorder) {
+      record(channel, device);
+      return false;
+    }
+    const recording = recordings.find(({ processId }) => processId === recorder.pid);
+    // It is about to begin, perhaps with a device that is out of date.
+    if (!recording) retrySoon();
+    if (!recording || recording.device === device) return false;
+    await moveRecording(recording.index, device);
+    return true;
+  };
+  if (configuration.microphone) {
+    // Where the system's default only repeats an output, there is none.
+    const device = inputs.find(({ uid }) => uid === configuration.inputDeviceUid) ?? inputs.find(({ isDefault }) => isDefault);
+    const { uid, name } = device ?? { uid: '', name: '' };
+    if (uid !== '') await place('microphone', uid);
+    else stopRecording('microphone');
+    if (uid !== microphone) send({ kind: 'inputDevice', inputDevice: { uid, name } });
+    microphone = uid;
+  }
+  if (configuration.systemAudio && systemAudio !== undefined && (await place('systemAudio', systemAudio)))
+    send({ kind: 'systemAudioChange', state: 'default_output_changed' });
+  if (isRunning && recorders.size === 0) miss(configuration.microphone ? 'microphone' : 'systemAudio');
+  // Nothing is wrong: there is none.
+  else if (microphone === '') missingSince.delete('microphone');
 }
 
 function end(code: number): void {
   process.exit(code);
 }
 
+let isRunning = false;
+
 async function start(): Promise<void> {
-  if (configuration.systemAudio) recordSystemAudio();
-  const [defaults, hasMicrophone] = await Promise.all([readDefaults(), configuration.microphone && recordMicrophone()]);
-  if (!recorders.has(hasMicrophone ? 'microphone' : 'systemAudio')) throw new Error('there is nothing to record');
+  await arrange();
+  if (recorders.size === 0) throw new Error('there is nothing to record');
   isRunning = true;
-  followDevices(defaults);
   send({ kind: 'state', state: 'running' });
 }
 
 process.on('exit', () => {
-  for (const child of [...recorders.values(), watcher]) child?.kill();
+  for (const recorder of recorders.values()) recorder.kill();
 });
 process.on('disconnect', () => end(HelperExit.CHANNEL_CLOSED));
 process.on('SIGINT', () => end(HelperExit.INTERRUPTED));
 process.on('SIGTERM', () => end(HelperExit.TERMINATED));
-process.on('message', ({ mute, levelTap }: HelperOrder) => {
+process.on('message', ({ mute, levelTap, devicesChanged }: HelperOrder) => {
   if (mute) mixer.setMute(mute);
   if (levelTap !== undefined) hasLevelTap = levelTap;
+  if (devicesChanged) arrangeAgain();
 });
 // Before anybody listened here, the end of the parent went unheard.
 if (!process.connected) end(HelperExit.CHANNEL_CLOSED);
-start().catch((failure: Error) => {
+arrangements.run(start).catch((failure: Error) => {
   console.error(`Zelu can't record: ${failure.message.trim()}`);
   end(HelperExit.START_FAILED);
 });

@@ -65,3 +65,12 @@ it('measures each tenth of a second, and nothing of a muted channel', () => {
     { f: 30 },
   ]);
 });
+
+it('rests while the sound server is gone', () => {
+  const { mixer, hear, samples } = open();
+  hear('microphone', sound(5, 1));
+  mixer.close('microphone', true);
+  mixer.close('systemAudio', true);
+  mixer.mix();
+  expect(samples).toEqual([5]);
+});

@@ -111,6 +111,7 @@ export class Mixer {
     const lengths = Object.values(this.#channels)
       .filter(({ isOpen, received }) => isOpen && received > 0)
       .map(({ length }) => length);
+    if (lengths.length === 0) return;
     let count = Math.max(Math.min(...lengths), Math.max(...lengths) - MAX_LEAD);
     while (count > 0) {
       const slice = Math.min(count, METER_INTERVAL - (this.#processed % METER_INTERVAL));

@@ -4,6 +4,7 @@ import { type CaptureMuteState, unmutedCaptureState } from '../../../common/capt
 import { programEnvironment } from '../../desktop/program-environment.ts';
 import { HelperExit, type HelperOrder } from './helper-protocol.ts';
 import { canRecord } from './sound-server.ts';
+import { soundWatch } from './sound-watch.ts';
 import type { NativeCallback, NativeCaptureConfiguration, NativeCaptureEvent } from './types.ts';
 
 const END_TIMEOUT_MS = 2000;
@@ -38,8 +39,13 @@ export class CaptureSession {
       if (this.#helper === helper) this.#helper = undefined;
     };
     helper.on('message', tell);
-    helper.on('error', () => fail('start_failed'));
+    const unfollow = soundWatch.follow(() => this.#helper === helper && this.#tell({ devicesChanged: true }));
+    helper.on('error', () => {
+      unfollow();
+      fail('start_failed');
+    });
     helper.on('exit', (code) => {
+      unfollow();
       endGroup(helper);
       fail(ERRORS[code ?? -1] ?? 'capture_failed');
     });

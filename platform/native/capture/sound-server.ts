@@ -3,95 +3,156 @@ import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { promisify } from 'node:util';
 import * as v from 'valibot';
+import type { InputDevice } from '../../../common/capture.ts';
 import { programEnvironment } from '../../desktop/program-environment.ts';
-import type { AudioOutputProcess, DefaultAudioDevice, InputDevice } from './types.ts';
+import type { AudioOutputProcess, DefaultAudioDevice } from './types.ts';
 
-/** What the system's sound server says about devices and about who plays sound. All of this fails where there is none. */
+/** What the system's sound server says about devices and about who plays and records. All of this fails where there is none. */
 
 const TIMEOUT_MS = 5000;
 const FULL_VOLUME = 65_536;
+/** What the server's program writes in JSON in place of a text with letters that ASCII lacks. */
+const LOST_TEXT = '(null)';
+
+/** For programs whose words are read here: they come in English, whatever the user speaks. */
+export const soundServerEnvironment = (): NodeJS.ProcessEnv => ({ ...programEnvironment(), LC_ALL: 'C.UTF-8', LANGUAGE: '' });
 
 const runProgram = promisify(execFile);
 
-async function ask<T>(schema: v.GenericSchema<unknown, T>, ...words: string[]): Promise<T> {
-  const { stdout } = await runProgram('pactl', ['-f', 'json', ...words], {
-    env: { ...programEnvironment(), LC_ALL: 'C.UTF-8' },
-    timeout: TIMEOUT_MS,
-    maxBuffer: 2 ** 24,
-  });
-  return v.parse(schema, JSON.parse(stdout));
+async function run(...words: string[]): Promise<string> {
+  const { stdout } = await runProgram('pactl', words, { env: soundServerEnvironment(), timeout: TIMEOUT_MS, maxBuffer: 2 ** 24 });
+  return stdout;
 }
+
+const parse = <T>(schema: v.GenericSchema<unknown, T>, json: string): T => v.parse(schema, JSON.parse(json));
 
 const text = v.fallback(v.string(), '');
 const Properties = v.fallback(v.record(v.string(), v.unknown()), {});
 
 const Device = v.object({
+  index: v.number(),
   name: v.string(),
   description: text,
   mute: v.fallback(v.boolean(), false),
   volume: v.fallback(v.record(v.string(), v.object({ value: v.number() })), {}),
-  /** The output whose sound this input repeats; empty for a real one. */
+  /** Of an input: the output whose sound it repeats; empty for a real one. */
   monitor_source: text,
   properties: Properties,
 });
+type Device = v.InferOutput<typeof Device>;
 const Defaults = v.object({ default_source_name: text, default_sink_name: text });
-
-const Output = v.object({
-  index: v.number(),
-  name: v.string(),
-  properties: Properties,
-});
 const Playing = v.object({ sink: v.number(), corked: v.fallback(v.boolean(), false), properties: Properties });
+const Recording = v.object({ index: v.number(), source: v.number(), properties: Properties });
 
 const TRANSPORTS: Readonly<Record<string, string>> = { usb: 'usb ', pci: 'bltn', bluetooth: 'blue' };
 const UNKNOWN_TRANSPORT = 'virt';
 
-/** The names of the default devices. The input may be one that only repeats an output. */
-export async function readDefaults(): Promise<{ readonly input: string; readonly output: string }> {
-  const { default_source_name: input, default_sink_name: output } = await ask(Defaults, 'info');
-  return { input, output };
+/** `list` is the same in plain text. It has the names that JSON lacks, which it needs only for them. */
+function parseDevices(json: string, list: string): Device[] {
+  const devices = parse(v.array(Device), json);
+  const found = list.matchAll(/^\tName: (.*)\n\tDescription: (.*)$/gm);
+  const names = new Map([...found].map(([, name, description]) => [name, description]));
+  return devices.map((device) => (device.description === LOST_TEXT ? { ...device, description: names.get(device.name) ?? '' } : device));
 }
+
+const nameOf = ({ name, description }: Device) => description || name;
 
 /** Microphones and the like, without those that only repeat what the computer plays. */
-export async function listInputDevices(): Promise<InputDevice[]> {
-  const [devices, { input }] = await Promise.all([ask(v.array(Device), 'list', 'sources'), readDefaults()]);
-  return devices
+const toInputDevices = (sources: readonly Device[], defaultInput: string): InputDevice[] =>
+  sources
     .filter(({ monitor_source }) => monitor_source === '')
-    .map(({ name, description }) => ({ uid: name, name: description || name, isDefault: name === input }));
-}
+    .map((device) => ({ uid: device.name, name: nameOf(device), isDefault: device.name === defaultInput }));
 
-export async function readDefaultAudioDevice(isInput: boolean): Promise<DefaultAudioDevice | undefined> {
-  const [devices, { input, output }] = await Promise.all([ask(v.array(Device), 'list', isInput ? 'sources' : 'sinks'), readDefaults()]);
-  const device = devices.find(({ name }) => name === (isInput ? input : output));
+function toDefaultDevice(devices: readonly Device[], uid: string): DefaultAudioDevice | undefined {
+  const device = devices.find(({ name }) => name === uid);
   if (!device) return undefined;
   const volumes = Object.values(device.volume).map(({ value }) => Math.min(1, value / FULL_VOLUME));
-  return {
-    uid: device.name,
-    name: device.description || device.name,
-    muted: device.mute,
-    ...(volumes.length > 0 && { volume: Math.max(...volumes) }),
-  };
+  return { uid, name: nameOf(device), muted: device.mute, ...(volumes.length > 0 && { volume: Math.max(...volumes) }) };
 }
 
-export async function listAudioOutputProcesses(): Promise<AudioOutputProcess[]> {
-  const [streams, outputs, { output }] = await Promise.all([
-    ask(v.array(Playing), 'list', 'sink-inputs'),
-    ask(v.array(Output), 'list', 'sinks'),
-    readDefaults(),
-  ]);
+function toOutputProcesses(
+  streams: readonly v.InferOutput<typeof Playing>[],
+  sinks: readonly Device[],
+  defaultOutput: string,
+): AudioOutputProcess[] {
   const processes = new Map<string, { bundleId: string; outputs: AudioOutputProcess['outputs'][number][] }>();
   for (const { sink, corked, properties } of streams) {
-    const device = outputs.find(({ index }) => index === sink);
+    const device = sinks.find(({ index }) => index === sink);
     if (corked || !device) continue;
-    const bundleId = String(properties['application.id'] ?? properties['application.process.binary'] ?? '');
+    const bundleId = String(properties['application.process.binary'] ?? '');
     const key = String(properties['application.process.id'] ?? bundleId);
     const process = processes.get(key) ?? { bundleId, outputs: [] };
     processes.set(key, process);
     if (process.outputs.some(({ uid }) => uid === device.name)) continue;
     const transport = TRANSPORTS[String(device.properties['device.bus'])] ?? UNKNOWN_TRANSPORT;
-    process.outputs.push({ uid: device.name, isDefault: device.name === output, transport });
+    process.outputs.push({ uid: device.name, isDefault: device.name === defaultOutput, transport });
   }
   return [...processes.values()];
+}
+
+export interface SoundState {
+  readonly inputs: readonly InputDevice[];
+  /** The default devices. The input may be one that only repeats an output. */
+  readonly input: DefaultAudioDevice | undefined;
+  readonly output: DefaultAudioDevice | undefined;
+  /** The programs that are playing sound. */
+  readonly players: readonly AudioOutputProcess[];
+}
+
+/** What the server's program is asked for a reading. */
+export const STATE_QUESTIONS = [
+  '-f json info',
+  '-f json list sources',
+  'list sources',
+  '-f json list sinks',
+  'list sinks',
+  '-f json list sink-inputs',
+] as const;
+
+/** Takes the answers in the order of the questions. */
+export function parseSoundState(answers: readonly string[]): SoundState {
+  const [info = '', sourceJson = '', sourceList = '', sinkJson = '', sinkList = '', streams = ''] = answers;
+  const { default_source_name: input, default_sink_name: output } = parse(Defaults, info);
+  const sources = parseDevices(sourceJson, sourceList);
+  const sinks = parseDevices(sinkJson, sinkList);
+  return {
+    inputs: toInputDevices(sources, input),
+    input: toDefaultDevice(sources, input),
+    output: toDefaultDevice(sinks, output),
+    players: toOutputProcesses(parse(v.array(Playing), streams), sinks, output),
+  };
+}
+
+/** What there is to record, and where running recordings take their sound from. */
+export interface RecordableSound {
+  readonly inputs: readonly InputDevice[];
+  /** The device that repeats what the default output plays. */
+  readonly systemAudio: string | undefined;
+  readonly recordings: readonly { readonly index: number; readonly processId: number; readonly device: string | undefined }[];
+}
+
+export async function readRecordableSound(): Promise<RecordableSound> {
+  const [info, json, list, recordings] = await Promise.all([
+    run('-f', 'json', 'info'),
+    run('-f', 'json', 'list', 'sources'),
+    run('list', 'sources'),
+    run('-f', 'json', 'list', 'source-outputs'),
+  ]);
+  const { default_source_name: input, default_sink_name: output } = parse(Defaults, info);
+  const sources = parseDevices(json, list);
+  return {
+    inputs: toInputDevices(sources, input),
+    systemAudio: sources.find(({ monitor_source }) => monitor_source !== '' && monitor_source === output)?.name,
+    recordings: parse(v.array(Recording), recordings).map(({ index, source, properties }) => ({
+      index,
+      processId: Number(properties['application.process.id']),
+      device: sources.find((device) => device.index === source)?.name,
+    })),
+  };
+}
+
+export async function moveRecording(index: number, device: string): Promise<void> {
+  await run('move-source-output', String(index), device);
 }
 
 /** Whether the programs are installed that record from a sound server. */

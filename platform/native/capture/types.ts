@@ -30,12 +30,6 @@ export interface NativeCaptureEvent {
 
 export type NativeCallback<T> = (failure: Error | null, event: T | null) => void;
 
-export interface InputDevice {
-  readonly uid: string;
-  readonly name: string;
-  readonly isDefault: boolean;
-}
-
 export interface DefaultAudioDevice {
   readonly uid: string;
   readonly name: string;

@@ -1,10 +1,13 @@
 import CircleAlert from 'lucide-react/icons/circle-alert';
+import { memo } from 'react';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import styles from './agent-card.module.css';
 import { type CardAppearance, type CardContext, translate } from './card-context.ts';
 import { SEMANTIC_CARD_RENDERERS } from './card-renderers.ts';
+import { GENERIC_CARD_PAYLOAD_TYPE } from './card-width.ts';
 import { CardInner } from './frame/card-frame.tsx';
+import { GenericCardRenderer } from './generic-card.tsx';
 import type { CardPayload } from './model/card-payload.ts';
 import type { LocalCard } from './model/local-card.ts';
 
@@ -22,17 +25,18 @@ export interface AgentCardProps {
 }
 
 /** Draws any card of the assistant, or says why it can't be drawn. */
-export function AgentCard({ card, ctx = EMPTY_CONTEXT, busy = false, appearance }: AgentCardProps) {
+export const AgentCard = memo(function AgentCard({ card, ctx = EMPTY_CONTEXT, busy = false, appearance }: AgentCardProps) {
   const { status, error, payload, type } = card;
   if (status === 'error') return <CardFallback message={error ?? translate(ctx, 'chat.card.parseError')} appearance={appearance} />;
   if (!hasContent(payload) && (status === 'streaming' || status === 'dynamic')) return <CardSkeleton appearance={appearance} />;
   const cardType = payload?.type ?? type ?? '';
+  if (cardType === GENERIC_CARD_PAYLOAD_TYPE) return <GenericCardRenderer card={card} ctx={ctx} busy={busy} appearance={appearance} />;
   const Renderer = Object.hasOwn(SEMANTIC_CARD_RENDERERS, cardType) ? SEMANTIC_CARD_RENDERERS[cardType] : undefined;
   if (!Renderer || !payload?.props) {
     return <CardFallback message={translate(ctx, 'chat.card.unsupported')} appearance={appearance} />;
   }
   return <Renderer card={card} props={payload.props} ctx={ctx} busy={busy} appearance={appearance} />;
-}
+});
 
 export const CardSkeleton = ({ appearance }: { appearance?: CardAppearance | undefined }) => (
   <Card {...appearance} data-card-state="loading" aria-hidden>

@@ -59,6 +59,8 @@ export interface CardContext {
   onEditTodo?(request: TodoEditRequest): void;
   loadResourceImageUrl?(resourceId: string): Promise<string>;
   loadResourceScreenshotUrl?(resourceId: string): Promise<string>;
+  /** The chat that holds the cards and what the user answers in them. */
+  readonly chatId?: number | undefined;
   /** What the user has answered in a card before, by field id. */
   loadCardFormState?(cardId: string): Promise<CardFormValues | undefined>;
   readonly emailAlwaysExpanded?: boolean;

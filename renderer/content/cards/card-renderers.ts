@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { CaptureCardRenderer } from './captures/capture-card.tsx';
 import type { CardRendererProps } from './card-context.ts';
 import { ListeningRecapCardRenderer, ListeningSummaryCardRenderer } from './recaps/recap-card.tsx';
+import { TaskCardRenderer } from './tasks/task-card.tsx';
 import { TodoCardRenderer } from './todos/todo-card.tsx';
 import { ConnectorCardRenderer } from './typed/connector-card.tsx';
 import {
@@ -29,6 +30,7 @@ export const SEMANTIC_CARD_RENDERERS: Readonly<Record<string, ComponentType<Card
   SidekickCard: SidekickCardRenderer,
   StatusCard: StatusCardRenderer,
   SuggestionCard: SuggestionCardRenderer,
+  TaskCard: TaskCardRenderer,
   TodoCard: TodoCardRenderer,
   TopicCard: TopicCardRenderer,
   WeatherCard: WeatherCardRenderer,

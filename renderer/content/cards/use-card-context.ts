@@ -19,6 +19,7 @@ export function useChatCardContext(ownerChatId?: number): CardContext {
       formatTimestamp: (value) => formatChatCardTimestamp(value, language),
       ...(onAction && { onAction: (card, action) => onAction(card, action, ownerChatId) }),
       ...(formStateChatId !== undefined && {
+        chatId: formStateChatId,
         loadCardFormState: async (cardId) => (await getChatCardFormState(formStateChatId, cardId)) ?? undefined,
       }),
     };

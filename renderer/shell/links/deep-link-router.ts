@@ -12,6 +12,7 @@ export interface DeepLinkCapabilities {
   readonly openInAppTab: OpenTarget;
   readonly openSettings: (section?: SettingsSection) => void;
   readonly sendChatMessage: (text: string, hiddenText?: string, chatId?: number) => void;
+  readonly runTaskAction: (idStr: string, action: string) => void;
 }
 
 export interface DeepLinkResult {
@@ -53,6 +54,9 @@ export class DeepLinkRouter {
         break;
       case 'message':
         this.#capabilities.sendChatMessage(target.text, target.hiddenText, target.chatId);
+        break;
+      case 'task-action':
+        this.#capabilities.runTaskAction(target.idStr, target.action);
         break;
       case 'action':
         this.#logger.warn(`generic action not wired — no-op: ${toOneLine(target.name)}`, [...target.params.keys()].map(toOneLine));

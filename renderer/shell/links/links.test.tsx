@@ -6,7 +6,13 @@ import { DeepLinkRouter } from './deep-link-router.ts';
 
 const warn = vi.fn();
 const logger = { debug: vi.fn(), info: vi.fn(), warn, error: vi.fn() };
-const capabilities = () => ({ openTab: vi.fn(), openInAppTab: vi.fn(), openSettings: vi.fn(), sendChatMessage: vi.fn() });
+const capabilities = () => ({
+  openTab: vi.fn(),
+  openInAppTab: vi.fn(),
+  openSettings: vi.fn(),
+  sendChatMessage: vi.fn(),
+  runTaskAction: vi.fn(),
+});
 
 beforeEach(() => vi.spyOn(console, 'info').mockImplementation(() => {}));
 afterEach(() => {
@@ -35,6 +41,12 @@ it('sends the message that a link holds', () => {
   const shell = capabilities();
   new DeepLinkRouter(shell, logger).handle('zelu://action/message?text=hello&chat_id=5');
   expect(shell.sendChatMessage.mock.calls).toEqual([['hello', undefined, 5]]);
+});
+
+it('runs what a link says about a task', () => {
+  const shell = capabilities();
+  new DeepLinkRouter(shell, logger).handle('zelu://action/task-pause?id_str=42');
+  expect(shell.runTaskAction.mock.calls).toEqual([['42', 'pause']]);
 });
 
 it.each([

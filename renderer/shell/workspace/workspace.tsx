@@ -15,6 +15,7 @@ import { restoreShellState, useShellStatePersistence } from '../history/shell-st
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
 import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
+import { runTaskActionFromLink } from '../links/task-link.ts';
 import { useNativeMenuBridge } from '../native-menu.ts';
 import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
@@ -91,6 +92,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     openInAppTab: history.openTarget,
     openSettings: onOpenSettings,
     sendChatMessage: sendChatMessageFromTarget,
+    runTaskAction: runTaskActionFromLink,
   };
 
   const withChats = (page: ReactNode) => (

@@ -5,6 +5,7 @@ import type { SidekickEntry } from '../../../routines/models.ts';
 import { updateSidekickStatus } from '../../../server/routines.ts';
 import { type DeepLinkParams, parseDeepLink } from '../../../ui/links/deep-link.ts';
 import type { CardFormValues } from '../card-context.ts';
+import { markCardFormSent } from '../forms/use-card-form-values.ts';
 import { collectTaskActionInput, connectToolkit, runTaskAction } from './task-actions.ts';
 import { committedTaskStatus, startTaskDecision, taskCta, trackTaskStatusChanged } from './task-reports.ts';
 
@@ -42,6 +43,7 @@ export async function submitCardAction(
   }
   if (link?.kind === 'task-action') {
     await submitTaskAction(link.idStr, link.action, button, form);
+    if (form) markCardFormSent(chatId, cardId);
     return undefined;
   }
   if (link?.kind === 'action' && link.name === 'sidekick-update-status') return changeRoutineStatus(link.params);
@@ -49,6 +51,7 @@ export async function submitCardAction(
   if (chatId === undefined) throw new Error('Missing chat id for card form submission');
   const values = form ?? (selection.length > 0 ? { selection } : {});
   await zeluServerSdk.card.form({ chat_id: chatId, card_id: cardId, button, form: values });
+  markCardFormSent(chatId, cardId);
   if (link?.kind === 'message') {
     const { text, hiddenText, chatId: target } = link;
     onSendMessage(text, { ...(hiddenText && { hiddenText }), ...(target && { chatId: target }) });

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { AgentCard } from '../agent-card.tsx';
 import type { CardPayload } from '../model/card-payload.ts';
-import { getDynamicListeningRecapRef, getDynamicTodoCardIds } from '../model/card-references.ts';
+import { getDynamicListeningRecapRef, getDynamicTaskCardId, getDynamicTodoCardIds } from '../model/card-references.ts';
+import { DynamicTaskCard } from './dynamic-task-card.tsx';
 import { DynamicTodoCard } from './dynamic-todo-card.tsx';
 import type { DynamicCardProps } from './queried-card.tsx';
 import { DynamicListeningRecapCard } from './recap-card.tsx';
@@ -23,6 +24,7 @@ export const dynamicCardKind =
 
 /** All that a card can name. The first one that it does name counts. */
 const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [
+  dynamicCardKind(getDynamicTaskCardId, (taskId, props) => <DynamicTaskCard taskId={taskId} {...props} />),
   dynamicCardKind(getDynamicTopicCardId, (topicId, props) => <DynamicTopicCard topicId={topicId} {...props} />),
   dynamicCardKind(getDynamicListeningRecapRef, (recapRef, props) => <DynamicListeningRecapCard recapRef={recapRef} {...props} />),
   dynamicCardKind(getDynamicTodoCardIds, (todoIds, props) => <DynamicTodoCard todoIds={todoIds} {...props} />),

@@ -43,6 +43,9 @@ interface StatusMeta {
 
 const shade = (family: string, step = 600) => `var(--zelu-color-${family}-${step})`;
 
+/** The shade of the others is too dark to be read on a dark card. */
+const orchid = `light-dark(${shade('orchid')}, ${shade('orchid', 300)})`;
+
 /** How the line above a card's headline shows a status. */
 export const CARD_STATUS_META = {
   needYou: meta(CircleAlert, 'need', 'orange'),
@@ -52,7 +55,7 @@ export const CARD_STATUS_META = {
   failed: meta(X, 'failed', 'red'),
   paused: meta(Pause, 'paused', 'lynch'),
   cancelled: meta(Pause, 'cancelled', 'lynch'),
-  scheduled: meta(AlarmClock, 'scheduled', 'orchid'),
+  scheduled: { ...meta(AlarmClock, 'scheduled', 'orchid'), color: orchid, iconColor: orchid },
 } as const satisfies Record<string, StatusMeta>;
 
 export type CardStatus = keyof typeof CARD_STATUS_META;

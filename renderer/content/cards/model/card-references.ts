@@ -40,6 +40,9 @@ function readNumber(source: JsonRecord, key: string): number | undefined {
   return Number.isFinite(number) ? number : undefined;
 }
 
+export const getDynamicTaskCardId = (payload: CardPayload | undefined): string | undefined =>
+  payload?.type === 'TaskCard' && payload.dataSource ? readText(payload.dataSource, 'idStr') : undefined;
+
 export function getDynamicListeningChatId(payload: CardPayload | undefined): number | undefined {
   if (!payload?.dataSource || !LISTENING_CARD_TYPES.includes(payload.type)) return undefined;
   return readNumber(payload.dataSource, 'listeningChatId');

@@ -3,6 +3,7 @@ import { Fragment } from 'react';
 import { openExternalReference } from '../../../ui/links/open-link.ts';
 import { isSafeHref } from '../../../ui/links/url-safety.ts';
 import { type CardRendererProps, translate } from '../card-context.ts';
+import { linkHost } from '../components/values.ts';
 import { asRecord, cleanText } from '../model/card-values.ts';
 import type { LocalCard } from '../model/local-card.ts';
 import styles from './research-card.module.css';
@@ -21,7 +22,7 @@ export const extractLinkUrls = ({ payload }: LocalCard): string[] =>
 function sitesOf(urls: readonly string[]): [site: string, url: string][] {
   const sites = new Map<string, string>();
   for (const url of urls.filter(isSafeHref)) {
-    const site = URL.parse(url)?.hostname.replace(/^www\./, '');
+    const site = linkHost(url);
     if (site && !sites.has(site)) sites.set(site, url);
   }
   return [...sites];

@@ -19,6 +19,7 @@ export { Notices } from './notices.tsx';
 export { PageButtons } from './page-buttons.tsx';
 export { Surfaces } from './surfaces.tsx';
 export { Tags } from './tags.tsx';
+export { TaskCards } from './task-cards.tsx';
 export { Theme } from './theme.tsx';
 export { Type } from './type.tsx';
 export { Workspace } from './workspace.tsx';

@@ -1,0 +1,60 @@
+import type { LevelProbeSample, LevelProbeTarget } from '../../bridge/level-probe.ts';
+import { nativeCaptureAvailable } from './capture-helper.ts';
+import { type CaptureSourceOptions, type CaptureSourceTelemetry, createNativeCaptureSource } from './capture-source.ts';
+
+/** A forgotten probe keeps no microphone open. */
+const PROBE_DURATION_MS = 5000;
+
+type Source = Pick<ReturnType<typeof createNativeCaptureSource>, 'start' | 'stop'>;
+type CreateSource = (options: CaptureSourceOptions) => Source | null;
+
+const createLevelProbeSource: CreateSource = (options) => (nativeCaptureAvailable() ? createNativeCaptureSource(options) : null);
+
+/** Lets the user see for a few seconds whether a source delivers sound. There is one for all windows, and a new one takes its place. */
+export class LevelProbe {
+  readonly #createSource: CreateSource;
+  #current: { readonly source: Source; readonly stop: () => void; readonly end: () => void } | undefined;
+
+  constructor(createSource = createLevelProbeSource) {
+    this.#createSource = createSource;
+  }
+
+  /** Answers false where nothing can be recorded. */
+  start(uid: string | null, target: LevelProbeTarget, emit: (sample: LevelProbeSample) => void): boolean {
+    const source = this.#createSource({
+      microphoneEnabled: target === 'microphone',
+      systemAudioEnabled: target === 'system-audio',
+      inputDeviceUid: uid,
+    });
+    if (!source) return false;
+    this.#current?.stop();
+    const timer = setTimeout(() => this.stop(), PROBE_DURATION_MS);
+    const stop = () => {
+      this.#current = undefined;
+      clearTimeout(timer);
+      source.stop();
+    };
+    const end = () => {
+      stop();
+      emit({ kind: 'stopped', target });
+    };
+    this.#current = { source, stop, end };
+    const isCurrent = () => this.#current?.source === source;
+    source.start(
+      () => {},
+      (telemetry) => isCurrent() && emit(toSample(target, telemetry)),
+      () => isCurrent() && end(),
+    );
+    return true;
+  }
+
+  stop(): void {
+    this.#current?.end();
+  }
+}
+
+const toSample = (target: LevelProbeTarget, telemetry: CaptureSourceTelemetry): LevelProbeSample => {
+  const { levels, systemTapActive, systemAudioUnavailable, framesProcessed, activeInputDevice } = telemetry;
+  const { rms: micRms, peak: micPeak } = levels.micIn;
+  return { kind: 'level', target, micRms, micPeak, systemTapActive, systemAudioUnavailable, framesProcessed, activeInputDevice };
+};

@@ -1,0 +1,155 @@
+import { spawn } from 'node:child_process';
+import type { Readable, Writable } from 'node:stream';
+import type { Disposer } from '../../../common/disposers.ts';
+import { isEqual } from '../../../common/equal.ts';
+import { Listeners } from '../../../common/listeners.ts';
+import { createLogger } from '../../../common/logger.ts';
+import { Retry } from '../../../common/retry.ts';
+import { parseSoundState, type SoundState, STATE_QUESTIONS, soundServerEnvironment } from './sound-server.ts';
+
+const logger = createLogger('native');
+
+const END_OF_ANSWER = '\f';
+/**
+ * One small shell runs all programs, because this process would be held up by starting each of them. It tells news on
+ * its own line, answers all questions for each line that it is sent, and ends with this process: the program that tells
+ * news doesn't notice when nobody reads them any more.
+ */
+const SCRIPT = `
+  pactl subscribe >&3 &
+  exec 3>&-
+  while read -r _; do
+    ${STATE_QUESTIONS.map((question) => `pactl ${question}; printf '\\f'`).join('\n    ')}
+  done
+  kill $!`;
+
+/** Not of clients: each question makes one. */
+const DEVICE_NEWS = / on (server|source|sink) #/;
+const PLAYER_NEWS = / on sink-input #/;
+/** A volume that is being moved makes news many times a second. */
+const GATHER_MS = 100;
+
+const NOTHING: SoundState = { inputs: [], input: undefined, output: undefined, players: [] };
+
+type Follower = (now: SoundState, before: SoundState) => void;
+
+/** One run of the shell. It lasts as long as the sound server. */
+class Subscription {
+  readonly #questions: Writable;
+  readonly #onState: (state: SoundState, hasDeviceNews: boolean) => void;
+  #answers = '';
+  #isAsking = false;
+  #gathering: NodeJS.Timeout | undefined;
+  /** What changed before the first news went unheard. */
+  #isFirstNews = true;
+  #hasDeviceNews = false;
+
+  constructor(onState: (state: SoundState, hasDeviceNews: boolean) => void, onEnd: () => void) {
+    this.#onState = onState;
+    const shell = spawn('sh', ['-c', SCRIPT], { stdio: ['pipe', 'pipe', 'ignore', 'pipe'], env: soundServerEnvironment() });
+    const [questions, answers, , news] = shell.stdio as unknown as [Writable, Readable, null, Readable];
+    this.#questions = questions;
+    for (const emitter of [shell, questions]) emitter.on('error', () => {});
+    answers.setEncoding('utf8').on('data', (text: string) => this.#receive(text));
+    news.setEncoding('utf8').on('data', (text: string) => this.#hear(text));
+    news.on('close', onEnd);
+    this.#ask();
+  }
+
+  end(): void {
+    clearTimeout(this.#gathering);
+    this.#questions.end();
+  }
+
+  #hear(news: string): void {
+    const isOfDevices = this.#isFirstNews || DEVICE_NEWS.test(news);
+    this.#isFirstNews = false;
+    this.#hasDeviceNews ||= isOfDevices;
+    if (isOfDevices || PLAYER_NEWS.test(news)) this.#askSoon();
+  }
+
+  #askSoon(): void {
+    this.#gathering ??= setTimeout(() => {
+      this.#gathering = undefined;
+      if (this.#isAsking) this.#askSoon();
+      else this.#ask();
+    }, GATHER_MS);
+  }
+
+  #ask(): void {
+    this.#isAsking = true;
+    this.#questions.write('\n');
+  }
+
+  #receive(text: string): void {
+    this.#answers += text;
+    const answers = this.#answers.split(END_OF_ANSWER);
+    if (answers.length <= STATE_QUESTIONS.length) return;
+    this.#answers = '';
+    this.#isAsking = false;
+    try {
+      const state = parseSoundState(answers);
+      const hasDeviceNews = this.#hasDeviceNews;
+      this.#hasDeviceNews = false;
+      this.#onState(state, hasDeviceNews);
+    } catch {
+      // There is no sound server, or it has ended meanwhile.
+    }
+  }
+}
+
+/** Knows at every moment which devices there are and who plays sound. It watches the sound server while somebody follows it. */
+class SoundWatch {
+  #state = NOTHING;
+  readonly #followers = new Listeners<Parameters<Follower>>((failure) => logger.error('A follower of the devices failed:', failure));
+  readonly #retry = new Retry();
+  #subscription: Subscription | undefined;
+
+  /** Empty while there is no sound server. */
+  get state(): SoundState {
+    return this.#state;
+  }
+
+  /** Also tells when devices have come and gone so quickly that everything is as before. */
+  follow(follower: Follower): Disposer {
+    const remove = this.#followers.add(follower);
+    if (this.#followers.size === 1) this.#subscribe();
+    return () => {
+      remove();
+      if (this.#followers.size > 0) return;
+      this.#retry.cancel();
+      this.#end();
+    };
+  }
+
+  #subscribe(): void {
+    const subscription = new Subscription(
+      (state, hasNews) => {
+        if (this.#subscription !== subscription) return;
+        this.#retry.reset();
+        this.#set(state, hasNews);
+      },
+      () => {
+        if (this.#subscription !== subscription) return;
+        this.#end();
+        this.#retry.plan(() => this.#subscribe());
+      },
+    );
+    this.#subscription = subscription;
+  }
+
+  #end(): void {
+    this.#subscription?.end();
+    this.#subscription = undefined;
+    this.#set(NOTHING);
+  }
+
+  #set(state: SoundState, hasNews = false): void {
+    const before = this.#state;
+    if (!hasNews && isEqual(state, before)) return;
+    this.#state = state;
+    this.#followers.emit(state, before);
+  }
+}
+
+export const soundWatch = new SoundWatch();

@@ -1,0 +1,39 @@
+import type { CardStatus } from '../frame/card-status.ts';
+import { cleanText } from '../model/card-values.ts';
+
+/** How a task stands. The assistant writes the same status in several ways. */
+export type TaskStatusKind = 'need' | 'sugg' | 'active' | 'done' | 'cancelled' | 'scheduled' | 'failed' | 'paused';
+
+const KINDS: Readonly<Record<string, TaskStatusKind>> = {
+  needs_you: 'need',
+  need: 'need',
+  suggested: 'sugg',
+  suggestion: 'sugg',
+  sugg: 'sugg',
+  in_progress: 'active',
+  active: 'active',
+  done: 'done',
+  cancelled: 'cancelled',
+  scheduled: 'scheduled',
+  failed: 'failed',
+  paused: 'paused',
+};
+
+/** Nothing for a word that isn't known yet. */
+export function taskStatusKind(value: unknown): TaskStatusKind | undefined {
+  const word = cleanText(value).toLowerCase();
+  return Object.hasOwn(KINDS, word) ? KINDS[word] : undefined;
+}
+
+const CARD_STATUS: Readonly<Record<TaskStatusKind, CardStatus>> = {
+  need: 'needYou',
+  sugg: 'suggested',
+  active: 'inProgress',
+  done: 'done',
+  cancelled: 'cancelled',
+  scheduled: 'scheduled',
+  failed: 'failed',
+  paused: 'paused',
+};
+
+export const taskCardStatus = (value: unknown): CardStatus => CARD_STATUS[taskStatusKind(value) ?? 'active'];

@@ -1,0 +1,132 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { LevelProbeSample, LevelProbeStart } from '../../bridge/level-probe.ts';
+import { type CaptureDiagnostics, type InputDevice, idleCaptureDiagnostics } from '../../common/capture.ts';
+import { startI18n } from '../i18n/language.ts';
+import { toMeterFraction } from '../ui/controls/level-bar.tsx';
+import { notify } from '../ui/notices/notify.ts';
+import { AudioDeviceRows } from './audio-device-rows.tsx';
+import { useSettingsNativeControls } from './use-settings-native-controls.ts';
+
+const DESK = { uid: 'desk', name: 'Desk', isDefault: true };
+const HEADSET = { uid: 'headset', name: 'Headset', isDefault: false };
+
+let push = { level: (_: LevelProbeSample) => {}, diagnostics: (_: CaptureDiagnostics) => {} };
+const audioDevices = {
+  listInputDevices: vi.fn(async (): Promise<InputDevice[]> => [DESK, HEADSET]),
+  getSelected: vi.fn(async (): Promise<string | null> => null),
+  setSelected: vi.fn(async (_: string | null) => {}),
+  startLevelProbe: vi.fn(async (): Promise<LevelProbeStart> => ({ ok: true })),
+  onLevelProbe: (listener: typeof push.level) => {
+    push.level = listener;
+    return () => {};
+  },
+};
+const listening = {
+  getCaptureDiagnostics: async () => idleCaptureDiagnostics,
+  onCaptureDiagnostics: (listener: typeof push.diagnostics) => {
+    push.diagnostics = listener;
+    return () => {};
+  },
+};
+
+beforeAll(() => {
+  Element.prototype.scrollIntoView = () => {};
+  startI18n();
+});
+beforeEach(() => {
+  push = { level: () => {}, diagnostics: () => {} };
+  vi.stubGlobal('zelu', { audioDevices, listening });
+});
+afterEach(() => {
+  cleanup();
+  vi.clearAllMocks();
+});
+
+const Rows = () => <AudioDeviceRows controls={useSettingsNativeControls().permissions} />;
+const open = () => act(async () => render(<Rows />));
+const choice = () => screen.getByRole<HTMLButtonElement>('button', { name: /Input device/ });
+const test = () => screen.getByRole<HTMLButtonElement>('button', { name: /^(Test|Listening\.\.\.)$/ });
+const bar = () => document.querySelector('[data-active]');
+
+async function choose(name: string): Promise<void> {
+  fireEvent.keyDown(choice(), { key: 'Enter' });
+  await act(async () => fireEvent.click(screen.getByRole('menuitemradio', { name })));
+}
+
+it('offers the system’s default and every microphone, and goes back to what is stored when a choice fails', async () => {
+  const error = vi.spyOn(notify, 'error').mockReturnValue('');
+  await open();
+  fireEvent.keyDown(choice(), { key: 'Enter' });
+  expect(screen.getAllByRole('menuitemradio').map(({ textContent }) => textContent)).toEqual([
+    'System default',
+    'Desk (system default)',
+    'Headset',
+  ]);
+  fireEvent.keyDown(document.activeElement as Element, { key: 'Escape' });
+  await choose('Headset');
+  await choose('Headset');
+  expect([choice().textContent, audioDevices.setSelected.mock.calls]).toEqual(['Headset', [['headset']]]);
+
+  let fail = (_: Error) => {};
+  audioDevices.setSelected.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
+  await choose('System default');
+  await choose('Desk (system default)');
+  await act(async () => fail(new Error('The disk is full')));
+  expect(error).toHaveBeenCalledWith('Could not change the input device.', { description: 'The disk is full' });
+  expect(choice().textContent).toBe('Desk (system default)');
+  audioDevices.setSelected.mockRejectedValueOnce(new Error('The disk is full'));
+  audioDevices.getSelected.mockResolvedValueOnce('headset');
+  await choose('System default');
+  expect(choice().textContent).toBe('Headset');
+});
+
+it('shows what the tested microphone hears until the test ends', async () => {
+  await open();
+  expect(bar()).toBeNull();
+  await act(async () => fireEvent.click(test()));
+  expect([test().disabled, bar()?.getAttribute('data-active')]).toEqual([true, 'false']);
+  const level = { kind: 'level', target: 'microphone', micRms: 0.1, micPeak: 0.5, systemTapActive: false } as const;
+  const device = { uid: 'desk', name: 'Desk', source: 'selected' } as const;
+  act(() => push.level({ ...level, systemAudioUnavailable: null, framesProcessed: 10, activeInputDevice: device }));
+  expect([...(bar()?.children ?? [])].map((part) => part.getAttribute('style'))).toEqual(['width: 66.7%;', 'left: 90%;']);
+  expect(screen.getByText('Desk')).toBeDefined();
+  act(() => push.level({ kind: 'stopped', target: 'microphone' }));
+  expect([test().disabled, bar()]).toEqual([false, null]);
+});
+
+it('tells why a test doesn’t start', async () => {
+  const info = vi.spyOn(notify, 'info').mockReturnValue('');
+  await open();
+  audioDevices.startLevelProbe.mockResolvedValueOnce({ ok: false, reason: 'recording' });
+  await act(async () => fireEvent.click(test()));
+  expect([test().disabled, info.mock.calls]).toEqual([false, [['Stop the current recording before testing the microphone.']]]);
+});
+
+it('locks both while this device records, and names the microphone that stands in for the chosen one', async () => {
+  audioDevices.getSelected.mockResolvedValueOnce('unplugged');
+  await open();
+  expect(choice().textContent).toBe('Unavailable');
+  const device = { uid: 'desk', name: 'Desk', source: 'fallback' } as const;
+  act(() => push.diagnostics({ ...idleCaptureDiagnostics, phase: 'recording', activeInputDevice: device }));
+  expect([choice().disabled, test().disabled]).toEqual([true, true]);
+  for (const text of ['Applies to the next recording.', 'Desk', /capture fell back automatically/]) screen.getByText(text);
+  act(() => push.diagnostics({ ...idleCaptureDiagnostics, phase: 'recording', activeInputDevice: { ...device, uid: '', name: '' } }));
+  screen.getByText('No input device available');
+});
+
+it('says where nothing can be chosen', async () => {
+  audioDevices.listInputDevices.mockResolvedValueOnce([]);
+  await open();
+  expect([choice().disabled, test().disabled]).toEqual([true, true]);
+  screen.getByText('Device switching is unavailable on this build.');
+});
+
+it.each([
+  [0, 0],
+  [0.001, 0],
+  [0.1, 0.667],
+  [0.5, 0.9],
+  [2, 1],
+])('draws an amplitude of %d at %d', (amplitude, fraction) => expect(toMeterFraction(amplitude)).toBeCloseTo(fraction, 3));

@@ -1,0 +1,105 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ActiveInputDevice } from '../../common/capture.ts';
+import { isEqual } from '../../common/equal.ts';
+import { classNames } from '../ui/class-names.ts';
+import { Button } from '../ui/controls/button.tsx';
+import { LevelBar } from '../ui/controls/level-bar.tsx';
+import { DropdownMenu } from '../ui/menus/dropdown-menu.tsx';
+import { usePresence } from '../ui/transitions/presence.ts';
+import styles from './audio-device-rows.module.css';
+import { ControlRow, StatusValue } from './rows.tsx';
+import type { SoundControls } from './use-settings-native-controls.ts';
+
+const SYSTEM_DEFAULT_KEY = '__system_default__';
+
+/** The microphone: which one is recorded, which one is heard now, and whether it hears anything. */
+export function AudioDeviceRows({ controls }: { controls: SoundControls }) {
+  const { activeInputDevice } = controls;
+  return (
+    <>
+      <InputDeviceRow controls={controls} />
+      <ActiveDeviceRow device={activeInputDevice} />
+      <LevelTestRow controls={controls} />
+    </>
+  );
+}
+
+function InputDeviceRow({ controls }: { controls: SoundControls }) {
+  const { t } = useTranslation();
+  const { inputDevices, selectedInputDevice, canSelectInputDevice, inputDeviceLocked, onSelectInputDevice } = controls;
+  const isMissing = selectedInputDevice !== null && !inputDevices.some(({ uid }) => uid === selectedInputDevice);
+  const lockedHelp = inputDeviceLocked ? t('settings.audioDevice.locked') : undefined;
+  const choose = (key: string) => {
+    const uid = key === SYSTEM_DEFAULT_KEY ? null : key;
+    if (uid !== selectedInputDevice) onSelectInputDevice(uid);
+  };
+  return (
+    <ControlRow
+      label={t('settings.audioDevice.inputLabel')}
+      help={canSelectInputDevice ? lockedHelp : t('settings.audioDevice.unsupported')}
+    >
+      <DropdownMenu
+        label={t('settings.audioDevice.inputLabel')}
+        size="md"
+        className={classNames(styles.choice, inputDeviceLocked ? styles.locked : undefined)}
+        disabled={!canSelectInputDevice || inputDeviceLocked}
+        value={selectedInputDevice ?? SYSTEM_DEFAULT_KEY}
+        options={[
+          { key: SYSTEM_DEFAULT_KEY, label: t('settings.audioDevice.default') },
+          ...inputDevices.map(({ uid, name, isDefault }) => ({
+            key: uid,
+            label: isDefault ? t('settings.audioDevice.deviceDefault', { name }) : name,
+          })),
+          // It counts again as soon as it is back.
+          ...(isMissing ? [{ key: selectedInputDevice, label: t('settings.audioDevice.unavailable'), disabled: true }] : []),
+        ]}
+        onValueChange={choose}
+      />
+    </ControlRow>
+  );
+}
+
+/** Opens and closes without moving the rows below it at one blow. */
+function ActiveDeviceRow({ device }: { device: ActiveInputDevice | null }) {
+  const { t } = useTranslation();
+  const presence = usePresence(device !== null, 'expand');
+  const [shown, setShown] = useState(device);
+  if (device && !isEqual(device, shown)) setShown(device);
+  if (!presence.mounted || !shown) return null;
+  const { uid, name, source } = shown;
+  const isFallback = uid !== '' && source === 'fallback';
+  return (
+    <div className={styles.active} data-state={presence.state} onTransitionEnd={presence.onTransitionEnd}>
+      <div>
+        <ControlRow label={t('settings.audioDevice.activeLabel')} help={isFallback ? t('settings.audioDevice.activeFallback') : undefined}>
+          {uid === '' ? (
+            <StatusValue tone="danger" text={t('settings.audioDevice.activeNone')} />
+          ) : (
+            <StatusValue tone={isFallback ? 'warning' : 'muted'} text={name || uid} />
+          )}
+        </ControlRow>
+      </div>
+    </div>
+  );
+}
+
+function LevelTestRow({ controls }: { controls: SoundControls }) {
+  const { t } = useTranslation();
+  const { levelProbeRunning, canRunLevelProbe, onRunLevelProbe, inputLevel } = controls;
+  const { rms, peak } = inputLevel ?? { rms: 0, peak: 0 };
+  return (
+    <ControlRow label={t('settings.audioDevice.testMic')} help={t('settings.audioDevice.testMic.help')}>
+      {levelProbeRunning && <LevelBar rms={rms} peak={peak} active={inputLevel !== null} />}
+      <Button
+        size="field"
+        className={styles.test}
+        data-running={levelProbeRunning}
+        disabled={levelProbeRunning || !canRunLevelProbe}
+        onClick={onRunLevelProbe}
+      >
+        {t(levelProbeRunning ? 'settings.audioDevice.testing' : 'settings.audioDevice.test')}
+      </Button>
+    </ControlRow>
+  );
+}

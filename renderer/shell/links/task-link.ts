@@ -1,0 +1,40 @@
+import { i18n } from '../../../common/i18n/i18n.ts';
+import {
+  collectTaskActionInput,
+  resolveTaskActionTarget,
+  runTaskAction,
+  TASK_ACTION_REQUEST_OPTIONS,
+} from '../../content/cards/actions/task-actions.ts';
+import { notifyTaskActionFailure } from '../../tasks/task-action-failure.ts';
+import { confirm, runAlertAction } from '../../ui/dialogs/alert-queue.ts';
+
+/** What can't simply be undone. */
+const DANGEROUS_VERBS = ['cancel', 'dismiss', 'done', 'failed'];
+
+const labelOf = (verb: string) => verb.replace(/[-_]+/g, ' ').trim() || verb;
+
+/** Runs what a link says about a task. Anybody may have written the link, so the user first sees what it does. */
+export async function runTaskActionFromLink(idStr: string, action: string): Promise<void> {
+  const target = resolveTaskActionTarget(idStr, action);
+  if (!target) return;
+  const { id, action: verb } = target;
+  try {
+    const isWanted = await confirm({
+      title: i18n.t('task.prompt.runLinkedAction.title'),
+      description: i18n.t('task.prompt.runLinkedAction.detail', { action: labelOf(verb), id }),
+      confirmLabel: i18n.t('task.prompt.runLinkedAction.confirm'),
+      cancelLabel: i18n.t('common.cancel'),
+      tone: DANGEROUS_VERBS.includes(verb) ? 'danger' : 'default',
+    });
+    const input = isWanted && (await collectTaskActionInput(id, verb));
+    if (!input) return;
+    await runAlertAction({
+      title: i18n.t('task.alert.updateTask.title'),
+      timeoutMs: TASK_ACTION_REQUEST_OPTIONS.timeoutMs,
+      timeoutMessage: i18n.t('task.notice.updateTaskTimedOut.detail'),
+      action: () => runTaskAction(id, verb, input.form),
+    });
+  } catch (failure) {
+    notifyTaskActionFailure(failure);
+  }
+}

@@ -1,0 +1,35 @@
+import type { Order } from './abilities.ts';
+import { wordsOf } from './language.ts';
+import { plain } from './markdown.ts';
+import { withStep } from './steps.ts';
+
+const COLLECT =
+  /^(?:(?:hey|hi|hello|ok|okay|please|bitte|zelu|hallo)[,.! ]+)*(?:(?:can|could|would|will) you (?:please )?)?(?:collect|gather|compile|put together|sammle|suche?) (?:me )?(?:everything|all|anything|alles)(?: (?:that )?(?:there is|you (?:have|know|find)|i have|i(?:['’]ve)? (?:told|wrote|written)(?: you)?))? (?:about|on|regarding|über|zu) (?<subject>.+)$/iu;
+const LONGEST_SUBJECT = 200;
+
+function readSubject(text: string): string {
+  if (text.length > 2 * LONGEST_SUBJECT) return '';
+  const subject = COLLECT.exec(text.trim().replace(/\s+/g, ' '))?.groups?.subject ?? '';
+  const tidy = subject.replace(/[\s.!?]+$|(?:,? (?:please|bitte))[\s.!?]*$/giu, '').replace(/^["“„](.*)["”“]$/u, '$1');
+  return tidy.length <= LONGEST_SUBJECT && wordsOf(tidy).length > 0 ? tidy : '';
+}
+
+/** "Collect everything about Lisbon" takes a while, so it becomes a task, which begins when the user has said where to look. */
+export const collectEverything: Order = {
+  isMeant: (text) => readSubject(text) !== '',
+  carryOut: async ({ question, account, text, timeZone }, { tasks }, reply) => {
+    const subject = readSubject(text);
+    if (!subject) return false;
+    const task = await withStep(reply, { name: 'create_task', title: 'Preparing the task' }, () =>
+      tasks.suggest(account, { chat: question.chat.id, subject, time_zone: timeZone }),
+    );
+    await reply.add({ cardId: `task-${question.message.id}`, type: 'TaskCard', dataSource: { id_str: String(task.id) } });
+    const isNew = task.status === 'suggested';
+    await reply.write(
+      isNew
+        ? `Once you’ve pressed “Start”, I’ll put everything about “${plain(subject)}” into a file.`
+        : 'I have that task already. Here it is.',
+    );
+    return true;
+  },
+};

@@ -1,0 +1,22 @@
+import type { Reply } from '../chat/assistant.ts';
+import type { StoredFile } from '../files/files.ts';
+import type { Request } from './abilities.ts';
+
+export type NamedFile = Pick<StoredFile, 'id' | 'name'>;
+
+/** How cards call a file by its ending. All others are documents. */
+const COMPONENT_TYPES: readonly (readonly [ending: RegExp, type: string])[] = [
+  [/\.pdf$/i, 'Pdf'],
+  [/\.(?:csv|tsv|xlsx?)$/i, 'Sheet'],
+];
+
+/** Puts the files that an answer quotes below it, for the user to open them. */
+export function showFileRows(files: readonly NamedFile[], { question }: Pick<Request, 'question'>, reply: Reply): void {
+  const names = new Map(files.map(({ id, name }) => [id, name]));
+  if (names.size === 0) return;
+  const components = [...names].map(([id, name]) => ({
+    type: COMPONENT_TYPES.find(([ending]) => ending.test(name))?.[1] ?? 'Doc',
+    props: { title: name, url: `zelu://resource/detail?${new URLSearchParams({ id })}` },
+  }));
+  reply.addBelow({ cardId: `files-${question.message.id}`, type: 'GenericCard', components });
+}

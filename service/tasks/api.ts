@@ -1,0 +1,80 @@
+import * as v from 'valibot';
+import { SEARCHES } from '../assistant/abilities.ts';
+import { wordsOf } from '../assistant/language.ts';
+import type { ServiceContext } from '../context.ts';
+import { ApiFailure, NOT_IMPLEMENTED } from '../http.ts';
+import { optionalInteger, requiredText, text } from '../input.ts';
+import { Collecting } from './collecting.ts';
+import { toTaskCard, wordsField } from './task-card.ts';
+import { type Answers, TASK_VERBS, type Task, type TaskVerb, titleOfTask } from './tasks.ts';
+
+const MAX_PAGE = 100;
+
+const ById = v.object({ id_str: requiredText });
+const ListRequest = v.object({ limit: optionalInteger, offset: optionalInteger });
+const CardForm = v.object({ id_str: requiredText, form: v.record(text, v.unknown(), '"%s" is no form') });
+const OtherAction = v.object({ id_str: requiredText, action: requiredText });
+
+/** What the fields of the task's card mean. An answer to a plain question stands for the words to look for. */
+function readAnswers(task: Task, form: Readonly<Record<string, unknown>>): Answers {
+  const { places, answer = form[wordsField(task)] } = form;
+  const chosen = Array.isArray(places) ? SEARCHES.map(({ name }) => name).filter((name) => places.includes(name)) : [];
+  const subject = typeof answer === 'string' ? answer.replace(/\s+/g, ' ').trim() : '';
+  return { ...(chosen.length > 0 && { places: chosen }), ...(wordsOf(subject).length > 0 && { subject }) };
+}
+
+/** What Zelu does for the user over a while. */
+export function tasks({ agent, chats, files, todos, tasks, control }: ServiceContext): void {
+  const collecting = new Collecting(
+    { chats, files, todos, tasks },
+    { takeFailure: () => control.take('failTask') === true, pace: () => control.get<number>('taskPace') },
+  );
+  collecting.resumeAll();
+
+  const toRecord = (task: Task) => {
+    const file = files.find(task.account, task.resource);
+    return {
+      id_str: String(task.id),
+      status: task.status,
+      title: titleOfTask(task),
+      target: titleOfTask(task),
+      refer_ids: {},
+      refer_context: {},
+      create_scene: 'normal',
+      created_at: task.created_at,
+      updated_at: task.updated_at,
+      output_resource_id_strs: file ? [file.id] : [],
+      output_resource_name: file ? [file.name] : [],
+      output_resource_type: file ? [file.type] : [],
+    };
+  };
+  const act = (account: number, id: string, verb: TaskVerb) => {
+    const task = tasks.act(account, id, verb);
+    void collecting.work(task.id);
+    return toRecord(task);
+  };
+
+  for (const verb of TASK_VERBS) agent.on(`POST /agent/task-${verb}`, ById, ({ account, body }) => act(account, body.id_str, verb));
+  agent
+    .on('POST /agent/task-action', OtherAction, ({ account, body: { id_str, action } }) => {
+      const verb = TASK_VERBS.find((each) => each === action);
+      if (!verb) throw new ApiFailure(NOT_IMPLEMENTED, `no task can do "${action}"`);
+      return act(account, id_str, verb);
+    })
+    .on('POST /agent/task-card-form', CardForm, ({ account, body: { id_str, form } }) =>
+      toRecord(tasks.answer(account, id_str, readAnswers(tasks.find(account, id_str), form))),
+    )
+    .on('POST /agent/task-card-data', ById, ({ account, body }) => {
+      const task = tasks.find(account, body.id_str);
+      return toTaskCard(task, files.find(account, task.resource)?.name);
+    })
+    .on('POST /agent/task-list', ListRequest, ({ account, body: { limit = MAX_PAGE, offset = 0 } }) => ({
+      task_list: tasks.list(account, { limit: Math.min(MAX_PAGE, Math.max(0, limit)), offset: Math.max(0, offset) }).map(toRecord),
+    }))
+    .on('POST /agent/task-detail', ById, ({ account, body }) => {
+      const task = tasks.find(account, body.id_str);
+      const file = files.find(account, task.resource);
+      const resources = file ? [{ id_str: file.id, name: file.name, res_type: file.type, update_at: file.updated_at }] : [];
+      return { ...toRecord(task), resources };
+    });
+}

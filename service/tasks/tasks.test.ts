@@ -1,0 +1,202 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Accounts } from '../accounts/accounts.ts';
+import type { Sources } from '../assistant/abilities.ts';
+import { Broker } from '../broker.ts';
+import { type Chat, Chats } from '../chat/chats.ts';
+import { Files } from '../files/files.ts';
+import { openStore, type Store } from '../store.ts';
+import { Todos } from '../todos.ts';
+import { Collecting } from './collecting.ts';
+import { toTaskCard } from './task-card.ts';
+import { type Task, Tasks } from './tasks.ts';
+
+let directory: string;
+let store: Store;
+let account: number;
+let sources: Sources;
+let tasks: Tasks;
+let chat: Chat;
+let events: string[];
+let failures: number;
+/** Runs before each step, and answers how long that waits. */
+let beforeStep: () => number;
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T11:05:00Z') });
+  directory = mkdtempSync(join(tmpdir(), 'zelu-tasks-'));
+  open();
+  account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
+  chat = sources.chats.create(account, { type: 'main_chat', title: 'Travel' });
+  events = [];
+  failures = 0;
+  beforeStep = () => 0;
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  store.close();
+  rmSync(directory, { recursive: true });
+});
+
+function open(): void {
+  store = openStore(directory);
+  const broker = new Broker(store, () => {});
+  tasks = new Tasks(store, broker);
+  const files = new Files(join(directory, 'files'), store, broker);
+  sources = { tasks, files, chats: new Chats(store, broker), todos: new Todos(store, broker) };
+  broker.subscribe(1, ({ module, case: $case, payload }) => {
+    const { toStatus, step } = payload as { toStatus?: string; step?: number };
+    if (module === 'task') events.push([$case, toStatus ?? step].join(' ').trim());
+  });
+}
+
+const collecting = () => new Collecting(sources, { takeFailure: () => failures-- > 0, pace: () => beforeStep(), pauseMs: 0 });
+const suggest = (subject = 'Lisbon') => tasks.suggest(account, { chat: chat.id, subject, time_zone: 'Europe/Lisbon' });
+function tell(text: string): void {
+  vi.setSystemTime(Date.now() + 1000);
+  sources.chats.messages.add(chat, { role: 'user', text }, true);
+}
+const current = ({ id }: Task) => tasks.find(account, String(id));
+
+/** Lets a task run until it stops by itself. */
+async function run(task: Task, verb: 'accept' | 'respond' | 'retry' | 'resume' = 'accept'): Promise<Task> {
+  tasks.act(account, String(task.id), verb);
+  await collecting().work(task.id);
+  return current(task);
+}
+
+async function read({ resource }: Task): Promise<string | undefined> {
+  const file = sources.files.find(account, resource);
+  return file && sources.files.readText(account, file);
+}
+
+it('goes through all places, and writes a file with each source and date', async () => {
+  tell('The Lisbon flight leaves on 12 May at 9:40.');
+  tell('We need a *map* of Lisbon.');
+  tell('Anna likes tea.');
+  sources.todos.create(account, { content: 'Book the Lisbon hotel', deadline_at: Date.now() / 1000 + 86_400 });
+  const task = suggest();
+  expect(suggest()).toEqual(task);
+  const done = await run(task);
+  expect(events).toEqual([
+    'created',
+    'statusChanged in_progress',
+    'progress 1',
+    'progress 2',
+    'progress 3',
+    'artifactAttached',
+    'statusChanged done',
+  ]);
+  expect(await read(done)).toBe(`# Lisbon
+
+Collected from your messages, your text files and your to-dos on Wednesday, December 30, 2026.
+
+## From your messages
+
+> The Lisbon flight leaves on 12 May at 9:40.
+
+You wrote this in the chat “Travel” on Wednesday, December 30, 2026.
+
+> We need a &#42;map&#42; of Lisbon.
+
+You wrote this in the chat “Travel” on Wednesday, December 30, 2026.
+
+## From your to-dos
+
+> Book the Lisbon hotel
+
+One of your [to-dos](zelu://todo), added on Wednesday, December 30, 2026, due Thursday, December 31, 2026, at 11:05 am.
+`);
+  // Its own quotes are no news.
+  expect(sources.files.texts.search(account, ['Lisbon'], 9)).toEqual([]);
+  expect(suggest().id).not.toBe(task.id);
+});
+
+it('looks only where the user wants, and asks for other words when nothing is there', async () => {
+  tell('Porto is sunny.');
+  const task = suggest('Atlantis');
+  tasks.answer(account, String(task.id), { places: ['search_todos'] });
+  const asking = await run(task);
+  expect(asking).toMatchObject({ status: 'needs_you', questions: 1, found: [{ place: 'your to-dos', findings: [] }] });
+  expect(toTaskCard(asking, undefined).slots.form?.fields).toMatchObject([{ id: 'words-1', mode: 'text' }]);
+  tasks.answer(account, String(task.id), { places: ['search_messages'], subject: 'Porto' });
+  const done = await run(task, 'respond');
+  // From a window that still shows the question.
+  expect(tasks.answer(account, String(task.id), { subject: 'Rome' }).answers).toEqual({});
+  expect(done).toMatchObject({ status: 'done', subject: 'Porto' });
+  expect(await read(done)).toContain('> Porto is sunny.');
+});
+
+it('stops when it is told to, and goes on where it was', async () => {
+  tell('The Lisbon flight leaves at 9:40.');
+  const task = suggest();
+  const id = String(task.id);
+  beforeStep = () => {
+    if (events.at(-1) === 'progress 1') tasks.act(account, id, 'pause');
+    return 0;
+  };
+  expect(await run(task)).toMatchObject({ status: 'paused', found: [{ place: 'your messages' }] });
+  expect(() => tasks.act(account, id, 'retry')).toThrow('can\'t be done to a task whose status is "paused"');
+  expect((await run(task, 'resume')).status).toBe('done');
+  expect(events.filter((event) => event.startsWith('progress'))).toHaveLength(3);
+});
+
+it('leaves no file when it is cancelled while that is written', async () => {
+  tell('The Lisbon flight leaves at 9:40.');
+  const task = suggest();
+  const add = sources.files.add.bind(sources.files);
+  vi.spyOn(sources.files, 'add').mockImplementation((...args) => {
+    const adding = add(...args);
+    tasks.act(account, String(task.id), 'cancel');
+    return adding;
+  });
+  expect(await run(task)).toMatchObject({ status: 'cancelled', resource: '' });
+  expect(sources.files.recent(account, 9)).toEqual([]);
+});
+
+it('fails with the step that fails, and tries that again', async () => {
+  tell('The Lisbon flight leaves at 9:40.');
+  const task = suggest();
+  failures = 1;
+  expect(await run(task)).toMatchObject({ status: 'failed', found: [] });
+  expect((await run(task, 'retry')).status).toBe('done');
+});
+
+it('waits for room when not even the failure can be stored', async () => {
+  tell('The Lisbon flight leaves at 9:40.');
+  const task = suggest();
+  tasks.act(account, String(task.id), 'accept');
+  store.exec("CREATE TEMP TRIGGER full BEFORE UPDATE ON task BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END");
+  const work = collecting().work(task.id);
+  await vi.waitUntil(() => vi.mocked(console.error).mock.calls.length > 2);
+  expect(current(task).status).toBe('in_progress');
+  store.exec('DROP TRIGGER full');
+  await work;
+  expect(current(task).status).toBe('done');
+});
+
+it('goes on after a restart, and ends with its account', async () => {
+  tell('The Lisbon flight leaves at 9:40.');
+  const task = suggest();
+  tasks.act(account, String(task.id), 'accept');
+  beforeStep = () => (events.at(-1) === 'progress 1' ? 1e9 : 0);
+  void collecting().work(task.id);
+  await vi.waitUntil(() => events.includes('progress 1'));
+  store.close();
+  open();
+  beforeStep = () => 0;
+  collecting().resumeAll();
+  await vi.waitUntil(() => current(task).status === 'done');
+  expect(events.filter((event) => event.startsWith('progress'))).toEqual(['progress 1', 'progress 2', 'progress 3']);
+
+  const other = suggest('Lisbon again');
+  tasks.act(account, String(other.id), 'accept');
+  const last = collecting().work(other.id);
+  new Accounts(store, Date.now).delete(account);
+  await last;
+  expect(tasks.running()).toEqual([]);
+});
