@@ -1,6 +1,6 @@
 import { i18n } from '../../../../common/i18n/i18n.ts';
 import { dateFormatter, formatDateWithClock, isMoment, toMilliseconds } from '../../../ui/dates.ts';
-import { asRecord, firstText, isRecord, type JsonRecord } from '../model/card-values.ts';
+import { asRecord, firstText, isRecord, type JsonRecord, listOf } from '../model/card-values.ts';
 
 /** The properties of a card's component hold whatever the assistant wrote. Here they are read leniently. */
 
@@ -21,10 +21,8 @@ export function asNumber(value: unknown, fallback: number): number {
 
 /** A list may also come as the text of one. */
 export function safeParseArray(value: unknown): readonly unknown[] {
-  if (Array.isArray(value)) return value;
   try {
-    const parsed: unknown = typeof value === 'string' ? JSON.parse(value) : undefined;
-    return Array.isArray(parsed) ? parsed : [];
+    return listOf(typeof value === 'string' ? JSON.parse(value) : value);
   } catch {
     return [];
   }

@@ -18,7 +18,7 @@ export const TypedCard = ({ appearance, children, ...open }: TypedCardProps) => 
 export const timestampLabel = ({ formatTimestamp }: CardContext, value: unknown): string =>
   value === undefined || value === null ? '' : (formatTimestamp?.(value) ?? cleanText(value));
 
-export const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
+export { listOf } from '../model/card-values.ts';
 
 /** Puts a value in the place that a text leaves for it, as it is. */
 export const fillIn = (text: string, name: string, value: string): string => text.replace(`{${name}}`, () => value);
