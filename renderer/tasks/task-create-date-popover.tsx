@@ -4,6 +4,7 @@ import { Button } from '../ui/controls/button.tsx';
 import { Input } from '../ui/controls/field.tsx';
 import { dateFormatter, toMilliseconds } from '../ui/dates.ts';
 import { formatDeadline } from '../ui/relative-time.ts';
+import { MonthDays } from './month-days.tsx';
 import styles from './task-create-dialog.module.css';
 
 const MORNING = '09:00';
@@ -58,6 +59,7 @@ export function TaskCreateDatePopover({ value, onApply, onClear, onClose }: Task
           onChange={({ target }) => setFields([date, target.value])}
         />
       </div>
+      <MonthDays value={date} onChoose={(chosen) => setFields([chosen, time])} />
       <div className={styles.buttons}>
         {value !== undefined && <Button onClick={clear}>{t('task.create.deadlineClear')}</Button>}
         <Button type="submit" variant="primary">

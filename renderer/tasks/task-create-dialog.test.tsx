@@ -51,7 +51,9 @@ it('stores with Enter, unless the key belongs to the text', async () => {
 it('sets a deadline for nine where no time is given, and takes settings back', async () => {
   const { onSubmit, onClose } = open();
   await press('Deadline');
-  fireEvent.change(screen.getByLabelText('Deadline', { selector: 'input' }), { target: { value: '2027-03-05' } });
+  fireEvent.change(screen.getByLabelText('Deadline', { selector: 'input' }), { target: { value: '2027-02-08' } });
+  await press('Next month');
+  await press('Friday, March 5, 2027');
   fireEvent.change(screen.getByLabelText('Time'), { target: { value: '' } });
   await press('Set');
   await press('Daily');
