@@ -19,8 +19,9 @@ export function AudioDeviceRows({ controls }: { controls: SoundControls }) {
   return (
     <>
       <InputDeviceRow controls={controls} />
-      <ActiveDeviceRow device={activeInputDevice} />
       <LevelTestRow controls={controls} />
+      {/* The last one: it comes and goes with a test, whose button must stay under the pointer. */}
+      <ActiveDeviceRow device={activeInputDevice} />
     </>
   );
 }
