@@ -1,5 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { broken, CARD_COMPONENTS } from '../../../tests/support/card-components.ts';
 import { announceAccountChange } from '../../store.ts';
@@ -122,6 +124,24 @@ it('sends what was filled in, and needs what is required for its first button on
   expect(pressed).toMatchObject([{ action: 'send', label: 'Send', form: { when: { id: 'other', text: 'Friday at 3' } } }]);
 });
 
+it.each([
+  [
+    ['primary', 'primary'],
+    ['primary', 'secondary'],
+  ],
+  [
+    [undefined, 'primary'],
+    ['secondary', 'primary'],
+  ],
+  [
+    ['destructive', undefined],
+    ['destructive', 'secondary'],
+  ],
+])('lets one button at most stand out: %j', (variants, drawn) => {
+  draw({ cta: { buttons: variants.map((variant, index) => ({ label: `${index}`, action: 'a', variant })) } });
+  expect(screen.getAllByRole('button').map(({ dataset }) => dataset.variant)).toEqual(drawn);
+});
+
 it('keeps what was typed by account, chat and card, above what the service saved and however late that comes', async () => {
   let resolve: (values: CardFormValues) => void = () => {};
   const loadCardFormState = () => new Promise<CardFormValues>((done) => (resolve = done));
@@ -178,4 +198,13 @@ it('shows files that come alone without a card', () => {
   ];
   const frames = (content: JsonRecord) => draw(content, { standaloneFile: true }).container.querySelectorAll('article').length;
   expect([frames({ components: files }), frames({ components: files, shell: { headline: 'c' } })]).toEqual([0, 1]);
+});
+
+it('has its frame from the first moment, also where files come before the rest', () => {
+  const components = ['Pdf', 'Pdf', 'Text'].map((type) => ({ type, props: { title: type } }));
+  const place = document.createElement('div');
+  const root = createRoot(place);
+  flushSync(() => root.render(<AgentCard card={cardOf({ components })} ctx={{ standaloneFile: true }} />));
+  expect(place.querySelectorAll('article')).toHaveLength(1);
+  act(() => root.unmount());
 });
