@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { ModuleEvents } from '../../../common/agent-events.ts';
 import { broken, CARD_COMPONENTS } from '../../../tests/support/card-components.ts';
 import { announceAccountChange } from '../../store.ts';
 import { loadMarkdownRenderer } from '../markdown/markdown.tsx';
@@ -13,6 +14,8 @@ import { markCardFormSent } from './forms/use-card-form-values.ts';
 import type { JsonRecord } from './model/card-values.ts';
 import { agentCardToLocal } from './model/local-card.ts';
 
+let tellOfCard: (event: ModuleEvents['card']) => void = () => {};
+vi.stubGlobal('zelu', { events: { onCard: (listener: typeof tellOfCard) => (tellOfCard = listener) } });
 const pressed: CardAction[] = [];
 const onAction: CardContext['onAction'] = (_, action) => pressed.push(action);
 
@@ -174,6 +177,16 @@ it('keeps what was typed by account, chat and card, above what the service saved
   write(note(), 'mine again');
   act(announceAccountChange);
   expect(note().value).toBe('from another window');
+});
+
+it('shows what the user answers in another window', async () => {
+  const answers = ['', 'there'];
+  draw({ form: FORM }, { loadCardFormState: async () => ({ note: answers.shift() }) });
+  await act(async () => {});
+  expect(note().value).toBe('');
+  const formSubmitted = { chatId: '1', cardId: 'a', formJson: '{}' };
+  await act(async () => tellOfCard({ kind: { $case: 'formSubmitted', formSubmitted } } as ModuleEvents['card']));
+  expect(note().value).toBe('there');
 });
 
 it('turns itself off when its time is over', () => {
