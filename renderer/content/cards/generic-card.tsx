@@ -1,5 +1,6 @@
 import { useDeferredValue, useState } from 'react';
 import { Card } from '../../ui/surfaces/card.tsx';
+import { variantBesideLead } from './card-action.ts';
 import type { CardRendererProps } from './card-context.ts';
 import { FILE_ONLY_TYPES } from './card-width.ts';
 import { GeneratedComponentView, generatedComponentSlots, StandaloneFileView } from './components/generated-component.tsx';
@@ -110,9 +111,7 @@ export function GenericCardRenderer({ card, ctx, busy = false, appearance }: Omi
                 <CardButton
                   // biome-ignore lint/suspicious/noArrayIndexKey: a button is known by its place
                   key={index}
-                  variant={
-                    index === primary ? (button.variant ?? 'primary') : button.variant === 'destructive' ? 'destructive' : 'secondary'
-                  }
+                  variant={index === primary ? (button.variant ?? 'primary') : variantBesideLead(button)}
                   disabled={isExpired || busy || button.disabled === true || (index === primary && isMissing)}
                   onClick={alone(() => press(button))}
                 >
