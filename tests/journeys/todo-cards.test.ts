@@ -69,6 +69,13 @@ it('takes back what the service refuses, with one notice', async () => {
   expect(await notice.count()).toBe(1);
 });
 
+it('shows in the second window what was answered in the first', async () => {
+  const tomorrow = (window: Page) => window.getByRole('radio', { name: 'Tomorrow at 9 am' });
+  await tomorrow(page).click();
+  await page.getByRole('button', { name: 'Remind me', exact: true }).click();
+  await expect.poll(() => tomorrow(other).isChecked()).toBe(true);
+});
+
 it('keeps an edit that can’t be stored while the service is gone, and stores it once it is back', async () => {
   await choose('Tea', 'Edit');
   const dialog = page.getByRole('dialog', { name: 'Edit to-do' });

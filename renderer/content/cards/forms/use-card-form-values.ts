@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { Disposers } from '../../../../common/disposers.ts';
 import { getZeluEventHub } from '../../../server/event-hub.ts';
 import { AccountStore } from '../../../store.ts';
 import type { CardFormValue, CardFormValues } from '../card-context.ts';
@@ -73,12 +74,17 @@ export function useCardFormValues(
     };
     read();
     // The user may answer in another window.
-    const stopFollowing = getZeluEventHub().onCard(({ kind }) => {
-      if (kind?.$case === 'formSubmitted' && kind.formSubmitted.cardId === cardId) read();
-    });
+    const hub = getZeluEventHub();
+    const following = new Disposers();
+    following.add(hub.onReconnected(read));
+    following.add(
+      hub.onCard(({ kind }) => {
+        if (kind?.$case === 'formSubmitted' && kind.formSubmitted.cardId === cardId) read();
+      }),
+    );
     return () => {
       newest++;
-      stopFollowing();
+      following.dispose();
     };
   }, [load, cardId, key, signature]);
 
