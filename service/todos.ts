@@ -67,8 +67,7 @@ interface Row {
   readonly updated_at: number;
 }
 
-type NewFields = Pick<Row, 'content'> &
-  Partial<Pick<Row, 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'repeats_from' | 'stage'>>;
+type NewFields = Pick<Row, 'content'> & Partial<Pick<Row, 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'repeats_from' | 'stage'>>;
 type Change = Partial<Pick<Row, 'content' | 'flagged' | 'completed' | 'deadline_at' | 'recurrence' | 'stage'>>;
 
 /** The nearest deadline first, then what changed last; or the newest first. */

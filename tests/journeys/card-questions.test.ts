@@ -1,9 +1,10 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
-import { CARD_COMPONENTS, componentCards, TYPED_CARDS } from '../support/card-components.ts';
+import { CARD_COMPONENTS, componentCards } from '../support/card-components.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { storeConversations } from '../support/stored-chats.ts';
+import { TYPED_CARDS } from '../support/typed-cards.ts';
 import { until } from '../support/wait.ts';
 
 /** What the assistant shows and asks in cards. */
@@ -35,11 +36,20 @@ it('draws every component, and keeps a broken card from its neighbours', async (
   await openChat('Office');
   const [first, second] = componentCards('all');
   const undrawable = { type: 'StatusCard', props: { headline: 'Website', progress: { toString: 1 } } };
-  await showCards(2, [first, { cardId: 'broken' }, 'nonsense', undrawable, ...TYPED_CARDS, second]);
+  await showCards(2, [first, { cardId: 'broken' }, 'nonsense', undrawable, ...Object.values(TYPED_CARDS).flat(), second]);
   await page.getByText('Rent in Lisbon').waitFor();
+  await page.getByText('Segment recap ready').waitFor();
   expect(await page.locator('[data-card-component=fallback]').count()).toBe(0);
   expect(await page.locator('[data-card-state=fallback]').count()).toBe(4);
   expect(Object.keys(CARD_COMPONENTS)).toHaveLength(33);
+  // Long cards grow after they were opened. The end stays in view.
+  await openChat('Errands');
+  await openChat('Office');
+  await page.getByText('Rent in Lisbon').waitFor();
+  const feed = page.locator('[data-chat-feed]:visible');
+  await expect
+    .poll(() => feed.evaluate(({ scrollHeight, scrollTop, clientHeight }) => Math.round(scrollHeight - scrollTop - clientHeight)))
+    .toBe(0);
   await button('Lease.pdf').click();
   await page.getByText('Resource', { exact: true }).first().waitFor();
 });

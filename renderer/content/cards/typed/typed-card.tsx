@@ -10,7 +10,7 @@ export interface TypedCardProps extends Pick<CardRendererProps, 'appearance'>, P
 
 /** The surface of a card with a look of its own. */
 export const TypedCard = ({ appearance, children, ...open }: TypedCardProps) => (
-  <Card as="article" {...appearance} {...open}>
+  <Card as="article" interactive={open.onOpen !== undefined} {...appearance} {...open}>
     <CardInner>{children}</CardInner>
   </Card>
 );
