@@ -48,7 +48,7 @@ export function listening(context: ServiceContext): void {
   const sounds = new Sounds(store);
   const transcribers = new Transcribers({ sessions, sounds, transcripts, recogniser });
   changes.add(() => transcribers.wake());
-  chats.onDeleted(({ account, id }) => sessions.deleteOfChat(account, id));
+  chats.clearAlso(({ account, id }) => sessions.deleteOfChat(account, id));
 
   /** What was meant for one account must not reach the next one that signs in on that device. */
   const check = (account: number, { accessToken }: Caller) => {

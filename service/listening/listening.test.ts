@@ -121,7 +121,7 @@ it('puts a segment together from parts that come twice, overlap, or were lost wi
 });
 
 it('takes back what a cancelled start has made, and nothing that others use', () => {
-  chats.onDeleted(({ id }) => sessions.deleteOfChat(account, id));
+  chats.clearAlso(({ id }) => sessions.deleteOfChat(account, id));
   begin('a');
   sessions.cancel(account + 1, 'a');
   expect(sessions.open(account)).toBeDefined();
