@@ -8,6 +8,7 @@ import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { type Heard, type Hearing, RecogniserEnded } from '../recogniser/recogniser.ts';
 import { openStore, type Store } from '../store.ts';
+import { Timelines } from '../timeline/timelines.ts';
 import { ListeningSessions } from './sessions.ts';
 import { Sounds } from './sounds.ts';
 import { Transcribers } from './transcriber.ts';
@@ -66,7 +67,7 @@ beforeEach(() => {
   store = openStore(directory);
   const broker = new Broker(store, () => {});
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
-  sessions = new ListeningSessions(store, broker, new Chats(store, broker), () => transcribers?.wake());
+  sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => transcribers?.wake());
   transcripts = new Transcripts(store, () => true);
   [heard, deadly, deaths] = ['', -1, 0];
   startTranscribers();
@@ -151,6 +152,19 @@ it('begins a sentence again when the recogniser or the service dies, or the disk
   startTranscribers();
   await vi.advanceTimersByTimeAsync(0);
   expect(heard).toBe('5');
+});
+
+it('leaves out no sound because the disk was full', async () => {
+  const add = vi.spyOn(transcripts, 'add').mockImplementation(() => {
+    throw new Error('database or disk is full');
+  });
+  await record(0, [1, 2, 0]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(add.mock.calls.length).toBeGreaterThan(5);
+  add.mockRestore();
+  [deadly, deaths] = [2, 1];
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(said()).toEqual(['0-2000 microphone: 1 2']);
 });
 
 it('leaves out a sound at which the recogniser always dies', async () => {

@@ -44,8 +44,9 @@ export class Transcriber {
   /** Where the present recogniser began, and where that ends which it was given last. */
   #begun: Place = { number: 0, offset: 0 };
   #reached = this.#begun;
-  /** Since the transcript last went on. */
+  /** Since the transcript last went on; among them, how often the recogniser has died. */
   #failures = 0;
+  #deaths = 0;
   #wake = () => {};
 
   constructor(run: Run, options: TranscriberOptions) {
@@ -68,17 +69,16 @@ export class Transcriber {
   /** Resolves when there is nothing more to do for now. */
   async run(): Promise<void> {
     const { recogniser, transcripts } = this.#options;
-    let failure: unknown;
     for (;;) {
       try {
-        if (failure instanceof RecogniserEnded && this.#failures >= MOST_DEATHS) this.#leaveOut();
+        if (this.#deaths >= MOST_DEATHS) this.#leaveOut();
         while (!recogniser.isAvailable) await sleep(LOOK_AGAIN_MS);
         await this.#follow();
         if (this.#isLive) transcripts.tell(this.#run.account, [], '');
         return;
-      } catch (reason) {
-        failure = reason;
-        logger.warn(`Words could not be recognised, and are tried again: ${(reason as Error).message}`);
+      } catch (failure) {
+        if (failure instanceof RecogniserEnded) this.#deaths++;
+        logger.warn(`Words could not be recognised, and are tried again: ${(failure as Error).message}`);
         await sleep(GROWING_DELAYS_MS[this.#failures++] ?? LONGEST_REST_MS);
       }
     }
@@ -89,7 +89,7 @@ export class Transcriber {
     const { run, account } = this.#run;
     const session = sessions.ofRun(account, run);
     if (session) transcripts.advance(session, run, this.#reached, []);
-    this.#failures = 0;
+    this.#failures = this.#deaths = 0;
   }
 
   async #follow(): Promise<void> {
@@ -135,7 +135,7 @@ export class Transcriber {
     const speech = utterances.map((utterance) => heard.place(utterance, session));
     const place = heard.at(settledMs);
     transcripts.advance(session, run, place, speech);
-    if (!isEqual(place, this.#begun)) this.#failures = 0;
+    if (!isEqual(place, this.#begun)) this.#failures = this.#deaths = 0;
     heard.forgetBefore(settledMs);
     const words = speech.map(({ words }) => words);
     if (this.#isLive) transcripts.tell(account, words, draft);
