@@ -39,10 +39,10 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
 
 /** Who listens for an account, and what it has recorded. */
 export function listening(context: ServiceContext): void {
-  const { store, broker, chats, native, api, identity, recogniser, transcripts, accountOf } = context;
+  const { store, broker, chats, native, api, identity, timelines, recogniser, transcripts, accountOf } = context;
   const { sessions: signedIn } = identity;
   const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
-  const sessions = new ListeningSessions(store, broker, chats, (account) => changes.emit(account));
+  const sessions = new ListeningSessions(store, broker, chats, timelines, (account) => changes.emit(account));
   const efforts = new ListeningEfforts(store, broker, (account) => changes.emit(account));
   const links = new OwnerLinks(sessions);
   const sounds = new Sounds(store);
