@@ -48,7 +48,7 @@ const actionsOf = (value: unknown): unknown[] =>
 
 /** When the card's form ends, in seconds. */
 function expiryOf({ payload, form, slots }: Readonly<Record<string, unknown>>): number {
-  if (isRecord(payload)) return expiryOf(payload);
+  if (isRecord(payload) && typeof payload.type === 'string') return expiryOf(payload);
   const { expiresAt } = (form ?? (isRecord(slots) ? slots.form : undefined) ?? {}) as { expiresAt?: unknown };
   return typeof expiresAt === 'number' && expiresAt > 0 ? expiresAt : Number.POSITIVE_INFINITY;
 }

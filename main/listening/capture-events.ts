@@ -20,10 +20,10 @@ export class CaptureEvents {
   readonly #capture: Pick<LocalCapture, 'inputDeviceUid'>;
 
   constructor(records: CaptureRecords, mute: CaptureMute, session: SessionFollower, capture: Pick<LocalCapture, 'inputDeviceUid'>) {
-    this.#capture = capture;
     this.#records = records;
     this.#mute = mute;
     this.#session = session;
+    this.#capture = capture;
   }
 
   readonly receive = (event: CaptureEvent): void => {

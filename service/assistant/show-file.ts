@@ -91,7 +91,7 @@ async function askWhich(files: readonly StoredFile[], { question: { message }, n
     form: { fields: [{ id: 'file', label: QUESTION, required: true, options }] },
     cta: { buttons: [{ label: 'Show', action: 'show-file' }] },
   });
-  await reply.write(`${files.length} files fit. Pick one in the card.`);
+  await reply.write('Several files fit. Pick one in the card, or tell me its whole name.');
 }
 
 export const fileQuestion: CardQuestion = {

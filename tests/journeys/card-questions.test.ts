@@ -39,6 +39,14 @@ it('draws every component, and keeps a broken card from its neighbours', async (
   expect(await page.locator('[data-card-component=fallback]').count()).toBe(0);
   expect(await page.locator('[data-card-state=fallback]').count()).toBe(3);
   expect(Object.keys(CARD_COMPONENTS)).toHaveLength(33);
+  // Long cards grow after they were opened. The end stays in view.
+  await openChat('Errands');
+  await openChat('Office');
+  await page.getByText('Rent in Lisbon').waitFor();
+  const feed = page.locator('[data-chat-feed]:visible');
+  await expect
+    .poll(() => feed.evaluate(({ scrollHeight, scrollTop, clientHeight }) => Math.round(scrollHeight - scrollTop - clientHeight)))
+    .toBe(0);
   await button('Lease.pdf').click();
   await page.getByText('Resource', { exact: true }).first().waitFor();
 });

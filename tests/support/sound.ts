@@ -68,15 +68,23 @@ export class TestSound {
 
   /** Lets somebody say this, and waits until it is said. */
   async say(into: string, words: string): Promise<void> {
-    const player = this.#openPlayer(into);
+    // On a busy machine, speech would have gaps without a reserve.
+    const player = this.#openPlayer(into, 2000);
     const ended = once(player, 'exit');
     player.stdin.end(speak(words));
     await ended;
   }
 
   /** Plays the samples that it is given: to the microphone, from the loudspeakers, or into any room or output. */
-  #openPlayer(into: string) {
-    const words = ['--raw', '--format=s16le', `--rate=${RATE}`, '--channels=1', '--latency-msec=50', `--device=${SINKS[into] ?? into}`];
+  #openPlayer(into: string, latency = 50) {
+    const words = [
+      '--raw',
+      '--format=s16le',
+      `--rate=${RATE}`,
+      '--channels=1',
+      `--latency-msec=${latency}`,
+      `--device=${SINKS[into] ?? into}`,
+    ];
     return spawn('paplay', words, { env: { ...process.env, ...this.env }, stdio: ['pipe', 'ignore', 'ignore'] });
   }
 

@@ -39,7 +39,9 @@ export class CaptureSession {
       if (this.#helper === helper) this.#helper = undefined;
     };
     helper.on('message', tell);
-    const unfollow = soundWatch.follow(() => this.#helper === helper && this.#tell({ devicesChanged: true }));
+    const unfollow = soundWatch.follow((_now, _before, devicesChanged) => {
+      if (devicesChanged && this.#helper === helper) this.#tell({ devicesChanged });
+    });
     helper.on('error', () => {
       unfollow();
       fail('start_failed');

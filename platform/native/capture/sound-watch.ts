@@ -24,27 +24,29 @@ const SCRIPT = `
   kill $!`;
 
 /** Not of clients: each question makes one. */
-const DEVICE_NEWS = / on (server|source|sink) #/;
-const PLAYER_NEWS = / on sink-input #/;
+const NEWS = / on (server|source|sink|sink-input) #/;
+/** After these, recordings may no longer be where they belong. */
+const REARRANGEMENT = /'(new|remove)' on (source|sink) #| on server #/;
 /** A volume that is being moved makes news many times a second. */
 const GATHER_MS = 100;
 
 const NOTHING: SoundState = { inputs: [], input: undefined, output: undefined, players: [] };
 
-type Follower = (now: SoundState, before: SoundState) => void;
+/** Devices can also be rearranged when everything is as before: one has gone and come back in a moment. */
+type Follower = (now: SoundState, before: SoundState, isRearranged: boolean) => void;
 
 /** One run of the shell. It lasts as long as the sound server. */
 class Subscription {
   readonly #questions: Writable;
-  readonly #onState: (state: SoundState, hasDeviceNews: boolean) => void;
+  readonly #onState: (state: SoundState, isRearranged: boolean) => void;
   #answers = '';
   #isAsking = false;
   #gathering: NodeJS.Timeout | undefined;
   /** What changed before the first news went unheard. */
   #isFirstNews = true;
-  #hasDeviceNews = false;
+  #isRearranged = false;
 
-  constructor(onState: (state: SoundState, hasDeviceNews: boolean) => void, onEnd: () => void) {
+  constructor(onState: (state: SoundState, isRearranged: boolean) => void, onEnd: () => void) {
     this.#onState = onState;
     const shell = spawn('sh', ['-c', SCRIPT], { stdio: ['pipe', 'pipe', 'ignore', 'pipe'], env: soundServerEnvironment() });
     const [questions, answers, , news] = shell.stdio as unknown as [Writable, Readable, null, Readable];
@@ -62,10 +64,9 @@ class Subscription {
   }
 
   #hear(news: string): void {
-    const isOfDevices = this.#isFirstNews || DEVICE_NEWS.test(news);
+    this.#isRearranged ||= this.#isFirstNews || REARRANGEMENT.test(news);
+    if (this.#isFirstNews || NEWS.test(news)) this.#askSoon();
     this.#isFirstNews = false;
-    this.#hasDeviceNews ||= isOfDevices;
-    if (isOfDevices || PLAYER_NEWS.test(news)) this.#askSoon();
   }
 
   #askSoon(): void {
@@ -89,9 +90,9 @@ class Subscription {
     this.#isAsking = false;
     try {
       const state = parseSoundState(answers);
-      const hasDeviceNews = this.#hasDeviceNews;
-      this.#hasDeviceNews = false;
-      this.#onState(state, hasDeviceNews);
+      const isRearranged = this.#isRearranged;
+      this.#isRearranged = false;
+      this.#onState(state, isRearranged);
     } catch {
       // There is no sound server, or it has ended meanwhile.
     }
@@ -110,7 +111,6 @@ class SoundWatch {
     return this.#state;
   }
 
-  /** Also tells when devices have come and gone so quickly that everything is as before. */
   follow(follower: Follower): Disposer {
     const remove = this.#followers.add(follower);
     if (this.#followers.size === 1) this.#subscribe();
@@ -124,10 +124,10 @@ class SoundWatch {
 
   #subscribe(): void {
     const subscription = new Subscription(
-      (state, hasNews) => {
+      (state, isRearranged) => {
         if (this.#subscription !== subscription) return;
         this.#retry.reset();
-        this.#set(state, hasNews);
+        this.#set(state, isRearranged);
       },
       () => {
         if (this.#subscription !== subscription) return;
@@ -144,11 +144,11 @@ class SoundWatch {
     this.#set(NOTHING);
   }
 
-  #set(state: SoundState, hasNews = false): void {
+  #set(state: SoundState, isRearranged = false): void {
     const before = this.#state;
-    if (!hasNews && isEqual(state, before)) return;
+    if (!isRearranged && isEqual(state, before)) return;
     this.#state = state;
-    this.#followers.emit(state, before);
+    this.#followers.emit(state, before, isRearranged);
   }
 }
 

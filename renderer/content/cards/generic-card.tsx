@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { Card } from '../../ui/surfaces/card.tsx';
 import type { CardRendererProps } from './card-context.ts';
 import { FILE_ONLY_TYPES } from './card-width.ts';
@@ -17,6 +17,8 @@ import { alone } from './slots/choices.tsx';
 import { type CardSlot, SlotStack } from './slots/slot-stack.tsx';
 
 const MAX_GENERIC_COMPONENTS = 20;
+/** The others follow as soon as the page has time: all at once would hold it up. */
+const COMPONENTS_AT_ONCE = 2;
 const MAX_GENERIC_SELECTION_OPTIONS = 20;
 const MAX_GENERIC_CTA_BUTTONS = 2;
 
@@ -53,7 +55,8 @@ export function GenericCardRenderer({ card, ctx, busy = false, appearance }: Omi
   const [selected, setSelected] = useState<readonly string[]>([]);
 
   const hasForm = fields.length > 0;
-  const components = allComponents.slice(0, MAX_GENERIC_COMPONENTS);
+  const count = Math.min(allComponents.length, MAX_GENERIC_COMPONENTS);
+  const components = allComponents.slice(0, useDeferredValue(count, Math.min(count, COMPONENTS_AT_ONCE)));
   const buttons = cta?.buttons.slice(0, MAX_GENERIC_CTA_BUTTONS) ?? [];
   const options = hasForm ? [] : (cta?.selection?.options.slice(0, MAX_GENERIC_SELECTION_OPTIONS) ?? []);
   const selectedIds = selected.filter((id) => options.some((option) => option.id === id));

@@ -43,7 +43,7 @@ export async function submitCardAction(
   }
   if (link?.kind === 'task-action') {
     await submitTaskAction(link.idStr, link.action, button, form);
-    markCardFormSent(chatId, cardId);
+    if (form) markCardFormSent(chatId, cardId);
     return undefined;
   }
   if (link?.kind === 'action' && link.name === 'sidekick-update-status') return changeRoutineStatus(link.params);
