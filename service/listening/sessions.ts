@@ -253,8 +253,9 @@ export class ListeningSessions {
     if (!chat || session.stored_ms > 0) return;
     const runs = this.#store.prepare<[number]>('SELECT run FROM listening_run WHERE listening = ?').all(session.id);
     if (runs.length > 1) return;
-    const isUsed = this.#chats.messages.recent(chat, 1).length > 0 || this.#timelines.latestSeq(session) > 0;
-    if (isUsed) this.close(session);
+    const [message] = this.#chats.messages.recent(chat, 1);
+    const [capture] = this.#timelines.rows(session, { objectType: 'capture', limit: 1 });
+    if (message || capture) this.close(session);
     else this.#chats.delete(chat);
   }
 
