@@ -86,6 +86,15 @@ it('never loads a picture whose address isn’t safe', () => {
   expect([container.querySelector('img'), container.querySelector('[data-image-fallback]') !== null]).toEqual([null, true]);
 });
 
+it('draws no more of an endless list than anybody would read', () => {
+  const items = Array.from({ length: 200_000 }, (_, index) => index);
+  const listed = [{ items }, { items: [{ text: 'All', children: items }] }].map(
+    (props) => drawComponent('BulletedList', props, { displayLimits: { maxItems: 1e9 } }).querySelectorAll('li').length,
+  );
+  expect(listed).toEqual([100, 100]);
+  expect(isFallback(drawComponent('ChartBar', { series: items }))).toBe(false);
+});
+
 // Forms
 
 const FORM = {
