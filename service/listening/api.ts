@@ -46,7 +46,7 @@ export function listening(context: ServiceContext): void {
   const efforts = new ListeningEfforts(store, broker, (account) => changes.emit(account));
   const links = new OwnerLinks(sessions);
   const sounds = new Sounds(store);
-  const transcribers = new Transcribers({ sessions, sounds, transcripts, recogniser });
+  const transcribers = new Transcribers({ sessions, links, sounds, transcripts, recogniser });
   changes.add(() => transcribers.wake());
   chats.clearAlso(({ account, id }) => sessions.deleteOfChat(account, id));
 

@@ -28,6 +28,7 @@ let heard: string;
 /** The second in which a recogniser dies, and how often. */
 let deadly: number;
 let deaths: number;
+let hasLine: boolean;
 
 /** Understands each second as its value. A second of value 0 is silence, and ends what was said. */
 class FakeHearing {
@@ -69,7 +70,7 @@ beforeEach(() => {
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
   sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => transcribers?.wake());
   transcripts = new Transcripts(store, () => true);
-  [heard, deadly, deaths] = ['', -1, 0];
+  [heard, deadly, deaths, hasLine] = ['', -1, 0, true];
   startTranscribers();
   const device = { id: 'desktop', type: '', name: '' };
   sessions.begin({ account, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
@@ -82,7 +83,7 @@ afterEach(() => {
 
 function startTranscribers(): void {
   const recogniser = { isAvailable: true, open: () => new FakeHearing() as unknown as Hearing };
-  transcribers = new Transcribers({ sessions, sounds: new Sounds(store), transcripts, recogniser });
+  transcribers = new Transcribers({ sessions, links: { hasLine: () => hasLine }, sounds: new Sounds(store), transcripts, recogniser });
 }
 
 /** Stores a segment of seconds, as loud in microphone and system audio as it says. */
@@ -129,6 +130,12 @@ it('waits for the rest of a sentence whose device has lost its line', async () =
   await record(0, [1, 2, 3]);
   await record(1, [0]);
   expect(said()).toEqual(['0-3000 microphone: 1 2 3']);
+
+  hasLine = false;
+  await record(2, [4, 5]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  await record(3, [6, 0], { at: 8 });
+  expect(said().at(-1)).toBe('6000-9000 microphone: 4 5 6');
 });
 
 it('begins a sentence again when the recogniser or the service dies, or the disk is full', async () => {

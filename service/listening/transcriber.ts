@@ -6,6 +6,7 @@ import { GROWING_DELAYS_MS } from '../../common/retry.ts';
 import { Slots } from '../../common/slots.ts';
 import { sleep } from '../../common/time.ts';
 import { type Heard, type Recogniser, RecogniserEnded, type Utterance } from '../recogniser/recogniser.ts';
+import type { OwnerLinks } from './owner-links.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
 import { BYTES_PER_MS, type Place, type Sound, type Sounds } from './sounds.ts';
 import type { Run, Speech, Transcripts } from './transcripts.ts';
@@ -14,9 +15,9 @@ const logger = createLogger('service');
 
 /** Sound that follows later than this doesn't belong to the same sentence. */
 const GAP_MS = 500;
-/** How long more sound is waited for: after a whole segment, and in the middle of one, whose device may have lost its line. */
+/** How long more sound is waited for: after a whole segment, and where the device has lost its line or is in the middle of one. */
 const NEXT_SEGMENT_MS = 1500;
-const REST_OF_SEGMENT_MS = 30_000;
+const LATE_SOUND_MS = 30_000;
 /** A recogniser that has nothing to do ends. */
 const IDLE_MS = 30_000;
 /** The recogniser's packages may come while the service runs. */
@@ -27,6 +28,7 @@ const MOST_DEATHS = 5;
 
 export interface TranscriberOptions {
   readonly sessions: ListeningSessions;
+  readonly links: Pick<OwnerLinks, 'hasLine'>;
   readonly sounds: Sounds;
   readonly transcripts: Transcripts;
   readonly recogniser: Pick<Recogniser, 'open' | 'isAvailable'>;
@@ -93,7 +95,7 @@ export class Transcriber {
   }
 
   async #follow(): Promise<void> {
-    const { sessions, recogniser, sounds, transcripts } = this.#options;
+    const { sessions, links, recogniser, sounds, transcripts } = this.#options;
     const { run, account } = this.#run;
     let place = transcripts.placeIn(run);
     if (!sounds.after(run, place)) return;
@@ -116,8 +118,10 @@ export class Transcriber {
           if (!this.isRecording || !(await this.#more(IDLE_MS))) return;
         } else {
           const { isWhole } = sounds.segment(run, place.number);
+          const session = sessions.open(account);
           const isOver = isWhole && !this.isRecording;
-          if (!isOver && (await this.#more(isWhole ? NEXT_SEGMENT_MS : REST_OF_SEGMENT_MS))) continue;
+          const isLate = !isWhole || !session || !links.hasLine(session);
+          if (!isOver && (await this.#more(isLate ? LATE_SOUND_MS : NEXT_SEGMENT_MS))) continue;
           this.#take(await hearing.finish(), heard);
           isFinished = true;
         }
