@@ -76,6 +76,18 @@ it('shows in the second window what was answered in the first', async () => {
   await expect.poll(() => tomorrow(other).isChecked()).toBe(true);
 });
 
+it('lets nobody sign out past an edit in the other window', async () => {
+  await choose('Tea', 'Edit');
+  const dialog = page.getByRole('dialog', { name: 'Edit to-do' });
+  await dialog.getByRole('textbox').fill('White tea');
+  await other.getByRole('button', { name: 'Account menu' }).click();
+  await other.getByRole('menuitem', { name: 'Log out' }).click();
+  await other.getByRole('alertdialog', { name: 'Discard unsaved changes?' }).getByRole('button', { name: 'Cancel' }).click();
+  expect(await dialog.getByRole('textbox').inputValue()).toBe('White tea');
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await dialog.waitFor({ state: 'detached' });
+});
+
 it('keeps an edit that can’t be stored while the service is gone, and stores it once it is back', async () => {
   await choose('Tea', 'Edit');
   const dialog = page.getByRole('dialog', { name: 'Edit to-do' });
