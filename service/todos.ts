@@ -8,7 +8,7 @@ import type { ServiceContext } from './context.ts';
 import { BANNER_SECONDS } from './events.ts';
 import { anyOf } from './full-text.ts';
 import { ApiFailure, NOT_FOUND } from './http.ts';
-import { optionalBoolean, optionalInteger, optionalText, requiredText } from './input.ts';
+import { optionalBoolean, optionalInteger, optionalMoment, optionalText, requiredText } from './input.ts';
 import { nextDeadline } from './recurrence.ts';
 import { migrate, prepareWrite, type Store } from './store.ts';
 
@@ -250,7 +250,7 @@ const NewTodo = object({
   content: requiredText,
   todo_type: optionalText,
   flagged: optionalBoolean,
-  deadline_at: optionalInteger,
+  deadline_at: optionalMoment,
   recurrence: optionalText,
   stage,
 });
@@ -260,7 +260,7 @@ const Edit = object({
   content: optional(requiredText),
   flagged: optionalBoolean,
   completed: optionalBoolean,
-  deadline_at: optionalInteger,
+  deadline_at: optionalMoment,
   clear_deadline: optional(unknown()),
   recurrence: optionalText,
   clear_recurrence: optional(unknown()),

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button } from '../../ui/controls/button.tsx';
-import { resolveAction } from './card-action.ts';
+import { resolveAction, variantBesideLead } from './card-action.ts';
 import type { CardAction, CardContext, CardFormValues } from './card-context.ts';
 import { isCardFormExpired } from './forms/expiry.ts';
 import { CardActions, CardButton } from './frame/card-frame.tsx';
@@ -59,9 +59,8 @@ export function ActionRow({
       {leading}
       {resolved.map((action, index) => {
         const isBlocked = requiredFormMissing && (!primary || action === primary);
-        // What a card is there for is one thing: only one button may stand out.
         const isLead = action === (primary ?? first);
-        const variant = isLead ? (action.variant ?? defaultVariant) : action.variant === 'destructive' ? 'destructive' : 'secondary';
+        const variant = isLead ? (action.variant ?? defaultVariant) : variantBesideLead(action);
         const shared = {
           className: buttonClassName,
           disabled: disabled || busy || action.raw.disabled === true || isBlocked,
