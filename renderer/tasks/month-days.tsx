@@ -11,8 +11,13 @@ import styles from './month-days.module.css';
 const dayOf = (year: number, month: number, day: number) => new Date(Date.UTC(year, month, day));
 const toField = (day: Date) => day.toISOString().slice(0, 10);
 
-/** From 1 for Monday to 7. Not every browser knows. */
-const firstWeekday = (language: string) => new Intl.Locale(language).getWeekInfo?.().firstDay ?? 1;
+/** Not every engine tells it. */
+interface LocaleWithWeeks extends Intl.Locale {
+  getWeekInfo?(): { readonly firstDay: number };
+}
+
+/** From 1 for Monday to 7. */
+const firstWeekday = (language: string) => (new Intl.Locale(language) as LocaleWithWeeks).getWeekInfo?.().firstDay ?? 1;
 
 /** One day for each column: the first day of 2024 was a Monday. */
 const weekdaysOf = (start: number) => Array.from({ length: 7 }, (_, index) => dayOf(2024, 0, start + index));
@@ -37,7 +42,8 @@ export function MonthDays({ value, onChoose }: MonthDaysProps) {
   // A month is turned to only until another day is chosen.
   const [turned, setTurned] = useState({ from: value, months: 0 });
   const months = turned.from === value ? turned.months : 0;
-  const chosen = value ? new Date(value) : new Date();
+  // While a year is being typed, it is of no use yet.
+  const chosen = /^[1-9]\d{3}-/.test(value) ? new Date(value) : new Date();
   const first = dayOf(chosen.getUTCFullYear(), chosen.getUTCMonth() + months, 1);
   const start = firstWeekday(i18n.language);
   const format = (day: Date, options: Intl.DateTimeFormatOptions) =>
