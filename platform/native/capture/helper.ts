@@ -54,7 +54,7 @@ function mixSoon(): void {
   isMixing = true;
   setTimeout(() => {
     isMixing = false;
-    mixer.mix();
+    mixer.mix(performance.now());
   }, MIX_DELAY_MS);
 }
 
@@ -66,7 +66,6 @@ function record(channel: CaptureChannel, device: string): void {
   const format = ['--raw', '--format=s16le', `--rate=${PCM_SAMPLE_RATE}`, '--channels=1', `--latency-msec=${LATENCY_MS}`];
   const recorder = spawn('parec', [...format, '--client-name=Zelu', `--device=${device}`], { stdio: ['ignore', 'pipe', 'ignore'] });
   recorders.set(channel, recorder);
-  mixer.open(channel);
   let hasSound = false;
   recorder.stdout.on('data', (chunk: Buffer) => {
     if (recorders.get(channel) !== recorder) return;
