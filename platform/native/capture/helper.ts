@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { CaptureChannel } from '../../../common/capture.ts';
+import { Retry } from '../../../common/retry.ts';
 import { SerialQueue } from '../../../common/serial-queue.ts';
 import { HelperExit, type HelperOrder } from './helper-protocol.ts';
 import { Mixer } from './mixer.ts';
@@ -119,10 +120,17 @@ function retrySoon(): void {
   }, RETRY_MS);
 }
 
+/** For a sound server that answers too late, and then has no more news. */
+const laterAttempt = new Retry();
+
 function arrangeAgain(): void {
-  arrangements.run(arrange).catch(() => {
-    for (const channel of [...missingSince.keys()]) miss(channel);
-  });
+  arrangements.run(arrange).then(
+    () => laterAttempt.reset(),
+    () => {
+      for (const channel of [...missingSince.keys()]) miss(channel);
+      laterAttempt.plan(arrangeAgain);
+    },
+  );
 }
 
 /** The device that was told last. */
