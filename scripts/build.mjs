@@ -62,6 +62,27 @@ export function isBuilt() {
   }
 }
 
+/** Has the document load the application at once, which its first script runs only after the first picture. */
+const earlyApplication = {
+  name: 'early-application',
+  transformIndexHtml: {
+    order: 'post',
+    handler(_, { bundle = {} }) {
+      const application = Object.values(bundle).find(({ name, isDynamicEntry }) => isDynamicEntry && name === 'application');
+      if (!application) return [];
+      const link = (rel, file, attributes = {}) => ({
+        tag: 'link',
+        injectTo: 'head',
+        attrs: { rel, crossorigin: true, href: `/${file}`, ...attributes },
+      });
+      return [
+        ...[application.fileName, ...application.imports].map((file) => link('modulepreload', file)),
+        ...[...application.viteMetadata.importedCss].map((file) => link('preload', file, { as: 'style' })),
+      ];
+    },
+  },
+};
+
 /** Builds the pages of a folder. */
 export async function buildPages(folder, outDir, { quiet = true } = {}) {
   const { build } = await import('vite');
@@ -71,7 +92,7 @@ export async function buildPages(folder, outDir, { quiet = true } = {}) {
     root: join(root, folder),
     configFile: false,
     logLevel: quiet ? 'warn' : 'info',
-    plugins: [themes],
+    plugins: [themes, earlyApplication],
     build: {
       outDir,
       emptyOutDir: true,

@@ -105,7 +105,9 @@ export class CardForms {
       const old = chats.messages.find(chat, String(find.get(chat.id, card)?.result ?? ''));
       const result = text === undefined ? old : old ? { ...old, text } : chats.messages.say(chat, { text });
       if (old && result) chats.messages.change(result);
-      write.run(chat.account, chat.id, card, JSON.stringify(form), result?.id ?? null);
+      const formJson = JSON.stringify(form);
+      write.run(chat.account, chat.id, card, formJson, result?.id ?? null);
+      broker.emit(chat.account, 'card', 'formSubmitted', card, { chatId: String(chat.id), cardId: card, formJson });
       return result;
     });
   }

@@ -18,6 +18,12 @@ export const file = v.file('"%s" is no file');
 /** Absent and null are the same: undefined. */
 export const optionalText = v.nullish(text, () => undefined);
 export const optionalInteger = v.nullish(integer, () => undefined);
+/** A time in seconds that a calendar has a day for. */
+const END_OF_YEAR_9999 = 253_402_300_799;
+export const optionalMoment = v.nullish(
+  v.pipe(integer, v.minValue(0, '"%s" is no time'), v.maxValue(END_OF_YEAR_9999, '"%s" is no time')),
+  () => undefined,
+);
 export const optionalBoolean = v.nullish(boolean, () => undefined);
 
 /** A record within the body. Anything else in its place counts as absent; null is a value of its own. */

@@ -10,8 +10,8 @@ const STEPS: Readonly<Record<TodoRecurrence, { readonly months: number; readonly
 /** Whatever has been missed more often isn't meant any more. */
 const MOST_MISSED = 10_000;
 
-/** When something that repeats is due again: the first time that lies ahead, at the same time of the day. All in seconds. */
-export function nextDeadline(deadline: number, recurrence: string, now: number): number | undefined {
+/** When something that repeats is due again: the first time after `after`, at the time of the day of its first deadline. All in seconds. */
+export function nextDeadline(deadline: number, recurrence: string, after: number): number | undefined {
   if (!Object.hasOwn(STEPS, recurrence)) return undefined;
   const { months, days } = STEPS[recurrence as TodoRecurrence];
   const first = new Date(deadline * 1000);
@@ -20,7 +20,7 @@ export function nextDeadline(deadline: number, recurrence: string, now: number):
     // The 31st becomes the last day of a shorter month.
     const day = Math.min(first.getDate(), new Date(year, month + 1, 0).getDate()) + days * count;
     const next = new Date(year, month, day, first.getHours(), first.getMinutes(), first.getSeconds()).getTime() / 1000;
-    if (next > now) return next;
+    if (next > after) return next;
   }
   return undefined;
 }

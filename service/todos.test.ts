@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { Todo } from '../common/server/api/tasks.ts';
 import { Broker, type BrokerEvent } from './broker.ts';
 import { openStore, type Store } from './store.ts';
 import { Todos } from './todos.ts';
@@ -59,6 +60,24 @@ it.each([
   const { id_str } = todos.create(1, { content: 'Water the plants', recurrence, deadline_at: seconds(due) });
   for (const completed of [1, 0, 1]) todos.update(1, id_str, { completed });
   expect(todos.open(1)).toMatchObject([{ content: 'Water the plants', recurrence, deadline_at: seconds(next) }]);
+});
+
+it('lets a to-do of the 31st come back to that day after a shorter month, unless it is put off', () => {
+  const dayOf = ({ deadline_at }: Pick<Todo, 'deadline_at'>) => new Date((deadline_at ?? 0) * 1000).toLocaleDateString('sv');
+  const tick = () => {
+    todos.update(1, todos.open(1)[0]?.id_str ?? '', { completed: 1 });
+    return todos.open(1).map(dayOf);
+  };
+  todos.create(1, { content: 'Rent', recurrence: 'monthly', deadline_at: new Date(2027, 0, 31, 9).getTime() / 1000 });
+  expect([tick(), tick(), tick()]).toEqual([['2027-02-28'], ['2027-03-31'], ['2027-04-30']]);
+  todos.update(1, todos.open(1)[0]?.id_str ?? '', { deadline_at: new Date(2027, 3, 29, 9).getTime() / 1000 });
+  expect(tick()).toEqual(['2027-05-29']);
+});
+
+it('tells by its time which of two changes within a second is the newer one', () => {
+  const { id_str } = todos.create(1, { content: 'Tea' });
+  const times = [1, 0, 1].map((completed) => todos.update(1, id_str, { completed }).updated_at);
+  expect(times).toEqual([...new Set(times)].sort((a, b) => a - b));
 });
 
 it('keeps a reminder that nobody would hear', () => {

@@ -8,7 +8,7 @@ import type { ServiceContext } from './context.ts';
 import { BANNER_SECONDS } from './events.ts';
 import { anyOf } from './full-text.ts';
 import { ApiFailure, NOT_FOUND } from './http.ts';
-import { optionalBoolean, optionalInteger, optionalText, requiredText } from './input.ts';
+import { optionalBoolean, optionalInteger, optionalMoment, optionalText, requiredText } from './input.ts';
 import { nextDeadline } from './recurrence.ts';
 import { migrate, prepareWrite, type Store } from './store.ts';
 
@@ -46,6 +46,7 @@ const MIGRATIONS = [
     INSERT INTO todo_text (todo_text, rowid, content) VALUES ('delete', old.id, old.content);
     INSERT INTO todo_text (rowid, content) VALUES (new.id, new.content);
   END`,
+  'ALTER TABLE todo ADD COLUMN repeats_from INTEGER',
 ];
 
 interface Row {
@@ -60,11 +61,13 @@ interface Row {
   readonly stage: TodoStage;
   /** Set once the deadline has been told of, or was past when it was given. */
   readonly is_reminded: number;
+  /** The first deadline of a to-do that has come again: the later ones of a 31st know their day by it. */
+  readonly repeats_from: number | null;
   readonly created_at: number;
   readonly updated_at: number;
 }
 
-type NewFields = Pick<Row, 'content'> & Partial<Pick<Row, 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'stage'>>;
+type NewFields = Pick<Row, 'content'> & Partial<Pick<Row, 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'repeats_from' | 'stage'>>;
 type Change = Partial<Pick<Row, 'content' | 'flagged' | 'completed' | 'deadline_at' | 'recurrence' | 'stage'>>;
 
 /** The nearest deadline first, then what changed last; or the newest first. */
@@ -81,7 +84,7 @@ const now = () => Math.floor(Date.now() / 1000);
 
 const isPast = (deadline: number | null) => Number(deadline !== null && deadline < now());
 
-function toTodo({ id, account, flagged, completed, is_reminded, ...row }: Row): Todo {
+function toTodo({ id, account, flagged, completed, is_reminded, repeats_from, ...row }: Row): Todo {
   const isDone = completed === 1;
   const overdue = !isDone && row.deadline_at !== null && row.deadline_at < now();
   return { ...row, id_str: String(id), flagged: flagged === 1, completed: isDone, overdue };
@@ -136,11 +139,12 @@ export class Todos {
   create(account: number, { content, ...more }: NewFields): Todo {
     const insert = prepareWrite<[object], Row>(
       this.#store,
-      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, stage, is_reminded, created_at, updated_at)
-       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :stage, :is_reminded, :time, :time) RETURNING *`,
+      `INSERT INTO todo (account, content, type, flagged, deadline_at, recurrence, repeats_from, stage, is_reminded, created_at, updated_at)
+       VALUES (:account, :content, :type, :flagged, :deadline_at, :recurrence, :repeats_from, :stage, :is_reminded, :time, :time) RETURNING *`,
     );
-    const { type = 'complete', flagged = 0, deadline_at = null, recurrence = '', stage = 'formal' } = more;
-    const fields = { content, type, flagged, deadline_at, recurrence, stage, is_reminded: isPast(deadline_at), account, time: now() };
+    const { type = 'complete', flagged = 0, deadline_at = null, recurrence = '', repeats_from = null, stage = 'formal' } = more;
+    const given = { content, type, flagged, deadline_at, recurrence, repeats_from, stage };
+    const fields = { ...given, is_reminded: isPast(deadline_at), account, time: now() };
     return this.#broker.commit(() => this.#changed('created', insert(fields)));
   }
 
@@ -149,11 +153,15 @@ export class Todos {
     const write = prepareWrite<[object], Row>(
       this.#store,
       `UPDATE todo SET content = :content, flagged = :flagged, completed = :completed, deadline_at = :deadline_at,
-       recurrence = :recurrence, stage = :stage, is_reminded = :is_reminded, updated_at = :updated_at WHERE id = :id RETURNING *`,
+       recurrence = :recurrence, repeats_from = :repeats_from, stage = :stage, is_reminded = :is_reminded, updated_at = :updated_at WHERE id = :id RETURNING *`,
     );
     const isSameTime = change.deadline_at === undefined || change.deadline_at === old.deadline_at;
     const deadline = { ...old, ...change }.deadline_at;
-    const row = { ...old, ...change, is_reminded: (isSameTime && old.is_reminded) || isPast(deadline), updated_at: now() };
+    // By this time pages tell which of two answers is the newer one, also when both windows change it within a second.
+    const updated_at = Math.max(now(), old.updated_at + 1);
+    const is_reminded = (isSameTime && old.is_reminded) || isPast(deadline);
+    const repeats_from = isSameTime && (change.recurrence ?? old.recurrence) === old.recurrence ? old.repeats_from : null;
+    const row = { ...old, ...change, is_reminded, repeats_from, updated_at };
     const $case = row.completed === old.completed ? 'updated' : row.completed ? 'completed' : 'uncompleted';
     return this.#broker.commit(() => {
       if ($case === 'completed') this.#repeat(row);
@@ -162,11 +170,13 @@ export class Todos {
   }
 
   /** Puts the next one of a repeating to-do on the list. It may be there from an earlier tick. */
-  #repeat({ account, content, type, flagged, recurrence, deadline_at }: Row): void {
-    const next = deadline_at === null ? undefined : nextDeadline(deadline_at, recurrence, now());
+  #repeat({ account, content, type, flagged, recurrence, deadline_at, ...row }: Row): void {
+    if (deadline_at === null) return;
+    const repeats_from = row.repeats_from ?? deadline_at;
+    const next = nextDeadline(repeats_from, recurrence, Math.max(deadline_at, now()));
     if (next === undefined) return;
     const isNext = (todo: Todo) => todo.content === content && todo.deadline_at === next && todo.recurrence === recurrence;
-    if (!this.open(account).some(isNext)) this.create(account, { content, type, flagged, recurrence, deadline_at: next });
+    if (!this.open(account).some(isNext)) this.create(account, { content, type, flagged, recurrence, repeats_from, deadline_at: next });
   }
 
   /** Makes a suggestion the user's own. What is theirs already stays as it is. */
@@ -240,7 +250,7 @@ const NewTodo = object({
   content: requiredText,
   todo_type: optionalText,
   flagged: optionalBoolean,
-  deadline_at: optionalInteger,
+  deadline_at: optionalMoment,
   recurrence: optionalText,
   stage,
 });
@@ -250,7 +260,7 @@ const Edit = object({
   content: optional(requiredText),
   flagged: optionalBoolean,
   completed: optionalBoolean,
-  deadline_at: optionalInteger,
+  deadline_at: optionalMoment,
   clear_deadline: optional(unknown()),
   recurrence: optionalText,
   clear_recurrence: optional(unknown()),

@@ -36,6 +36,11 @@ export class EntryWindowController {
   readonly #placement: MainWindowPlacement;
   readonly #changes = new SerialQueue();
   #normal: NormalState | undefined;
+  #noteAsked = () => {};
+  /** Resolves when the page first asks for a size: it knows by then who is signed in, and hears what it is sent. */
+  readonly asked = new Promise<void>((resolve) => {
+    this.#noteAsked = resolve;
+  });
 
   constructor(window: DesktopWindow, placement: MainWindowPlacement) {
     this.#window = window;
@@ -48,6 +53,7 @@ export class EntryWindowController {
   }
 
   needsResize(size: Size | null): boolean {
+    this.#noteAsked();
     const { isDestroyed, isMaximized, isFullScreen, bounds } = this.#window;
     if (isDestroyed || (size === null && !this.#normal)) return false;
     if (isMaximized || isFullScreen) return true;

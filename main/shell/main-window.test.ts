@@ -155,7 +155,8 @@ it('opens the settings in front, as soon as its page is there to do it', async (
   main.openSettings('account');
   await until(() => !window.isMinimized);
   expect(requests()).toEqual([]);
-  window.emit('did-finish-load');
+  main.entry.needsResize(null);
   main.openSettings('general');
+  await until(() => requests().length === 2);
   expect(requests()).toEqual([{ section: 'account' }, { section: 'general' }]);
 });

@@ -50,7 +50,6 @@ export class MainWindow {
   /** Set when Zelu has started only in part. Without a tray, a hidden window might never come back. */
   quitsWhenClosed = false;
   readonly #options: MainWindowOptions;
-  #hasLoaded = false;
 
   constructor(options: MainWindowOptions) {
     const { desktop, lifecycle, placement, bridgeScript, startState, entrySize } = options;
@@ -85,7 +84,6 @@ export class MainWindow {
     // The page finds out by itself when its size was refused.
     if (entrySize) this.entry.setSize(entrySize).catch(() => {});
 
-    window.once('did-finish-load', () => (this.#hasLoaded = true));
     this.#tellFullScreen();
     if (platform() !== 'darwin') this.#followColors();
     window.once('ready-to-show', () => (shouldLaunchInactive() ? window.showInactive() : window.show()));
@@ -102,9 +100,7 @@ export class MainWindow {
   /** Has the page open its settings, which it does for a signed-in user. */
   openSettings(section: 'general' | 'account'): void {
     this.focus();
-    const ask = () => this.window.push('menu.onOpenSettings', { section });
-    if (this.#hasLoaded) ask();
-    else this.window.once('did-finish-load', ask);
+    void this.entry.asked.then(() => this.window.push('menu.onOpenSettings', { section }));
   }
 
   /** Closes the window past all questions but the one about unsaved edits. */

@@ -16,6 +16,12 @@ const levelName = (type: string): ConsoleMessage['level'] => LEVELS[type] ?? 'in
 /** Everything that a call was given is kept in the page until it is released, so that developers can look into it. */
 const RELEASE_INTERVAL_MS = 100;
 
+/**
+ * Chromium notes the callers of every error that is made, also of one that is only kept for later. While a page's large
+ * scripts run for the first time, it must read them once more for that. So lines of the start don't tell where they are from.
+ */
+const START_MS = 5000;
+
 /** Hears what a page writes to its console, the errors that nobody has caught there, and what Chromium has to say about it. */
 export async function followConsole(session: DevToolsSession, emit: (message: ConsoleMessage) => void): Promise<void> {
   const otherFrames = new FrameAddresses(session);
@@ -54,11 +60,12 @@ export async function followConsole(session: DevToolsSession, emit: (message: Co
   session.on('Log.entryAdded', ({ entry: { level, text, url = '', lineNumber = 0 } }) =>
     emit({ level: levelName(level), message: text, line: lineNumber + 1, sourceId: url }),
   );
-  await Promise.all([
-    session.send('Log.enable'),
-    // Nobody reads more of the stack than the caller, and all of it would come with every line.
-    session.send('Runtime.setMaxCallStackSizeToCapture', { size: 1 }),
-  ]);
+  const noteCallers = (size: number) => session.send('Runtime.setMaxCallStackSizeToCapture', { size });
+  // Nobody reads more of the stack than the caller, and all of it would come with every line.
+  session.on('Page.loadEventFired', () => {
+    setTimeout(() => noteCallers(1).catch(() => {}), START_MS).unref(); // The window may have gone.
+  });
+  await Promise.all([session.send('Log.enable'), noteCallers(0)]);
 }
 
 /** Tells which frame a script runs in, where it isn't the page itself. */

@@ -30,4 +30,5 @@ it.each([
   [' Next Monday ', 'Next Monday'],
   ['2025', '2025'],
   [undefined, ''],
+  [1e300, ''],
 ])('shows the time %j of a card as "%s"', (value, text) => expect(formatChatCardTimestamp(value, 'en', now)).toBe(text));

@@ -1,5 +1,5 @@
 import { i18n } from '../../common/i18n/i18n.ts';
-import { formatClock, toMilliseconds } from '../ui/dates.ts';
+import { formatClock, isMoment, toMilliseconds } from '../ui/dates.ts';
 import { calendarDaysAgo, formatDeadline, formatRelativeTime, formatShortDate } from '../ui/relative-time.ts';
 
 /** When a message was written: the day, unless it is today, and the clock. */
@@ -19,6 +19,6 @@ const NUMERIC_CARD_TIMESTAMP = /^\d{10,13}$/;
 export function formatChatCardTimestamp(value: unknown, locale: string | undefined, now = Date.now()): string {
   const text = typeof value === 'string' ? value.trim() : '';
   const timestamp = NUMERIC_CARD_TIMESTAMP.test(text) ? Number(text) : value;
-  if (typeof timestamp !== 'number' || !Number.isFinite(timestamp)) return text;
+  if (!isMoment(timestamp)) return text;
   return toMilliseconds(timestamp) - now < MINUTE_MS ? formatRelativeTime(timestamp, locale, now) : formatDeadline(timestamp, locale, now);
 }

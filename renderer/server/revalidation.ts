@@ -11,7 +11,7 @@ export interface RevalidationOptions {
   /** Whether the data of this query may have changed. */
   readonly onInvalidation?: (keys: ReadonlySet<string>, context: QueryContext) => boolean;
   /** Reads again when the connection to the events is back, since some may have been missed. */
-  readonly onReconnect?: boolean;
+  readonly onReconnect?: boolean | (() => boolean);
 }
 
 export interface QueryContext {
@@ -50,7 +50,10 @@ export function notifyZeluQueryInvalidations(keys: ReadonlySet<string>): Promise
 }
 
 export function notifyZeluQueryReconnected(): Promise<unknown> {
-  return revalidateWhere(({ options }) => options()?.onReconnect === true);
+  return revalidateWhere(({ options }) => {
+    const { onReconnect = false } = options() ?? {};
+    return typeof onReconnect === 'function' ? onReconnect() : onReconnect;
+  });
 }
 
 function revalidateWhere(wants: (registration: Registration) => boolean): Promise<unknown> {

@@ -1,7 +1,10 @@
 import { useTranslation } from 'react-i18next';
+import { onDemand } from '../shell/page-state/on-demand.tsx';
 import { Modal } from '../ui/dialogs/modal.tsx';
 import styles from './settings-modal.module.css';
-import { SettingsPage, type SettingsPageProps } from './settings-page.tsx';
+import type { SettingsPageProps } from './settings-page.tsx';
+
+const SettingsPage = onDemand(async () => (await import('./settings-page.tsx')).SettingsPage);
 
 export interface SettingsModalProps extends SettingsPageProps {
   open: boolean;

@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { startI18n } from '../i18n/language.ts';
 import { AuthStateProvider } from '../server/auth-state.tsx';
+import { loadScreensAhead } from '../shell/page-state/on-demand.tsx';
 import { SettingsModal } from './settings-modal.tsx';
 import type { SettingsSectionRequest } from './settings-page.tsx';
 
@@ -11,9 +12,10 @@ const user = { id: 7, nickname: 'Mara', email: 'mara@zelu.example', avatar: null
 const appearance = { getTheme: vi.fn(async () => 'light'), setTheme: vi.fn(async (theme: string) => theme) };
 const onClose = vi.fn();
 
-beforeAll(() => {
+beforeAll(async () => {
   Element.prototype.scrollIntoView = () => {};
   startI18n();
+  await loadScreensAhead(async () => {});
 });
 beforeEach(() => {
   vi.clearAllMocks();

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { captureRendererException } from '../analytics/analytics.ts';
 import { useAuthState } from '../server/auth-state.tsx';
-import { mayDiscardUnsavedEdits } from '../shell/unsaved-edits.ts';
+import { mayDiscardAllUnsavedEdits } from '../shell/unsaved-edits.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
 
@@ -22,7 +22,7 @@ export function useSettingsLogout() {
     const logout = window.zelu?.auth?.logout;
     if (!logout) return fail();
     setError(null);
-    if (!(await mayDiscardUnsavedEdits())) return;
+    if (!(await mayDiscardAllUnsavedEdits())) return;
     try {
       await confirm({
         tone: 'danger',

@@ -51,7 +51,8 @@ export function useEntryWindow(request: EntryWindowRequest): Omit<State, 'key'> 
         await twoFrames();
         await sleep(prefersReducedMotion() ? 0 : durationMs('splashLogo'));
       }
-      await twoFrames();
+      // The splash must cover a window that changes.
+      if (needsResize) await twoFrames();
       if (!isCurrent) return;
       // Also when the size is right already: this sets the window's limits too.
       await window.zelu?.window?.setEntryWindowSize?.(size);

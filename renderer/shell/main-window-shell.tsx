@@ -1,4 +1,4 @@
-import { Activity } from 'react';
+import { Activity, useEffect } from 'react';
 import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
 import { ZeluImageViewerHost } from '../content/images/image-viewer-host.tsx';
 import { useAppReady } from '../entry/app-ready.ts';
@@ -14,6 +14,7 @@ import { ZeluToaster } from '../ui/notices/toaster.tsx';
 import { useCloseGuardWorkflow } from './close-guard.ts';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 import { useWorkspaceHistory } from './history/use-workspace-history.ts';
+import { loadScreensAhead } from './page-state/on-demand.tsx';
 import { Workspace } from './workspace/workspace.tsx';
 
 /**
@@ -38,6 +39,9 @@ export function MainWindowShell() {
   const entryWindow = useEntryWindow(entryRequest());
   const windowReady = entryWindow.ready;
   const workspaceReady = !entryPending && signedIn && !onboarding.open && windowReady;
+  useEffect(() => {
+    if (workspaceReady) void loadScreensAhead();
+  }, [workspaceReady]);
 
   function entryRequest(): EntryWindowRequest {
     if (entryPending) return 'pending';

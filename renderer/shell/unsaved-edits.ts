@@ -1,4 +1,5 @@
 import { useInsertionEffect } from 'react';
+import type { Disposer } from '../../common/disposers.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { SingleFlight } from '../../common/single-flight.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
@@ -13,6 +14,18 @@ interface UnsavedEdit {
 
 const edits = new Set<UnsavedEdit>();
 
+/** A lock that every window with an unsaved edit holds, so that the others can ask. */
+const LOCK = 'unsaved-edits';
+
+function lockForOthers(): Disposer {
+  let unlock = () => {};
+  const released = new Promise<void>((resolve) => {
+    unlock = resolve;
+  });
+  void navigator.locks?.request(LOCK, { mode: 'shared' }, () => released);
+  return unlock;
+}
+
 /** An editor says with this whether it holds text that isn't saved. */
 export function useUnsavedEdits(unsaved: boolean): void {
   const screenKey = useScreenKey();
@@ -21,7 +34,11 @@ export function useUnsavedEdits(unsaved: boolean): void {
     if (!unsaved) return;
     const edit = { screenKey };
     edits.add(edit);
-    return () => void edits.delete(edit);
+    const unlock = lockForOthers();
+    return () => {
+      edits.delete(edit);
+      unlock();
+    };
   }, [unsaved, screenKey]);
 }
 
@@ -35,8 +52,14 @@ export const confirmDiscard = (): Promise<boolean> =>
     confirmLabel: i18n.t('memory.files.editor.discardConfirm'),
   });
 
-/** For what ends the whole page, or the account's part of it. Asks only when text would be lost. */
+/** For what ends the whole page. Asks only when text would be lost. */
 export const mayDiscardUnsavedEdits = async (): Promise<boolean> => edits.size === 0 || confirmDiscard();
+
+/** For what ends the account's part of all windows. */
+export async function mayDiscardAllUnsavedEdits(): Promise<boolean> {
+  const locks = await navigator.locks?.query();
+  return locks?.held?.some(({ name }) => name === LOCK) ? confirmDiscard() : mayDiscardUnsavedEdits();
+}
 
 /** Nobody quits Zelu or reloads the page past its unsaved edits. */
 export function guardUnsavedEdits(): void {

@@ -50,7 +50,14 @@ export function TaskCreateDatePopover({ value, onApply, onClear, onClose }: Task
   return (
     <form className={styles.deadline} onSubmit={apply}>
       <div className={styles.moment}>
-        <Input type="date" value={date} aria-label={t('task.create.deadline')} onChange={({ target }) => setFields([target.value, time])} />
+        <Input
+          type="date"
+          // Else the year takes six digits, and a slip of the finger makes it no date at all.
+          max="9999-12-31"
+          value={date}
+          aria-label={t('task.create.deadline')}
+          onChange={({ target }) => setFields([target.value, time])}
+        />
         <Input
           type="time"
           value={time}

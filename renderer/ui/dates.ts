@@ -10,6 +10,10 @@ const LARGEST_SECONDS = 1e12;
 
 export const toMilliseconds = (timestamp: number) => (timestamp > LARGEST_SECONDS ? timestamp : timestamp * 1000);
 
+/** Some numbers lie beyond every calendar, and can't be written as a time. */
+export const isMoment = (timestamp: unknown): timestamp is number =>
+  typeof timestamp === 'number' && !Number.isNaN(new Date(toMilliseconds(timestamp)).getTime());
+
 export function formatDurationCompact(totalSeconds: number): string {
   const total = Number.isFinite(totalSeconds) ? Math.max(0, Math.floor(totalSeconds)) : 0;
   const [hours, minutes, seconds] = [Math.floor(total / 3600), Math.floor(total / 60) % 60, total % 60];

@@ -1,3 +1,4 @@
+import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Question, Reply } from '../chat/assistant.ts';
 import type { ServiceContext } from '../context.ts';
 import { whenQuestion } from './ask-when.ts';
@@ -44,6 +45,8 @@ export interface Finding {
   readonly createdAt: number;
   /** The file that holds it. */
   readonly file?: NamedFile;
+  /** The to-do that it is. */
+  readonly todo?: Pick<Todo, 'id_str'>;
 }
 
 /** Finds one kind of the user's data. */

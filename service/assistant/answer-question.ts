@@ -8,6 +8,7 @@ import { fileLink, listed, plain, quote } from './markdown.ts';
 import { passageOf, sentencesOfFile } from './passage.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
+import { showTodos } from './todo-card.ts';
 import { isDateWord } from './when.ts';
 
 /** Questions are answered with what the user has told Zelu, in the user's own words. */
@@ -57,6 +58,11 @@ async function search(inquiry: Inquiry, searches: readonly Search[], sources: So
   const lead = isGood ? 'Here’s what I found:' : `I found nothing that says this outright in ${places}. This comes closest:`;
   showFileRows(
     findings.flatMap(({ file }) => file ?? []),
+    inquiry,
+    reply,
+  );
+  await showTodos(
+    findings.flatMap(({ todo }) => todo ?? []),
     inquiry,
     reply,
   );

@@ -202,9 +202,11 @@ it('tells what there is to do', async () => {
   expect(inCard()).toEqual(['Call Anna']);
   expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
+  expect(inCard()).toEqual(['Call Anna']);
   await say('Dinner with Bob on Friday.');
   await say('Put the invoice on my list for Friday');
   expect(await say('What do I have on Friday?')).toMatch(/<quote>Dinner with Bob on Friday\.<.*<quote>The invoice</s);
+  expect(inCard()).toEqual(['The invoice']);
 });
 
 it('has room for ten to-dos in a card, and tells of the others', async () => {

@@ -22,7 +22,7 @@ export const searchTodos: Search = {
     const { account, words, now, timeZone, limit = LIMIT } = inquiry;
     const found = [...sources.todos.search(account, withRelated(words), limit), ...dueThen(inquiry, sources)];
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
-    return unique.map(({ content, completed, deadline_at, created_at }) => {
+    return unique.map(({ id_str, content, completed, deadline_at, created_at }) => {
       const due = deadline_at === null ? '' : `, due ${describeMoment(deadline_at, now, timeZone)}`;
       const state = completed ? 'which is done' : `added on ${describeDay(created_at, now, timeZone)}${due}`;
       return {
@@ -30,6 +30,7 @@ export const searchTodos: Search = {
         subject: deadline_at === null ? '' : describeDay(deadline_at, now, timeZone),
         source: `One of your ${TODOS_LINK}, ${state}.`,
         createdAt: created_at,
+        todo: { id_str },
       };
     });
   },

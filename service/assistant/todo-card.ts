@@ -6,7 +6,7 @@ import { TODOS_LINK } from './markdown.ts';
 const MOST_IN_CARD = 10;
 
 /** Shows to-dos in the answer, where the user can work on them. Answers a sentence about those that have no place there. */
-export async function showTodos(todos: readonly Todo[], { question }: Request, reply: Reply): Promise<string> {
+export async function showTodos(todos: readonly Pick<Todo, 'id_str'>[], { question }: Request, reply: Reply): Promise<string> {
   if (todos.length === 0) return '';
   const todo_id_strs = todos.slice(0, MOST_IN_CARD).map(({ id_str }) => id_str);
   await reply.add({ cardId: `todos-${question.message.id}`, type: 'TodoCard', dataSource: { todo_id_strs } });

@@ -91,6 +91,7 @@ export class Chats {
   readonly #broker: Broker;
   readonly #changes = new Listeners<[Chat]>((failure) => logger.error('A listener to the chats failed:', failure));
   readonly #removals = new Listeners<[Chat]>((failure) => logger.error('A listener to deleted chats failed:', failure));
+  readonly #clearings: ((chat: Chat) => void)[] = [];
 
   constructor(store: Store, broker: Broker) {
     migrate(store, 'chats', MIGRATIONS);
@@ -107,6 +108,11 @@ export class Chats {
   /** Hears of each chat whose messages have gone. */
   onDeleted(listener: (chat: Chat) => void): Disposer {
     return this.#removals.add(listener);
+  }
+
+  /** Has a feature clear what it keeps of a chat in the write that deletes it: all of it goes, or nothing does. */
+  clearAlso(clear: (chat: Chat) => void): void {
+    this.#clearings.push(clear);
   }
 
   create(account: number, { type, title = '', taskId = '', routineId = '', isListed = false }: NewChat): Chat {
@@ -175,6 +181,7 @@ export class Chats {
   delete(chat: Chat): number {
     const deletedAt = now();
     this.#broker.commit(() => {
+      for (const clear of this.#clearings) clear(chat);
       for (const table of ['chat_message', 'chat_run']) this.#store.prepare(`DELETE FROM ${table} WHERE chat = ?`).run(chat.id);
       const empty = this.change(chat, { title: '', is_listed: 0, is_unread: 0 });
       this.#broker.emit(chat.account, 'chat', 'deleted', String(chat.id), { chatType: chat.type, status: 'deleted', deletedAt });

@@ -171,23 +171,18 @@ export class Files {
     return picture;
   }
 
-  /** Deletes all files that come from one thing, such as a listening. */
-  async deleteOf(account: number, source: string, sourceId: string): Promise<void> {
+  /** Deletes all files that come from one thing, such as a listening. Within a write of the caller, or as one. */
+  deleteOf(account: number, source: string, sourceId: string): void {
     const find = this.#store.prepare<[number, string, string], StoredFile>(
       'SELECT * FROM resource WHERE account = ? AND source = ? AND source_id = ?',
     );
-    const files = this.#broker.commit(() => {
-      const found = find.all(account, source, sourceId);
-      for (const file of found) {
+    this.#broker.commit(() => {
+      for (const file of find.all(account, source, sourceId)) {
         this.#store.prepare('DELETE FROM resource WHERE id = ?').run(file.id);
         this.#broker.emit(account, 'resource', 'deleted', file.id, { fields: toEventFields(file) });
+        this.#broker.afterCommit(() => this.#removeContents(account, file.id));
       }
-      return found;
     });
-    for (const path of files.flatMap(({ id }) => [this.#path(account, id), `${this.#path(account, id)}.webp`])) {
-      // What resists goes at the next start.
-      await rm(path, { force: true }).catch(() => {});
-    }
   }
 
   /** Removes the contents of a deleted account, whose rows have gone with it. What resists goes at the next start. */
@@ -234,6 +229,12 @@ export class Files {
       this.#broker.emit(account, 'resource', 'created', id, { fields: toEventFields({ ...fields, size }) });
       within?.(id);
     });
+  }
+
+  /** What resists goes at the next start. */
+  #removeContents(account: number, id: string): void {
+    const path = this.#path(account, id);
+    for (const each of [path, `${path}.webp`]) void rm(each, { force: true }).catch(() => {});
   }
 
   #path(account: number, id: string): string {

@@ -39,16 +39,16 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
 
 /** Who listens for an account, and what it has recorded. */
 export function listening(context: ServiceContext): void {
-  const { store, broker, chats, native, api, identity, recogniser, transcripts, accountOf } = context;
+  const { store, broker, chats, native, api, identity, timelines, recogniser, transcripts, accountOf } = context;
   const { sessions: signedIn } = identity;
   const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
-  const sessions = new ListeningSessions(store, broker, chats, (account) => changes.emit(account));
+  const sessions = new ListeningSessions(store, broker, chats, timelines, (account) => changes.emit(account));
   const efforts = new ListeningEfforts(store, broker, (account) => changes.emit(account));
   const links = new OwnerLinks(sessions);
   const sounds = new Sounds(store);
-  const transcribers = new Transcribers({ sessions, sounds, transcripts, recogniser });
+  const transcribers = new Transcribers({ sessions, links, sounds, transcripts, recogniser });
   changes.add(() => transcribers.wake());
-  chats.onDeleted(({ account, id }) => sessions.deleteOfChat(account, id));
+  chats.clearAlso(({ account, id }) => sessions.deleteOfChat(account, id));
 
   /** What was meant for one account must not reach the next one that signs in on that device. */
   const check = (account: number, { accessToken }: Caller) => {

@@ -6,6 +6,7 @@ import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { openStore, type Store } from '../store.ts';
+import { Timelines } from '../timeline/timelines.ts';
 import { ListeningEfforts } from './effort.ts';
 import { ListeningSessions, type Session } from './sessions.ts';
 
@@ -21,7 +22,7 @@ beforeEach(() => {
   store = openStore(directory);
   const broker = new Broker(store, () => {});
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
-  sessions = new ListeningSessions(store, broker, new Chats(store, broker), () => {});
+  sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => {});
   efforts = new ListeningEfforts(store, broker, () => {});
   events = [];
   broker.subscribe(account, ({ case: $case, payload }) => $case === 'effort' && events.push(payload));

@@ -7,6 +7,7 @@ import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { openStore, type Store } from '../store.ts';
+import { Timelines } from '../timeline/timelines.ts';
 import { OwnerLinks } from './owner-links.ts';
 import { ListeningSessions } from './sessions.ts';
 import { Sounds } from './sounds.ts';
@@ -17,6 +18,7 @@ let directory: string;
 let database: Store;
 let account: number;
 let chats: Chats;
+let timelines: Timelines;
 let sessions: ListeningSessions;
 let links: OwnerLinks;
 let events: string[];
@@ -26,7 +28,8 @@ function startService(): void {
   const broker = new Broker(database, () => {});
   account = new Accounts(database, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
   chats = new Chats(database, broker);
-  sessions = new ListeningSessions(database, broker, chats, () => {});
+  timelines = new Timelines(database, broker);
+  sessions = new ListeningSessions(database, broker, chats, timelines, () => {});
   links = new OwnerLinks(sessions);
   events = [];
   broker.subscribe(account, ({ module, case: $case, payload }) => {
@@ -121,7 +124,7 @@ it('puts a segment together from parts that come twice, overlap, or were lost wi
 });
 
 it('takes back what a cancelled start has made, and nothing that others use', () => {
-  chats.onDeleted(({ id }) => sessions.deleteOfChat(account, id));
+  chats.clearAlso(({ id }) => sessions.deleteOfChat(account, id));
   begin('a');
   sessions.cancel(account + 1, 'a');
   expect(sessions.open(account)).toBeDefined();
@@ -133,6 +136,13 @@ it('takes back what a cancelled start has made, and nothing that others use', ()
   sessions.cancel(account, 'c');
   expect(sessions.open(account)).toMatchObject({ id });
   expect(chats.list(account, 10)).toMatchObject([{ id: chat }]);
+
+  sessions.close(sessions.open(account)!);
+  const noted = begin('d');
+  timelines.put(noted, { id: 'note', objectType: 'capture', objectId: 'note' });
+  sessions.cancel(account, 'd');
+  expect(sessions.open(account)).toBeUndefined();
+  expect(timelines.rows(noted)).toHaveLength(1);
 });
 
 it('leaves nothing of a deleted account', () => {

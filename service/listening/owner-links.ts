@@ -21,6 +21,10 @@ export class OwnerLinks {
     for (const session of sessions.allOpen()) this.#expect(session);
   }
 
+  hasLine({ account, device_id }: Session): boolean {
+    return this.#lines.has(`${account} ${device_id}`);
+  }
+
   /** Notes a device's line, and answers its end. */
   connect(account: number, device: string): Disposer {
     const key = `${account} ${device}`;
@@ -45,7 +49,7 @@ export class OwnerLinks {
     const wait = isOffline ? link_stage_at * 1000 + CLOSE_MS - OFFLINE_MS - Date.now() : OFFLINE_MS;
     const look = () => {
       const session = this.#sessions.open(account);
-      if (!session || this.#lines.has(`${account} ${session.device_id}`)) return;
+      if (!session || this.hasLine(session)) return;
       const isDone = this.#attempt(() => {
         if (isOffline) this.#sessions.close(session, true);
         else this.#expect(this.#sessions.setLinkStage(session, 'offline_paused'));

@@ -3,6 +3,7 @@ import { ListeningLinkStage } from '../../common/services/listening.ts';
 import type { Broker } from '../broker.ts';
 import type { Chats } from '../chat/chats.ts';
 import { migrate, prepareWrite, type Store, writeLightly } from '../store.ts';
+import type { Timelines } from '../timeline/timelines.ts';
 import { BYTES_PER_MS, Sounds } from './sounds.ts';
 
 const MIGRATIONS = [
@@ -131,15 +132,17 @@ export class ListeningSessions {
   readonly #store: Store;
   readonly #broker: Broker;
   readonly #chats: Chats;
+  readonly #timelines: Timelines;
   readonly #sounds: Sounds;
   readonly #onChange: (account: number) => void;
 
   /** `onChange` hears, once it is stored, that the open session of an account isn't as it was. */
-  constructor(store: Store, broker: Broker, chats: Chats, onChange: (account: number) => void) {
+  constructor(store: Store, broker: Broker, chats: Chats, timelines: Timelines, onChange: (account: number) => void) {
     migrate(store, 'listening', MIGRATIONS);
     this.#store = store;
     this.#broker = broker;
     this.#chats = chats;
+    this.#timelines = timelines;
     this.#sounds = new Sounds(store);
     this.#onChange = onChange;
   }
@@ -250,7 +253,9 @@ export class ListeningSessions {
     if (!chat || session.stored_ms > 0) return;
     const runs = this.#store.prepare<[number]>('SELECT run FROM listening_run WHERE listening = ?').all(session.id);
     if (runs.length > 1) return;
-    if (this.#chats.messages.recent(chat, 1).length > 0) this.close(session);
+    const [message] = this.#chats.messages.recent(chat, 1);
+    const [capture] = this.#timelines.rows(session, { objectType: 'capture', limit: 1 });
+    if (message || capture) this.close(session);
     else this.#chats.delete(chat);
   }
 

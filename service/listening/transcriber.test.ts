@@ -8,6 +8,7 @@ import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { type Heard, type Hearing, RecogniserEnded } from '../recogniser/recogniser.ts';
 import { openStore, type Store } from '../store.ts';
+import { Timelines } from '../timeline/timelines.ts';
 import { ListeningSessions } from './sessions.ts';
 import { Sounds } from './sounds.ts';
 import { Transcribers } from './transcriber.ts';
@@ -27,6 +28,7 @@ let heard: string;
 /** The second in which a recogniser dies, and how often. */
 let deadly: number;
 let deaths: number;
+let hasLine: boolean;
 
 /** Understands each second as its value. A second of value 0 is silence, and ends what was said. */
 class FakeHearing {
@@ -66,9 +68,9 @@ beforeEach(() => {
   store = openStore(directory);
   const broker = new Broker(store, () => {});
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
-  sessions = new ListeningSessions(store, broker, new Chats(store, broker), () => transcribers?.wake());
+  sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => transcribers?.wake());
   transcripts = new Transcripts(store, () => true);
-  [heard, deadly, deaths] = ['', -1, 0];
+  [heard, deadly, deaths, hasLine] = ['', -1, 0, true];
   startTranscribers();
   const device = { id: 'desktop', type: '', name: '' };
   sessions.begin({ account, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
@@ -81,7 +83,7 @@ afterEach(() => {
 
 function startTranscribers(): void {
   const recogniser = { isAvailable: true, open: () => new FakeHearing() as unknown as Hearing };
-  transcribers = new Transcribers({ sessions, sounds: new Sounds(store), transcripts, recogniser });
+  transcribers = new Transcribers({ sessions, links: { hasLine: () => hasLine }, sounds: new Sounds(store), transcripts, recogniser });
 }
 
 /** Stores a segment of seconds, as loud in microphone and system audio as it says. */
@@ -128,6 +130,12 @@ it('waits for the rest of a sentence whose device has lost its line', async () =
   await record(0, [1, 2, 3]);
   await record(1, [0]);
   expect(said()).toEqual(['0-3000 microphone: 1 2 3']);
+
+  hasLine = false;
+  await record(2, [4, 5]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  await record(3, [6, 0], { at: 8 });
+  expect(said().at(-1)).toBe('6000-9000 microphone: 4 5 6');
 });
 
 it('begins a sentence again when the recogniser or the service dies, or the disk is full', async () => {
@@ -151,6 +159,19 @@ it('begins a sentence again when the recogniser or the service dies, or the disk
   startTranscribers();
   await vi.advanceTimersByTimeAsync(0);
   expect(heard).toBe('5');
+});
+
+it('leaves out no sound because the disk was full', async () => {
+  const add = vi.spyOn(transcripts, 'add').mockImplementation(() => {
+    throw new Error('database or disk is full');
+  });
+  await record(0, [1, 2, 0]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(add.mock.calls.length).toBeGreaterThan(5);
+  add.mockRestore();
+  [deadly, deaths] = [2, 1];
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(said()).toEqual(['0-2000 microphone: 1 2']);
 });
 
 it('leaves out a sound at which the recogniser always dies', async () => {

@@ -6,6 +6,7 @@ import { GROWING_DELAYS_MS } from '../../common/retry.ts';
 import { Slots } from '../../common/slots.ts';
 import { sleep } from '../../common/time.ts';
 import { type Heard, type Recogniser, RecogniserEnded, type Utterance } from '../recogniser/recogniser.ts';
+import type { OwnerLinks } from './owner-links.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
 import { BYTES_PER_MS, type Place, type Sound, type Sounds } from './sounds.ts';
 import type { Run, Speech, Transcripts } from './transcripts.ts';
@@ -14,9 +15,9 @@ const logger = createLogger('service');
 
 /** Sound that follows later than this doesn't belong to the same sentence. */
 const GAP_MS = 500;
-/** How long more sound is waited for: after a whole segment, and in the middle of one, whose device may have lost its line. */
+/** How long more sound is waited for: after a whole segment, and where the device has lost its line or is in the middle of one. */
 const NEXT_SEGMENT_MS = 1500;
-const REST_OF_SEGMENT_MS = 30_000;
+const LATE_SOUND_MS = 30_000;
 /** A recogniser that has nothing to do ends. */
 const IDLE_MS = 30_000;
 /** The recogniser's packages may come while the service runs. */
@@ -27,6 +28,7 @@ const MOST_DEATHS = 5;
 
 export interface TranscriberOptions {
   readonly sessions: ListeningSessions;
+  readonly links: Pick<OwnerLinks, 'hasLine'>;
   readonly sounds: Sounds;
   readonly transcripts: Transcripts;
   readonly recogniser: Pick<Recogniser, 'open' | 'isAvailable'>;
@@ -44,8 +46,9 @@ export class Transcriber {
   /** Where the present recogniser began, and where that ends which it was given last. */
   #begun: Place = { number: 0, offset: 0 };
   #reached = this.#begun;
-  /** Since the transcript last went on. */
+  /** Since the transcript last went on; among them, how often the recogniser has died. */
   #failures = 0;
+  #deaths = 0;
   #wake = () => {};
 
   constructor(run: Run, options: TranscriberOptions) {
@@ -68,17 +71,16 @@ export class Transcriber {
   /** Resolves when there is nothing more to do for now. */
   async run(): Promise<void> {
     const { recogniser, transcripts } = this.#options;
-    let failure: unknown;
     for (;;) {
       try {
-        if (failure instanceof RecogniserEnded && this.#failures >= MOST_DEATHS) this.#leaveOut();
+        if (this.#deaths >= MOST_DEATHS) this.#leaveOut();
         while (!recogniser.isAvailable) await sleep(LOOK_AGAIN_MS);
         await this.#follow();
         if (this.#isLive) transcripts.tell(this.#run.account, [], '');
         return;
-      } catch (reason) {
-        failure = reason;
-        logger.warn(`Words could not be recognised, and are tried again: ${(reason as Error).message}`);
+      } catch (failure) {
+        if (failure instanceof RecogniserEnded) this.#deaths++;
+        logger.warn(`Words could not be recognised, and are tried again: ${(failure as Error).message}`);
         await sleep(GROWING_DELAYS_MS[this.#failures++] ?? LONGEST_REST_MS);
       }
     }
@@ -89,11 +91,11 @@ export class Transcriber {
     const { run, account } = this.#run;
     const session = sessions.ofRun(account, run);
     if (session) transcripts.advance(session, run, this.#reached, []);
-    this.#failures = 0;
+    this.#failures = this.#deaths = 0;
   }
 
   async #follow(): Promise<void> {
-    const { sessions, recogniser, sounds, transcripts } = this.#options;
+    const { sessions, links, recogniser, sounds, transcripts } = this.#options;
     const { run, account } = this.#run;
     let place = transcripts.placeIn(run);
     if (!sounds.after(run, place)) return;
@@ -116,8 +118,10 @@ export class Transcriber {
           if (!this.isRecording || !(await this.#more(IDLE_MS))) return;
         } else {
           const { isWhole } = sounds.segment(run, place.number);
+          const session = sessions.open(account);
           const isOver = isWhole && !this.isRecording;
-          if (!isOver && (await this.#more(isWhole ? NEXT_SEGMENT_MS : REST_OF_SEGMENT_MS))) continue;
+          const isLate = !isWhole || !session || !links.hasLine(session);
+          if (!isOver && (await this.#more(isLate ? LATE_SOUND_MS : NEXT_SEGMENT_MS))) continue;
           this.#take(await hearing.finish(), heard);
           isFinished = true;
         }
@@ -135,7 +139,7 @@ export class Transcriber {
     const speech = utterances.map((utterance) => heard.place(utterance, session));
     const place = heard.at(settledMs);
     transcripts.advance(session, run, place, speech);
-    if (!isEqual(place, this.#begun)) this.#failures = 0;
+    if (!isEqual(place, this.#begun)) this.#failures = this.#deaths = 0;
     heard.forgetBefore(settledMs);
     const words = speech.map(({ words }) => words);
     if (this.#isLive) transcripts.tell(account, words, draft);

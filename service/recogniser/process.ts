@@ -1,5 +1,5 @@
 import { Decoder } from './decoder.ts';
-import type { Order } from './recogniser.ts';
+import { type Order, READY } from './recogniser.ts';
 
 /** The recogniser's own process: it answers each order in turn, and ends with its parent. */
 
@@ -10,6 +10,7 @@ process.on('disconnect', () => process.exit());
 if (!process.connected) process.exit();
 
 const decoder = new Decoder(library, model);
+process.send?.(READY, () => {});
 process.on('message', ({ pcm }: Order) => {
   // An answer that nobody takes any more is no failure: the end of the parent is heard next.
   process.send?.(pcm ? decoder.hear(pcm) : decoder.finish(), () => {});

@@ -24,6 +24,9 @@ export interface Order {
   readonly pcm?: Uint8Array;
 }
 
+/** What the recogniser's process says first, once it has loaded. */
+export const READY = 'ready';
+
 /** How often a clip is tried whose recogniser dies. */
 const ATTEMPTS = 3;
 const PART_BYTES = 32_000;
@@ -77,6 +80,7 @@ export class Recogniser {
 const startProcess = (program: string, { library, model }: { readonly library: string; readonly model: string }): ChildProcess =>
   fork(program, [library, model], { execArgv: [], env: {}, serialization: 'advanced', stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
 
+/** It had loaded, so that what it was hearing may be the reason. */
 export class RecogniserEnded extends Error {
   override readonly message = 'the recogniser has ended';
 }
@@ -85,13 +89,17 @@ export class RecogniserEnded extends Error {
 export class Hearing {
   readonly #process: ChildProcess;
   readonly #waiting: { resolve(heard: Heard): void; reject(failure: Error): void }[] = [];
+  #isReady = false;
 
   constructor(process: ChildProcess) {
     this.#process = process;
     const fail = () => {
-      for (const { reject } of this.#waiting.splice(0)) reject(new RecogniserEnded());
+      for (const { reject } of this.#waiting.splice(0)) reject(this.#failure());
     };
-    process.on('message', (heard: Heard) => this.#waiting.shift()?.resolve(heard));
+    process.on('message', (answer: Heard | typeof READY) => {
+      if (answer === READY) this.#isReady = true;
+      else this.#waiting.shift()?.resolve(answer);
+    });
     process.on('error', fail);
     process.on('exit', fail);
   }
@@ -109,9 +117,13 @@ export class Hearing {
     this.#process.kill('SIGKILL');
   }
 
+  #failure(): Error {
+    return this.#isReady ? new RecogniserEnded() : new Error('the recogniser could not be loaded');
+  }
+
   #ask(order: Order): Promise<Heard> {
     return new Promise((resolve, reject) => {
-      if (!this.#process.connected) return reject(new RecogniserEnded());
+      if (!this.#process.connected) return reject(this.#failure());
       this.#waiting.push({ resolve, reject });
       // What can't be sent fails with the end of the process.
       this.#process.send(order, () => {});

@@ -1,5 +1,4 @@
 import { CaptureIntake } from '../../common/capture-intake.ts';
-import { createLogger } from '../../common/logger.ts';
 import {
   CreateQuickCaptureResponse,
   FetchQuickCaptureListResponse,
@@ -15,8 +14,6 @@ import type { Caller } from '../gateway.ts';
 import { findSession, type Session } from '../listening/sessions.ts';
 import { CaptureRefusal, Captures } from './captures.ts';
 import { TimelineStreams, timelineStatus } from './timeline-streams.ts';
-
-const logger = createLogger('service');
 
 const MISSING = 'there is no such listening';
 
@@ -90,8 +87,6 @@ export function timeline(context: ServiceContext): void {
       return UploadQuickCaptureResponse.create(await answerOf(store));
     },
   });
-  chats.onDeleted((chat) => {
-    streams.close(chat.id, 'this chat was deleted');
-    void captures.deleteFiles(chat).catch((failure) => logger.error('The captures of a deleted chat could not be deleted:', failure));
-  });
+  chats.clearAlso((chat) => captures.deleteFiles(chat));
+  chats.onDeleted(({ id }) => streams.close(id, 'this chat was deleted'));
 }

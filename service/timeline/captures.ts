@@ -96,8 +96,8 @@ export class Captures {
   }
 
   /** Leaves no file of a chat that was deleted. */
-  async deleteFiles({ id, account }: Chat): Promise<void> {
-    await this.#options.files.deleteOf(account, SOURCE, String(id));
+  deleteFiles({ id, account }: Chat): void {
+    this.#options.files.deleteOf(account, SOURCE, String(id));
   }
 
   async #store(session: Session, { upload, size, captureType, fileName }: Upload): Promise<TimelineCapture> {

@@ -34,12 +34,12 @@ function startService(recogniser: Partial<CapturesOptions> = {}): void {
   chats = new Chats(store, broker);
   files = new Files(join(directory, 'files'), store, broker);
   timelines = new Timelines(store, broker);
-  sessions = new ListeningSessions(store, broker, chats, () => {});
+  sessions = new ListeningSessions(store, broker, chats, timelines, () => {});
   const recognise = async (pcm: Uint8Array) => `${pcm.length} bytes`;
   const sentenceAt = (_: number, milliseconds: number) => `said after ${milliseconds} ms`;
   captures = new Captures({ broker, timelines, files, recognise, sentenceAt, ...recogniser });
-  chats.onDeleted((chat) => {
-    void captures.deleteFiles(chat);
+  chats.clearAlso((chat) => {
+    captures.deleteFiles(chat);
     sessions.deleteOfChat(account, chat.id);
   });
   events = [];
@@ -204,10 +204,18 @@ it('finishes a capture when there is room again', async () => {
   expect(await finished()).toMatchObject([{ status: 'ready' }]);
 });
 
-it('leaves nothing of a deleted chat', async () => {
+it('leaves nothing of a deleted chat, or all of it where there is no room to delete', async () => {
   const { resourceId } = await upload('a.txt', 'file', Buffer.from('one'));
-  const chat = chats.find(account, session.chat);
-  if (chat) chats.delete(chat);
+  await finished();
+  const chat = chats.find(account, session.chat)!;
+  store.exec("CREATE TEMP TRIGGER full BEFORE DELETE ON listening BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END");
+  expect(() => chats.delete(chat)).toThrow('full');
+  expect(chats.list(account, 9)).toMatchObject([{ title: 'Today' }]);
+  expect(readdirSync(join(directory, 'files', String(account)))).toEqual([resourceId]);
+  expect(files.find(account, resourceId)).toBeDefined();
+
+  store.exec('DROP TRIGGER full');
+  chats.delete(chat);
   expect(files.find(account, resourceId)).toBeUndefined();
   expect(timelines.rows(session)).toEqual([]);
   await vi.waitFor(() => expect(readdirSync(join(directory, 'files', String(account)))).toEqual([]));

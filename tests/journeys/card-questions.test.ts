@@ -1,9 +1,10 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
-import { CARD_COMPONENTS, componentCards, TYPED_CARDS } from '../support/card-components.ts';
+import { CARD_COMPONENTS, componentCards } from '../support/card-components.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { storeConversations } from '../support/stored-chats.ts';
+import { TYPED_CARDS } from '../support/typed-cards.ts';
 import { until } from '../support/wait.ts';
 
 /** What the assistant shows and asks in cards. */
@@ -34,10 +35,12 @@ const showCards = (chat_id: number, cards: readonly unknown[]) => journey.servic
 it('draws every component, and keeps a broken card from its neighbours', async () => {
   await openChat('Office');
   const [first, second] = componentCards('all');
-  await showCards(2, [first, { cardId: 'broken' }, 'nonsense', ...TYPED_CARDS, second]);
+  const undrawable = { type: 'StatusCard', props: { headline: 'Website', progress: { toString: 1 } } };
+  await showCards(2, [first, { cardId: 'broken' }, 'nonsense', undrawable, ...Object.values(TYPED_CARDS).flat(), second]);
   await page.getByText('Rent in Lisbon').waitFor();
+  await page.getByText('Segment recap ready').waitFor();
   expect(await page.locator('[data-card-component=fallback]').count()).toBe(0);
-  expect(await page.locator('[data-card-state=fallback]').count()).toBe(3);
+  expect(await page.locator('[data-card-state=fallback]').count()).toBe(4);
   expect(Object.keys(CARD_COMPONENTS)).toHaveLength(33);
   // Long cards grow after they were opened. The end stays in view.
   await openChat('Errands');

@@ -97,6 +97,8 @@ describe('with motion', () => {
 
   it.each(['Light', 'Dark'])('shows every text clearly in the theme %s', async (theme) => {
     await page.getByRole('radio', { name: theme }).click();
+    // Long cards are drawn in two steps.
+    await page.getByText('Rent in Lisbon').first().waitFor();
     await expect.poll(() => faintTexts(page.locator('main'), ':disabled, [data-deleted]')).toEqual([]);
   });
 

@@ -13,7 +13,8 @@ const journey = prepareJourneys();
 
 /** What a fresh clone starts with, before anything is installed. */
 function copyLauncher(directory: string): void {
-  for (const path of ['scripts', 'platform/environment.mjs']) cpSync(join(projectRoot, path), join(directory, path), { recursive: true });
+  for (const path of ['scripts', 'platform/environment.mjs', 'service/recogniser/find.mjs'])
+    cpSync(join(projectRoot, path), join(directory, path), { recursive: true });
 }
 
 it('opens a window with name and version', async () => {

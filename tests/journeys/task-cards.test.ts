@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { storeSession } from '../support/account.ts';
+import { openTwoWindows, sendMessage } from '../support/chat-windows.ts';
 import { prepareJourneys } from '../support/journey.ts';
 
 /** Tasks that the user starts and steers where the assistant proposes them, with a second window beside the first. */
@@ -10,10 +10,7 @@ let page: Page;
 let other: Page;
 
 beforeAll(async () => {
-  await storeSession(journey.service, journey.home);
-  [page, other] = (await journey.start({ ZELU_DEV_PAGE: '/' }).pages(2)) as [Page, Page];
-  await other.setViewportSize({ width: 1000, height: 700 });
-  await journey.service.control('switch', { answerPace: 1000 });
+  [page, other] = await openTwoWindows(journey);
   await page.getByRole('button', { name: 'New chat' }).click();
   await say('The Lisbon flight leaves on 12 May at 9:40.');
   await page.getByText('you can find this again').waitFor();
@@ -21,11 +18,7 @@ beforeAll(async () => {
   await other.setViewportSize({ width: 680, height: 700 });
 });
 
-async function say(text: string): Promise<void> {
-  const field = page.getByRole('textbox', { name: /Zelu$/ });
-  await field.fill(text);
-  await field.press('Enter');
-}
+const say = (text: string) => sendMessage(page, text);
 
 /** The newest card on a subject. */
 const card = (window: Page, subject: string) =>

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { storeSession } from '../support/account.ts';
+import { openTwoWindows, sendMessage } from '../support/chat-windows.ts';
 import { prepareJourneys } from '../support/journey.ts';
 
 /** To-dos that the user works on where the assistant shows them, with a second window beside the first. */
@@ -10,10 +10,7 @@ let page: Page;
 let other: Page;
 
 beforeAll(async () => {
-  await storeSession(journey.service, journey.home);
-  [page, other] = (await journey.start({ ZELU_DEV_PAGE: '/' }).pages(2)) as [Page, Page];
-  await other.setViewportSize({ width: 1000, height: 700 });
-  await journey.service.control('switch', { answerPace: 1000 });
+  [page, other] = await openTwoWindows(journey);
 });
 
 const row = (window: Page, title: string) =>
@@ -24,11 +21,7 @@ const row = (window: Page, title: string) =>
 const box = (window: Page, title: string) => window.getByRole('checkbox', { name: title, exact: true });
 /** Events make a card read again at most every two seconds. */
 const inTime = { timeout: 6000 };
-const say = async (text: string) => {
-  const field = page.getByRole('textbox', { name: /Zelu$/ });
-  await field.fill(text);
-  await field.press('Enter');
-};
+const say = (text: string) => sendMessage(page, text);
 const choose = async (title: string, command: string) => {
   await row(page, title).getByRole('button', { name: 'More actions' }).click();
   await page.getByRole('menuitem', { name: command }).click();
@@ -74,6 +67,25 @@ it('takes back what the service refuses, with one notice', async () => {
   await notice.waitFor();
   for (const title of ['Tea', 'Bread']) await expect.poll(() => box(page, title).isChecked()).toBe(false);
   expect(await notice.count()).toBe(1);
+});
+
+it('shows in the second window what was answered in the first', async () => {
+  const tomorrow = (window: Page) => window.getByRole('radio', { name: 'Tomorrow at 9 am' });
+  await tomorrow(page).click();
+  await page.getByRole('button', { name: 'Remind me', exact: true }).click();
+  await expect.poll(() => tomorrow(other).isChecked()).toBe(true);
+});
+
+it('lets nobody sign out past an edit in the other window', async () => {
+  await choose('Tea', 'Edit');
+  const dialog = page.getByRole('dialog', { name: 'Edit to-do' });
+  await dialog.getByRole('textbox').fill('White tea');
+  await other.getByRole('button', { name: 'Account menu' }).click();
+  await other.getByRole('menuitem', { name: 'Log out' }).click();
+  await other.getByRole('alertdialog', { name: 'Discard unsaved changes?' }).getByRole('button', { name: 'Cancel' }).click();
+  expect(await dialog.getByRole('textbox').inputValue()).toBe('White tea');
+  await dialog.getByRole('button', { name: 'Cancel' }).click();
+  await dialog.waitFor({ state: 'detached' });
 });
 
 it('keeps an edit that can’t be stored while the service is gone, and stores it once it is back', async () => {

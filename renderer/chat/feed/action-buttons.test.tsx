@@ -1,10 +1,13 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import '../../i18n/language.ts';
+import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
 import { notify } from '../../ui/notices/notify.ts';
 import { ChatCopyButton } from './action-buttons.tsx';
 
+// The pages have it by the time that they show an answer.
+beforeAll(loadMarkdownRenderer);
 afterEach(() => {
   cleanup();
   vi.unstubAllGlobals();

@@ -3,7 +3,6 @@ import Copy from 'lucide-react/icons/copy';
 import { type FocusEvent, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
-import { zeluMarkdownToCopyText } from '../../content/markdown/product-links.ts';
 import { classNames } from '../../ui/class-names.ts';
 import { writeClipboardText } from '../../ui/clipboard.ts';
 import { IconButton, type IconButtonProps } from '../../ui/controls/icon-button.tsx';
@@ -87,8 +86,10 @@ export function ChatCopyButton({ text, messageKey, className, size = 'xs', onCop
   useEffect(() => () => clearTimeout(timer.current), []);
 
   const copy = async () => {
-    const copyText = zeluMarkdownToCopyText(text);
+    let copyText: string;
     try {
+      // The parser is large, and whoever draws answers has loaded it already.
+      copyText = (await import('../../content/markdown/product-links.ts')).zeluMarkdownToCopyText(text);
       await writeClipboardText(copyText);
     } catch {
       notify.error(t('chat.action.copyFailed'), { id: `chat-copy-failed-${messageKey}` });

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Button } from '../../ui/controls/button.tsx';
-import { resolveAction } from './card-action.ts';
+import { resolveAction, variantBesideLead } from './card-action.ts';
 import type { CardAction, CardContext, CardFormValues } from './card-context.ts';
 import { isCardFormExpired } from './forms/expiry.ts';
 import { CardActions, CardButton } from './frame/card-frame.tsx';
@@ -49,6 +49,7 @@ export function ActionRow({
   const resolved = actions.slice(0, MAX_CARD_ACTIONS).flatMap((raw) => resolveAction(raw) ?? []);
   if (resolved.length === 0 && !leading) return null;
   const primary = resolved.find(({ variant }) => variant === 'primary');
+  const [first] = resolved;
 
   const press = (action: CardAction) => {
     if (!isCardFormExpired(expiresAt)) ctx.onAction?.(card, form ? { ...action, form } : action);
@@ -58,7 +59,8 @@ export function ActionRow({
       {leading}
       {resolved.map((action, index) => {
         const isBlocked = requiredFormMissing && (!primary || action === primary);
-        const variant = action.variant ?? defaultVariant;
+        const isLead = action === (primary ?? first);
+        const variant = isLead ? (action.variant ?? defaultVariant) : variantBesideLead(action);
         const shared = {
           className: buttonClassName,
           disabled: disabled || busy || action.raw.disabled === true || isBlocked,
@@ -73,7 +75,7 @@ export function ActionRow({
             key={key}
             variant={variant === 'primary' ? 'primary' : 'ghost'}
             {...(variant === 'destructive' && { tone: 'danger' })}
-            pending={busy && action === (primary ?? resolved[0])}
+            pending={busy && isLead}
             {...shared}
           />
         );

@@ -9,6 +9,7 @@ import { GENERIC_CARD_PAYLOAD_TYPE } from './card-width.ts';
 import { CardInner } from './frame/card-frame.tsx';
 import { GenericCardRenderer } from './generic-card.tsx';
 import type { CardPayload } from './model/card-payload.ts';
+import { lookUp } from './model/card-values.ts';
 import type { LocalCard } from './model/local-card.ts';
 
 const EMPTY_CONTEXT: CardContext = {};
@@ -27,15 +28,14 @@ export interface AgentCardProps {
 /** Draws any card of the assistant, or says why it can't be drawn. */
 export const AgentCard = memo(function AgentCard({ card, ctx = EMPTY_CONTEXT, busy = false, appearance }: AgentCardProps) {
   const { status, error, payload, type } = card;
-  if (status === 'error') return <CardFallback message={error ?? translate(ctx, 'chat.card.parseError')} appearance={appearance} />;
+  if (status === 'error') return <CardFallback message={error || translate(ctx, 'chat.card.parseError')} appearance={appearance} />;
   if (!hasContent(payload) && (status === 'streaming' || status === 'dynamic')) return <CardSkeleton appearance={appearance} />;
   const cardType = payload?.type ?? type ?? '';
-  if (cardType === GENERIC_CARD_PAYLOAD_TYPE) return <GenericCardRenderer card={card} ctx={ctx} busy={busy} appearance={appearance} />;
-  const Renderer = Object.hasOwn(SEMANTIC_CARD_RENDERERS, cardType) ? SEMANTIC_CARD_RENDERERS[cardType] : undefined;
-  if (!Renderer || !payload?.props) {
-    return <CardFallback message={translate(ctx, 'chat.card.unsupported')} appearance={appearance} />;
-  }
-  return <Renderer card={card} props={payload.props} ctx={ctx} busy={busy} appearance={appearance} />;
+  const shared = { card, ctx, busy, appearance };
+  if (cardType === GENERIC_CARD_PAYLOAD_TYPE && hasContent(payload)) return <GenericCardRenderer {...shared} />;
+  const Renderer = lookUp(SEMANTIC_CARD_RENDERERS, cardType);
+  if (!Renderer || !payload?.props) return <CardFallback message={translate(ctx, 'chat.card.unsupported')} appearance={appearance} />;
+  return <Renderer {...shared} props={payload.props} />;
 });
 
 export const CardSkeleton = ({ appearance }: { appearance?: CardAppearance | undefined }) => (

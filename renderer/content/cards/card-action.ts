@@ -10,3 +10,6 @@ export function resolveAction(raw: unknown): CardAction | undefined {
   if (!action) return undefined;
   return { action, label: cleanText(record.label) || action, variant: asWord(record.variant, VARIANTS), raw: record };
 }
+
+/** What a card is there for is one thing: only the button for it may stand out. This is how the others look. */
+export const variantBesideLead = ({ variant }: Pick<CardAction, 'variant'>) => (variant === 'destructive' ? variant : 'secondary');

@@ -1,6 +1,8 @@
-import { useContext, useMemo } from 'react';
-import { AgentCard } from './agent-card.tsx';
-import type { CardAppearance } from './card-context.ts';
+import { type ReactNode, useContext, useMemo } from 'react';
+import { createLogger } from '../../../common/logger.ts';
+import { DrawingBoundary } from '../drawing-boundary.tsx';
+import { AgentCard, CardFallback } from './agent-card.tsx';
+import { type CardAppearance, translate } from './card-context.ts';
 import { ChatCardHostContext } from './card-host.ts';
 import { cardWidth } from './card-width.ts';
 import styles from './chat-cards.module.css';
@@ -13,6 +15,20 @@ import { useViewportDwell } from './viewport-dwell.ts';
 const CARD_LOAD_DWELL_MS = 300;
 
 const FEED_CARD_APPEARANCE: CardAppearance = { elevation: 'none', background: 'var(--zelu-surface)' };
+
+const logger = createLogger('cards');
+const reportUndrawn = (...failure: unknown[]) => logger.error('A card could not be drawn:', ...failure);
+
+/** A notice stands in the place of a card whose content nobody expected. The conversation around it stays. */
+const CardBoundary = ({ card, children }: { card: LocalCard; children: ReactNode }) => (
+  <DrawingBoundary
+    resetKey={card}
+    fallback={<CardFallback message={translate({}, 'chat.card.parseError')} appearance={FEED_CARD_APPEARANCE} />}
+    onFailure={reportUndrawn}
+  >
+    {children}
+  </DrawingBoundary>
+);
 
 /** What the cards need of the message that they belong to. */
 export interface CardsOfMessage {
@@ -40,19 +56,23 @@ function CardColumn({ message: { key, cards, isListeningClue } }: { message: Car
         if (status !== 'dynamic') {
           return (
             <div key={slotKey} {...slot}>
-              <AgentCard {...drawn} />
+              <CardBoundary card={card}>
+                <AgentCard {...drawn} />
+              </CardBoundary>
             </div>
           );
         }
         return (
           <div key={slotKey} {...slot} ref={observe(cardId)} data-visible={visibleIds.has(cardId)}>
-            <DynamicChatCard
-              {...drawn}
-              dwelled={dwelledIds.has(cardId)}
-              visible={visibleIds.has(cardId)}
-              chatId={host.mainChatId}
-              claimPendingListeningRecapRefresh={host.claimPendingListeningRecapRefresh}
-            />
+            <CardBoundary card={card}>
+              <DynamicChatCard
+                {...drawn}
+                dwelled={dwelledIds.has(cardId)}
+                visible={visibleIds.has(cardId)}
+                chatId={host.mainChatId}
+                claimPendingListeningRecapRefresh={host.claimPendingListeningRecapRefresh}
+              />
+            </CardBoundary>
           </div>
         );
       })}

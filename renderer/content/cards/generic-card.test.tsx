@@ -1,6 +1,9 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { ModuleEvents } from '../../../common/agent-events.ts';
 import { broken, CARD_COMPONENTS } from '../../../tests/support/card-components.ts';
 import { announceAccountChange } from '../../store.ts';
 import { loadMarkdownRenderer } from '../markdown/markdown.tsx';
@@ -11,6 +14,8 @@ import { markCardFormSent } from './forms/use-card-form-values.ts';
 import type { JsonRecord } from './model/card-values.ts';
 import { agentCardToLocal } from './model/local-card.ts';
 
+let tellOfCard: (event: ModuleEvents['card']) => void = () => {};
+vi.stubGlobal('zelu', { events: { onCard: (listener: typeof tellOfCard) => (tellOfCard = listener) } });
 const pressed: CardAction[] = [];
 const onAction: CardContext['onAction'] = (_, action) => pressed.push(action);
 
@@ -86,6 +91,15 @@ it('never loads a picture whose address isn’t safe', () => {
   expect([container.querySelector('img'), container.querySelector('[data-image-fallback]') !== null]).toEqual([null, true]);
 });
 
+it('draws no more of an endless list than anybody would read', () => {
+  const items = Array.from({ length: 200_000 }, (_, index) => index);
+  const listed = [{ items }, { items: [{ text: 'All', children: items }] }].map(
+    (props) => drawComponent('BulletedList', props, { displayLimits: { maxItems: 1e9 } }).querySelectorAll('li').length,
+  );
+  expect(listed).toEqual([100, 100]);
+  expect(isFallback(drawComponent('ChartBar', { series: items }))).toBe(false);
+});
+
 // Forms
 
 const FORM = {
@@ -122,6 +136,24 @@ it('sends what was filled in, and needs what is required for its first button on
   expect(pressed).toMatchObject([{ action: 'send', label: 'Send', form: { when: { id: 'other', text: 'Friday at 3' } } }]);
 });
 
+it.each([
+  [
+    ['primary', 'primary'],
+    ['primary', 'secondary'],
+  ],
+  [
+    [undefined, 'primary'],
+    ['secondary', 'primary'],
+  ],
+  [
+    ['destructive', undefined],
+    ['destructive', 'secondary'],
+  ],
+])('lets one button at most stand out: %j', (variants, drawn) => {
+  draw({ cta: { buttons: variants.map((variant, index) => ({ label: `${index}`, action: 'a', variant })) } });
+  expect(screen.getAllByRole('button').map(({ dataset }) => dataset.variant)).toEqual(drawn);
+});
+
 it('keeps what was typed by account, chat and card, above what the service saved and however late that comes', async () => {
   let resolve: (values: CardFormValues) => void = () => {};
   const loadCardFormState = () => new Promise<CardFormValues>((done) => (resolve = done));
@@ -145,6 +177,16 @@ it('keeps what was typed by account, chat and card, above what the service saved
   write(note(), 'mine again');
   act(announceAccountChange);
   expect(note().value).toBe('from another window');
+});
+
+it('shows what the user answers in another window', async () => {
+  const answers = ['', 'there'];
+  draw({ form: FORM }, { loadCardFormState: async () => ({ note: answers.shift() }) });
+  await act(async () => {});
+  expect(note().value).toBe('');
+  const formSubmitted = { chatId: '1', cardId: 'a', formJson: '{}' };
+  await act(async () => tellOfCard({ kind: { $case: 'formSubmitted', formSubmitted } } as ModuleEvents['card']));
+  expect(note().value).toBe('there');
 });
 
 it('turns itself off when its time is over', () => {
@@ -178,4 +220,13 @@ it('shows files that come alone without a card', () => {
   ];
   const frames = (content: JsonRecord) => draw(content, { standaloneFile: true }).container.querySelectorAll('article').length;
   expect([frames({ components: files }), frames({ components: files, shell: { headline: 'c' } })]).toEqual([0, 1]);
+});
+
+it('has its frame from the first moment, also where files come before the rest', () => {
+  const components = ['Pdf', 'Pdf', 'Text'].map((type) => ({ type, props: { title: type } }));
+  const place = document.createElement('div');
+  const root = createRoot(place);
+  flushSync(() => root.render(<AgentCard card={cardOf({ components })} ctx={{ standaloneFile: true }} />));
+  expect(place.querySelectorAll('article')).toHaveLength(1);
+  act(() => root.unmount());
 });

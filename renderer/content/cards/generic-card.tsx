@@ -1,5 +1,6 @@
 import { useDeferredValue, useState } from 'react';
 import { Card } from '../../ui/surfaces/card.tsx';
+import { variantBesideLead } from './card-action.ts';
 import type { CardRendererProps } from './card-context.ts';
 import { FILE_ONLY_TYPES } from './card-width.ts';
 import { GeneratedComponentView, generatedComponentSlots, StandaloneFileView } from './components/generated-component.tsx';
@@ -66,10 +67,10 @@ export function GenericCardRenderer({ card, ctx, busy = false, appearance }: Omi
   const header = headerOf(props);
   const hasHeader = Object.values(header).some(Boolean);
 
-  const isOnlyFiles = components.length > 0 && components.every(({ type }) => FILE_ONLY_TYPES.has(type));
+  const isOnlyFiles = count > 0 && allComponents.slice(0, count).every(({ type }) => FILE_ONLY_TYPES.has(type));
   if (ctx.standaloneFile && isOnlyFiles && !hasHeader && !hasForm && options.length === 0 && buttons.length === 0) {
     const [only] = components;
-    if (only && components.length === 1) return <GeneratedComponentView card={card} component={only} ctx={ctx} />;
+    if (only && count === 1) return <GeneratedComponentView card={card} component={only} ctx={ctx} />;
     return (
       <div className={styles.files}>
         {components.map((component, index) => (
@@ -110,7 +111,7 @@ export function GenericCardRenderer({ card, ctx, busy = false, appearance }: Omi
                 <CardButton
                   // biome-ignore lint/suspicious/noArrayIndexKey: a button is known by its place
                   key={index}
-                  variant={button.variant ?? (index === primary ? 'primary' : 'secondary')}
+                  variant={index === primary ? (button.variant ?? 'primary') : variantBesideLead(button)}
                   disabled={isExpired || busy || button.disabled === true || (index === primary && isMissing)}
                   onClick={alone(() => press(button))}
                 >

@@ -1,17 +1,28 @@
-import { useContext, useMemo } from 'react';
+import { useContext, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isEqual } from '../../../common/equal.ts';
 import { formatChatCardTimestamp } from '../chat-timestamps.ts';
 import type { CardContext } from './card-context.ts';
 import { getChatCardFormState } from './card-form-state.ts';
 import { ChatCardHostContext } from './card-host.ts';
 
+/** The last record for as long as a new one holds the same. */
+function useUnchanged<T>(record: T): T {
+  const [last, setLast] = useState(record);
+  if (isEqual(last, record)) return last;
+  setLast(record);
+  return record;
+}
+
 /** The context of cards on a page that provides a host. `ownerChatId` names their chat when it isn't the host's. */
 export function useChatCardContext(ownerChatId?: number): CardContext {
   const { i18n } = useTranslation();
-  const host = useContext(ChatCardHostContext);
+  const { chromeFor: _, claimPendingListeningRecapRefresh: __, ...rest } = useContext(ChatCardHostContext);
+  // A card that gets busy makes the host a new one. The others needn't be drawn again for that.
+  const host = useUnchanged(rest);
   const { language } = i18n;
   return useMemo<CardContext>(() => {
-    const { onAction, mainChatId, chromeFor: _, claimPendingListeningRecapRefresh: __, ...handlers } = host;
+    const { onAction, mainChatId, ...handlers } = host;
     const formStateChatId = ownerChatId ?? mainChatId;
     return {
       ...handlers,

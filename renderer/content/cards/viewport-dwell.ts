@@ -50,15 +50,24 @@ class ViewportWatch {
     return callback;
   }
 
+  /** Nothing is in view any more. A screen that comes back begins anew, since it has heard of no change. */
   end(): void {
     for (const { timer } of this.#observed.values()) clearTimeout(timer);
     this.#observed.clear();
     this.#elements.clear();
     this.#observer?.disconnect();
     this.#observer = undefined;
+    this.#dwelled.clear();
+    this.#setDwelled(() => EMPTY);
+    this.#setVisible(() => EMPTY);
   }
 
   #attach(cardId: string, element: Element): void {
+    if (!('IntersectionObserver' in window)) {
+      this.#setVisible((ids) => having(ids, cardId));
+      this.#setDwelled((ids) => having(ids, cardId));
+      return;
+    }
     this.#observer ??= new IntersectionObserver((entries) => {
       for (const { target, isIntersecting } of entries) this.#see(target, isIntersecting);
     });

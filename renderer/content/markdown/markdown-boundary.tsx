@@ -1,36 +1,15 @@
-import { Component, type ErrorInfo, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { createLogger } from '../../../common/logger.ts';
+import { DrawingBoundary } from '../drawing-boundary.tsx';
 import styles from './markdown.module.css';
 
 const logger = createLogger('markdown');
+const report = (...failure: unknown[]) => logger.error('render failed; falling back to plain markdown', ...failure);
 
-interface MarkdownBoundaryProps {
-  /** Another key gives the children another chance. */
-  resetKey: string;
-  fallback: ReactNode;
-  children: ReactNode;
-}
-
-/** Keeps a text that can't be drawn from taking the page down. */
-export class MarkdownBoundary extends Component<MarkdownBoundaryProps, { failed: boolean; resetKey: string }> {
-  override state = { failed: false, resetKey: this.props.resetKey };
-
-  static getDerivedStateFromError() {
-    return { failed: true };
-  }
-
-  static getDerivedStateFromProps({ resetKey }: MarkdownBoundaryProps, state: { resetKey: string }) {
-    return resetKey === state.resetKey ? null : { failed: false, resetKey };
-  }
-
-  override componentDidCatch(error: Error, { componentStack }: ErrorInfo) {
-    logger.error('render failed; falling back to plain markdown', error, componentStack);
-  }
-
-  override render() {
-    return this.state.failed ? this.props.fallback : this.props.children;
-  }
-}
+/** Shows a text in another way when it can't be drawn. */
+export const MarkdownBoundary = (props: { resetKey: string; fallback: ReactNode; children: ReactNode }) => (
+  <DrawingBoundary {...props} onFailure={report} />
+);
 
 export function PlainMarkdownFallback({ text, className }: { text: string; className: string }) {
   return (

@@ -1,8 +1,9 @@
 import { type ComponentType, createContext, memo, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ChatPageRoute } from '../../chat/page/chat-page.tsx';
+import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
 import { type RouteDetailTarget, type WorkspaceOpenTarget, type WorkspaceRouteId, workspaceRouteLabelKey } from '../navigation/targets.ts';
 import type { WorkspaceLocation } from '../navigation/urls.ts';
+import { onDemand } from '../page-state/on-demand.tsx';
 import styles from './route-view.module.css';
 
 export interface WorkspacePageProps {
@@ -15,8 +16,14 @@ export interface WorkspacePageProps {
 
 export type WorkspacePages = Readonly<Partial<Record<WorkspaceRouteId, ComponentType<WorkspacePageProps>>>>;
 
+/** With what draws its answers, which would else first show as they are written. */
+const ChatPage = onDemand(async () => {
+  const [{ ChatPageRoute }] = await Promise.all([import('../../chat/page/chat-page.tsx'), loadMarkdownRenderer()]);
+  return ChatPageRoute;
+});
+
 /** The page of each route. A route without one says that it is still to come. */
-export const workspacePages: WorkspacePages = { chat: ChatPageRoute };
+export const workspacePages: WorkspacePages = { chat: ChatPage };
 
 export const WorkspacePagesContext = createContext(workspacePages);
 

@@ -1,6 +1,7 @@
 import type { ComponentProps, CSSProperties, ElementType, MouseEvent, ReactNode } from 'react';
 import { classNames } from '../class-names.ts';
 import styles from './card.module.css';
+import { useDragEnd } from './drag-end.ts';
 
 const CARD_RADIUS_TOKENS = {
   xl: 'var(--zelu-radius-xl)',
@@ -46,9 +47,10 @@ export function Card({
 }: CardProps) {
   const Element = as as ElementType;
   const isButton = as === 'button';
+  const { onPointerDown, isDragEnd } = useDragEnd();
   const open = (event: MouseEvent<HTMLElement>) => {
     onClick?.(event);
-    if (!clickStartedInInteractiveChild(event)) onOpen?.();
+    if (!isDragEnd(event) && !clickStartedInInteractiveChild(event)) onOpen?.();
   };
   return (
     <Element
@@ -67,6 +69,7 @@ export function Card({
           ...(radius && { '--zelu-card-radius': CARD_RADIUS_TOKENS[radius] }),
         } as CSSProperties
       }
+      {...(onOpen && !isButton && { onPointerDown })}
       onClick={onOpen ? open : onClick}
     >
       {onOpen && !isButton && <CoverButton label={openLabel} onOpen={onOpen} />}

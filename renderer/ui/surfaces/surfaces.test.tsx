@@ -25,6 +25,17 @@ it.each([
   expect(calls).toEqual(expected);
 });
 
+it('stays closed when a text in it is selected', () => {
+  const onOpen = vi.fn();
+  render(<Card onOpen={onOpen}>Hiring sync</Card>);
+  const text = screen.getByText('Hiring sync');
+  for (const clientX of [60, 1]) {
+    fireEvent(text, new MouseEvent('pointerdown', { clientX: 0, bubbles: true }));
+    fireEvent.click(text, { clientX });
+    expect(onOpen).toHaveBeenCalledTimes(clientX === 1 ? 1 : 0);
+  }
+});
+
 it('needs no cover when the card is a button itself', () => {
   const onOpen = vi.fn();
   render(

@@ -2,13 +2,12 @@ import ChevronRight from 'lucide-react/icons/chevron-right';
 import FileText from 'lucide-react/icons/file-text';
 import Music from 'lucide-react/icons/music';
 import Play from 'lucide-react/icons/play';
-import { useState } from 'react';
 import { iconStroke } from '../../../ui/controls/icon-stroke.ts';
 import { ImageFallback } from '../../../ui/files/image-fallback.tsx';
-import { ResourceImage } from '../../../ui/images/resource-image.tsx';
 import { imageUrl, openImageViewer } from '../../images/image-viewer.ts';
-import { type CardContext, type CardNavigationTarget, type CardRendererProps, translate } from '../card-context.ts';
-import { asRecord, cleanText, firstText, type JsonRecord } from '../model/card-values.ts';
+import { type CardAppearance, type CardContext, type CardNavigationTarget, type CardRendererProps, translate } from '../card-context.ts';
+import { LoadedImage } from '../components/card-image.tsx';
+import { asNonEmptyString, asRecord, cleanText, firstText, type JsonRecord, lookUp } from '../model/card-values.ts';
 import type { LocalCard } from '../model/local-card.ts';
 import { listOf, TypedCard, timestampLabel } from '../typed/typed-card.tsx';
 import styles from './capture-card.module.css';
@@ -41,13 +40,13 @@ export interface CaptureCardData {
 
 /** The words of a note or highlight: in runs, or as one text. */
 export function excerptFrom(preview: JsonRecord): string | undefined {
-  const spans = listOf(preview.spans).map((span) => cleanText(asRecord(span)?.text));
+  const spans = listOf(preview.spans).map((span) => asNonEmptyString(asRecord(span)?.text) ?? '');
   return spans.join('\n').trim() || cleanText(preview.text) || undefined;
 }
 
 export function parseCaptureCard({ payload }: LocalCard, props: JsonRecord, ctx: CardContext): CaptureCardData {
   const preview = payload?.components?.[0]?.props ?? {};
-  const kind = KINDS[firstText(props, ['capture_type', 'captureType']).toLowerCase()] ?? 'file';
+  const kind = lookUp(KINDS, firstText(props, ['capture_type', 'captureType']).toLowerCase()) ?? 'file';
   const isQuote = kind === 'note' || kind === 'highlight';
   return {
     kind,
@@ -66,6 +65,9 @@ function targetOf({ captureId, resourceId }: CaptureCardData): CardNavigationTar
   return captureId ? { kind: 'capture', id: captureId } : undefined;
 }
 
+/** As if drawn over with a marker. */
+const HIGHLIGHTED: CardAppearance = { background: 'color-mix(in srgb, var(--zelu-color-yellow-500) 10%, var(--zelu-surface))' };
+
 export function CaptureCardRenderer({ card, props, ctx, appearance }: CardRendererProps) {
   const capture = parseCaptureCard(card, props, ctx);
   const { kind, headline, fileName, resourceId, excerpt, processing } = capture;
@@ -77,7 +79,10 @@ export function CaptureCardRenderer({ card, props, ctx, appearance }: CardRender
       ? () => openImageViewer({ resourceId, name: title })
       : target && onNavigate && (() => onNavigate(target));
   return (
-    <TypedCard appearance={appearance} {...(onOpen && { onOpen, openLabel: title })}>
+    <TypedCard
+      appearance={kind === 'highlight' ? { ...appearance, ...HIGHLIGHTED } : appearance}
+      {...(onOpen && { onOpen, openLabel: title })}
+    >
       {kind !== 'highlight' && <p className={styles.headline}>{headline}</p>}
       {kind === 'note' || kind === 'highlight' ? (
         <CaptureQuote
@@ -90,7 +95,7 @@ export function CaptureCardRenderer({ card, props, ctx, appearance }: CardRender
         />
       ) : (
         <div className={styles.file}>
-          <CaptureThumb capture={capture} ctx={ctx} />
+          <CaptureThumb capture={capture} />
           <span className={styles.title}>{title}</span>
           {onOpen && <ChevronRight {...iconStroke(16)} aria-hidden />}
         </div>
@@ -99,10 +104,10 @@ export function CaptureCardRenderer({ card, props, ctx, appearance }: CardRender
   );
 }
 
-export function CaptureThumb({ capture: { kind, resourceId, fileType }, ctx }: { capture: CaptureCardData; ctx: CardContext }) {
+export function CaptureThumb({ capture: { kind, resourceId, fileType } }: { capture: CaptureCardData }) {
   return (
     <span className={styles.thumb} data-kind={kind}>
-      {kind === 'photo' && <CaptureImageThumb resourceId={ctx.loadResourceImageUrl && resourceId} />}
+      {kind === 'photo' && <CaptureImageThumb resourceId={resourceId} />}
       {kind === 'video' && (
         <span className={styles.play}>
           <Play size={9} fill="currentColor" aria-hidden />
@@ -119,15 +124,5 @@ export function CaptureThumb({ capture: { kind, resourceId, fileType }, ctx }: {
   );
 }
 
-export function CaptureImageThumb({ resourceId, alt = '' }: { resourceId?: string | undefined; alt?: string }) {
-  const [failedId, setFailedId] = useState<string>();
-  if (!resourceId || failedId === resourceId) return <ImageFallback />;
-  return (
-    <ResourceImage
-      url={imageUrl({ resourceId })}
-      alt={alt}
-      draggable={false}
-      onLoad={(loaded) => setFailedId(loaded ? undefined : resourceId)}
-    />
-  );
-}
+export const CaptureImageThumb = ({ resourceId, alt = '' }: { resourceId?: string | undefined; alt?: string }) =>
+  resourceId ? <LoadedImage url={imageUrl({ resourceId })} alt={alt} draggable={false} thumbnail /> : <ImageFallback />;

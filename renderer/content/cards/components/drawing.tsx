@@ -27,9 +27,12 @@ export const Fallback = ({ text, ctx }: { text: string; ctx: CardContext }) => (
   </p>
 );
 
+/** Each entry may hold a text with a layout of its own. */
+export const MOST_ITEMS = 100;
+
 /** How many entries of a list to keep. */
 export const maxItems = ({ displayLimits }: GeneratedComponent, cap: number): number =>
-  Math.max(1, Math.floor(displayLimits?.maxItems ?? cap));
+  Math.min(MOST_ITEMS, Math.max(1, Math.floor(displayLimits?.maxItems ?? cap)));
 
 export const truncate = (text: string, { displayLimits }: GeneratedComponent): string =>
   displayLimits?.maxChars === undefined ? text : cutText(text, Math.max(1, Math.floor(displayLimits.maxChars)));

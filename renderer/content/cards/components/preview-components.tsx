@@ -61,7 +61,7 @@ export const drawReferenceItem: Draw = ({ component, props, componentAction }) =
   return actionablePreview(
     <SlotLinkPreview thumb={thumb} title={title} source={source || undefined} />,
     opening(url, componentAction),
-    title,
+    title || source || component.type,
   );
 };
 
@@ -88,7 +88,7 @@ export const drawSlide: Draw = ({ component, props, componentAction }) => {
       <div className={styles.slide}>{slide}</div>
     </SlotSlidePreview>,
     componentAction,
-    component.fallbackText || caption,
+    component.fallbackText || caption || component.type,
   );
 };
 

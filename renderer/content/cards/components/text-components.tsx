@@ -18,7 +18,7 @@ import {
 } from '../slots/text.tsx';
 import { GenericImage } from './card-image.tsx';
 import styles from './components.module.css';
-import { type Draw, type Drawing, maxItems, truncate } from './drawing.tsx';
+import { type Draw, type Drawing, MOST_ITEMS, maxItems, truncate } from './drawing.tsx';
 import {
   asNumber,
   calendarDate,
@@ -107,7 +107,7 @@ function listItems({ component, props }: Drawing) {
   const draw = (text: string) => text && <MarkdownText text={truncate(text, component)} component={component} />;
   let top = 0;
   let nested = 0;
-  return entries.flatMap(({ text, indent, marker, children }) => {
+  const items = entries.flatMap(({ text, indent, marker, children }) => {
     if (indent === 0) {
       top++;
       nested = 0;
@@ -118,6 +118,7 @@ function listItems({ component, props }: Drawing) {
     const below = children.map((child, index) => ({ text: draw(child), indent: clampIndent(indent + 1), marker: letter(index + 1) }));
     return [{ text: draw(text), indent, marker: marker || counted }, ...below];
   });
+  return items.slice(0, MOST_ITEMS);
 }
 
 export const drawNumberedList: Draw = (drawing) => {

@@ -1,6 +1,6 @@
 import { i18n } from '../../../../common/i18n/i18n.ts';
-import { dateFormatter, formatDateWithClock, toMilliseconds } from '../../../ui/dates.ts';
-import { asRecord, firstText, isRecord, type JsonRecord } from '../model/card-values.ts';
+import { dateFormatter, formatDateWithClock, isMoment, toMilliseconds } from '../../../ui/dates.ts';
+import { asRecord, firstText, isRecord, type JsonRecord, listOf } from '../model/card-values.ts';
 
 /** The properties of a card's component hold whatever the assistant wrote. Here they are read leniently. */
 
@@ -21,10 +21,8 @@ export function asNumber(value: unknown, fallback: number): number {
 
 /** A list may also come as the text of one. */
 export function safeParseArray(value: unknown): readonly unknown[] {
-  if (Array.isArray(value)) return value;
   try {
-    const parsed: unknown = typeof value === 'string' ? JSON.parse(value) : undefined;
-    return Array.isArray(parsed) ? parsed : [];
+    return listOf(typeof value === 'string' ? JSON.parse(value) : value);
   } catch {
     return [];
   }
@@ -101,7 +99,7 @@ export function formatDurationMs(ms: number): string {
 
 export function calendarDate(value: unknown, allDay: boolean): string {
   const moment = asNumber(value, 0);
-  if (moment <= 0) return '';
+  if (moment <= 0 || !isMoment(moment)) return '';
   const date = new Date(toMilliseconds(moment));
   const day = { month: 'short', day: 'numeric' } as const;
   return allDay ? dateFormatter(i18n.language, day).format(date) : formatDateWithClock(date, i18n.language, day);

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { Fragment, memo, type ReactNode } from 'react';
 import { AgentCard } from '../agent-card.tsx';
 import type { CardPayload } from '../model/card-payload.ts';
 import { getDynamicListeningRecapRef, getDynamicTaskCardId, getDynamicTodoCardIds } from '../model/card-references.ts';
@@ -11,7 +11,7 @@ import { DynamicTopicCard, getDynamicTopicCardId } from './topic-card.tsx';
 /** Draws a card of one kind, or answers nothing when the card names no object of this kind. */
 type DynamicCardKind = (payload: CardPayload | undefined, props: DynamicCardProps) => ReactNode | undefined;
 
-/** Pairs the reader of a reference with the component that draws what it names. */
+/** Pairs the reader of a reference with the component that draws what it names. Another object in the same place begins anew. */
 export const dynamicCardKind =
   <Reference,>(
     read: (payload: CardPayload | undefined) => Reference | undefined,
@@ -19,7 +19,7 @@ export const dynamicCardKind =
   ): DynamicCardKind =>
   (payload, props) => {
     const reference = read(payload);
-    return reference === undefined ? undefined : draw(reference, props);
+    return reference === undefined ? undefined : <Fragment key={JSON.stringify(reference)}>{draw(reference, props)}</Fragment>;
   };
 
 /** All that a card can name. The first one that it does name counts. */
@@ -31,11 +31,11 @@ const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [
 ];
 
 /** A card that names an object of the server in place of holding content. */
-export function DynamicChatCard(props: DynamicCardProps) {
+export const DynamicChatCard = memo(function DynamicChatCard(props: DynamicCardProps) {
   const { card, ctx, busy, appearance } = props;
   for (const kind of DYNAMIC_CARD_KINDS) {
     const drawn = kind(card.payload, props);
     if (drawn !== undefined) return drawn;
   }
   return <AgentCard card={{ ...card, status: 'unsupported' }} ctx={ctx} busy={busy} appearance={appearance} />;
-}
+});

@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import { isZeluApiError } from '../../../server/query-cache.ts';
 import { AgentCard } from '../agent-card.tsx';
 import { type CardAppearance, type CardContext, translate } from '../card-context.ts';
@@ -29,7 +30,10 @@ export interface QueriedCardProps extends Pick<DynamicCardProps, 'card' | 'ctx' 
 
 /** A card with the data that was fetched for it; loading until there is some. */
 export function QueriedCard({ card, ctx, busy, appearance, type, props, queryError, resolvedCard }: QueriedCardProps) {
-  const drawn = resolvedCard ?? (props && { ...card, type, status: 'ready' as const, payload: { ...card.payload, type, props } });
+  const drawn = useMemo<LocalCard | undefined>(
+    () => resolvedCard ?? (props && { ...card, type, status: 'ready', payload: { ...card.payload, type, props } }),
+    [resolvedCard, card, type, props],
+  );
   // Without an answer of the server the read is repeated, and the card goes on loading.
   if (!drawn && isZeluApiError(queryError)) return <DynamicCardLoadError card={card} ctx={ctx} appearance={appearance} type={type} />;
   return <AgentCard card={drawn ?? card} ctx={ctx} busy={busy} appearance={appearance} />;

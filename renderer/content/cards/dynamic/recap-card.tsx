@@ -1,10 +1,14 @@
-import { useCallback, useEffect, useLayoutEffect, useRef } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { defineZeluQueryOperation } from '../../../../common/server/operations.ts';
 import { zeluServerSdk } from '../../../../common/server/runtime.ts';
 import { ANALYTICS_EVENTS, trackEvent } from '../../../analytics/analytics.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../../server/query.ts';
 import { useLatest } from '../../../server/query-state.ts';
-import { listeningRecapEventMatches, terminalListeningRecapEventMatches } from '../../../server/revalidation-options.ts';
+import {
+  listeningRecapEventMatches,
+  listeningSummaryEventMatches,
+  terminalListeningRecapEventMatches,
+} from '../../../server/revalidation-options.ts';
 import type { ListeningRecapRef } from '../model/card-references.ts';
 import { type ListeningRecapCardView, listeningRecapCardVM } from '../model/listening-recap-card.ts';
 import { normalizeListeningRecapCardData, type RecapShell } from '../recaps/recap-data.ts';
@@ -80,7 +84,8 @@ export function useProcessingSessionRecapPolling(refetch: Refetch, processing: b
   const latest = useLatest({ refetch, onDeadline });
   const deadline = useRef(0);
   useEffect(() => {
-    deadline.current = processing ? Date.now() + LISTENING_RECAP_POLL_MAX_DURATION_MS : 0;
+    if (!processing) deadline.current = 0;
+    else deadline.current ||= Date.now() + LISTENING_RECAP_POLL_MAX_DURATION_MS;
   }, [processing]);
   useEffect(() => {
     if (!processing || !visible) return;
@@ -103,8 +108,13 @@ export function useDynamicListeningRecapCard(
 ) {
   const { listeningChatId, recapId, isArtifact = false } = recapRef;
   const isSession = !recapId;
+  const matches = listeningRecapEventMatches(listeningChatId, recapId);
+  const tellsOfResult = listeningSummaryEventMatches(listeningChatId, recapId);
   const { options, bindMutate } = useVisibleCardRevalidation(
-    listeningRecapEventMatches(listeningChatId, recapId),
+    (keys) => {
+      if (tellsOfResult(keys)) endGrace();
+      return matches(keys);
+    },
     visible,
     isSession ? terminalListeningRecapEventMatches(listeningChatId) : undefined,
   );
@@ -118,8 +128,9 @@ export function useDynamicListeningRecapCard(
   useRevalidateOnDwell(mutate, dwelled, claimOnce);
   useRecapFocusRefresh(mutate, visible);
 
-  const shell = useRetryGrace(data?.shell);
   const latest = data?.shell;
+  const [shell, endGrace] = useRetryGrace(latest);
+  const props = useMemo(() => shell && { view: listeningRecapCardVM({ shell }, isArtifact) }, [shell, isArtifact]);
   useEffect(() => {
     if (!isSession || !latest || latest.status === 'processing') return;
     reportListeningRecapGenerated(listeningChatId, latest.status === 'failed' ? 'failed' : latest.content_state, latest);
@@ -128,11 +139,7 @@ export function useDynamicListeningRecapCard(
     reportListeningRecapGenerated(listeningChatId, 'timeout', latest),
   );
   useVisiblePolling(mutate, visible && RUNNING_SEGMENT_PHASES.includes(shell?.episode_recap_status ?? ''));
-  return {
-    props: shell && { view: listeningRecapCardVM({ shell }, isArtifact) },
-    queryError: error,
-    hasReason: Boolean(shell?.episode_recap_reason),
-  };
+  return { props, queryError: error, hasReason: Boolean(shell?.episode_recap_reason) };
 }
 
 /** Where a segment's recap stands, for reports. */

@@ -18,16 +18,18 @@ export const CARD_QUERY_SETTINGS: CacheSettings = { revalidateOnMount: false, re
 
 const run = (refetch: Refetch) => void refetch().catch(() => {});
 
+/** The queries of cards that the user has looked at. What changes about others is no news: the first look reads them. */
+const lookedAt = new WeakSet<Refetch>();
+
 /** Reads once, when the card has been in view for long enough or `claimPendingRevalidation` asks for it. */
 export function useRevalidateOnDwell(refetch: Refetch, dwelled: boolean, claimPendingRevalidation?: () => boolean): void {
-  const latest = useLatest(refetch);
-  const hasRead = useRef(false);
+  useEffect(() => () => void lookedAt.delete(refetch), [refetch]);
   useEffect(() => {
     const isClaimed = claimPendingRevalidation?.() ?? false;
-    if (hasRead.current || !(dwelled || isClaimed)) return;
-    hasRead.current = true;
-    run(latest.current);
-  }, [dwelled, claimPendingRevalidation, latest]);
+    if (lookedAt.has(refetch) || !(dwelled || isClaimed)) return;
+    lookedAt.add(refetch);
+    run(refetch);
+  }, [dwelled, claimPendingRevalidation, refetch]);
 }
 
 type Matcher = (keys: InvalidationKeys) => boolean;
@@ -43,25 +45,24 @@ export function useVisibleCardRevalidation(matches: Matcher, visible: boolean, m
   const bindMutate = useCallback((mutate: Refetch) => {
     refetch.current = mutate;
   }, []);
+  const postpone = useCallback(() => {
+    isStale.current = true;
+    return false;
+  }, []);
   const options = useMemo<RevalidationOptions>(
     () => ({
-      get onReconnect() {
-        return latest.current.visible;
-      },
+      onReconnect: () => latest.current.visible || postpone(),
       onInvalidation(keys) {
         const { matches, visible, matchesHidden } = latest.current;
-        if (!matches(keys)) return false;
-        if (visible || matchesHidden?.(keys)) return true;
-        isStale.current = true;
-        return false;
+        return matches(keys) && (visible || matchesHidden?.(keys) === true || postpone());
       },
     }),
-    [latest],
+    [latest, postpone],
   );
   useEffect(() => {
     if (!visible || !isStale.current) return;
     isStale.current = false;
-    run(refetch.current);
+    if (lookedAt.has(refetch.current)) run(refetch.current);
   }, [visible]);
   return { options, bindMutate };
 }

@@ -21,12 +21,11 @@ export function useDynamicTopicCard(topicId: string, { card, dwelled }: Pick<Dyn
   const options = zeluQueryOptions({ cacheSettings: CARD_QUERY_SETTINGS });
   const { data, error, mutate } = useZeluQuery(zeluServerSdk.topic.cardDetail, request, options);
   useRevalidateOnDwell(mutate, dwelled);
-  const shown = asRecord(asRecord(data)?.card);
-  return {
-    props: shown && { ...shown, topic_id: topicId },
-    queryError: error,
-    blockState: cleanText(shown?.event_type) || undefined,
-  };
+  const props = useMemo(() => {
+    const shown = asRecord(asRecord(data)?.card);
+    return shown && { ...shown, topic_id: topicId };
+  }, [data, topicId]);
+  return { props, queryError: error, blockState: cleanText(asRecord(props)?.event_type) || undefined };
 }
 
 /** What was reported as shown, for as long as the page lives. */

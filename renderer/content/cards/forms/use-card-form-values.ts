@@ -1,4 +1,6 @@
 import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import { Disposers } from '../../../../common/disposers.ts';
+import { getZeluEventHub } from '../../../server/event-hub.ts';
 import { AccountStore } from '../../../store.ts';
 import type { CardFormValue, CardFormValues } from '../card-context.ts';
 import type { CardFormField } from '../model/card-form.ts';
@@ -55,20 +57,34 @@ export function useCardFormValues(
 
   useEffect(() => {
     if (!load || signature === '[]') return;
-    let isCurrent = true;
-    const sent = drafts.getSnapshot().get(key);
-    load(cardId).then(
-      (values) => {
-        if (!isCurrent || !values) return;
-        setSaved({ key, signature, values });
-        // What was sent before has come back by now.
-        if (sent?.isSent && drafts.getSnapshot().get(key) === sent) setDraft(key, undefined);
-      },
-      // Then the form begins as it came.
-      () => {},
+    let newest = 0;
+    const read = () => {
+      const own = ++newest;
+      const sent = drafts.getSnapshot().get(key);
+      load(cardId).then(
+        (values) => {
+          if (own !== newest || !values) return;
+          setSaved({ key, signature, values });
+          // What was sent before has come back by now.
+          if (sent?.isSent && drafts.getSnapshot().get(key) === sent) setDraft(key, undefined);
+        },
+        // Then the form stays as it is.
+        () => {},
+      );
+    };
+    read();
+    // The user may answer in another window.
+    const hub = getZeluEventHub();
+    const following = new Disposers();
+    following.add(hub.onReconnected(read));
+    following.add(
+      hub.onCard(({ kind }) => {
+        if (kind?.$case === 'formSubmitted' && kind.formSubmitted.cardId === cardId) read();
+      }),
     );
     return () => {
-      isCurrent = false;
+      newest++;
+      following.dispose();
     };
   }, [load, cardId, key, signature]);
 

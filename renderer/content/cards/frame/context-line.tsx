@@ -23,7 +23,12 @@ export function CardContextLine({ status, statusLabel, topic, topicIcon, onTopic
     <div className={styles.line}>
       <div className={styles.lead}>
         <span className={styles.status} style={{ color }}>
-          <Icon {...iconStroke(14)} color={iconColor} className={status === 'inProgress' ? styles.turning : undefined} aria-hidden />
+          <Icon
+            {...iconStroke(14)}
+            color={iconColor}
+            className={status === 'inProgress' ? classNames(styles.turning, 'zelu-spin') : undefined}
+            aria-hidden
+          />
           {statusLabel ?? t(labelKey)}
         </span>
         {topic && (

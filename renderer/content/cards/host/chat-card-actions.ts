@@ -134,19 +134,19 @@ export function useChatCardActions(
       }),
     [errorMessage],
   );
-  return useMemo(
+  const handlers = useMemo(
     () => ({
       onAction,
       onRetryListeningRecap,
-      onNavigate: (target) => {
+      onNavigate: (target: CardNavigationTarget) => {
         const place = toOpenTarget(target);
         if (place) onOpenRoute(place);
       },
       onOpenReference: openCardReference,
       loadResourceImageUrl: fetchResourceImageUrl,
       loadResourceScreenshotUrl: fetchResourceScreenshotUrl,
-      chromeFor: ({ cardId }) => (busy.has(cardId) ? { busy: true } : {}),
     }),
-    [busy, onAction, onRetryListeningRecap, onOpenRoute],
+    [onAction, onRetryListeningRecap, onOpenRoute],
   );
+  return useMemo(() => ({ ...handlers, chromeFor: ({ cardId }) => (busy.has(cardId) ? { busy: true } : {}) }), [handlers, busy]);
 }

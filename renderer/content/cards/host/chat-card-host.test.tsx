@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { act, cleanup, renderHook } from '@testing-library/react';
+import { act, cleanup, render, renderHook } from '@testing-library/react';
+import { useContext } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { configureZeluServerSdk } from '../../../../common/server/runtime.ts';
 import { startI18n } from '../../../i18n/language.ts';
@@ -7,9 +8,11 @@ import { queryCache } from '../../../server/query-cache.ts';
 import { createZeluQueryKey, serializeKey } from '../../../server/query-keys.ts';
 import { announceAccountChange } from '../../../store.ts';
 import { toastQueue } from '../../../ui/notices/toast-queue.ts';
-import type { CardNavigationTarget } from '../card-context.ts';
+import type { CardContext, CardNavigationTarget } from '../card-context.ts';
+import { ChatCardHostContext } from '../card-host.ts';
 import { listeningRecapDetailData } from '../dynamic/recap-card.tsx';
 import { agentCardToLocal } from '../model/local-card.ts';
+import { useChatCardContext } from '../use-card-context.ts';
 import { toOpenTarget } from './chat-card-actions.ts';
 import { useChatCardHostController } from './chat-card-host.ts';
 
@@ -113,4 +116,27 @@ it('tells of a failure, and does nothing more for a user who has left', async ()
     await act(async () => requests.at(-1)?.respond(status));
   }
   expect([notices(), onSendMessage.mock.calls]).toEqual([[], []]);
+});
+
+/** What was handed to the cards, and whether one of them was busy. */
+const drawn = new Set<CardContext>();
+const busyStates = new Set<boolean | undefined>();
+
+function Cards() {
+  drawn.add(useChatCardContext());
+  busyStates.add(useContext(ChatCardHostContext).chromeFor?.(card('AlertCard')).busy);
+  return null;
+}
+
+const Page = () => (
+  <ChatCardHostContext value={useChatCardHostController({ mainChatId: 3, onOpenRoute, onSendMessage }).host}>
+    <Cards />
+  </ChatCardHostContext>
+);
+
+it('hands all cards the same context while one of them is busy', async () => {
+  render(<Page />);
+  const [context] = drawn;
+  await act(async () => void context?.onAction?.(card('AlertCard'), { action: 'ok', label: 'OK', raw: {} }));
+  expect([busyStates.has(true), drawn.size]).toEqual([true, 1]);
 });

@@ -23,10 +23,20 @@ export const asRecord = (value: unknown): JsonRecord | undefined => (isRecord(va
 /** One of the given words. */
 export const asWord = <W extends string>(value: unknown, words: readonly W[]): W | undefined => words.find((word) => word === value);
 
+/** What a table has for a word that the assistant wrote. */
+export const lookUp = <T>(table: Readonly<Record<string, T>>, word: string): T | undefined =>
+  Object.hasOwn(table, word) ? table[word] : undefined;
+
+/** Nobody reads longer lists, and to draw one could keep the page from answering for minutes. */
+const MAX_LIST_ENTRIES = 500;
+
+export const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value.slice(0, MAX_LIST_ENTRIES) : []);
+
 /** The elements that `read` can use; none when there are none. */
 export function asList<T>(value: unknown, read: (element: unknown) => T | undefined): T[] | undefined {
-  if (!Array.isArray(value)) return undefined;
-  const elements = value.map(read).filter((element) => element !== undefined);
+  const elements = listOf(value)
+    .map(read)
+    .filter((element) => element !== undefined);
   return elements.length > 0 ? elements : undefined;
 }
 

@@ -1,8 +1,8 @@
-import ScrollText from 'lucide-react/icons/scroll-text';
 import { iconStroke } from '../../../ui/controls/icon-stroke.ts';
+import { RecapIcon } from '../../../ui/images/glyphs.tsx';
 import { type CardContext, type CardRendererProps, translate } from '../card-context.ts';
 import { CardHeader } from '../frame/card-frame.tsx';
-import { asRecord, cleanText, firstText } from '../model/card-values.ts';
+import { asRecord, asWord, cleanText, firstText, lookUp } from '../model/card-values.ts';
 import type { ListeningRecapCardView, ReadyListeningRecap } from '../model/listening-recap-card.ts';
 import { alone } from '../slots/choices.tsx';
 import { listOf, TypedCard, timestampLabel } from '../typed/typed-card.tsx';
@@ -18,10 +18,10 @@ import {
 
 /** What a listening has brought forth, in whatever state its recap is. */
 
-const VIEW_KINDS = ['hidden', 'divider', 'episode-interaction', 'episode-receipt', 'episode-artifact', 'ready'];
+const VIEW_KINDS = ['hidden', 'divider', 'episode-interaction', 'episode-receipt', 'episode-artifact', 'ready'] as const;
 
 export const isListeningRecapCardVM = (value: unknown): value is ListeningRecapCardView =>
-  VIEW_KINDS.includes(String(asRecord(value)?.kind));
+  asWord(asRecord(value)?.kind, VIEW_KINDS) !== undefined;
 
 export function ListeningRecapCardRenderer({ card, props: { view }, ctx, busy, appearance }: CardRendererProps) {
   if (!isListeningRecapCardVM(view)) return null;
@@ -41,7 +41,7 @@ export function ListeningRecapCardRenderer({ card, props: { view }, ctx, busy, a
       return (
         <RecapDividerState
           duration={view.duration}
-          status={translate(ctx, `chat.card.listening.${DIVIDER_KEYS[view.phase]}`)}
+          status={translate(ctx, `chat.card.listening.${lookUp(DIVIDER_KEYS, view.phase) ?? 'noSpeech'}`)}
           loading={view.phase === 'processing'}
           ctx={ctx}
           onRetry={target && onRetryListeningRecap && (() => onRetryListeningRecap(card, target.listeningChatId, target.recapId))}
@@ -54,7 +54,7 @@ export function ListeningRecapCardRenderer({ card, props: { view }, ctx, busy, a
   }
 }
 
-const DIVIDER_KEYS = { processing: 'recapping', failed: 'failed', 'no-speech': 'noSpeech' } as const;
+const DIVIDER_KEYS = { processing: 'recapping', failed: 'failed' };
 
 export interface RecapDividerStateProps {
   duration?: string | undefined;
@@ -85,7 +85,7 @@ export const RecapDurationDivider = ({ duration, ctx }: { duration: string; ctx:
 
 export const RecapHeader = ({ label, timeRange }: { label: string; timeRange?: string | undefined }) => (
   <div className={styles.kicker}>
-    <ScrollText {...iconStroke(14)} aria-hidden />
+    <RecapIcon {...iconStroke(14)} aria-hidden />
     {label}
     {timeRange && <span className={styles.timeRange}>{timeRange}</span>}
   </div>
@@ -94,7 +94,7 @@ export const RecapHeader = ({ label, timeRange }: { label: string; timeRange?: s
 function ReadyRecap({ view, ctx, appearance }: Pick<CardRendererProps, 'ctx' | 'appearance'> & { view: ReadyListeningRecap }) {
   const { isEpisode, duration, summary, timeRange, navigationTarget: target, detailDensity, stats, topics } = view;
   const { onNavigate } = ctx;
-  const title = view.title ?? translate(ctx, 'chat.card.listening.recapTitle');
+  const title = view.title || translate(ctx, 'chat.card.listening.recapTitle');
   const open = target && onNavigate && (() => onNavigate({ kind: 'recap', id: String(target.listeningChatId), recapId: target.recapId }));
   return (
     <div className={styles.dividerState}>
@@ -104,8 +104,10 @@ function ReadyRecap({ view, ctx, appearance }: Pick<CardRendererProps, 'ctx' | '
           label={translate(ctx, isEpisode ? 'chat.card.listening.episode.title' : 'chat.card.listening.recap')}
           timeRange={timeRange}
         />
-        <h3 className={styles.title}>{title}</h3>
-        {summary && <p className={styles.summary}>{truncateRecapSummary(summary)}</p>}
+        <div className={styles.recap}>
+          <h3 className={styles.title}>{title}</h3>
+          {summary && <p>{truncateRecapSummary(summary)}</p>}
+        </div>
         {detailDensity === 'full' && (
           <>
             {stats.length > 0 && <p className={styles.muted}>{stats.map((stat) => recapStatFromVM(ctx, stat)).join(' · ')}</p>}
@@ -137,7 +139,7 @@ export function ListeningSummaryCardRenderer({ props, ctx, appearance }: CardRen
   const segments = listOf(props.segments)
     .map(asRecord)
     .filter((segment) => segment !== undefined);
-  const state = { loading: 'loading', error: 'error' }[cleanText(props.status)];
+  const state = asWord(props.status, ['loading', 'error']);
   return (
     <TypedCard appearance={appearance}>
       <CardHeader

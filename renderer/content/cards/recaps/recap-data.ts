@@ -114,7 +114,7 @@ export function hasRecapContent({ summary, body, insights, conclusions, next_ste
 
 export function normalizeListeningRecapShell(value: unknown): RecapShell | undefined {
   if (!isRecord(value) || typeof value.listening_chat_id !== 'number') return undefined;
-  const status = oneOf(value.status, ['ready', 'failed'], 'processing' as never) as RecapShell['status'];
+  const status = oneOf(value.status, ['ready', 'failed', 'processing'], 'processing');
   const content = {
     summary: text(value.summary),
     body: text(value.body),
@@ -133,7 +133,7 @@ export function normalizeListeningRecapShell(value: unknown): RecapShell | undef
     subline: text(value.subline),
     listening_chat_id: value.listening_chat_id,
     recap_id: text(value.recap_id),
-    recap_kind: oneOf(value.recap_kind, ['episode', 'session_rollup'], 'session_full' as never),
+    recap_kind: oneOf(value.recap_kind, ['episode', 'session_rollup', 'session_full'], 'session_full'),
     episode_id: text(value.episode_id),
     episode_refs: episodeRefArray(value.episode_refs),
     chat_status: text(value.chat_status) ?? 'closed',

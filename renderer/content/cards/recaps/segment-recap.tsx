@@ -3,6 +3,7 @@ import Sparkles from 'lucide-react/icons/sparkles';
 import { iconStroke } from '../../../ui/controls/icon-stroke.ts';
 import { type CardAppearance, type CardContext, translate } from '../card-context.ts';
 import { CardActions, CardButton } from '../frame/card-frame.tsx';
+import { lookUp } from '../model/card-values.ts';
 import type { LocalCard } from '../model/local-card.ts';
 import { TypedCard } from '../typed/typed-card.tsx';
 import styles from './recap-card.module.css';
@@ -17,7 +18,7 @@ const EPISODE_ACTION_FIELD = 'episode_recap_action';
 export const submitEpisodeActionForCard = (card: LocalCard, ctx: CardContext, word: EpisodeAction): unknown =>
   ctx.onAction?.(card, { action: 'zelu://action/form-submit', label: word, form: { [EPISODE_ACTION_FIELD]: word }, raw: {} });
 
-const STATUS_KEYS: Readonly<Record<string, string>> = {
+const STATUS_KEYS = {
   'awaiting-confirmation': 'confirmPrompt',
   validating: 'validating',
   generating: 'generationStarted',
@@ -27,10 +28,20 @@ const STATUS_KEYS: Readonly<Record<string, string>> = {
   rejected: 'rejected',
 };
 
+/** The phases in which nothing is left to decide, with what their button says. */
+const SETTLED_KEYS = {
+  generating: 'generationStartedAction',
+  committed: 'generationStartedAction',
+  failed: 'cancelledAction',
+  cancelled: 'cancelledAction',
+};
+
 const text = (ctx: CardContext, key: string) => translate(ctx, `chat.card.listening.episode.${key}`);
 
-export const episodeInteractionStatusLabel = (phase: string, ctx: CardContext): string | undefined =>
-  STATUS_KEYS[phase] && text(ctx, STATUS_KEYS[phase]);
+export function episodeInteractionStatusLabel(phase: string, ctx: CardContext): string | undefined {
+  const key = lookUp(STATUS_KEYS, phase);
+  return key && text(ctx, key);
+}
 
 interface SegmentRecapProps {
   phase: string;
@@ -77,18 +88,13 @@ export function EpisodeRecapInteraction({
 }
 
 function Decision({ phase, ctx, onAction, busy = false }: Omit<SegmentRecapProps, 'appearance'>) {
-  const settled = {
-    generating: 'generationStartedAction',
-    committed: 'generationStartedAction',
-    failed: 'cancelledAction',
-    cancelled: 'cancelledAction',
-  };
+  const settled = lookUp(SETTLED_KEYS, phase);
   if (phase === 'rejected') return null;
   return (
     <CardActions>
-      {phase in settled ? (
+      {settled ? (
         <CardButton variant="primary" disabled>
-          {text(ctx, settled[phase as keyof typeof settled])}
+          {text(ctx, settled)}
         </CardButton>
       ) : phase === 'awaiting-confirmation' ? (
         <CardButton variant="primary" disabled={busy} onClick={() => onAction('confirm')}>

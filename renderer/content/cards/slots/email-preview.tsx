@@ -1,7 +1,8 @@
 import Maximize from 'lucide-react/icons/maximize-2';
 import Minimize from 'lucide-react/icons/minimize-2';
-import { Fragment, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { Fragment, type MouseEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { iconStroke } from '../../../ui/controls/icon-stroke.ts';
+import { useDragEnd } from '../../../ui/surfaces/drag-end.ts';
 import { alone } from './choices.tsx';
 import styles from './email-preview.module.css';
 import { SlotDivider } from './slot-stack.tsx';
@@ -23,6 +24,8 @@ export function SlotEmailPreview({ label, lines, body, onOpen, openLabel, expand
   const [wantsAll, setWantsAll] = useState(false);
   const [overflows, setOverflows] = useState(false);
   const isExpanded = !collapsible || wantsAll;
+  const { onPointerDown, isDragEnd } = useDragEnd();
+  const open = (event: MouseEvent) => alone(isDragEnd(event) ? undefined : onOpen)(event);
 
   const measure = () => {
     const { current: element } = root;
@@ -49,7 +52,8 @@ export function SlotEmailPreview({ label, lines, body, onOpen, openLabel, expand
       data-expanded={isExpanded}
       data-reading={collapsible ? undefined : true}
       data-interactive={onOpen ? true : undefined}
-      onClick={onOpen && alone(onOpen)}
+      onPointerDown={onPointerDown}
+      onClick={onOpen && open}
     >
       {onOpen && <button type="button" className={styles.cover} aria-label={openLabel} onClick={alone(onOpen)} />}
       <div className={styles.head}>

@@ -1,6 +1,7 @@
 import { type ReactNode, useId } from 'react';
 import { classNames } from '../../../ui/class-names.ts';
 import { Textarea } from '../../../ui/controls/field.tsx';
+import { alone } from './choices.tsx';
 import styles from './text-field.module.css';
 
 export interface SlotFieldTitleProps {
@@ -13,7 +14,7 @@ export interface SlotFieldTitleProps {
 
 export function SlotFieldTitle({ required = false, as: Element = 'span', htmlFor, className, children }: SlotFieldTitleProps) {
   return (
-    <Element className={classNames(styles.title, className)} {...(Element === 'label' && { htmlFor })}>
+    <Element className={classNames(styles.title, className)} {...(Element === 'label' && { htmlFor, onClick: alone(undefined) })}>
       {children}
       {required && (
         <span className={styles.star} aria-hidden>

@@ -58,8 +58,9 @@ it('knows the one action that a card is there for', () => {
   expect([[dismiss], [dismiss, { ...dismiss }], [dismiss, start], [{}, 'x']].map(primaryCardAction)).toEqual([[dismiss], [], [start], []]);
 });
 
-it('opens the task and its topic, each by itself', () => {
-  draw({ props: { id_str: '42', headline: 'Collect', topic: { label: 'Lisbon', id: '7' } } });
+it('opens the task and its topic, each by itself, and neither from the label of a field', () => {
+  draw({ props: { id_str: '42', headline: 'Collect', topic: { label: 'Lisbon', id: '7' } }, form: { fields: [words] } });
+  fireEvent.click(screen.getByText('Which words?'));
   fireEvent.click(screen.getByText('Lisbon'));
   expect(onNavigate.mock.calls).toEqual([[{ kind: 'topic', id: '7' }]]);
   fireEvent.click(screen.getByText('Collect'));

@@ -2,7 +2,7 @@ import { ActionRow } from '../action-row.tsx';
 import { type CardRendererProps, translate } from '../card-context.ts';
 import { CardHeader, CardPreview, CardPreviewRow, CardProgress } from '../frame/card-frame.tsx';
 import { normalizeCardHeaderStatus } from '../frame/card-status.ts';
-import { asRecord, cleanText, firstText } from '../model/card-values.ts';
+import { asRecord, cleanText, firstText, lookUp } from '../model/card-values.ts';
 import { fillIn, listOf, TypedCard, timestampLabel } from './typed-card.tsx';
 
 /** Cards that report one thing: a header, a few rows, and what can be done about it. */
@@ -93,7 +93,7 @@ export function StatusCardRenderer({ props, ctx, appearance }: CardRendererProps
               // biome-ignore lint/suspicious/noArrayIndexKey: milestones have nothing else of their own
               key={index}
               label={cleanText(label)}
-              value={translate(ctx, MILESTONE_KEYS[cleanText(status)] ?? 'chat.card.status.todo')}
+              value={translate(ctx, lookUp(MILESTONE_KEYS, cleanText(status)) ?? 'chat.card.status.todo')}
             />
           ))}
         </CardPreview>

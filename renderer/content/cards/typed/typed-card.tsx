@@ -10,7 +10,7 @@ export interface TypedCardProps extends Pick<CardRendererProps, 'appearance'>, P
 
 /** The surface of a card with a look of its own. */
 export const TypedCard = ({ appearance, children, ...open }: TypedCardProps) => (
-  <Card as="article" {...appearance} {...open}>
+  <Card as="article" interactive={open.onOpen !== undefined} {...appearance} {...open}>
     <CardInner>{children}</CardInner>
   </Card>
 );
@@ -18,7 +18,7 @@ export const TypedCard = ({ appearance, children, ...open }: TypedCardProps) => 
 export const timestampLabel = ({ formatTimestamp }: CardContext, value: unknown): string =>
   value === undefined || value === null ? '' : (formatTimestamp?.(value) ?? cleanText(value));
 
-export const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
+export { listOf } from '../model/card-values.ts';
 
 /** Puts a value in the place that a text leaves for it, as it is. */
 export const fillIn = (text: string, name: string, value: string): string => text.replace(`{${name}}`, () => value);

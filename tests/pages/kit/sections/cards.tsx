@@ -4,7 +4,7 @@ import { cardWidth } from '../../../../renderer/content/cards/card-width.ts';
 import { agentCardsToLocal } from '../../../../renderer/content/cards/model/local-card.ts';
 import { SlotBarChart, SlotThreadChart } from '../../../../renderer/content/cards/slots/charts.tsx';
 import { SlotActionRow } from '../../../../renderer/content/cards/slots/text.tsx';
-import { broken, type CardOptions, componentCards, TYPED_CARDS } from '../../../support/card-components.ts';
+import { broken, type CardOptions, componentCards } from '../../../support/card-components.ts';
 import { Row } from '../row.tsx';
 
 const OPTIONS = [
@@ -50,6 +50,7 @@ const accept = async () => true;
 const CONTEXT: CardContext = {
   onNavigate: () => {},
   onAction: () => {},
+  onRetryListeningRecap: () => {},
   onPromoteTodo: accept,
   onToggleTodo: accept,
   onFlagTodo: accept,
@@ -58,7 +59,7 @@ const CONTEXT: CardContext = {
   standaloneFile: true,
 };
 
-const List = ({ cards, busy = false }: { cards: readonly Readonly<Record<string, unknown>>[]; busy?: boolean }) => (
+export const List = ({ cards, busy = false }: { cards: readonly Readonly<Record<string, unknown>>[]; busy?: boolean }) => (
   <div className="kit-message-cards">
     {agentCardsToLocal(cards, 'kit').map((card) => (
       <div key={card.cardId} data-card-width={cardWidth(card)}>
@@ -70,9 +71,6 @@ const List = ({ cards, busy = false }: { cards: readonly Readonly<Record<string,
 
 export const Cards = () => (
   <>
-    <Row label="Typed cards">
-      <List cards={TYPED_CARDS} />
-    </Row>
     <Row label="Loading, and not to be shown">
       <div className="kit-message-cards">
         <CardSkeleton />

@@ -6,7 +6,7 @@ import { ResourceImage, ResourceImageProvider } from '../../../../renderer/ui/im
 import { Row } from '../row.tsx';
 
 /** Draws the resource's name, late for "late" and never for "missing". */
-async function loadResourceImageUrl(resourceId: string): Promise<string> {
+export async function loadResourceImageUrl(resourceId: string): Promise<string> {
   if (resourceId === 'late') await new Promise((resolve) => setTimeout(resolve, 1000));
   if (resourceId === 'missing') throw new Error('There is no such resource');
   const canvas = new OffscreenCanvas(320, 160);

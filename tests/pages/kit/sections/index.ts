@@ -22,4 +22,5 @@ export { Tags } from './tags.tsx';
 export { TaskCards } from './task-cards.tsx';
 export { Theme } from './theme.tsx';
 export { Type } from './type.tsx';
+export { TypedCards } from './typed-cards.tsx';
 export { Workspace } from './workspace.tsx';

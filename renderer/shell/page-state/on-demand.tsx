@@ -1,0 +1,71 @@
+import { type ComponentType, useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { createLogger } from '../../../common/logger.ts';
+import { SingleFlight } from '../../../common/single-flight.ts';
+import { Store, useStore } from '../../store.ts';
+import { useDeferredLoading } from '../../ui/transitions/body-status.ts';
+import { RouteState } from './route-state.tsx';
+
+/**
+ * Screens whose code comes after the page's first pictures: behind them while nothing else is to do,
+ * or at once when one is opened before.
+ */
+
+const logger = createLogger('on-demand');
+
+const screens = new Set<() => Promise<void>>();
+
+interface Code<Props> {
+  readonly Screen?: ComponentType<Props>;
+  readonly hasFailed?: boolean;
+}
+
+/** Makes a screen of what `load` imports. Call it once for each, in its module. */
+export function onDemand<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
+  const code = new Store<Code<Props>>({});
+  const loading = new SingleFlight<void>();
+  const fetch = () =>
+    loading.run(async () => {
+      if (code.getSnapshot().Screen) return;
+      code.set({});
+      try {
+        code.set({ Screen: await load() });
+      } catch (failure) {
+        logger.error('A screen did not load:', failure);
+        code.set({ hasFailed: true });
+      }
+    });
+  screens.add(fetch);
+  return (props) => <ScreenOnDemand code={code} fetch={fetch} props={props} />;
+}
+
+interface ScreenOnDemandProps<Props> {
+  code: Store<Code<Props>>;
+  fetch: () => Promise<void>;
+  props: Props;
+}
+
+function ScreenOnDemand<Props extends object>({ code, fetch, props }: ScreenOnDemandProps<Props>) {
+  const { Screen, hasFailed = false } = useStore(code);
+  useEffect(() => void fetch(), [fetch]);
+  return Screen ? <Screen {...props} /> : <ScreenToCome hasFailed={hasFailed} onRetry={fetch} />;
+}
+
+function ScreenToCome({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
+  const { t } = useTranslation();
+  const isDue = useDeferredLoading(!hasFailed);
+  if (hasFailed) return <RouteState text={t('errorBoundary.title')} onRetry={onRetry} />;
+  return isDue ? <RouteState busy text={t('common.loading')} /> : null;
+}
+
+/** A page that is busy for so long gets its screens all the same. */
+const LONGEST_WAIT_MS = 2000;
+const nextIdleTime = () => new Promise((resolve) => requestIdleCallback(resolve, { timeout: LONGEST_WAIT_MS }));
+
+/** Loads all screens, one after the other, so that each is there when it is opened. */
+export async function loadScreensAhead(mayGoOn: () => Promise<unknown> = nextIdleTime): Promise<void> {
+  for (const fetch of screens) {
+    await mayGoOn();
+    await fetch();
+  }
+}
