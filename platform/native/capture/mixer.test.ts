@@ -14,7 +14,8 @@ function open() {
   /** Each time half a second later. */
   const hear = (...sound: Parameters<Mixer['add']>) => {
     mixer.add(...sound);
-    mixer.mix((now += 500));
+    now += 500;
+    mixer.mix(now);
   };
   return { mixer, hear, samples, meters };
 }
