@@ -84,12 +84,15 @@ it('offers the system’s default and every microphone, and goes back to what is
 
 it('shows what the tested microphone hears until the test ends', async () => {
   await open();
-  expect(bar()).toBeNull();
-  await act(async () => fireEvent.click(test()));
-  expect([test().disabled, bar()?.getAttribute('data-active')]).toEqual([true, 'false']);
   const level = { kind: 'level', target: 'microphone', micRms: 0.1, micPeak: 0.5, systemTapActive: false } as const;
   const device = { uid: 'desk', name: 'Desk', source: 'selected' } as const;
-  act(() => push.level({ ...level, systemAudioUnavailable: null, framesProcessed: 10, activeInputDevice: device }));
+  const hear = () => push.level({ ...level, systemAudioUnavailable: null, framesProcessed: 10, activeInputDevice: device });
+  // In another window
+  act(hear);
+  expect([bar(), screen.queryByText('Desk')]).toEqual([null, null]);
+  await act(async () => fireEvent.click(test()));
+  expect([test().disabled, bar()?.getAttribute('data-active')]).toEqual([true, 'false']);
+  act(hear);
   expect([...(bar()?.children ?? [])].map((part) => part.getAttribute('style'))).toEqual(['width: 66.7%;', 'left: 90%;']);
   expect(screen.getByText('Desk')).toBeDefined();
   act(() => push.level({ kind: 'stopped', target: 'microphone' }));

@@ -150,5 +150,6 @@ function useLevelProbe(selectedInputDevice: string | null) {
     }
     setIsRunning(false);
   };
-  return { isRunning, level, device, run };
+  // Another window's test is heard here, too.
+  return { isRunning, level, device: isRunning ? device : null, run };
 }

@@ -108,6 +108,28 @@ it('follows the default devices', async () => {
   server.control('set-default-sink', 'speakers');
 });
 
+it('finds the new default microphone although the sound server hung in the middle of the change', async () => {
+  const { server } = sound;
+  server.plugIn('late');
+  const { told, stop } = follow({ microphone: true, systemAudio: false });
+  await until(() => told.length === 1, 'the first microphone');
+  let hungAt = 0;
+  const unfollow = soundWatch.follow(({ input }) => {
+    if (hungAt > 0 || input?.uid !== 'late') return;
+    server.hang();
+    hungAt = Date.now();
+  });
+  server.control('set-default-source', 'late');
+  // The helper's questions give up after five seconds.
+  await until(() => hungAt > 0 && Date.now() - hungAt > 5500, 'the end of its questions');
+  server.recover();
+  await until(() => told.length === 2, 'the other microphone');
+  expect(told[1]).toBe('late: late');
+  unfollow();
+  stop();
+  server.control('set-default-source', 'microphone');
+});
+
 it('lists the devices, without those that repeat an output', async () => {
   const unfollow = soundWatch.follow(() => {});
   const microphone = { uid: 'microphone', name: 'Microphone', isDefault: true };

@@ -225,10 +225,11 @@ it('keeps the old choice when the new one can’t be stored', async () => {
   await expect.poll(() => choice().textContent()).toBe('Unavailable');
 });
 
-it('reports the run that quitting ends', async () => {
+it('quits while the sound server hangs, and reports the run that this ends', async () => {
   await closeSettings();
   await control().getByRole('button', { name: 'Resume listening' }).click();
   await until(async () => (await state())?.captureReady, 'the first sound');
+  sound.server.hang();
   await journey.application.stop();
   expect(reports().at(-1)).toMatchObject({ name: 'listening_stopped', end_reason: 'app_quit' });
 });

@@ -109,6 +109,15 @@ export class TestSound {
     };
   }
 
+  /** From now on it answers nobody. */
+  hang(): void {
+    this.#server.kill('SIGSTOP');
+  }
+
+  recover(): void {
+    this.#server.kill('SIGCONT');
+  }
+
   /** Ends as in a crash, and starts anew with the devices that it had first. */
   async restart(): Promise<void> {
     const ended = once(this.#server, 'exit');
@@ -120,6 +129,7 @@ export class TestSound {
   async close(): Promise<void> {
     if (this.#server.exitCode === null && this.#server.signalCode === null) {
       const ended = once(this.#server, 'exit');
+      this.recover();
       this.#server.kill();
       await ended;
     }

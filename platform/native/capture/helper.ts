@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import type { CaptureChannel } from '../../../common/capture.ts';
+import { Retry } from '../../../common/retry.ts';
 import { SerialQueue } from '../../../common/serial-queue.ts';
 import { HelperExit, type HelperOrder } from './helper-protocol.ts';
 import { Mixer } from './mixer.ts';
@@ -54,7 +55,7 @@ function mixSoon(): void {
   isMixing = true;
   setTimeout(() => {
     isMixing = false;
-    mixer.mix();
+    mixer.mix(performance.now());
   }, MIX_DELAY_MS);
 }
 
@@ -66,7 +67,6 @@ function record(channel: CaptureChannel, device: string): void {
   const format = ['--raw', '--format=s16le', `--rate=${PCM_SAMPLE_RATE}`, '--channels=1', `--latency-msec=${LATENCY_MS}`];
   const recorder = spawn('parec', [...format, '--client-name=Zelu', `--device=${device}`], { stdio: ['ignore', 'pipe', 'ignore'] });
   recorders.set(channel, recorder);
-  mixer.open(channel);
   let hasSound = false;
   recorder.stdout.on('data', (chunk: Buffer) => {
     if (recorders.get(channel) !== recorder) return;
@@ -120,10 +120,17 @@ function retrySoon(): void {
   }, RETRY_MS);
 }
 
+/** For a sound server that answers too late, and then has no more news. */
+const laterAttempt = new Retry();
+
 function arrangeAgain(): void {
-  arrangements.run(arrange).catch(() => {
-    for (const channel of [...missingSince.keys()]) miss(channel);
-  });
+  arrangements.run(arrange).then(
+    () => laterAttempt.reset(),
+    () => {
+      for (const channel of [...missingSince.keys()]) miss(channel);
+      laterAttempt.plan(arrangeAgain);
+    },
+  );
 }
 
 /** The device that was told last. */

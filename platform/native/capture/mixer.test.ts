@@ -10,11 +10,12 @@ function open() {
   const samples: number[] = [];
   const meters: Record<string, unknown>[] = [];
   const mixer = new Mixer({ pcm: (pcm) => samples.push(...pcm), meter: (json) => meters.push(JSON.parse(json)) });
-  mixer.open('microphone');
-  mixer.open('systemAudio');
+  let now = 0;
+  /** Each time half a second later. */
   const hear = (...sound: Parameters<Mixer['add']>) => {
     mixer.add(...sound);
-    mixer.mix();
+    now += 500;
+    mixer.mix(now);
   };
   return { mixer, hear, samples, meters };
 }
@@ -28,21 +29,32 @@ it('adds both channels, without running over', () => {
   expect(samples).toEqual([5, 19_995, 32_767]);
 });
 
+it('waits a second for a channel that is late, so that its speech gets no gap', () => {
+  const { hear, samples } = open();
+  hear('systemAudio', sound(1, 1));
+  hear('microphone', sound(2, 8000));
+  hear('microphone', sound(2, 8000));
+  hear('systemAudio', sound(1, 16_000));
+  expect(samples).toEqual([1, ...Array(16_000).fill(3)]);
+});
+
 it('goes on alone when the other channel stays behind or ends', () => {
   const { mixer, hear, samples } = open();
   hear('systemAudio', sound(1, 1));
-  hear('microphone', sound(1, 4000));
-  expect(samples.length).toBe(801);
+  for (let i = 0; i < 3; i++) hear('microphone', sound(1, 8000));
+  expect(samples.length).toBe(1 + 24_000 - 3200);
+  hear('microphone', sound(1, 100));
+  expect(samples.length).toBe(1 + 24_100 - 3200);
   mixer.close('systemAudio', true);
   hear('microphone', sound(1, 1));
-  expect(samples.length).toBe(4002);
+  expect(samples.length).toBe(1 + 24_101);
 });
 
 it('keeps both in step when much of both comes at once', () => {
   const { mixer, samples } = open();
   mixer.add('systemAudio', sound(1, 20_000));
   mixer.add('microphone', sound(2, 20_000));
-  mixer.mix();
+  mixer.mix(0);
   expect(samples).toEqual(Array(20_000).fill(3));
 });
 
@@ -71,6 +83,6 @@ it('rests while the sound server is gone', () => {
   hear('microphone', sound(5, 1));
   mixer.close('microphone', true);
   mixer.close('systemAudio', true);
-  mixer.mix();
+  mixer.mix(0);
   expect(samples).toEqual([5]);
 });

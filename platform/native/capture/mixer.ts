@@ -1,8 +1,10 @@
 import { CAPTURE_CHANNELS, type CaptureChannel, type CaptureMuteState, unmutedCaptureState } from '../../../common/capture.ts';
 import { PCM_SAMPLE_RATE, type SourceLoudness } from './types.ts';
 
-/** How far one channel may be ahead before it goes on without the other, which then counts as silent. */
+/** How far one channel may be ahead of the other for good. */
 const MAX_LEAD = PCM_SAMPLE_RATE / 5;
+/** A busy machine brings one channel late, and its speech must get no gap. After this it counts as silent. */
+const PATIENCE_MS = 1000;
 const METER_INTERVAL = PCM_SAMPLE_RATE / 10;
 const FRAME = PCM_SAMPLE_RATE / 100;
 const FULL_SCALE = 32_768;
@@ -34,6 +36,7 @@ class Loudness {
 }
 
 class Channel {
+  /** From the first sound on: that of an output can take seconds. */
   isOpen = false;
   hasFailed = false;
   received = 0;
@@ -49,6 +52,8 @@ class Channel {
   }
 
   add(chunk: Buffer, isMuted: boolean): void {
+    this.isOpen = true;
+    this.hasFailed = false;
     const bytes = Buffer.concat([this.#rest, chunk]);
     const count = Math.floor(bytes.length / 2);
     this.#rest = bytes.subarray(count * 2);
@@ -78,16 +83,11 @@ export class Mixer {
   readonly #mixed = new Loudness();
   #mute = unmutedCaptureState;
   #processed = 0;
+  /** Since when one channel is too far behind. */
+  #lateSince: number | undefined;
 
   constructor(output: MixerOutput) {
     this.#output = output;
-  }
-
-  /** From now on the others wait for this channel. */
-  open(name: CaptureChannel): void {
-    const channel = this.#channels[name];
-    channel.isOpen = true;
-    channel.hasFailed = false;
   }
 
   close(name: CaptureChannel, hasFailed: boolean): void {
@@ -105,14 +105,15 @@ export class Mixer {
     this.#channels[name].add(chunk, this.#mute[name]);
   }
 
-  /** Passes on what can be mixed. Only when all that has come is added does a channel show that it stays behind. */
-  mix(): void {
-    // Who has delivered nothing yet is not waited for: the first samples of an output can take seconds.
+  /** Passes on what can be mixed at this time, in milliseconds of a clock that is never set. */
+  mix(now: number): void {
     const lengths = Object.values(this.#channels)
-      .filter(({ isOpen, received }) => isOpen && received > 0)
+      .filter(({ isOpen }) => isOpen)
       .map(({ length }) => length);
     if (lengths.length === 0) return;
-    let count = Math.max(Math.min(...lengths), Math.max(...lengths) - MAX_LEAD);
+    const [shortest, longest] = [Math.min(...lengths), Math.max(...lengths)];
+    this.#lateSince = longest - shortest < MAX_LEAD ? undefined : (this.#lateSince ?? now);
+    let count = now - (this.#lateSince ?? now) >= PATIENCE_MS ? longest - MAX_LEAD : shortest;
     while (count > 0) {
       const slice = Math.min(count, METER_INTERVAL - (this.#processed % METER_INTERVAL));
       this.#pass(slice);
@@ -156,7 +157,7 @@ export class Mixer {
       micSamples: microphone.received,
       tapSamples: systemAudio.received,
       farFailed: Number(systemAudio.hasFailed),
-      tap: Number(systemAudio.isOpen && systemAudio.received > 0),
+      tap: Number(systemAudio.isOpen),
       mute: [Number(this.#mute.microphone), Number(this.#mute.systemAudio)],
       mic,
       sys: systemAudio.loudness.take(),

@@ -2,6 +2,7 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { type CaptureMuteState, unmutedCaptureState } from '../../../common/capture.ts';
 import { programEnvironment } from '../../desktop/program-environment.ts';
+import { endGroup } from './end-group.ts';
 import { HelperExit, type HelperOrder } from './helper-protocol.ts';
 import { canRecord } from './sound-server.ts';
 import { soundWatch } from './sound-watch.ts';
@@ -48,6 +49,7 @@ export class CaptureSession {
     });
     helper.on('exit', (code) => {
       unfollow();
+      // A helper that was killed leaves its recorders behind.
       endGroup(helper);
       fail(ERRORS[code ?? -1] ?? 'capture_failed');
     });
@@ -79,14 +81,5 @@ export class CaptureSession {
   #tell(order: HelperOrder): void {
     // A helper that is ending hears nothing; its exit is told by itself.
     if (this.#helper?.connected) this.#helper.send(order, () => {});
-  }
-}
-
-/** A helper that was killed leaves its recorders behind. */
-function endGroup({ pid }: ChildProcess): void {
-  try {
-    if (pid !== undefined) process.kill(-pid, 'SIGKILL');
-  } catch {
-    // It has ended them itself.
   }
 }

@@ -55,7 +55,7 @@ function parseDevices(json: string, list: string): Device[] {
   return devices.map((device) => (device.description === LOST_TEXT ? { ...device, description: names.get(device.name) ?? '' } : device));
 }
 
-const nameOf = ({ name, description }: Device) => description || name;
+const nameOf = ({ name, description }: Device) => description.trim() || name;
 
 /** Microphones and the like, without those that only repeat what the computer plays. */
 const toInputDevices = (sources: readonly Device[], defaultInput: string): InputDevice[] =>

@@ -1,10 +1,11 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import type { Readable, Writable } from 'node:stream';
 import type { Disposer } from '../../../common/disposers.ts';
 import { isEqual } from '../../../common/equal.ts';
 import { Listeners } from '../../../common/listeners.ts';
 import { createLogger } from '../../../common/logger.ts';
 import { Retry } from '../../../common/retry.ts';
+import { endGroup } from './end-group.ts';
 import { parseSoundState, type SoundState, STATE_QUESTIONS, soundServerEnvironment } from './sound-server.ts';
 
 const logger = createLogger('native');
@@ -37,6 +38,7 @@ type Follower = (now: SoundState, before: SoundState, isRearranged: boolean) => 
 
 /** One run of the shell. It lasts as long as the sound server. */
 class Subscription {
+  readonly #shell: ChildProcess;
   readonly #questions: Writable;
   readonly #onState: (state: SoundState, isRearranged: boolean) => void;
   #answers = '';
@@ -48,7 +50,12 @@ class Subscription {
 
   constructor(onState: (state: SoundState, isRearranged: boolean) => void, onEnd: () => void) {
     this.#onState = onState;
-    const shell = spawn('sh', ['-c', SCRIPT], { stdio: ['pipe', 'pipe', 'ignore', 'pipe'], env: soundServerEnvironment() });
+    const shell = spawn('sh', ['-c', SCRIPT], {
+      stdio: ['pipe', 'pipe', 'ignore', 'pipe'],
+      env: soundServerEnvironment(),
+      detached: true,
+    });
+    this.#shell = shell;
     const [questions, answers, , news] = shell.stdio as unknown as [Writable, Readable, null, Readable];
     this.#questions = questions;
     for (const emitter of [shell, questions]) emitter.on('error', () => {});
@@ -60,7 +67,8 @@ class Subscription {
 
   end(): void {
     clearTimeout(this.#gathering);
-    this.#questions.end();
+    // While the sound server hangs, its programs wait for it, and this process would wait for them.
+    endGroup(this.#shell);
   }
 
   #hear(news: string): void {
