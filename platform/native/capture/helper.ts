@@ -31,6 +31,9 @@ let hasLevelTap = false;
 let frame = new Int16Array(FRAME_SAMPLES);
 let filled = 0;
 
+/** What has just brought its first sound, and is told together with it. */
+const sounding: string[] = [];
+
 function deliver(samples: Int16Array): void {
   for (let at = 0; at < samples.length; ) {
     const part = samples.subarray(at, at + FRAME_SAMPLES - filled);
@@ -39,6 +42,7 @@ function deliver(samples: Int16Array): void {
     at += part.length;
     if (filled < FRAME_SAMPLES) return;
     send({ kind: 'pcm', pcm: new Uint8Array(frame.buffer), capturedAtMs: Date.now(), loudness: mixer.takeLoudness() });
+    for (const kind of sounding.splice(0)) send({ kind });
     if (hasLevelTap) send({ kind: 'level', level: frame.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0) / 32_768 });
     frame = new Int16Array(FRAME_SAMPLES);
     filled = 0;
@@ -70,7 +74,7 @@ function record(channel: CaptureChannel, device: string): void {
   let hasSound = false;
   recorder.stdout.on('data', (chunk: Buffer) => {
     if (recorders.get(channel) !== recorder) return;
-    if (!hasSound) send({ kind: channel === 'microphone' ? 'microphoneReady' : 'systemAudioPcmReady' });
+    if (!hasSound) sounding.push(channel === 'microphone' ? 'microphoneReady' : 'systemAudioPcmReady');
     hasSound = true;
     if (missingSince.delete(channel) && channel === 'systemAudio') send({ kind: 'systemAudioReady' });
     mixer.add(channel, chunk);
