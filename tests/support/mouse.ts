@@ -27,7 +27,9 @@ export const pressKeys = (desktop: TestDesktop, keys: string): string => ask(des
 
 /** Gives the active window a size, as its user does by its frame. */
 export async function resizeWindow(desktop: TestDesktop, page: Page, width: number, height = 800): Promise<void> {
-  ask(desktop, 'windowsize', String(ask(desktop, 'getactivewindow')).trim(), width, height);
+  // The page is there before its window.
+  const active = await until(() => ask(desktop, 'getactivewindow').trim(), 'an active window');
+  ask(desktop, 'windowsize', active, width, height);
   await until(() => page.evaluate((width) => innerWidth === width, width), `a window of ${width} px`);
 }
 

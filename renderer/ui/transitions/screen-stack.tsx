@@ -90,8 +90,8 @@ export function ScreenStack<Entry extends ScreenEntry>({
               data-state={isCurrent ? state : undefined}
               data-direction={role === 'hidden' ? undefined : direction}
               aria-hidden={!isCurrent || undefined}
-              // A hidden layer reads 0, so only the current one may tell its offset.
-              onScroll={isCurrent ? (event) => rememberOffset(offsets, entry.key, event) : undefined}
+              // A hidden layer reads 0. One that leaves may have been scrolled just before the press that opened the next.
+              onScroll={role === 'hidden' ? undefined : (event) => rememberOffset(offsets, entry.key, event)}
               onTransitionEnd={role === 'leave' ? onTransitionEnd : undefined}
             >
               <ScreenKeyContext value={entry.key}>
