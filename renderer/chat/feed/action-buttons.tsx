@@ -1,6 +1,6 @@
 import Check from 'lucide-react/icons/check';
 import Copy from 'lucide-react/icons/copy';
-import { type FocusEvent, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type FocusEvent, type PointerEvent, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { classNames } from '../../ui/class-names.ts';
@@ -9,6 +9,7 @@ import { IconButton, type IconButtonProps } from '../../ui/controls/icon-button.
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import { notify } from '../../ui/notices/notify.ts';
+import { useCopied } from '../../ui/use-copied.ts';
 import styles from './action-buttons.module.css';
 
 const both =
@@ -68,8 +69,6 @@ export function ChatActionButton({ label, onPointerEnter, onPointerLeave, onFocu
   );
 }
 
-const COPIED_MS = 1500;
-
 export interface ChatCopyButtonProps {
   /** Markdown. */
   text: string;
@@ -81,9 +80,7 @@ export interface ChatCopyButtonProps {
 
 export function ChatCopyButton({ text, messageKey, className, size = 'xs', onCopied }: ChatCopyButtonProps) {
   const { t } = useTranslation();
-  const [copied, setCopied] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  const [isCopied, showCopied] = useCopied();
 
   const copy = async () => {
     let copyText: string;
@@ -96,18 +93,16 @@ export function ChatCopyButton({ text, messageKey, className, size = 'xs', onCop
       return;
     }
     onCopied?.(copyText.length);
-    setCopied(true);
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => setCopied(false), COPIED_MS);
+    showCopied();
   };
-  const Glyph = copied ? Check : Copy;
+  const Glyph = isCopied ? Check : Copy;
   return (
     <ChatActionButton
       variant="ghost"
       size={size}
       className={className}
-      label={t(copied ? 'chat.action.copied' : 'chat.action.copy')}
-      data-copied={copied}
+      label={t(isCopied ? 'chat.action.copied' : 'chat.action.copy')}
+      data-copied={isCopied}
       onClick={copy}
     >
       <Glyph {...iconStroke(14)} aria-hidden />

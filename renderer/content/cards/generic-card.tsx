@@ -1,4 +1,4 @@
-import { startTransition, useEffect, useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { variantBesideLead } from './card-action.ts';
 import type { CardRendererProps } from './card-context.ts';
@@ -18,7 +18,8 @@ import { alone } from './slots/choices.tsx';
 import { type CardSlot, SlotStack } from './slots/slot-stack.tsx';
 
 const MAX_GENERIC_COMPONENTS = 20;
-const COMPONENTS_AT_ONCE = 3;
+/** The others follow as soon as the page has time: all at once would hold it up. */
+const COMPONENTS_AT_ONCE = 2;
 const MAX_GENERIC_SELECTION_OPTIONS = 20;
 const MAX_GENERIC_CTA_BUTTONS = 2;
 
@@ -46,15 +47,6 @@ function headerOf(props: JsonRecord) {
   };
 }
 
-/** Grows to the whole count in steps, between which the page has time for others: all at once would hold it up. */
-function useCountDrawn(count: number): number {
-  const [drawn, setDrawn] = useState(COMPONENTS_AT_ONCE);
-  useEffect(() => {
-    if (drawn < count) startTransition(() => setDrawn(drawn + COMPONENTS_AT_ONCE));
-  }, [drawn, count]);
-  return Math.min(drawn, count);
-}
-
 /** A card without a fixed content: whatever the assistant put together, with a form or options to choose from, and buttons. */
 export function GenericCardRenderer({ card, ctx, busy = false, appearance }: Omit<CardRendererProps, 'props'>) {
   const { props = NO_PROPS, form, cta, components: allComponents = [] } = card.payload ?? {};
@@ -65,7 +57,7 @@ export function GenericCardRenderer({ card, ctx, busy = false, appearance }: Omi
 
   const hasForm = fields.length > 0;
   const count = Math.min(allComponents.length, MAX_GENERIC_COMPONENTS);
-  const components = allComponents.slice(0, useCountDrawn(count));
+  const components = allComponents.slice(0, useDeferredValue(count, Math.min(count, COMPONENTS_AT_ONCE)));
   const buttons = cta?.buttons.slice(0, MAX_GENERIC_CTA_BUTTONS) ?? [];
   const options = hasForm ? [] : (cta?.selection?.options.slice(0, MAX_GENERIC_SELECTION_OPTIONS) ?? []);
   const selectedIds = selected.filter((id) => options.some((option) => option.id === id));

@@ -1,5 +1,5 @@
 import { cjk } from '@streamdown/cjk';
-import { memo, useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { memo, useDeferredValue, useEffect, useMemo, useState } from 'react';
 import { type AnimateOptions, Block, type BlockProps, type CodeHighlighterPlugin, type PluginConfig, Streamdown } from 'streamdown/core';
 import { durationMs, easingCss, timing } from '../../../common/motion.ts';
 import { Store, useStore } from '../../store.ts';
@@ -30,8 +30,6 @@ const STREAM_ANIMATION = {
   duration: durationMs('contentSwap'),
   easing: easingCss(timing('contentSwap').easing),
 } satisfies AnimateOptions;
-/** An answer that gains so many characters at once comes too fast to be read word by word, and too many fade in together. */
-const FAST_GROWTH = 300;
 const APPEARING_MS = STREAM_ANIMATION.maxBacklogMs + STREAM_ANIMATION.duration;
 
 /**
@@ -52,17 +50,6 @@ const AppearingBlock = memo(function AppearingBlock({ animatePlugin, rehypePlugi
   );
 });
 
-/** Whether the text has ever grown so fast. What it begins with doesn't count. */
-function useIsFast({ length }: string): boolean {
-  const seen = useRef({ length, isFast: false });
-  const { current } = seen;
-  const isFast = current.isFast || length - current.length > FAST_GROWTH;
-  useEffect(() => {
-    seen.current = { length, isFast };
-  });
-  return isFast;
-}
-
 export interface MarkdownRendererProps {
   source: string;
   className: string;
@@ -75,7 +62,6 @@ export interface MarkdownRendererProps {
 export function MarkdownRenderer({ source, className, isStreaming, highlightCode, keepLineBreaks, renderImage }: MarkdownRendererProps) {
   // At its end, a streamed text is drawn anew as a whole. That may wait for whatever the user does meanwhile.
   const isAnimated = useDeferredValue(isStreaming) || isStreaming;
-  const isFast = useIsFast(source);
   const code = useDeferredValue(useStore(highlightCode && CODE_BLOCK.test(source) ? codeHighlighter : noHighlighter));
   const plugins = useMemo(() => (code ? { ...markdownPlugins, code } : markdownPlugins), [code]);
   const text = useMemo(() => (isAnimated ? source : encodeZeluDeepLinks(source)), [source, isAnimated]);
@@ -83,7 +69,7 @@ export function MarkdownRenderer({ source, className, isStreaming, highlightCode
   return (
     <Streamdown
       className={className}
-      data-streaming={isAnimated ? (isFast ? 'fast' : 'paced') : undefined}
+      data-streaming={isAnimated || undefined}
       skipHtml
       dir="auto"
       animated={isAnimated && STREAM_ANIMATION}

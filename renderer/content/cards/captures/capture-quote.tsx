@@ -2,27 +2,21 @@ import Check from 'lucide-react/icons/check';
 import Copy from 'lucide-react/icons/copy';
 import Flag from 'lucide-react/icons/flag-triangle-right';
 import StickyNote from 'lucide-react/icons/sticky-note';
-import { useEffect, useRef, useState } from 'react';
 import { classNames } from '../../../ui/class-names.ts';
 import { writeClipboardText } from '../../../ui/clipboard.ts';
 import { IconButton } from '../../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../../ui/controls/icon-stroke.ts';
 import { SkeletonLine } from '../../../ui/surfaces/skeleton.tsx';
+import { useCopied } from '../../../ui/use-copied.ts';
 import { Markdown } from '../../markdown/markdown.tsx';
 import { alone } from '../slots/choices.tsx';
 import styles from './capture-quote.module.css';
 
-const COPY_FEEDBACK_MS = 1500;
-
 export function CopyButton({ text, copyLabel }: { text: string; copyLabel: string }) {
-  const [isCopied, setCopied] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  const [isCopied, showCopied] = useCopied();
   const copy = async () => {
     await writeClipboardText(text);
-    setCopied(true);
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => setCopied(false), COPY_FEEDBACK_MS);
+    showCopied();
   };
   const Glyph = isCopied ? Check : Copy;
   return (
