@@ -11,6 +11,8 @@ import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import { notify } from '../../ui/notices/notify.ts';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
 import type { ComposerAttachment } from '../composer/attachment-files.ts';
+import type { ComposerRoutines, ComposerSkills, ComposerVoice } from '../composer/composer-controls.ts';
+import type { PageReference } from '../composer/composer-model.ts';
 import styles from './chat-composer.module.css';
 import { FileChip } from './file-chip.tsx';
 
@@ -40,6 +42,19 @@ export interface ChatComposerProps {
   placeholder?: string;
   /** The chat is new and empty. */
   landing?: boolean;
+  /** On the home page. */
+  home?: boolean;
+  bottomInset?: 'default' | 'controlBar';
+  pageReference?: PageReference | null;
+  onRemovePageReference?: () => void;
+  annotationCount?: number;
+  onRemoveAnnotations?: () => void;
+  onRetryAttachment?: (localId: string) => void;
+  voice?: ComposerVoice;
+  /** While a listening starts, runs or ends, the microphone is taken. */
+  listening?: { readonly kind: 'start' | 'stop' | 'busy' };
+  skills?: ComposerSkills;
+  routines?: ComposerRoutines;
 }
 
 /** Where the user writes. */
