@@ -4,7 +4,7 @@ import { chat } from './chat/api.ts';
 import { chatDetail } from './chat/detail.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
-import { dictionary } from './dictionary.ts';
+import { dictionary } from './dictionary/api.ts';
 import { events } from './events.ts';
 import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
