@@ -1,4 +1,6 @@
-import { later } from '../rows.ts';
+import type { BridgeResult } from '../../common/bridge-result.ts';
+import type { TextCorrection, TextCorrectionAnswer } from '../../common/text-correction.ts';
+import { later, request } from '../rows.ts';
 
 export const dictation = {
   dictation: {
@@ -12,7 +14,8 @@ export const dictation = {
     onStopped: later.push(),
   },
   dictionary: {
-    exportCsv: later.request(),
-    correctText: later.request(),
+    /** Lets the user save the text as a file. */
+    exportCsv: request<(file: { csv: string; defaultFileName?: string }) => BridgeResult<{ path: string }>>(),
+    correctText: request<(correction: TextCorrection) => TextCorrectionAnswer>(),
   },
 };
