@@ -4,7 +4,7 @@ import type { Application } from '../application.ts';
 import { ANALYTICS_EVENTS, captureMainEvent } from '../diagnostics/analytics.ts';
 import { registerAudioDevicesIpc } from './audio-devices.ts';
 import { CaptureSupervisor } from './capture-supervisor.ts';
-import { LevelProbe } from './level-probe.ts';
+import { levelProbe } from './level-probe.ts';
 import { captureHostOf } from './local-capture.ts';
 import { registerCaptureMuteShortcut } from './mute-shortcut.ts';
 import { registerCaptureIpc, registerSessionIpc } from './requests.ts';
@@ -30,14 +30,13 @@ export function startListening(application: Application): void {
   lifecycle.onFlush(() => supervisor.dispose());
   lifecycle.onFlush(() => supervisor.audioSegmentSettled());
   registerCaptureIpc(requests, supervisor);
-  const probe = new LevelProbe();
   registerAudioDevicesIpc(requests, {
     choice,
-    probe,
+    probe: levelProbe,
     pages: desktop,
     isCaptureBusy: () => isCaptureBusy(supervisor.getCaptureStatus().phase),
   });
-  lifecycle.onQuit(() => probe.stop());
+  lifecycle.onQuit(() => levelProbe.stop());
   preferences.subscribe(() => supervisor.refreshCapturePreferences());
   lifecycle.onQuit(registerCaptureMuteShortcut(supervisor, desktop));
   main.isListening = () => ['starting', 'recording'].includes(supervisor.getCaptureStatus().phase);
