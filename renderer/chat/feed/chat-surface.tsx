@@ -1,7 +1,7 @@
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
-import { ChatComposer, type ChatComposerProps } from '../page/chat-composer.tsx';
+import { ChatComposer, type ChatComposerProps } from '../composer/chat-composer.tsx';
 import type { SessionView } from '../session/session-view.ts';
 import { ChatFeed, type ChatFeedFrame } from './chat-feed.tsx';
 import styles from './chat-surface.module.css';

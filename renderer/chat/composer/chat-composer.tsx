@@ -10,11 +10,11 @@ import { Spinner } from '../../ui/controls/spinner.tsx';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import { notify } from '../../ui/notices/notify.ts';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
-import type { ComposerAttachment } from '../composer/attachment-files.ts';
-import type { ComposerRoutines, ComposerSkills, ComposerVoice } from '../composer/composer-controls.ts';
-import type { PageReference } from '../composer/composer-model.ts';
+import { FileChip } from '../feed/file-chip.tsx';
+import type { ComposerAttachment } from './attachment-files.ts';
 import styles from './chat-composer.module.css';
-import { FileChip } from './file-chip.tsx';
+import type { ComposerRoutines, ComposerSkills, ComposerVoice } from './composer-controls.ts';
+import type { PageReference } from './composer-model.ts';
 
 const CHAT_ATTACHMENT_MAX_BYTES = 52_428_800;
 const CHAT_ATTACHMENT_MAX_LABEL = '50 MB';
