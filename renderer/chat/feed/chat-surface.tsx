@@ -6,7 +6,7 @@ import type { SessionView } from '../session/session-view.ts';
 import { ChatFeed, type ChatFeedFrame } from './chat-feed.tsx';
 import styles from './chat-surface.module.css';
 
-export interface ChatSurfaceProps extends Omit<ChatFeedFrame, 'chatId' | 'scrollToBottomHost'> {
+export interface ChatSurfaceProps extends Omit<ChatFeedFrame, 'chatId' | 'scrollToBottomHost' | 'skills' | 'onOpenSkill'> {
   /** Its messages are needed only where `renderFeed` doesn't bring them. */
   state: Omit<SessionView, 'messages'> & Partial<Pick<SessionView, 'messages'>>;
   messageCount?: number;
@@ -47,7 +47,14 @@ export function ChatSurface({
   const hasNoMessages = hydrated && messageCount === 0 && status !== 'loading' && !error;
   const isEmpty = landingWhenEmpty && (freshSession || hasNoMessages);
   const { slot, sizes } = useComposerSizes(!isEmpty, transparentBackground);
-  const feed: ChatFeedFrame = { ...frame, chatId: chatId ?? undefined, scrollToBottomHost, emptyContent };
+  const feed: ChatFeedFrame = {
+    ...frame,
+    chatId: chatId ?? undefined,
+    scrollToBottomHost,
+    emptyContent,
+    skills: composer.skills?.messageItems,
+    onOpenSkill: composer.skills?.onOpen,
+  };
   return (
     <div
       className={styles.surface}
