@@ -9,6 +9,7 @@ import type { CardForm } from './chat/assistant.ts';
 import { type Chat, Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Files } from './files/files.ts';
+import { Routines } from './routines/routines.ts';
 import { openStore, type Store } from './store.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Todos } from './todos.ts';
@@ -34,9 +35,10 @@ beforeEach(() => {
   files = new Files(join(directory, 'files'), store, broker);
   todos = new Todos(store, broker);
   const tasks = new Tasks(store, broker);
-  const assistant = createAssistant({ chats, files, todos, tasks });
-  const conversations = new Conversations({ chats, files, assistant, takeFailure: () => false, pace: () => undefined });
-  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks });
+  const routines = new Routines(store, broker, chats);
+  const assistant = createAssistant({ chats, files, todos, tasks, routines });
+  const conversations = new Conversations({ chats, files, routines, assistant, takeFailure: () => false, pace: () => undefined });
+  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks, routines });
   chat = chats.create(ACCOUNT, { type: 'main_chat' });
 });
 afterEach(() => {

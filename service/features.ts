@@ -10,7 +10,7 @@ import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
 import { listening } from './listening/api.ts';
 import { push } from './push.ts';
-import { routines } from './routines.ts';
+import { routines } from './routines/api.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
 import { todos } from './todos.ts';

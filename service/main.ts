@@ -19,6 +19,7 @@ import { ApiServer } from './http.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
+import { Routines } from './routines/routines.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
@@ -58,10 +59,12 @@ async function start(directory: string, secret: string, origin: string): Promise
   const todos = new Todos(store, broker);
   const timelines = new Timelines(store, broker);
   const tasks = new Tasks(store, broker);
+  const routines = new Routines(store, broker, chats);
   const conversations = new Conversations({
     chats,
+    routines,
     files,
-    assistant: createAssistant({ chats, files, todos, tasks }),
+    assistant: createAssistant({ chats, files, todos, tasks, routines }),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
   });
@@ -76,6 +79,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     files,
     todos,
     tasks,
+    routines,
     timelines,
     recogniser,
     transcripts,

@@ -13,7 +13,7 @@ import { fileQuestion, showFile } from './show-file.ts';
 import { takeTodos } from './take-todos.ts';
 
 /** Where the assistant finds and keeps things. */
-export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks'>;
+export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'routines'>;
 
 /** A message of the user, as all that answers it needs it. */
 export interface Request {

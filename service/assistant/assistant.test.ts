@@ -8,6 +8,7 @@ import { Broker } from '../broker.ts';
 import type { Assistant, Card, Reply } from '../chat/assistant.ts';
 import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
+import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Tasks } from '../tasks/tasks.ts';
 import { Todos } from '../todos.ts';
@@ -21,6 +22,7 @@ let chats: Chats;
 let files: Files;
 let todos: Todos;
 let tasks: Tasks;
+let routines: Routines;
 let assistant: Assistant;
 let chat: Chat;
 /** The steps of the last answer. */
@@ -39,7 +41,8 @@ beforeEach(() => {
   files = new Files(join(directory, 'files'), store, broker);
   todos = new Todos(store, broker);
   tasks = new Tasks(store, broker);
-  assistant = createAssistant({ chats, files, todos, tasks });
+  routines = new Routines(store, broker, chats);
+  assistant = createAssistant({ chats, files, todos, tasks, routines });
   begin('Travel');
 });
 afterEach(() => {

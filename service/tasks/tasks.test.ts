@@ -7,6 +7,7 @@ import type { Sources } from '../assistant/abilities.ts';
 import { Broker } from '../broker.ts';
 import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
+import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Todos } from '../todos.ts';
 import { Collecting } from './collecting.ts';
@@ -47,7 +48,8 @@ function open(): void {
   const broker = new Broker(store, () => {});
   tasks = new Tasks(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
-  sources = { tasks, files, chats: new Chats(store, broker), todos: new Todos(store, broker) };
+  const chats = new Chats(store, broker);
+  sources = { tasks, files, chats, todos: new Todos(store, broker), routines: new Routines(store, broker, chats) };
   broker.subscribe(1, ({ module, case: $case, payload }) => {
     const { toStatus, step } = payload as { toStatus?: string; step?: number };
     if (module === 'task') events.push([$case, toStatus ?? step].join(' ').trim());
