@@ -1,6 +1,7 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Question, Reply } from '../chat/assistant.ts';
 import type { ServiceContext } from '../context.ts';
+import { changeRoutine } from './ask-routine.ts';
 import { whenQuestion } from './ask-when.ts';
 import type { CardQuestion } from './card-questions.ts';
 import { collectEverything } from './collect-everything.ts';
@@ -11,6 +12,7 @@ import { searchMessages } from './search-messages.ts';
 import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
 import { takeTodos } from './take-todos.ts';
+import { turnOnRoutine } from './turn-on-routine.ts';
 
 /** Where the assistant finds and keeps things. */
 export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'routines'>;
@@ -71,7 +73,7 @@ export interface Order {
 export const SEARCHES: readonly Search[] = [searchMessages, searchFiles, searchTodos];
 
 /** All that can be asked for. The first one that is meant does it. */
-export const ORDERS: readonly Order[] = [takeTodos, collectEverything, listTodos, showFile];
+export const ORDERS: readonly Order[] = [turnOnRoutine, changeRoutine, takeTodos, collectEverything, listTodos, showFile];
 
 /** All that is asked in cards. */
 export const CARD_QUESTIONS: readonly CardQuestion[] = [whenQuestion, fileQuestion];

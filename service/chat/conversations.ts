@@ -224,7 +224,8 @@ export class Conversations {
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
 
     const title = titleOf(text) || titleOf(refer?.quotedText ?? '') || titleOf(this.#fileName(chat, refer?.resourceIds[0]));
-    const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote: assistant.isNote(text), title });
+    const isNote = assistant.isNote(text, refer);
+    const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote, title });
     const reply: PacedReply = new PacedReply({ publish: (draft) => this.#grow(run, draft), pace: this.#options.pace });
     const run: Run = { chat, client: client.id, question, reply };
     this.#runs.set(chat.id, run);
