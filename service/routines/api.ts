@@ -1,18 +1,20 @@
 import {
   EnableRoutineTemplateResponse,
+  FetchRoutineArtifactsResponse,
   ListRoutinesResponse,
   Routine,
   RoutineError,
   UpdateRoutineStatusResponse,
 } from '../../common/services/routine.ts';
 import type { ServiceContext } from '../context.ts';
+import { outputsOf } from './outputs.ts';
 import { ROUTINE_TEMPLATES } from './templates.ts';
 
 const OK = RoutineError.ROUTINE_ERROR_OK;
 const INVALID = RoutineError.ROUTINE_ERROR_INVALID_INPUT;
 const REJECTED = RoutineError.ROUTINE_ERROR_REJECTED;
 
-export function routines({ routines, conversations, native, accountOf }: ServiceContext): void {
+export function routines({ routines, conversations, tasks, files, native, accountOf }: ServiceContext): void {
   routines.onChange((account, id) => conversations.tellRoutine(account, id));
   native.add(Routine, {
     listRoutines: (_, { accessToken, clientInfo: { timezone } }) => {
@@ -29,6 +31,12 @@ export function routines({ routines, conversations, native, accountOf }: Service
       if (!['active', 'paused', 'closed'].includes(status)) return UpdateRoutineStatusResponse.create({ error: INVALID });
       const routine = routines.setStatus(accountOf(accessToken), id, status);
       return UpdateRoutineStatusResponse.create(routine ? { error: OK, routine } : { error: REJECTED });
+    },
+    fetchRoutineArtifacts: ({ id }, { accessToken }) => {
+      const account = accountOf(accessToken);
+      // One that was deleted keeps what it has made.
+      if (!routines.find(account, id)) return FetchRoutineArtifactsResponse.create({ error: REJECTED });
+      return FetchRoutineArtifactsResponse.create({ error: OK, routineId: id, ...outputsOf(account, id, { tasks, files }) });
     },
   });
 }
