@@ -16,6 +16,7 @@ import { features } from './features.ts';
 import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
+import { toMessageListening } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
@@ -60,16 +61,17 @@ async function start(directory: string, secret: string, origin: string): Promise
   const timelines = new Timelines(store, broker);
   const tasks = new Tasks(store, broker);
   const routines = new Routines(store, broker, chats);
+  const recogniser = new Recogniser();
+  const transcripts = new Transcripts(store, () => recogniser.isAvailable);
   const conversations = new Conversations({
     chats,
     routines,
     files,
-    assistant: createAssistant({ chats, files, todos, tasks, routines }),
+    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines }),
+    listeningOf: (chat) => toMessageListening(store, chat),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
   });
-  const recogniser = new Recogniser();
-  const transcripts = new Transcripts(store, () => recogniser.isAvailable);
   const context = {
     store,
     broker,

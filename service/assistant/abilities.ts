@@ -8,6 +8,7 @@ import { collectEverything } from './collect-everything.ts';
 import type { NamedFile } from './file-rows.ts';
 import { listTodos } from './list-todos.ts';
 import { searchFiles } from './search-files.ts';
+import { searchMeetings } from './search-meetings.ts';
 import { searchMessages } from './search-messages.ts';
 import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
@@ -15,7 +16,7 @@ import { takeTodos } from './take-todos.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 
 /** Where the assistant finds and keeps things. */
-export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'routines'>;
+export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'routines'>;
 
 /** A message of the user, as all that answers it needs it. */
 export interface Request {
@@ -70,7 +71,7 @@ export interface Order {
 }
 
 /** All that is looked through for an answer, in this order. */
-export const SEARCHES: readonly Search[] = [searchMessages, searchFiles, searchTodos];
+export const SEARCHES: readonly Search[] = [searchMessages, searchMeetings, searchFiles, searchTodos];
 
 /** All that can be asked for. The first one that is meant does it. */
 export const ORDERS: readonly Order[] = [turnOnRoutine, changeRoutine, takeTodos, collectEverything, listTodos, showFile];
