@@ -12,6 +12,7 @@ import { Broker } from './broker.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Control } from './control.ts';
+import { Dictionary } from './dictionary.ts';
 import { features } from './features.ts';
 import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
@@ -56,6 +57,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   const chats = new Chats(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
   const todos = new Todos(store, broker);
+  const dictionary = new Dictionary(store, broker);
   const timelines = new Timelines(store, broker);
   const tasks = new Tasks(store, broker);
   const conversations = new Conversations({
@@ -73,6 +75,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     identity,
     chats,
     conversations,
+    dictionary,
     files,
     todos,
     tasks,
