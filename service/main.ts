@@ -20,6 +20,7 @@ import { ApiServer } from './http.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
+import { Vocabularies } from './recogniser/vocabularies.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
@@ -67,7 +68,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
   });
-  const recogniser = new Recogniser();
+  const recogniser = new Recogniser({ vocabularies: new Vocabularies(store, dictionary) });
   const transcripts = new Transcripts(store, () => recogniser.isAvailable);
   const context = {
     store,
