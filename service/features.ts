@@ -10,6 +10,7 @@ import { events } from './events.ts';
 import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
 import { listening } from './listening/api.ts';
+import { listeningArtifact } from './listening/artifact.ts';
 import { push } from './push.ts';
 import { routines } from './routines.ts';
 import { tasks } from './tasks/api.ts';
@@ -34,6 +35,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   cardForms,
   listening,
   dictation,
+  listeningArtifact,
   timeline,
   webSite,
 ];
