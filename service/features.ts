@@ -12,7 +12,8 @@ import { files } from './files/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { push } from './push.ts';
-import { routines } from './routines.ts';
+import { routines } from './routines/api.ts';
+import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
 import { todos } from './todos.ts';
@@ -29,6 +30,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   todos,
   tasks,
   routines,
+  skills,
   chat,
   chatDetail,
   feedback,
