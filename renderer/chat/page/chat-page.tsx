@@ -11,6 +11,8 @@ import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { useScreenKey } from '../../ui/transitions/screen-stack.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
 import { useChatSessionActions } from '../chat-session-actions.ts';
+import { useChatComposerRoutineControls } from '../composer/use-composer-routines.ts';
+import { useChatComposerSkillControls } from '../composer/use-composer-skills.ts';
 import { ChatSurface } from '../feed/chat-surface.tsx';
 import { renderRuntimeChatFeed } from '../feed/runtime-chat-feed.tsx';
 import type { RoutineAttribution } from '../messages/message.ts';
@@ -32,11 +34,13 @@ export function ChatPageRoute(props: WorkspacePageProps) {
 
 function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   const { t } = useTranslation();
-  const { chat, composer, chatList, sendMessage } = useChatRuntimeView();
+  const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
   const { selectedChatId, freshSession } = chat;
   const session = freshSession ? undefined : chatList.sessions.find(({ chatId }) => chatId === selectedChatId);
   const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: () => onOpenRoute('chat') });
   const onLiveEdgeChange = useChatSessionRead({ chatId: selectedChatId, unread: session?.unread, onMarkRead: chatList.markRead });
+  const skills = useChatComposerSkillControls(composer, onOpenRoute, mainRunSuccessNonce);
+  const routines = useChatComposerRoutineControls(composer, onOpenRoute);
   const isSubmitting = chat.creatingSession || chat.submittingMessage;
   // The first message is about to give the chat its title.
   const title = session?.title.trim() || (isSubmitting ? undefined : t('chat.session.untitled'));
@@ -85,6 +89,8 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
           onStop: () => chat.stop(chat.stopToken),
           onSubmit: composer.submit,
           focusNonce: composer.focusNonce,
+          skills,
+          routines,
         }}
       />
       <TaskCreateDialog {...todoEdit} />
