@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ChatSurface } from '../../chat/feed/chat-surface.tsx';
 import { renderRuntimeChatFeed, renderRuntimeChatFeedWithoutRetry } from '../../chat/feed/runtime-chat-feed.tsx';
 import sideChat from '../../chat/feed/side-chat.module.css';
+import { useChatSessionRead } from '../../chat/page/use-chat-session-read.ts';
 import { runtimeComposerProps } from '../../chat/runtime/composer-props.ts';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
@@ -26,11 +27,18 @@ export interface AskZeluPanelProps extends AskPanelSessionOptions {
 /** The chat beside a page, in the conversation of the nearest runtime. */
 export function AskZeluPanel({ homeHeader, onOpenRoute, onClose, ...session }: AskZeluPanelProps) {
   const { t } = useTranslation();
-  const { chat, composer, sendMessage } = useChatRuntimeView();
+  const { chat, composer, chatList, sendMessage } = useChatRuntimeView();
   const { state, target } = session;
   const { selectedChatId } = chat;
   useAskPanelSession(session);
   useHomeReferenceRecovery(target?.home);
+  const { unread } = chatList.sessions.find(({ chatId }) => chatId === selectedChatId) ?? {};
+  const onLiveEdgeChange = useChatSessionRead({
+    chatId: selectedChatId,
+    unread,
+    onMarkRead: chatList.markRead,
+    enabled: state === 'visible',
+  });
   const openSidekick = useSidekickDividerNavigation(onOpenRoute);
 
   const { host, todoEdit } = useChatCardHostController({
@@ -46,14 +54,14 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onClose, ...session }: A
   const hasHomeReference = isFromHome && pageReference?.refer.home_content !== undefined;
   return (
     <aside
-      className={classNames(styles.panel, sideChat.chat)}
+      className={styles.panel}
       aria-label={t('common.askZelu')}
       data-ask-zelu-panel="true"
       data-shell-part="ask-zelu-panel"
       data-state={state}
     >
       {homeHeader ?? <AskZeluPanelHeader onClose={onClose} />}
-      <div className={styles.body} data-app-region-viewport="true">
+      <div className={classNames(styles.body, sideChat.chat)} data-app-region-viewport="true">
         <ChatCardHostContext value={host}>
           <ChatSurface
             state={chat.state}
@@ -62,6 +70,7 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onClose, ...session }: A
             chatId={selectedChatId}
             landingWhenEmpty={false}
             renderFeed={hasHomeReference ? renderRuntimeChatFeedWithoutRetry : renderRuntimeChatFeed}
+            onLiveEdgeChange={onLiveEdgeChange}
             onOpenRoute={onOpenRoute}
             onOpenSidekick={openSidekick}
             hideSentReferences={!isFromHome}

@@ -32,7 +32,7 @@ export function useHomeReferenceRecovery(home: HomeContext | undefined): void {
       notify.error(t('home.chat.sendNotAccepted'), {
         id: noticeId,
         description,
-        action: { label: t('home.chat.refreshReference'), onClick: refresh, keepOpen: true },
+        action: { label: t('home.chat.refreshReference'), onClick: refresh },
       });
     async function refresh() {
       if (isRefreshing || isOver || !refreshReference || !pageReference) return;
