@@ -9,6 +9,7 @@ import type { AskZelu } from '../links/chat-handoff.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
 import type { WorkspaceLocation } from '../navigation/urls.ts';
 import { showsDirectoryTitle, useContentScroll } from './content-scroll.ts';
+import { type OpenOutput, OpenOutputContext } from './open-output.ts';
 import { hidesPanelTitlebar, type PanelHeading } from './panel-heading.ts';
 import { WorkspacePanelResizeHandle } from './panel-resize-handle.tsx';
 import { PanelTitlebar } from './panel-titlebar.tsx';
@@ -125,23 +126,26 @@ interface PageStackProps {
   currentKey: number;
   transition: 'push' | 'pop' | 'none';
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
+  onOpenOutput: OpenOutput;
   onAskZelu: AskZelu;
 }
 
 /** The shell is drawn again for many reasons, the pages only for their own. */
-const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute, onAskZelu }: PageStackProps) => {
+const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute, onOpenOutput, onAskZelu }: PageStackProps) => {
   // A page that was dropped and is built again stands where it was left.
   const [scrollMemory] = useState(() => new Map<number, number>());
   return (
-    <ScreenStack
-      entries={liveEntries}
-      currentKey={currentKey}
-      transition={transition}
-      scrollMemory={scrollMemory}
-      renderScreen={({ location, reactivationNonce }) => (
-        <WorkspaceRouteView {...{ location, reactivationNonce, onOpenRoute, onAskZelu }} />
-      )}
-    />
+    <OpenOutputContext value={onOpenOutput}>
+      <ScreenStack
+        entries={liveEntries}
+        currentKey={currentKey}
+        transition={transition}
+        scrollMemory={scrollMemory}
+        renderScreen={({ location, reactivationNonce }) => (
+          <WorkspaceRouteView {...{ location, reactivationNonce, onOpenRoute, onAskZelu }} />
+        )}
+      />
+    </OpenOutputContext>
   );
 });
 

@@ -183,6 +183,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
                     onChromeDoubleClick={handleChromeDoubleClick}
                     onOpenRoute={history.openTarget}
                     onAskZelu={askZelu}
+                    onOpenOutput={history.openOutput}
                     onSidePanelOpenChange={setSidePanelOpen}
                   />
                 </WorkspaceContentTitleProvider>
