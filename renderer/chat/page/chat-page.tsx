@@ -18,6 +18,8 @@ import { useScreenKey } from '../../ui/transitions/screen-stack.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
 import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
 import { useChatSessionActions } from '../chat-session-actions.ts';
+import { useChatComposerRoutineControls } from '../composer/use-composer-routines.ts';
+import { useChatComposerSkillControls } from '../composer/use-composer-skills.ts';
 import { ChatSurface } from '../feed/chat-surface.tsx';
 import { type RoutineAnchors, RoutineAnchorsContext, triggerKindOfText } from '../feed/routine-anchors.ts';
 import { renderRuntimeChatFeed } from '../feed/runtime-chat-feed.tsx';
@@ -82,6 +84,8 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
     onSendMessage: sendMessage,
     claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
   });
+  const skills = useChatComposerSkillControls(composer, onOpenRoute, mainRunSuccessNonce);
+  const routines = useChatComposerRoutineControls(composer, onOpenRoute);
   const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
   const openOutput = useOpenOutput();
 
@@ -154,6 +158,8 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
             annotationCount: composer.annotations.length,
             onRemoveAnnotations: composer.clearAnnotations,
             listening: useListeningControls(),
+            skills,
+            routines,
             ...(isRoutineChat && routine && { placeholder: t('chat.routine.composerPlaceholder', { name: routine.name }) }),
           }}
         />
