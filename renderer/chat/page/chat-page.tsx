@@ -4,6 +4,7 @@ import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
+import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
 import type { SidekickEntry } from '../../routines/models.ts';
 import { RoutineChatTitle } from '../../routines/routine-chat-title.tsx';
 import { useRoutineList } from '../../routines/use-routine-list.ts';
@@ -157,6 +158,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
             onRemovePageReference: composer.removePageReference,
             annotationCount: composer.annotations.length,
             onRemoveAnnotations: composer.clearAnnotations,
+            voice: useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft }),
             listening: useListeningControls(),
             skills,
             routines,
