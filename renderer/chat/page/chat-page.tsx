@@ -27,6 +27,7 @@ import { renderRuntimeChatFeed } from '../feed/runtime-chat-feed.tsx';
 import { ChatOutputsButton } from '../feed/toolbar-pieces.tsx';
 import type { RoutineAttribution } from '../messages/message.ts';
 import { RoutineOutputs, useRoutineOutputs } from '../outputs/routine-outputs.tsx';
+import { runtimeComposerProps } from '../runtime/composer-props.ts';
 import { useChatRuntimeView } from '../runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeLease } from '../runtime/workspace-runtimes.tsx';
 import { ChatRoutineHeader, ChatSessionTitle } from './chat-titles.tsx';
@@ -139,25 +140,9 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
             )
           }
           composer={{
-            draft: composer.draft,
-            onDraftChange: composer.setDraft,
-            attachments: chat.attachments,
-            attachmentsFull: chat.attachmentsFull,
-            onPickFiles: chat.attachFiles,
-            onRemoveAttachment: chat.removeAttachment,
-            onRetryAttachment: chat.retryAttachment,
-            canSend: chat.canSend,
-            busy: chat.creatingSession,
-            submitting: isSubmitting,
-            showStop: chat.stopToken !== '',
-            canStop: chat.canStop,
-            onStop: () => chat.stop(chat.stopToken),
-            onSubmit: composer.submit,
-            focusNonce: composer.focusNonce,
+            ...runtimeComposerProps({ chat, composer }),
             pageReference: composer.pageReference,
             onRemovePageReference: composer.removePageReference,
-            annotationCount: composer.annotations.length,
-            onRemoveAnnotations: composer.clearAnnotations,
             voice: useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft }),
             listening: useListeningControls(),
             skills,
