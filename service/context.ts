@@ -4,11 +4,13 @@ import type { Broker } from './broker.ts';
 import type { Chats } from './chat/chats.ts';
 import type { Conversations } from './chat/conversations.ts';
 import type { Control } from './control.ts';
+import type { Dictionary } from './dictionary.ts';
 import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
 import type { Transcripts } from './listening/transcripts.ts';
 import type { Recogniser } from './recogniser/recogniser.ts';
+import type { Routines } from './routines/routines.ts';
 import type { Store } from './store.ts';
 import type { Tasks } from './tasks/tasks.ts';
 import type { Timelines } from './timeline/timelines.ts';
@@ -23,6 +25,8 @@ export interface ServiceContext {
   readonly chats: Chats;
   /** What is said in them, for those who have them open. */
   readonly conversations: Conversations;
+  /** The terms whose spelling is preferred. */
+  readonly dictionary: Dictionary;
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
   readonly todos: Todos;
@@ -33,6 +37,7 @@ export interface ServiceContext {
   /** What was said in all listening sessions. */
   readonly transcripts: Transcripts;
   readonly tasks: Tasks;
+  readonly routines: Routines;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

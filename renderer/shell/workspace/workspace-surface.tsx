@@ -6,6 +6,7 @@ import type { LiveEntry } from '../history/use-workspace-history.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
 import type { WorkspaceLocation } from '../navigation/urls.ts';
 import { showsDirectoryTitle, useContentScroll } from './content-scroll.ts';
+import { type OpenOutput, OpenOutputContext } from './open-output.ts';
 import { hidesPanelTitlebar, type PanelHeading } from './panel-heading.ts';
 import { WorkspacePanelResizeHandle } from './panel-resize-handle.tsx';
 import { PanelTitlebar } from './panel-titlebar.tsx';
@@ -114,22 +115,25 @@ interface PageStackProps {
   currentKey: number;
   transition: 'push' | 'pop' | 'none';
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
+  onOpenOutput: OpenOutput;
 }
 
 /** The shell is drawn again for many reasons, the pages only for their own. */
-const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute }: PageStackProps) => {
+const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute, onOpenOutput }: PageStackProps) => {
   // A page that was dropped and is built again stands where it was left.
   const [scrollMemory] = useState(() => new Map<number, number>());
   return (
-    <ScreenStack
-      entries={liveEntries}
-      currentKey={currentKey}
-      transition={transition}
-      scrollMemory={scrollMemory}
-      renderScreen={({ location, reactivationNonce }) => (
-        <WorkspaceRouteView location={location} reactivationNonce={reactivationNonce} onOpenRoute={onOpenRoute} />
-      )}
-    />
+    <OpenOutputContext value={onOpenOutput}>
+      <ScreenStack
+        entries={liveEntries}
+        currentKey={currentKey}
+        transition={transition}
+        scrollMemory={scrollMemory}
+        renderScreen={({ location, reactivationNonce }) => (
+          <WorkspaceRouteView location={location} reactivationNonce={reactivationNonce} onOpenRoute={onOpenRoute} />
+        )}
+      />
+    </OpenOutputContext>
   );
 });
 

@@ -175,6 +175,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
                     collapsed={sidebar.collapsed}
                     onChromeDoubleClick={handleChromeDoubleClick}
                     onOpenRoute={history.openTarget}
+                    onOpenOutput={history.openOutput}
                     onSidePanelOpenChange={setSidePanelOpen}
                   />
                 </WorkspaceContentTitleProvider>
