@@ -4,6 +4,7 @@ import { chat } from './chat/api.ts';
 import { chatDetail } from './chat/detail.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
+import { dictation } from './dictation/dictation.ts';
 import { dictionary } from './dictionary.ts';
 import { events } from './events.ts';
 import { feedback } from './feedback.ts';
@@ -35,6 +36,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   feedback,
   cardForms,
   listening,
+  dictation,
   listeningArtifact,
   timeline,
   webSite,

@@ -12,6 +12,7 @@ import { Broker } from './broker.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Control } from './control.ts';
+import { Dictionary } from './dictionary.ts';
 import { features } from './features.ts';
 import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
@@ -20,6 +21,7 @@ import { toMessageListening } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
+import { Vocabularies } from './recogniser/vocabularies.ts';
 import { Routines } from './routines/routines.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
 import { Tasks } from './tasks/tasks.ts';
@@ -58,10 +60,11 @@ async function start(directory: string, secret: string, origin: string): Promise
   const chats = new Chats(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
   const todos = new Todos(store, broker);
+  const dictionary = new Dictionary(store, broker);
   const timelines = new Timelines(store, broker);
   const tasks = new Tasks(store, broker);
+  const recogniser = new Recogniser({ vocabularies: new Vocabularies(store, dictionary) });
   const routines = new Routines(store, broker, chats);
-  const recogniser = new Recogniser();
   const transcripts = new Transcripts(store, () => recogniser.isAvailable);
   const conversations = new Conversations({
     chats,
@@ -78,6 +81,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     identity,
     chats,
     conversations,
+    dictionary,
     files,
     todos,
     tasks,
