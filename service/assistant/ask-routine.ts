@@ -33,14 +33,17 @@ const STATES: Readonly<Record<string, string>> = {
   closed: 'was deleted.',
 };
 
+/** "runs on weekdays at 8:00" */
+export const describeTimes = ({ triggerText }: Pick<RoutineEntry, 'triggerText'>): string =>
+  `runs ${triggerText ? `on ${plain(triggerText.replace(/^Weekdays/, 'weekdays'))}` : 'while you listen'}`;
+
 /** How it stands and when it works. */
 export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<Request, 'now' | 'timeZone'>): string {
-  const { name, status, triggerText, nextRunAt } = routine;
+  const { name, status, nextRunAt } = routine;
   const state = `“${plain(name)}” ${STATES[status]}`;
   if (status === 'closed') return state;
-  const times = triggerText ? `on ${plain(triggerText.replace(/^Weekdays/, 'weekdays'))}` : 'while you listen';
-  const next = nextRunAt ? `. The next time is ${describeMoment(nextRunAt / 1000, now, timeZone)}` : '';
-  return `${state} ${status === 'active' ? 'It' : 'Then it'} runs ${times}${next}.`;
+  const next = nextRunAt ? ` The next time is ${describeMoment(nextRunAt / 1000, now, timeZone)}.` : '';
+  return `${state} ${status === 'active' ? 'It' : 'Then it'} ${describeTimes(routine)}.${next}`;
 }
 
 /** "Pause", "Resume" */

@@ -278,7 +278,7 @@ it('lists every place where the words stand for the skill', async () => {
 });
 
 it('proposes a routine on a card, and resumes one that the user has', async () => {
-  expect(await say('Please turn on the morning brief')).toMatch(/^“Morning brief” isn’t on yet.* Then it runs on weekdays at 8:00\.$/);
+  expect(await say('Please turn on the morning brief')).toBe('Press “Create”, and “Morning brief” runs on weekdays at 8:00.');
   expect(cards).toMatchObject([{ type: 'SidekickCard', routine: '1' }]);
   await say('Turn the Morning Brief on!');
   expect(routines.list(account)).toMatchObject([{ id: '1', status: 'draft' }]);

@@ -225,7 +225,9 @@ export class Conversations {
     const hasReference = refer && [refer.resourceIds, refer.routineIds, refer.outputIds, refer.taskIds].some((ids) => ids.length > 0);
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
 
-    const title = titleOf(text) || titleOf(refer?.quotedText ?? '') || titleOf(this.#fileName(chat, refer?.resourceIds[0]));
+    // A skill's command says nothing of what the chat is about.
+    const words = refer?.skillIds.length ? text.replace(/^\s*\/\S+/, '') : text;
+    const title = titleOf(words) || titleOf(refer?.quotedText ?? '') || titleOf(this.#fileName(chat, refer?.resourceIds[0]));
     const isNote = assistant.isNote(text, refer);
     const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote, title });
     const reply: PacedReply = new PacedReply({ publish: (draft) => this.#grow(run, draft), pace: this.#options.pace });
