@@ -62,3 +62,16 @@ it('says that its outputs could not be read, and reads them when asked', async (
   await outputs(other).getByRole('button', { name: 'Retry' }).click();
   await outputs(other).getByRole('button', { name: 'Lisbon.md' }).waitFor();
 });
+
+it('keeps the chat and the outputs of a routine that is deleted', async () => {
+  await page.getByRole('button', { name: 'More', exact: true }).last().click();
+  await page.getByRole('menuitem', { name: 'Delete routine' }).click();
+  await page.getByRole('alertdialog', { name: 'Delete Morning brief?' }).getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('Routine deleted').waitFor();
+  await row(page).click();
+  await button(page).click();
+  await outputs(page).getByRole('button', { name: 'Lisbon.md' }).click();
+  await outputs(page).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Back' }).click();
+  await titleOf(page).getByText('Morning brief').waitFor();
+});
