@@ -35,8 +35,9 @@ it('stands in the sidebar as soon as the routine is created', async () => {
 });
 
 it('shows in its panel what was made, and gives the focus back to the button', async () => {
-  await button(page).click();
+  await button(page).press('Enter');
   await outputs(page).getByText('No results yet').waitFor();
+  expect(await outputs(page).evaluate((element) => element === document.activeElement)).toBe(true);
   await say('Collect everything about Lisbon');
   await page.getByRole('article').getByRole('button', { name: 'Start', exact: true }).click();
   await button(page).click();
