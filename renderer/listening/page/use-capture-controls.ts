@@ -2,9 +2,10 @@ import { useRef, useState } from 'react';
 import type { CaptureMuteSnapshot, CaptureMuteState, CapturePhase } from '../../../common/capture.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { ListeningControl } from '../../../common/listening.ts';
-import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../../analytics/analytics.ts';
+import { ANALYTICS_EVENTS, trackEvent } from '../../analytics/analytics.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { engageListening } from '../engage.ts';
+import { reportFailure } from '../report-failure.ts';
 
 export interface CaptureControlsOptions {
   readonly controlKind: ListeningControl;
@@ -38,7 +39,7 @@ export function useListeningCaptureControls({ controlKind, phase, mute, enabled,
   const setMute = (patch: Partial<CaptureMuteState>) => {
     if (!listening) return void notify.info(i18n.t('meeting.capsule.live.muteUnavailable'));
     reportUse();
-    void orSay(listening.setCaptureMute(patch), i18n.t('meeting.capsule.live.muteFailed'), 'listening-capture-mute-toggle');
+    void reportFailure(listening.setCaptureMute(patch), i18n.t('meeting.capsule.live.muteFailed'), 'listening-capture-mute-toggle');
   };
 
   return {
@@ -55,7 +56,7 @@ export function useListeningCaptureControls({ controlKind, phase, mute, enabled,
       if (!listening || ending) return;
       stop.run(async () => {
         reportUse();
-        await orSay(listening.stop(), i18n.t('listening.closeWindow.stopFailed'), 'listening-stop');
+        await reportFailure(listening.stop(), i18n.t('listening.closeWindow.stopFailed'), 'listening-stop');
       });
     },
     toggleMicMuted: () => setMute({ microphone: !mute.state.microphone }),
@@ -78,13 +79,4 @@ function useOneAtATime() {
     });
   };
   return { isRunning, run };
-}
-
-async function orSay(request: Promise<unknown>, message: string, errorOrigin: string): Promise<void> {
-  try {
-    await request;
-  } catch (failure) {
-    captureRendererException(failure, { error_origin: errorOrigin });
-    notify.error(message);
-  }
 }
