@@ -59,6 +59,19 @@ export function useListeningOverlay({ activeUrl, currentKey }: WorkspacePlace) {
   const lastKey = useRef(currentKey);
   /** The step back that is under way. The user may still be asked whether to leave the page. */
   const stepBack = useRef<OutputReturn | null>(null);
+  /** The workspace gets it back as it was. */
+  const focusBefore = useRef<Element | null>(null);
+
+  const openOn = useCallback((chatId: number | null) => {
+    focusBefore.current ??= document.activeElement;
+    setListeningChatId(chatId);
+    setOpen(true);
+  }, []);
+  useLayoutEffect(() => {
+    if (open) return;
+    if (focusBefore.current instanceof HTMLElement) focusBefore.current.focus({ preventScroll: true });
+    focusBefore.current = null;
+  }, [open]);
 
   // Before the page is painted: a navigation never shows the overlay over the new page.
   useLayoutEffect(() => {
@@ -66,18 +79,17 @@ export function useListeningOverlay({ activeUrl, currentKey }: WorkspacePlace) {
       lastKey.current = currentKey;
       const returned = stepBack.current?.originKey === currentKey ? stepBack.current : null;
       stepBack.current = null;
-      setOpen(returned !== null);
-      if (returned) setListeningChatId(returned.listeningChatId);
+      if (returned) openOn(returned.listeningChatId);
+      else setOpen(false);
       return setRequest(null);
     }
     if (!request || (!hydrated && window.zelu?.listening)) return;
     const decision = decideOverlayRequest(request, state);
     if (decision && 'open' in decision) {
-      setListeningChatId(decision.open);
-      setOpen(true);
+      openOn(decision.open);
       setRequest(null);
     } else setRequest(decision ?? null);
-  }, [currentKey, hydrated, request, state]);
+  }, [currentKey, hydrated, request, state, openOn]);
 
   const isWaiting = request?.waitForLocalCapture === true && !request.sawLocalStart;
   useEffect(() => {
