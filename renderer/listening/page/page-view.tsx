@@ -1,7 +1,7 @@
 import ChevronLeft from 'lucide-react/icons/chevron-left';
 import House from 'lucide-react/icons/house';
 import PanelLeft from 'lucide-react/icons/panel-left';
-import { type CSSProperties, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CapturePhase } from '../../../common/capture.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
@@ -34,20 +34,6 @@ export interface ListeningPageViewProps {
   onDismiss: () => void;
 }
 
-/** Takes the focus for a button when the page opens, also from the composer beside it: the next Escape is for the page. */
-function useFirstFocus(button: RefObject<HTMLElement | null>, open: boolean): void {
-  const focusVisible = useRef(false);
-  useLayoutEffect(() => {
-    if (!open) return;
-    button.current?.focus({ preventScroll: true });
-    focusVisible.current = button.current?.matches(':focus-visible') ?? false;
-  }, [button, open]);
-  useEffect(() => {
-    // Whoever has opened it with the pointer needs no ring.
-    if (open) button.current?.focus({ preventScroll: true, focusVisible: focusVisible.current } as FocusOptions);
-  }, [button, open]);
-}
-
 /** One column with what a session brings forth, the live words and the controls below it, and the ask panel beside it. */
 export function ListeningPageView({
   open,
@@ -73,7 +59,10 @@ export function ListeningPageView({
     onCloseAsk: () => onAskOpenChange(false, 'layout'),
   });
   const panel = usePresence(askOpen, 'sidebar');
-  useFirstFocus(exit, open);
+  // Also from the composer beside it, so that the next Escape is for the page. It needs no ring before a key is pressed.
+  useEffect(() => {
+    if (open) exit.current?.focus({ preventScroll: true, focusVisible: false } as FocusOptions);
+  }, [open]);
 
   return (
     <section
