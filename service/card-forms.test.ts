@@ -9,8 +9,11 @@ import type { CardForm } from './chat/assistant.ts';
 import { type Chat, Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Files } from './files/files.ts';
+import { ListeningSessions } from './listening/sessions.ts';
+import { Transcripts } from './listening/transcripts.ts';
 import { openStore, type Store } from './store.ts';
 import { Tasks } from './tasks/tasks.ts';
+import { Timelines } from './timeline/timelines.ts';
 import { Todos } from './todos.ts';
 
 const ACCOUNT = 1;
@@ -34,9 +37,11 @@ beforeEach(() => {
   files = new Files(join(directory, 'files'), store, broker);
   todos = new Todos(store, broker);
   const tasks = new Tasks(store, broker);
-  const assistant = createAssistant({ chats, files, todos, tasks });
+  const transcripts = new Transcripts(store, () => false);
+  new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
+  const assistant = createAssistant({ chats, files, todos, tasks, transcripts });
   const conversations = new Conversations({ chats, files, assistant, takeFailure: () => false, pace: () => undefined });
-  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks });
+  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks, transcripts });
   chat = chats.create(ACCOUNT, { type: 'main_chat' });
 });
 afterEach(() => {

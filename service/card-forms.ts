@@ -22,7 +22,7 @@ const MIGRATIONS = [
   'ALTER TABLE card_form ADD COLUMN result INTEGER',
 ];
 
-type CardFormsContext = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'conversations' | 'files' | 'todos' | 'tasks'>;
+type CardFormsContext = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'conversations' | 'files' | 'todos' | 'tasks' | 'transcripts'>;
 
 const MAX_CARDS = 50;
 

@@ -9,6 +9,7 @@ import { events } from './events.ts';
 import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
 import { listening } from './listening/api.ts';
+import { listeningArtifact } from './listening/artifact.ts';
 import { push } from './push.ts';
 import { routines } from './routines.ts';
 import { tasks } from './tasks/api.ts';
@@ -32,6 +33,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   feedback,
   cardForms,
   listening,
+  listeningArtifact,
   timeline,
   webSite,
 ];

@@ -16,6 +16,7 @@ import { features } from './features.ts';
 import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
+import { toMessageListening } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
@@ -58,15 +59,16 @@ async function start(directory: string, secret: string, origin: string): Promise
   const todos = new Todos(store, broker);
   const timelines = new Timelines(store, broker);
   const tasks = new Tasks(store, broker);
+  const recogniser = new Recogniser();
+  const transcripts = new Transcripts(store, () => recogniser.isAvailable);
   const conversations = new Conversations({
     chats,
     files,
-    assistant: createAssistant({ chats, files, todos, tasks }),
+    assistant: createAssistant({ chats, files, todos, tasks, transcripts }),
+    listeningOf: (chat) => toMessageListening(store, chat),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
   });
-  const recogniser = new Recogniser();
-  const transcripts = new Transcripts(store, () => recogniser.isAvailable);
   const context = {
     store,
     broker,

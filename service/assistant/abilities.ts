@@ -7,13 +7,14 @@ import { collectEverything } from './collect-everything.ts';
 import type { NamedFile } from './file-rows.ts';
 import { listTodos } from './list-todos.ts';
 import { searchFiles } from './search-files.ts';
+import { searchMeetings } from './search-meetings.ts';
 import { searchMessages } from './search-messages.ts';
 import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
 import { takeTodos } from './take-todos.ts';
 
 /** Where the assistant finds and keeps things. */
-export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks'>;
+export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts'>;
 
 /** A message of the user, as all that answers it needs it. */
 export interface Request {
@@ -68,7 +69,7 @@ export interface Order {
 }
 
 /** All that is looked through for an answer, in this order. */
-export const SEARCHES: readonly Search[] = [searchMessages, searchFiles, searchTodos];
+export const SEARCHES: readonly Search[] = [searchMessages, searchMeetings, searchFiles, searchTodos];
 
 /** All that can be asked for. The first one that is meant does it. */
 export const ORDERS: readonly Order[] = [takeTodos, collectEverything, listTodos, showFile];

@@ -8,8 +8,11 @@ import { Broker } from '../broker.ts';
 import type { Assistant, Card, Reply } from '../chat/assistant.ts';
 import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
+import { ListeningSessions } from '../listening/sessions.ts';
+import { Transcripts } from '../listening/transcripts.ts';
 import { openStore, type Store } from '../store.ts';
 import { Tasks } from '../tasks/tasks.ts';
+import { Timelines } from '../timeline/timelines.ts';
 import { Todos } from '../todos.ts';
 import { createAssistant } from './assistant.ts';
 import { passageOf } from './passage.ts';
@@ -22,6 +25,8 @@ let files: Files;
 let todos: Todos;
 let tasks: Tasks;
 let assistant: Assistant;
+let sessions: ListeningSessions;
+let transcripts: Transcripts;
 let chat: Chat;
 /** The steps of the last answer. */
 const shown: string[] = [];
@@ -39,7 +44,9 @@ beforeEach(() => {
   files = new Files(join(directory, 'files'), store, broker);
   todos = new Todos(store, broker);
   tasks = new Tasks(store, broker);
-  assistant = createAssistant({ chats, files, todos, tasks });
+  sessions = new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
+  transcripts = new Transcripts(store, () => false);
+  assistant = createAssistant({ chats, files, todos, tasks, transcripts });
   begin('Travel');
 });
 afterEach(() => {
@@ -118,7 +125,7 @@ it('holds up nobody with what was pasted', async () => {
 
 it('says that it found nothing, and where it looked', async () => {
   await say('The car insurance ends in June.');
-  const nothing = 'I found nothing about “name Bob dog”. I looked through your messages, your text files and your to-dos.';
+  const nothing = 'I found nothing about “name Bob dog”. I looked through your messages, your meetings, your text files and your to-dos.';
   expect(await say('What is the name of Bob’s dog?')).toBe(nothing);
   // Something near it is called just that.
   expect(await say('Where did I park the car?')).toMatch(
@@ -301,4 +308,35 @@ it('puts the files that it quotes below the answer', async () => {
   const id = await addFile('Trip.pdf', 'We stay at the Aurora.');
   await say('Where is the Aurora?');
   expect(cards).toMatchObject([{ components: [{ type: 'Pdf', props: { title: 'Trip.pdf', url: `zelu://resource/detail?id=${id}` } }] }]);
+});
+
+it('quotes what was said in meetings, first of all in the one that is asked in', async () => {
+  const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
+  const meet = (title: string, ...words: string[]) => {
+    const session = sessions.begin({ account, run: title, device, title, proactiveVariant: '', meetingOccurrenceId: '' });
+    const speech = words.map((words, index) => ({
+      words,
+      startMs: index * 60_000,
+      endMs: index * 60_000 + 3000,
+      source: 'microphone' as const,
+    }));
+    transcripts.add(session, speech);
+    sessions.close(session);
+    return chats.find(account, session.chat)!;
+  };
+  const planning = meet('Planning', 'good morning', 'the budget is ten thousand euros on friday');
+  meet('Review', 'the budget was spent', 'the server moves to lisbon');
+
+  chat = planning;
+  const own = await say('What was said about the budget?');
+  expect(own).toContain(
+    '> <quote>The budget is ten thousand euros on Friday</quote>  \n> This was said at 11:06 am on Wednesday, December 30, in this session.',
+  );
+  expect(own).not.toContain('spent');
+  expect(await say('Was anything said about the server?')).toContain('in “Review”');
+
+  begin('');
+  const all = await say('What was said about the budget?');
+  expect(all).toContain('in “Planning”');
+  expect(all).toContain('The budget was spent');
 });

@@ -35,6 +35,8 @@ export interface ConversationOptions {
   readonly chats: Chats;
   readonly files: Pick<Files, 'find'>;
   readonly assistant: Assistant;
+  /** The listening that a chat was made for. */
+  readonly listeningOf?: (chat: Chat) => ChatMessage['listening'];
   /** Test switches. */
   readonly takeFailure: () => boolean;
   readonly pace: () => number | undefined;
@@ -77,8 +79,8 @@ const composerOf = (run: Run | undefined): ChatComposerState =>
 /** While an answer grows, its tool calls are an item of their own above it. */
 function draftOf({ answer }: Run): ChatMessage[] {
   if (!answer) return [];
-  const { id, tools, text, cardsJson, createAt } = answer;
-  const calls = ChatMessage.create({ id: `${TOOLS_PREFIX}${id}`, role: 'assistant', tools, createAt, sortKey: sortKey(id, 0) });
+  const { id, tools, text, cardsJson, createAt, listening } = answer;
+  const calls = ChatMessage.create({ id: `${TOOLS_PREFIX}${id}`, role: 'assistant', tools, createAt, listening, sortKey: sortKey(id, 0) });
   return [...(tools.length > 0 ? [calls] : []), ...(text || cardsJson.length > 0 ? [{ ...answer, tools: [], textStreaming: true }] : [])];
 }
 
@@ -205,7 +207,7 @@ export class Conversations {
 
   /** Adds a message that answers none of the user's. */
   say(chat: Chat, message: Partial<Draft>): ChatMessage {
-    const said = this.#options.chats.messages.say(chat, message);
+    const said = this.#options.chats.messages.say(chat, { ...message, listening: this.#options.listeningOf?.(chat) });
     this.show(chat, said);
     return said;
   }
@@ -268,7 +270,8 @@ export class Conversations {
   /** Stores what there is of the answer, and then tells it. */
   #grow(run: Run, draft: Draft): void {
     const old = run.answer;
-    run.answer = this.#options.chats.messages.keepDraft(run.chat, run.client, draft, old);
+    const content = { ...draft, listening: old ? old.listening : this.#options.listeningOf?.(run.chat) };
+    run.answer = this.#options.chats.messages.keepDraft(run.chat, run.client, content, old);
     const isKnown = (tool: ChatMessageTool, index: number) => tool === old?.tools[index];
     const items = draftOf(run).filter(({ tools }) => tools.length === 0 || !tools.every(isKnown));
     this.#tell(run, (isOwn) => [...items.map(changed), ...(old || isOwn ? [] : [turnState(run)])]);

@@ -26,6 +26,9 @@ export interface Note {
   readonly createdAt: number;
 }
 
+/** What grows of an answer, and what it belongs to. */
+type AnswerSoFar = Pick<ChatMessage, 'text' | 'tools' | 'cardsJson' | 'listening'>;
+
 /** How a run ended. One that the service didn't live to end has failed. */
 export type RunOutcome = 'success' | 'interrupted' | 'error';
 
@@ -155,7 +158,7 @@ export class ChatMessages {
   }
 
   /** Keeps what there is of an answer that still grows. */
-  keepDraft(chat: Chat, client: string, content: Pick<ChatMessage, 'text' | 'tools' | 'cardsJson'>, old?: ChatMessage): ChatMessage {
+  keepDraft(chat: Chat, client: string, content: AnswerSoFar, old?: ChatMessage): ChatMessage {
     const begin = () => {
       const answer = this.add(chat, content);
       this.#store.prepare('UPDATE chat_run SET answer = ? WHERE chat = ? AND client = ?').run(answer.id, chat.id, client);

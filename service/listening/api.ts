@@ -11,6 +11,7 @@ import { OwnerLinks } from './owner-links.ts';
 import { type Device, ListeningSessions, type Session, toOpenListening } from './sessions.ts';
 import { Sounds } from './sounds.ts';
 import { Transcribers } from './transcriber.ts';
+import type { Speech } from './transcripts.ts';
 
 const logger = createLogger('service');
 
@@ -120,5 +121,10 @@ export function listening(context: ServiceContext): void {
     .onPrivate('POST /control/recording', ({ body: { account, listening } }) =>
       sounds.of(Number(account), Number(listening)).map(({ time, pcm }) => ({ startedAt: time, pcm: Buffer.from(pcm).toString('base64') })),
     )
+    .onPrivate('POST /control/utterances', ({ body: { account, utterances } }) => {
+      const session = sessions.open(Number(account));
+      if (session) transcripts.add(session, utterances as readonly Speech[]);
+      return { isTaken: session !== undefined };
+    })
     .onPrivate('POST /control/transcript', ({ body: { account, listening } }) => transcripts.of(Number(account), Number(listening)));
 }

@@ -1,7 +1,8 @@
 import { OpenListening, type StoreSoundRequest } from '../../common/listening-line.ts';
+import type { ChatMessageListening } from '../../common/services/chat/message.ts';
 import { ListeningLinkStage } from '../../common/services/listening.ts';
 import type { Broker } from '../broker.ts';
-import type { Chats } from '../chat/chats.ts';
+import type { Chat, Chats } from '../chat/chats.ts';
 import { migrate, prepareWrite, type Store, writeLightly } from '../store.ts';
 import type { Timelines } from '../timeline/timelines.ts';
 import { BYTES_PER_MS, Sounds } from './sounds.ts';
@@ -125,6 +126,12 @@ export function toOpenListening(session: Session | undefined): OpenListening {
 export function findSession(store: Store, account: number, { listeningId = '', chatId = '' }): Session | undefined {
   const find = store.prepare<[number, string], Session>(`SELECT * FROM listening WHERE account = ? AND ${listeningId ? 'id' : 'chat'} = ?`);
   return find.get(account, listeningId || chatId);
+}
+
+/** What messages say of the session that their chat was made for. */
+export function toMessageListening(store: Store, { account, id, title }: Chat): ChatMessageListening | undefined {
+  const session = findSession(store, account, { chatId: String(id) });
+  return session && { listeningId: String(session.id), title, startedAt: session.started_at };
 }
 
 /** The listening sessions of all accounts, and their recordings. An account has at most one that is open. */

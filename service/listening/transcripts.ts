@@ -4,6 +4,7 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { sleep } from '../../common/time.ts';
+import { anyOf } from '../full-text.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
 import type { Session } from './sessions.ts';
 import { type Place, type Sound, Sounds } from './sounds.ts';
@@ -27,6 +28,16 @@ const MIGRATIONS = [
     number INTEGER NOT NULL,
     offset INTEGER NOT NULL
   ) STRICT`,
+  `CREATE VIRTUAL TABLE utterance_text USING fts5(
+    words, content = 'utterance', content_rowid = 'id', tokenize = 'porter unicode61 remove_diacritics 2'
+  );
+  INSERT INTO utterance_text (utterance_text) VALUES ('rebuild');
+  CREATE TRIGGER utterance_text_added AFTER INSERT ON utterance BEGIN
+    INSERT INTO utterance_text (rowid, words) VALUES (new.id, new.words);
+  END;
+  CREATE TRIGGER utterance_text_removed AFTER DELETE ON utterance BEGIN
+    INSERT INTO utterance_text (utterance_text, rowid, words) VALUES ('delete', old.id, old.words);
+  END`,
 ];
 
 /** What was said without a pause. Times are milliseconds since the session began. */
@@ -39,6 +50,27 @@ export interface Speech {
   readonly source: CaptureChannel;
 }
 
+/** A stretch of a transcript, whose paragraphs are what was said without a pause. */
+export interface TranscriptPage {
+  readonly offset: number;
+  readonly paragraphs: readonly (Speech & { readonly id: number })[];
+  /** How many there are in all. */
+  readonly total: number;
+  /** Another one whenever the transcript is another one. */
+  readonly revision: string;
+}
+
+/** Something that was said, as a search finds it. */
+export interface Saying {
+  readonly words: string;
+  readonly startMs: number;
+  /** The chat of the session. */
+  readonly chat: number;
+  readonly title: string;
+  /** When the session began, in seconds. */
+  readonly sessionStartedAt: number;
+}
+
 /** An uninterrupted recording. */
 export interface Run {
   readonly run: string;
@@ -46,11 +78,14 @@ export interface Run {
 }
 
 interface Row {
+  readonly id: number;
   readonly words: string;
   readonly start_ms: number;
   readonly end_ms: number;
   readonly source: CaptureChannel;
 }
+
+const toSpeech = ({ words, start_ms, end_ms, source }: Row): Speech => ({ words, startMs: start_ms, endMs: end_ms, source });
 
 /** The sound of a moment is here a little later. */
 const DELIVERY_MS = 1500;
@@ -90,7 +125,34 @@ export class Transcripts {
     const find = this.#store.prepare<[number, number], Row>(
       'SELECT * FROM utterance WHERE account = ? AND listening = ? ORDER BY start_ms, id',
     );
-    return find.all(account, listening).map(({ words, start_ms, end_ms, source }) => ({ words, startMs: start_ms, endMs: end_ms, source }));
+    return find.all(account, listening).map(toSpeech);
+  }
+
+  /** So many paragraphs from that one on, or the last ones. */
+  page({ id }: Pick<Session, 'id'>, limit: number, from?: number): TranscriptPage {
+    const count = this.#store.prepare<[number], { total: number; newest: number | null }>(
+      'SELECT count(*) AS total, max(id) AS newest FROM utterance WHERE listening = ?',
+    );
+    const { total = 0, newest = 0 } = count.get(id) ?? {};
+    const offset = from ?? Math.max(0, total - limit);
+    const find = this.#store.prepare<[number, number, number], Row>(
+      'SELECT * FROM utterance WHERE listening = ? ORDER BY start_ms, id LIMIT ? OFFSET ?',
+    );
+    const paragraphs = find.all(id, limit, offset).map((row) => ({ id: row.id, ...toSpeech(row) }));
+    return { offset, paragraphs, total, revision: String(newest ?? 0) };
+  }
+
+  /** What was said with any of the words, in all sessions or in that of one chat. The best comes first. */
+  search(account: number, words: readonly string[], limit: number, chat?: number): Saying[] {
+    if (words.length === 0) return [];
+    const find = this.#store.prepare<[object], Saying>(
+      `SELECT utterance.words, utterance.start_ms AS startMs, listening.chat, listening.started_at AS sessionStartedAt, chat.title
+       FROM utterance_text JOIN utterance ON utterance.id = utterance_text.rowid
+         JOIN listening ON listening.id = utterance.listening JOIN chat ON chat.id = listening.chat
+       WHERE utterance_text MATCH :words AND utterance.account = :account AND (:chat IS NULL OR listening.chat = :chat)
+       ORDER BY bm25(utterance_text), utterance.id DESC LIMIT :limit`,
+    );
+    return find.all({ words: anyOf(words), account, limit, chat: chat ?? null });
   }
 
   /**

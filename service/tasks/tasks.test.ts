@@ -7,7 +7,10 @@ import type { Sources } from '../assistant/abilities.ts';
 import { Broker } from '../broker.ts';
 import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
+import { ListeningSessions } from '../listening/sessions.ts';
+import { Transcripts } from '../listening/transcripts.ts';
 import { openStore, type Store } from '../store.ts';
+import { Timelines } from '../timeline/timelines.ts';
 import { Todos } from '../todos.ts';
 import { Collecting } from './collecting.ts';
 import { toTaskCard } from './task-card.ts';
@@ -47,7 +50,9 @@ function open(): void {
   const broker = new Broker(store, () => {});
   tasks = new Tasks(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
-  sources = { tasks, files, chats: new Chats(store, broker), todos: new Todos(store, broker) };
+  const chats = new Chats(store, broker);
+  new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
+  sources = { tasks, files, chats, todos: new Todos(store, broker), transcripts: new Transcripts(store, () => false) };
   broker.subscribe(1, ({ module, case: $case, payload }) => {
     const { toStatus, step } = payload as { toStatus?: string; step?: number };
     if (module === 'task') events.push([$case, toStatus ?? step].join(' ').trim());
@@ -88,12 +93,13 @@ it('goes through all places, and writes a file with each source and date', async
     'progress 1',
     'progress 2',
     'progress 3',
+    'progress 4',
     'artifactAttached',
     'statusChanged done',
   ]);
   expect(await read(done)).toBe(`# Lisbon
 
-Collected from your messages, your text files and your to-dos on Wednesday, December 30, 2026.
+Collected from your messages, your meetings, your text files and your to-dos on Wednesday, December 30, 2026.
 
 ## From your messages
 
@@ -142,7 +148,7 @@ it('stops when it is told to, and goes on where it was', async () => {
   expect(await run(task)).toMatchObject({ status: 'paused', found: [{ place: 'your messages' }] });
   expect(() => tasks.act(account, id, 'retry')).toThrow('can\'t be done to a task whose status is "paused"');
   expect((await run(task, 'resume')).status).toBe('done');
-  expect(events.filter((event) => event.startsWith('progress'))).toHaveLength(3);
+  expect(events.filter((event) => event.startsWith('progress'))).toHaveLength(4);
 });
 
 it('leaves no file when it is cancelled while that is written', async () => {
@@ -191,7 +197,7 @@ it('goes on after a restart, and ends with its account', async () => {
   beforeStep = () => 0;
   collecting().resumeAll();
   await vi.waitUntil(() => current(task).status === 'done');
-  expect(events.filter((event) => event.startsWith('progress'))).toEqual(['progress 1', 'progress 2', 'progress 3']);
+  expect(events.filter((event) => event.startsWith('progress'))).toEqual(['progress 1', 'progress 2', 'progress 3', 'progress 4']);
 
   const other = suggest('Lisbon again');
   tasks.act(account, String(other.id), 'accept');

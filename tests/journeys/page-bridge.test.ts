@@ -80,11 +80,15 @@ it('copies a text for a page, from which others can paste it', async () => {
   const { main } = await startWithTwoWindows();
   const refused = await main.evaluate(() => window.zelu?.clipboard?.writeText(5 as never).catch(({ message }: Error) => message));
   expect(refused).toBe('clipboard.writeText expects a string');
-  await main.evaluate(async () => {
-    await window.zelu?.clipboard?.writeText('Grüße,\n<b>Ada</b>');
-    const field = document.body.appendChild(document.createElement('textarea'));
-    field.focus();
-  });
-  await main.keyboard.press('Control+v');
-  await expect.poll(() => main.evaluate(() => document.querySelector('textarea')?.value)).toBe('Grüße,\n<b>Ada</b>');
+  await main.evaluate(() => window.zelu?.clipboard?.writeText('Grüße,\n<b>Ada</b>'));
+  // A window that appears only now takes the focus, and the paste would go nowhere.
+  const paste = async () => {
+    await main.evaluate(() => {
+      document.querySelector('textarea')?.remove();
+      document.body.appendChild(document.createElement('textarea')).focus();
+    });
+    await main.keyboard.press('Control+v');
+    return main.evaluate(() => document.querySelector('textarea')?.value);
+  };
+  await expect.poll(paste).toBe('Grüße,\n<b>Ada</b>');
 });

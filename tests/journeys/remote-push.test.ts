@@ -58,10 +58,16 @@ it('notifies the user outside the main window, and comes forward with a click', 
 
   // A window that appears only now would take the focus away again.
   await until(() => main.bringToFront().then(hasFocus), 'the main window');
-  await until(() => other.bringToFront().then(() => hasHeard(null)), 'the other window');
-  await main.evaluate('heard.length = 0');
-  await send('Your recap is ready', 'zelu://recap/1');
-  await journey.desktop.bus.clickNotification('Your recap is ready');
+  // A window that comes forward late takes the focus back, and its page gets the banner.
+  const { bus } = journey.desktop;
+  const isNotified = async () => {
+    await other.bringToFront();
+    await main.evaluate('heard.length = 0');
+    await send('Your recap is ready', 'zelu://recap/1');
+    return until(() => bus.notifications.some(({ title }) => title === 'Your recap is ready'), 'the notification', 2000);
+  };
+  await until(isNotified, 'the notification of the system');
+  await bus.clickNotification('Your recap is ready');
   await until(hasFocus, 'the main window, which comes forward');
   expect(await hasHeard('Your recap is ready')).toBe(false);
   await journey.application.waitForOutput('A link was not opened');
