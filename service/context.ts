@@ -4,6 +4,7 @@ import type { Broker } from './broker.ts';
 import type { Chats } from './chat/chats.ts';
 import type { Conversations } from './chat/conversations.ts';
 import type { Control } from './control.ts';
+import type { Dictionary } from './dictionary.ts';
 import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
@@ -23,6 +24,8 @@ export interface ServiceContext {
   readonly chats: Chats;
   /** What is said in them, for those who have them open. */
   readonly conversations: Conversations;
+  /** The terms whose spelling is preferred. */
+  readonly dictionary: Dictionary;
   /** All that is uploaded, captured or made by Zelu. */
   readonly files: Files;
   readonly todos: Todos;

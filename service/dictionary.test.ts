@@ -2,17 +2,22 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { Broker } from './broker.ts';
 import { Dictionary } from './dictionary.ts';
 import { openStore, type Store } from './store.ts';
 
 let directory: string;
 let store: Store;
 let dictionary: Dictionary;
+let broker: Broker;
 
 beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-dictionary-'));
   store = openStore(directory);
-  dictionary = new Dictionary(store);
+  broker = new Broker(store, (failure) => {
+    throw failure;
+  });
+  dictionary = new Dictionary(store, broker);
 });
 afterEach(() => {
   store.close();
@@ -76,4 +81,22 @@ it('takes what fits, and refuses as a whole what would pass a limit', () => {
   dictionary.import(2, new TextEncoder().encode(rows(900, 'x'.repeat(108))));
   expect(() => dictionary.import(2, new TextEncoder().encode(rows(90, 'y'.repeat(108))))).toThrow('There is no more room');
   expect(dictionary.list(2, {}).quota).toMatchObject({ used_entries: 900, max_entries: 5000, max_chars: 100_000 });
+});
+
+it('tells whose terms have changed, once that is stored', () => {
+  const told: [account: number, terms: string[]][] = [];
+  dictionary.onChange((account) => told.push([account, dictionary.terms(account)]));
+  const { id } = dictionary.save(1, { term: 'Zelu' });
+  dictionary.save(1, { term: 'Zelu' });
+  importText('Zelu');
+  dictionary.delete(1, [99]);
+  expect(() =>
+    broker.commit(() => {
+      dictionary.save(2, { term: 'Okafor' });
+      throw new Error('Undone');
+    }),
+  ).toThrow('Undone');
+  expect([told, dictionary.revision(1), dictionary.revision(2)]).toEqual([[[1, ['Zelu']]], 1, 0]);
+  dictionary.delete(1, [id]);
+  expect([told.at(-1), dictionary.revision(1)]).toEqual([[1, []], 2]);
 });

@@ -1,4 +1,7 @@
 import { array, object } from 'valibot';
+import type { Disposer } from '../common/disposers.ts';
+import { Listeners } from '../common/listeners.ts';
+import { createLogger } from '../common/logger.ts';
 import {
   type DictionaryDeleted,
   type DictionaryEntry,
@@ -9,11 +12,14 @@ import {
   DictionarySource,
 } from '../common/server/api/dictionary.ts';
 import { ERROR_INVALID_FIELD } from '../common/server/errors.ts';
+import type { Broker } from './broker.ts';
 import type { ServiceContext } from './context.ts';
 import { readTerms } from './dictionary-csv.ts';
 import { ApiFailure, NOT_FOUND } from './http.ts';
 import { file, integer, optionalInteger, optionalText, requiredText } from './input.ts';
 import { migrate, prepareWrite, type Store } from './store.ts';
+
+const logger = createLogger('service');
 
 const TERM_TAKEN = 40901;
 const DICTIONARY_FULL = 40902;
@@ -33,6 +39,7 @@ const MIGRATIONS = [
     updated_at TEXT NOT NULL,
     UNIQUE (account, term)
   ) STRICT`,
+  'CREATE TABLE dictionary_revision (account INTEGER PRIMARY KEY, revision INTEGER NOT NULL) STRICT',
 ];
 
 const COLUMNS = 'id, term, source, created_at, updated_at';
@@ -53,16 +60,42 @@ function toTerm(written: string): string {
 /** The terms whose spelling transcription prefers, for all accounts. Users read its refusals as they stand. */
 export class Dictionary {
   readonly #store: Store;
+  readonly #broker: Broker;
+  readonly #followers = new Listeners<[account: number]>((failure) =>
+    logger.error('A change of the dictionary was not followed:', failure),
+  );
   readonly #add;
+  readonly #advance;
 
-  constructor(store: Store) {
+  constructor(store: Store, broker: Broker) {
     migrate(store, 'dictionary', MIGRATIONS);
     this.#store = store;
+    this.#broker = broker;
+    this.#advance = store.prepare(
+      'INSERT INTO dictionary_revision VALUES (?, 1) ON CONFLICT (account) DO UPDATE SET revision = revision + 1',
+    );
     this.#add = prepareWrite<[object], DictionaryEntry>(
       store,
       `INSERT INTO dictionary_entry (account, term, source, created_at, updated_at) VALUES (:account, :term, :source, :time, :time)
        ON CONFLICT DO NOTHING RETURNING ${COLUMNS}`,
     );
+  }
+
+  /** All terms of an account, the newest first. */
+  terms(account: number): string[] {
+    const rows = this.#store.prepare<[number], string>('SELECT term FROM dictionary_entry WHERE account = ? ORDER BY id DESC');
+    return rows.pluck().all(account);
+  }
+
+  /** Rises with each change of an account's terms. */
+  revision(account: number): number {
+    const find = this.#store.prepare<[number], number>('SELECT revision FROM dictionary_revision WHERE account = ?');
+    return find.pluck().get(account) ?? 0;
+  }
+
+  /** Hears whose terms have changed, once that is stored. */
+  onChange(listener: (account: number) => void): Disposer {
+    return this.#followers.add(listener);
   }
 
   /** The newest first. */
@@ -102,7 +135,7 @@ export class Dictionary {
   /** Passes over what isn't there, or isn't the account's. */
   delete(account: number, ids: readonly number[]): DictionaryDeleted {
     const remove = this.#store.prepare('DELETE FROM dictionary_entry WHERE account = ? AND id = ?');
-    return this.#store.transaction(() => ({ deleted: ids.reduce((count, id) => count + remove.run(account, id).changes, 0) }))();
+    return this.#change(account, () => ({ deleted: ids.reduce((count, id) => count + remove.run(account, id).changes, 0) }));
   }
 
   /** Adds the terms of a CSV file: all of them, or none. */
@@ -119,12 +152,27 @@ export class Dictionary {
 
   /** Undoes a write that leaves too much in the dictionary. */
   #write<T>(account: number, write: () => T): T {
-    return this.#store.transaction(() => {
+    return this.#change(account, () => {
       const result = write();
       const { entries, chars } = this.#measure(account);
       if (entries > MAX_ENTRIES || chars > MAX_CHARS) throw new ApiFailure(DICTIONARY_FULL, 'There is no more room in the dictionary.');
       return result;
-    })();
+    });
+  }
+
+  /** Counts and tells a write that changes something. One that fails undoes nothing of a greater write that it belongs to. */
+  #change<T>(account: number, write: () => T): T {
+    const countChanges = this.#store.prepare<[], number>('SELECT total_changes()').pluck();
+    const run = this.#store.transaction(() => {
+      const before = countChanges.get();
+      const result = write();
+      if (countChanges.get() !== before) {
+        this.#advance.run(account);
+        this.#broker.afterCommit(() => this.#followers.emit(account));
+      }
+      return result;
+    });
+    return this.#broker.commit(run);
   }
 
   #measure(account: number): { readonly entries: number; readonly manual: number; readonly chars: number } {
@@ -138,8 +186,7 @@ export class Dictionary {
 /** A file of the greatest size, with what a form puts around it. */
 const MAX_IMPORT_BYTES = 1024 * 1024 + 4096;
 
-export function dictionary({ store, api }: ServiceContext): void {
-  const dictionary = new Dictionary(store);
+export function dictionary({ dictionary, api }: ServiceContext): void {
   api
     .on('POST /dictionary/list', object({ query: optionalText, source: optionalInteger }), ({ account, body }) =>
       dictionary.list(account, body),

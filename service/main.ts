@@ -12,6 +12,7 @@ import { Broker } from './broker.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Control } from './control.ts';
+import { Dictionary } from './dictionary.ts';
 import { features } from './features.ts';
 import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
@@ -57,6 +58,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   const chats = new Chats(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
   const todos = new Todos(store, broker);
+  const dictionary = new Dictionary(store, broker);
   const timelines = new Timelines(store, broker);
   const tasks = new Tasks(store, broker);
   const recogniser = new Recogniser();
@@ -75,6 +77,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     identity,
     chats,
     conversations,
+    dictionary,
     files,
     todos,
     tasks,

@@ -3,6 +3,7 @@ import { Auth } from '../../common/services/auth.ts';
 import { Chat } from '../../common/services/chat/chat.ts';
 import { Core } from '../../common/services/core.ts';
 import { Devices } from '../../common/services/devices.ts';
+import { Dictation } from '../../common/services/dictation.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync } from '../../common/services/file-sync.ts';
 import { Listening } from '../../common/services/listening.ts';
@@ -23,6 +24,7 @@ const services = {
   chat: Chat,
   core: Core,
   devices: Devices,
+  dictation: Dictation,
   events: Events,
   fileSync: FileSync,
   listening: Listening,

@@ -1,12 +1,12 @@
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
-import { ChatComposer, type ChatComposerProps } from '../page/chat-composer.tsx';
+import { ChatComposer, type ChatComposerProps } from '../composer/chat-composer.tsx';
 import type { SessionView } from '../session/session-view.ts';
 import { ChatFeed, type ChatFeedFrame } from './chat-feed.tsx';
 import styles from './chat-surface.module.css';
 
-export interface ChatSurfaceProps extends Omit<ChatFeedFrame, 'chatId' | 'scrollToBottomHost'> {
+export interface ChatSurfaceProps extends Omit<ChatFeedFrame, 'chatId' | 'scrollToBottomHost' | 'skills' | 'onOpenSkill'> {
   /** Its messages are needed only where `renderFeed` doesn't bring them. */
   state: Omit<SessionView, 'messages'> & Partial<Pick<SessionView, 'messages'>>;
   messageCount?: number;
@@ -47,7 +47,14 @@ export function ChatSurface({
   const hasNoMessages = hydrated && messageCount === 0 && status !== 'loading' && !error;
   const isEmpty = landingWhenEmpty && (freshSession || hasNoMessages);
   const { slot, sizes } = useComposerSizes(!isEmpty, transparentBackground);
-  const feed: ChatFeedFrame = { ...frame, chatId: chatId ?? undefined, scrollToBottomHost, emptyContent };
+  const feed: ChatFeedFrame = {
+    ...frame,
+    chatId: chatId ?? undefined,
+    scrollToBottomHost,
+    emptyContent,
+    skills: composer.skills?.messageItems,
+    onOpenSkill: composer.skills?.onOpen,
+  };
   return (
     <div
       className={styles.surface}

@@ -1,6 +1,4 @@
-import ArrowUp from 'lucide-react/icons/arrow-up';
 import Plus from 'lucide-react/icons/plus';
-import Square from 'lucide-react/icons/square';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -10,11 +8,13 @@ import { Spinner } from '../../ui/controls/spinner.tsx';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import { notify } from '../../ui/notices/notify.ts';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
-import type { ComposerAttachment } from '../composer/attachment-files.ts';
-import type { ComposerRoutines, ComposerSkills, ComposerVoice } from '../composer/composer-controls.ts';
-import type { PageReference } from '../composer/composer-model.ts';
+import { FileChip } from '../feed/file-chip.tsx';
+import type { ComposerAttachment } from './attachment-files.ts';
 import styles from './chat-composer.module.css';
-import { FileChip } from './file-chip.tsx';
+import { CancelDictationButton, ConfirmDictationButton, MicrophoneButton, SendButton, StopButton } from './composer-actions.tsx';
+import type { ComposerRoutines, ComposerSkills, ComposerVoice } from './composer-controls.ts';
+import type { PageReference } from './composer-model.ts';
+import { VoiceWaveform } from './voice-waveform.tsx';
 
 const CHAT_ATTACHMENT_MAX_BYTES = 52_428_800;
 const CHAT_ATTACHMENT_MAX_LABEL = '50 MB';
@@ -75,6 +75,8 @@ export function ChatComposer({
   focusNonce,
   placeholder,
   landing = false,
+  voice,
+  listening,
 }: ChatComposerProps) {
   const { t } = useTranslation();
   const field = useRef<HTMLTextAreaElement>(null);
@@ -87,7 +89,9 @@ export function ChatComposer({
   const isMultiline = useIsMultiline(field, text);
   const isActive = useScreenActive();
   const isSendable = canSend && (draft.trim() !== '' || attachments.length > 0);
-  const label = placeholder ?? t(landing ? 'chat.session.placeholder' : 'chat.composer.placeholder');
+  const isDictating = voice !== undefined && voice.status !== 'idle';
+  const ownLabel = placeholder ?? t(landing ? 'chat.session.placeholder' : 'chat.composer.placeholder');
+  const label = isDictating ? t('chat.voice.listening') : ownLabel;
 
   // Whoever comes back to an unsent text goes on at its end.
   useLayoutEffect(() => {
@@ -103,8 +107,9 @@ export function ChatComposer({
     if (element.selectionEnd === 0) element.setSelectionRange(element.value.length, element.value.length);
   }, [isActive, focusNonce]);
 
+  const isTaken = listening?.kind === 'stop' || listening?.kind === 'busy';
   const submit = () => {
-    if (isSendable && !showStop) {
+    if (isSendable && !showStop && !isDictating) {
       setSubmitted(draft);
       onSubmit();
     }
@@ -150,37 +155,45 @@ export function ChatComposer({
             target.value = '';
           }}
         />
-        <IconButton
-          label={t('chat.composer.add')}
-          variant="ghost"
-          size="md"
-          shape="circle"
-          className="zelu-tooltip"
-          disabled={attachmentsFull || busy}
-          onClick={() => fileInput.current?.click()}
-        >
-          <Plus {...iconStroke(18)} aria-hidden />
-          <Tooltip label={t('chat.composer.add')} />
-        </IconButton>
+        {isDictating ? (
+          <CancelDictationButton voice={voice} />
+        ) : (
+          <IconButton
+            label={t('chat.composer.add')}
+            variant="ghost"
+            size="md"
+            shape="circle"
+            className="zelu-tooltip"
+            disabled={attachmentsFull || busy}
+            onClick={() => fileInput.current?.click()}
+          >
+            <Plus {...iconStroke(18)} aria-hidden />
+            <Tooltip label={t('chat.composer.add')} />
+          </IconButton>
+        )}
         <textarea
           ref={field}
           rows={1}
           dir="auto"
           value={text}
-          readOnly={busy || isLeaving}
+          readOnly={busy || isLeaving || isDictating}
           placeholder={label}
           aria-label={label}
           onChange={({ target }) => onDraftChange(target.value)}
           onKeyDown={onKeyDown}
         />
-        {showStop ? (
-          <button type="button" className={styles.stop} aria-label={t('chat.composer.stop')} disabled={!canStop} onClick={stop}>
-            <Square size={12} fill="currentColor" strokeWidth={0} aria-hidden />
-          </button>
+        {isDictating ? (
+          <>
+            <VoiceWaveform voice={voice} />
+            <ConfirmDictationButton voice={voice} />
+          </>
+        ) : showStop ? (
+          <StopButton disabled={!canStop} onStop={stop} />
         ) : (
-          <button type="button" className={styles.send} aria-label={t('chat.composer.send')} disabled={!isSendable} onClick={submit}>
-            <ArrowUp {...iconStroke(18)} aria-hidden />
-          </button>
+          <>
+            {voice && <MicrophoneButton voice={voice} canSend={canSend} isTaken={isTaken} />}
+            <SendButton disabled={!isSendable} onSend={submit} />
+          </>
         )}
       </div>
     </div>
