@@ -1,3 +1,5 @@
+import type { ParseKeys } from 'i18next';
+
 /** What the caption says while no words are heard. */
 
 export interface CaptureSources {
@@ -8,7 +10,7 @@ export interface CaptureSources {
 }
 
 export interface CaptionIdle {
-  readonly labelKey: string;
+  readonly labelKey: ParseKeys;
   /** Nothing is recorded. */
   readonly captureOff: boolean;
 }

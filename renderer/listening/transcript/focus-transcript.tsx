@@ -1,6 +1,5 @@
 import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { Button } from '../../ui/controls/button.tsx';
 import { SkeletonBlock, SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import { AnimatedWaveform } from '../../ui/transitions/animated-waveform.tsx';
 import { useLingeringLiveCaption } from '../caption/lingering-caption.ts';
@@ -60,12 +59,12 @@ const Transcript = memo(function Transcript({ live, onRetry, ...paragraphs }: Tr
   if (status === 'loading') return <TranscriptSkeleton />;
   if (status === 'error')
     return (
-      <div className={styles.state} role="alert">
+      <p className={styles.state} role="alert">
         {t('listening.workspace.transcriptFailed')}
-        <Button variant="ghost" size="sm" onClick={onRetry}>
+        <button type="button" onClick={onRetry}>
           {t('common.retry')}
-        </Button>
-      </div>
+        </button>
+      </p>
     );
   return <p className={styles.state}>{t(live ? 'listening.workspace.transcriptListening' : 'listening.workspace.transcriptEmpty')}</p>;
 });

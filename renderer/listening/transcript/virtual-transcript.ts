@@ -8,6 +8,8 @@ import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 const HISTORY_THRESHOLD_PX = 240;
 const ESTIMATED_ROW_PX = 120;
 const OVERSCAN_ROWS = 6;
+/** Above the first paragraph, where the list fades out. */
+const FADE_PX = 16;
 
 /**
  * Draws only the paragraphs near the view, of which there can be thousands. It opens at the newest one. Whoever stays there
@@ -21,6 +23,7 @@ export function useVirtualTranscript({ segments, hasMore, loadingMore }: RecapTr
     getItemKey: (index) => segments[index]?.key ?? index,
     estimateSize: () => ESTIMATED_ROW_PX,
     overscan: OVERSCAN_ROWS,
+    paddingStart: FADE_PX,
     anchorTo: 'end',
     followOnAppend: 'auto',
     scrollEndThreshold: PIN_THRESHOLD_PX,
