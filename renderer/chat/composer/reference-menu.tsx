@@ -26,8 +26,7 @@ export function ComposerReferenceMenu({ id, kind, items, highlightIndex, onHighl
   const highlighted = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another row is highlighted
   useLayoutEffect(() => {
-    // It answers a promise, which must not pass for the effect's end.
-    void highlighted.current?.scrollIntoView?.({ block: 'nearest' });
+    highlighted.current?.scrollIntoView?.({ block: 'nearest' });
   }, [highlightIndex]);
   const title = t(kind === 'routine' ? 'navigation.primary.sidekick.label' : 'chat.skills.title');
   return (
