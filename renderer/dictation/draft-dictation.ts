@@ -31,6 +31,8 @@ export class DraftDictation extends Store<DictationProgress> {
   #session: RealtimeAsrSession | undefined;
   /** The draft as it was when the dictation began. */
   #before = '';
+  /** The draft as it is on the screen, and what is about to take its place. */
+  #written: string[] = [];
   #clock: ReturnType<typeof setInterval> | undefined;
 
   constructor(current: () => DictatedDraft) {
@@ -43,6 +45,7 @@ export class DraftDictation extends Store<DictationProgress> {
     const isCurrent = this.#attempts.next();
     const before = this.#current().draft;
     this.#before = before;
+    this.#written = [before];
     this.#update({ status: 'starting' });
     const fail = (error: unknown) => {
       if (!isCurrent()) return;
@@ -52,7 +55,7 @@ export class DraftDictation extends Store<DictationProgress> {
     try {
       const session = await startRealtimeAsr({
         // Always from the whole text, so that a guess which was taken back leaves no trace.
-        onTranscript: (transcript) => this.#current().onDraftChange(joinDictation(before, dictatedText(transcript))),
+        onTranscript: (transcript) => this.#write(joinDictation(before, dictatedText(transcript))),
         onLevel: (level) => this.#update({ level }),
         onError: fail,
       });
@@ -82,12 +85,25 @@ export class DraftDictation extends Store<DictationProgress> {
     this.#current().onDraftChange(this.#before);
   };
 
+  /** The draft has changed. What wasn't written here is another draft, such as that of the next chat, and no word may come into it. */
+  readonly follow = (draft: string): void => {
+    if (this.getSnapshot().status === 'idle') return;
+    const index = this.#written.indexOf(draft);
+    if (index < 0) this.leave();
+    else this.#written = this.#written.slice(index);
+  };
+
   /** The draft is no longer on the screen, and stays as it is. */
   readonly leave = (): void => {
     this.#attempts.next();
     this.#session?.cancel();
     this.#settle();
   };
+
+  #write(draft: string): void {
+    this.#written.push(draft);
+    this.#current().onDraftChange(draft);
+  }
 
   #update(changes: Partial<DictationProgress>): void {
     this.set({ ...this.getSnapshot(), ...changes });

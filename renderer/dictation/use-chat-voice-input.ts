@@ -15,6 +15,7 @@ export function useChatVoiceInput({ draft, onDraftChange }: DictatedDraft): Chat
   const [dictation] = useState(() => new DraftDictation(() => latest.current));
   const progress = useStore(dictation);
   useEffect(() => dictation.leave, [dictation]);
+  useEffect(() => dictation.follow(draft), [dictation, draft]);
   return useMemo(
     () => ({ ...progress, onStart: dictation.start, onConfirm: dictation.confirm, onCancel: dictation.cancel }),
     [progress, dictation],

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { silence, speak } from '../../tests/support/speech.ts';
 import { Decoder } from './decoder.ts';
 import { findRecogniser } from './find.mjs';
-import type { Heard } from './recogniser.ts';
+import type { Heard } from './recogniser-process.ts';
 
 const STEP_BYTES = 200 * 32;
 

@@ -18,6 +18,13 @@ function Probe() {
   return null;
 }
 
+let chatBeside: ChatRuntime;
+
+function ProbeBeside() {
+  chatBeside = useChatRuntimeObject();
+  return null;
+}
+
 const chat = (key: string, chatId?: number): WorkspaceScope => ({
   key,
   target: chatId ? { kind: 'session', session: { chatId, chatType: 'main_chat' } } : null,
@@ -162,23 +169,18 @@ it('leaves unsent text and files in the session of a listening in which they wer
 });
 
 it('finishes the work of an independent chat whose view has gone, and keeps its text for the chat', async () => {
-  let chatBeside: ChatRuntime;
-  const Beside = () => {
-    chatBeside = useChatRuntimeObject();
-    return null;
-  };
   const view = (isOpen: boolean) => (
     <WorkspaceChatRuntimeProvider scopes={[shell]} activeScopeKey="shell" accountId="ada" onSessionBound={onSessionBound}>
       <Probe />
       {isOpen && (
         <IndependentChatRuntimeProvider target={{ kind: 'session', session: { chatId: 7, chatType: 'routine_chat' } }}>
-          <Beside />
+          <ProbeBeside />
         </IndependentChatRuntimeProvider>
       )}
     </WorkspaceChatRuntimeProvider>
   );
   const { rerender } = render(view(true));
-  expect(chatBeside!).not.toBe(active);
+  expect(chatBeside).not.toBe(active);
   act(() => bridge.ready());
   await settle();
   let accept = (_: { ok: true }) => {};
@@ -190,5 +192,5 @@ it('finishes the work of an independent chat whose view has gone, and keeps its 
   accept({ ok: true });
   await settle();
   rerender(view(true));
-  expect(chatBeside!.composer.value.getSnapshot().draft).toBe('And then');
+  expect(chatBeside.composer.value.getSnapshot().draft).toBe('And then');
 });

@@ -1,7 +1,9 @@
 import PanelRight from 'lucide-react/icons/panel-right';
 import { type ReactNode, type RefObject, type TransitionEventHandler, useId } from 'react';
 import { useTranslation } from 'react-i18next';
+import sideChat from '../../chat/feed/side-chat.module.css';
 import { Separator } from '../../shell/separator.tsx';
+import { classNames } from '../../ui/class-names.ts';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import type { PresenceState } from '../../ui/transitions/presence.ts';
@@ -30,7 +32,7 @@ export function ListeningAskPanel({ state, resizeHandle, onTransitionEnd, onClos
             <PanelRight {...iconStroke(16)} aria-hidden />
           </IconButton>
         </header>
-        <div className={styles.body}>{children}</div>
+        <div className={classNames(styles.body, sideChat.chat)}>{children}</div>
       </div>
     </aside>
   );

@@ -1,14 +1,18 @@
-import { memo, useCallback, useLayoutEffect } from 'react';
+import { memo, useLayoutEffect } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useChatComposerRoutineControls } from '../../chat/composer/use-composer-routines.ts';
+import { useChatComposerSkillControls } from '../../chat/composer/use-composer-skills.ts';
 import { ChatSurface } from '../../chat/feed/chat-surface.tsx';
 import { renderRuntimeChatFeed } from '../../chat/feed/runtime-chat-feed.tsx';
-import type { RoutineAttribution } from '../../chat/messages/message.ts';
 import { useChatSessionRead } from '../../chat/page/use-chat-session-read.ts';
+import { useListeningControls } from '../../chat/page/use-listening-controls.ts';
+import { runtimeComposerProps } from '../../chat/runtime/composer-props.ts';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
 import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
-import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../../shell/navigation/targets.ts';
+import { useSidekickDividerNavigation } from '../../shell/ask/divider-navigation.ts';
+import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 
 export interface ListeningAskChatProps {
@@ -16,15 +20,13 @@ export interface ListeningAskChatProps {
   chatId: number;
   /** False while the page is on its way out. */
   enabled: boolean;
-  /** The microphone is taken. */
-  recording: boolean;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
 }
 
 /** The session's chat, in the conversation that the workspace keeps for the listening page. */
-export const ListeningAskChat = memo(({ chatId, enabled, recording, onOpenRoute }: ListeningAskChatProps) => {
+export const ListeningAskChat = memo(({ chatId, enabled, onOpenRoute }: ListeningAskChatProps) => {
   const { t } = useTranslation();
-  const { chat, composer, chatList, sendMessage } = useChatRuntimeView();
+  const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
   const { selectedChatId, selectSession, state } = chat;
   useLayoutEffect(() => {
     if (enabled) selectSession(chatId, 'listening_chat');
@@ -40,10 +42,7 @@ export const ListeningAskChat = memo(({ chatId, enabled, recording, onOpenRoute 
     ready: state.hydrated && state.status !== 'loading' && state.status !== 'streaming',
     requireLiveEdge: true,
   });
-  const onOpenSidekick = useCallback(
-    ({ id }: RoutineAttribution) => id && onOpenRoute(workspaceEntityTarget('sidekick', id)),
-    [onOpenRoute],
-  );
+  const onOpenSidekick = useSidekickDividerNavigation(onOpenRoute);
   const { host, todoEdit } = useChatCardHostController({
     mainChatId: selectedChatId ?? undefined,
     onOpenRoute,
@@ -51,6 +50,9 @@ export const ListeningAskChat = memo(({ chatId, enabled, recording, onOpenRoute 
     claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
   });
   const voice = useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft });
+  const listening = useListeningControls();
+  const skills = useChatComposerSkillControls(composer, onOpenRoute, mainRunSuccessNonce);
+  const routines = useChatComposerRoutineControls(composer, onOpenRoute);
 
   return (
     <ChatCardHostContext value={host}>
@@ -61,31 +63,18 @@ export const ListeningAskChat = memo(({ chatId, enabled, recording, onOpenRoute 
         chatId={selectedChatId}
         landingWhenEmpty={false}
         hideEmptyHint
-        transparentBackground
-        composerBottomInset="controlBar"
         renderFeed={renderRuntimeChatFeed}
         onLiveEdgeChange={onLiveEdgeChange}
         onOpenRoute={onOpenRoute}
         onOpenSidekick={onOpenSidekick}
         composer={{
-          draft: composer.draft,
-          onDraftChange: composer.setDraft,
-          placeholder: t('listening.workspace.askPlaceholder'),
-          attachments: chat.attachments,
-          attachmentsFull: chat.attachmentsFull,
-          onPickFiles: chat.attachFiles,
-          onRemoveAttachment: chat.removeAttachment,
-          onRetryAttachment: chat.retryAttachment,
+          ...runtimeComposerProps({ chat, composer }),
           canSend: chat.canSend && isSelected,
-          busy: chat.creatingSession,
-          submitting: chat.creatingSession || chat.submittingMessage,
-          showStop: chat.stopToken !== '',
-          canStop: chat.canStop,
-          onStop: () => chat.stop(chat.stopToken),
-          onSubmit: composer.submit,
-          focusNonce: composer.focusNonce,
+          placeholder: t('listening.workspace.askPlaceholder'),
           voice,
-          ...(recording && { listening: { kind: 'stop' } }),
+          listening,
+          skills,
+          routines,
         }}
       />
       <TaskCreateDialog {...todoEdit} />

@@ -114,11 +114,7 @@ export function ListeningPageRoute({
         />
       }
       {...ask}
-      askSurface={
-        chatId !== null && (
-          <ListeningAskChat chatId={chatId} enabled={open && ask.askOpen} recording={phase !== 'idle'} onOpenRoute={onOpenRoute} />
-        )
-      }
+      askSurface={chatId !== null && <ListeningAskChat chatId={chatId} enabled={open && ask.askOpen} onOpenRoute={onOpenRoute} />}
       onDismiss={onDismiss}
     />
   );

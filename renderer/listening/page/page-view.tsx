@@ -59,9 +59,9 @@ export function ListeningPageView({
     onCloseAsk: () => onAskOpenChange(false, 'layout'),
   });
   const panel = usePresence(askOpen, 'sidebar');
-  // After the composer has asked for the focus: the next Escape is for the page.
+  // Also from the composer beside it, so that the next Escape is for the page. It needs no ring before a key is pressed.
   useEffect(() => {
-    if (open) exit.current?.focus({ preventScroll: true });
+    if (open) exit.current?.focus({ preventScroll: true, focusVisible: false } as FocusOptions);
   }, [open]);
 
   return (

@@ -1,4 +1,5 @@
-import { RoutineTemplate } from '../common/services/routine.ts';
+import { RoutineTemplate } from '../../common/services/routine.ts';
+import type { Schedule } from './schedule.ts';
 
 /** The routines that the makers offer. A template without a trigger runs while the user listens. */
 export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = [
@@ -33,3 +34,9 @@ export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = [
     icon: 'circle-help',
   },
 ].map((template) => RoutineTemplate.create(template));
+
+/** What the triggers say, by template. */
+export const SCHEDULES: ReadonlyMap<string, Schedule> = new Map([
+  ['morning-brief', { weekdays: [1, 2, 3, 4, 5], hour: 8 }],
+  ['weekly-review', { weekdays: [5], hour: 16 }],
+]);
