@@ -7,6 +7,7 @@ import { Broker } from '../service/broker.ts';
 import { ChatLists } from '../service/chat/chat-lists.ts';
 import { Chats } from '../service/chat/chats.ts';
 import { Conversations } from '../service/chat/conversations.ts';
+import { Routines } from '../service/routines/routines.ts';
 import { openStore, type Store } from '../service/store.ts';
 import { perSecond, report } from './support.ts';
 
@@ -14,11 +15,13 @@ const directory = mkdtempSync(join(tmpdir(), 'zelu-bench-chats-'));
 let store: Store;
 let broker: Broker;
 let chats: Chats;
+let routines: Routines;
 
 beforeAll(() => {
   store = openStore(directory);
   broker = new Broker(store, () => {});
   chats = new Chats(store, broker);
+  routines = new Routines(store, broker, chats);
 });
 afterAll(() => {
   store.close();
@@ -30,7 +33,7 @@ const newAccount = (name: string) => new Accounts(store, Date.now).enter({ email
 it('opens a long chat as fast as a short one', async () => {
   const account = newAccount('ada');
   const assistant = { isNote: () => true, answer: async () => {} };
-  const options = { chats, assistant, files: { find: () => undefined }, takeFailure: () => false, pace: () => undefined };
+  const options = { chats, routines, assistant, files: { find: () => undefined }, takeFailure: () => false, pace: () => undefined };
   const conversations = new Conversations(options);
   const open = (messages: number) => {
     const chat = chats.create(account, { type: 'main_chat' });
@@ -44,7 +47,7 @@ it('opens a long chat as fast as a short one', async () => {
 });
 
 it('lists many chats as fast as a few', async () => {
-  const lists = new ChatLists(chats, () => false);
+  const lists = new ChatLists(chats, routines, () => false);
   const open = (name: string, count: number) => {
     const account = newAccount(name);
     broker.commit(() => {

@@ -68,7 +68,7 @@ it('shows a word soon after it was spoken', async () => {
 
 it('needs little of the processor, and no more memory the longer it listens', async () => {
   const minute = Buffer.concat(SENTENCES.flatMap(([words]) => [speak(words), silence(700)]));
-  const hearing = new Recogniser(join(buildDirectory, 'recogniser.js')).open();
+  const hearing = new Recogniser({ program: join(buildDirectory, 'recogniser.js') }).open(1);
   await hearing.hear(silence(1000));
   const [recogniser] = recognisersOf();
   const processorSeconds = () => {

@@ -1,10 +1,18 @@
 import { bool, int64, message, type Of, optional, plain, string, uint32 } from './messages.ts';
+import type { ResourceRecord } from './services/resource.ts';
+import type { RoutineArtifactTask } from './services/routine.ts';
 
 /** Of routines, what both the main process and the pages build. */
 
 /** What the user can make of a routine: run it, pause it, or delete it. */
 export const ROUTINE_STATUS_CHANGES = ['active', 'paused', 'closed'] as const;
 export type RoutineStatusChange = (typeof ROUTINE_STATUS_CHANGES)[number];
+
+/** What a routine has made: its files, and of its tasks what a list shows. */
+export interface RoutineArtifacts {
+  readonly files: readonly ResourceRecord[];
+  readonly tasks: readonly Pick<RoutineArtifactTask, 'idStr' | 'title' | 'target' | 'status'>[];
+}
 
 /** Something that a routine works with. */
 export const RoutineEnvironmentItem = message('RoutineEnvironmentItem', {

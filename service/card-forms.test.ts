@@ -11,6 +11,7 @@ import { Conversations } from './chat/conversations.ts';
 import { Files } from './files/files.ts';
 import { ListeningSessions } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
+import { Routines } from './routines/routines.ts';
 import { openStore, type Store } from './store.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
@@ -37,11 +38,12 @@ beforeEach(() => {
   files = new Files(join(directory, 'files'), store, broker);
   todos = new Todos(store, broker);
   const tasks = new Tasks(store, broker);
+  const routines = new Routines(store, broker, chats);
   const transcripts = new Transcripts(store, () => false);
   new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
-  const assistant = createAssistant({ chats, files, todos, tasks, transcripts });
-  const conversations = new Conversations({ chats, files, assistant, takeFailure: () => false, pace: () => undefined });
-  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks, transcripts });
+  const assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines });
+  const conversations = new Conversations({ chats, files, routines, assistant, takeFailure: () => false, pace: () => undefined });
+  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks, transcripts, routines });
   chat = chats.create(ACCOUNT, { type: 'main_chat' });
 });
 afterEach(() => {

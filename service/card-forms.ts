@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { isRecord } from '../common/server/answers.ts';
 import { ERROR_INVALID_FIELD } from '../common/server/errors.ts';
 import type { ChatMessage } from '../common/services/chat/chat.ts';
-import { CARD_QUESTIONS } from './assistant/abilities.ts';
+import { CARD_QUESTIONS, type Sources } from './assistant/abilities.ts';
 import type { CardForm } from './chat/assistant.ts';
 import type { Chat } from './chat/chats.ts';
 import type { ServiceContext } from './context.ts';
@@ -22,7 +22,7 @@ const MIGRATIONS = [
   'ALTER TABLE card_form ADD COLUMN result INTEGER',
 ];
 
-type CardFormsContext = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'conversations' | 'files' | 'todos' | 'tasks' | 'transcripts'>;
+type CardFormsContext = Sources & Pick<ServiceContext, 'store' | 'broker' | 'conversations'>;
 
 const MAX_CARDS = 50;
 

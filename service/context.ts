@@ -10,6 +10,7 @@ import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
 import type { Transcripts } from './listening/transcripts.ts';
 import type { Recogniser } from './recogniser/recogniser.ts';
+import type { Routines } from './routines/routines.ts';
 import type { Store } from './store.ts';
 import type { Tasks } from './tasks/tasks.ts';
 import type { Timelines } from './timeline/timelines.ts';
@@ -36,6 +37,7 @@ export interface ServiceContext {
   /** What was said in all listening sessions. */
   readonly transcripts: Transcripts;
   readonly tasks: Tasks;
+  readonly routines: Routines;
   readonly control: Control;
   /** The API server: "/user", "/auth" and the like. */
   readonly api: ApiServer;

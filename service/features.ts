@@ -4,6 +4,7 @@ import { chat } from './chat/api.ts';
 import { chatDetail } from './chat/detail.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
+import { dictation } from './dictation/dictation.ts';
 import { dictionary } from './dictionary/api.ts';
 import { events } from './events.ts';
 import { feedback } from './feedback.ts';
@@ -11,7 +12,8 @@ import { files } from './files/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { push } from './push.ts';
-import { routines } from './routines.ts';
+import { routines } from './routines/api.ts';
+import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
 import { todos } from './todos.ts';
@@ -28,11 +30,13 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   todos,
   tasks,
   routines,
+  skills,
   chat,
   chatDetail,
   feedback,
   cardForms,
   listening,
+  dictation,
   listeningArtifact,
   timeline,
   webSite,

@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { TodoStage } from '../common/server/api/tasks.ts';
 import { Broker } from './broker.ts';
-import { Routines } from './routines.ts';
 import { openStore, prepareWrite, type Store } from './store.ts';
 import { Todos } from './todos.ts';
 
@@ -76,19 +75,4 @@ it('fails a write that can not be committed, and tells nobody of it', () => {
   broker.subscribe(1, ({ seq }) => events.push(`number ${seq}`));
   broker.commit(() => broker.emit(1, 'todo', 'created', 'kept'));
   expect(events).toEqual(['todo kept created', 'number 1']);
-});
-
-it('makes one routine for a repeated request, and none for an unknown template', () => {
-  const routines = new Routines(store, broker);
-  const request = { templateId: 'weekly-review', enableRequestId: 'once' };
-  const first = routines.enable(1, request);
-  expect(routines.enable(1, request)).toEqual(first);
-  expect(routines.enable(2, request)?.id).not.toBe(first?.id);
-  expect(routines.enable(1, { templateId: 'unknown', enableRequestId: 'twice' })).toBeUndefined();
-  expect(routines.setStatus(1, '1', 'paused')).toMatchObject({ status: 'paused', pausedAt: expect.any(Number) });
-  expect(routines.setStatus(2, '1', 'active')).toBeUndefined();
-  expect(routines.setStatus(1, '1', 'closed')).toMatchObject({ status: 'closed' });
-  expect(routines.setStatus(1, '1', 'active')).toBeUndefined();
-  expect(routines.list(1)).toEqual([]);
-  expect(events).toEqual(['sidekick 1 statusChanged', 'sidekick 1 statusChanged', 'sidekick 1 statusChanged']);
 });

@@ -21,6 +21,8 @@ import { toMessageListening } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
+import { Vocabularies } from './recogniser/vocabularies.ts';
+import { Routines } from './routines/routines.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
@@ -61,12 +63,14 @@ async function start(directory: string, secret: string, origin: string): Promise
   const dictionary = new Dictionary(store, broker);
   const timelines = new Timelines(store, broker);
   const tasks = new Tasks(store, broker);
-  const recogniser = new Recogniser();
+  const recogniser = new Recogniser({ vocabularies: new Vocabularies(store, dictionary) });
+  const routines = new Routines(store, broker, chats);
   const transcripts = new Transcripts(store, () => recogniser.isAvailable);
   const conversations = new Conversations({
     chats,
+    routines,
     files,
-    assistant: createAssistant({ chats, files, todos, tasks, transcripts }),
+    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines }),
     listeningOf: (chat) => toMessageListening(store, chat),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
@@ -81,6 +85,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     files,
     todos,
     tasks,
+    routines,
     timelines,
     recogniser,
     transcripts,

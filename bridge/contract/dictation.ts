@@ -1,17 +1,23 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
+import type { DictationAudioSource, DictationDiagnostics, DictationFailure, DictationTranscript } from '../../common/dictation.ts';
 import type { TextCorrection, TextCorrectionAnswer } from '../../common/text-correction.ts';
-import { later, request } from '../rows.ts';
+import { push, request } from '../rows.ts';
 
 export const dictation = {
   dictation: {
-    start: later.request(),
-    stop: later.request<() => void>(),
-    cancel: later.request<() => void>(),
-    onTranscript: later.push(),
-    onLevel: later.push(),
-    onDiagnostics: later.push(),
-    onError: later.push(),
-    onStopped: later.push(),
+    /** Answers when recording has begun. There is one dictation at a time in the whole application. */
+    start: request<() => BridgeResult<{ audioSource: DictationAudioSource }>>(),
+    /** Answers when all that was said is recognised. */
+    stop: request<() => void>(),
+    /** Recognises nothing more. */
+    cancel: request<() => void>(),
+    onTranscript: push<DictationTranscript>(),
+    /** The peak of each 120 ms, from 0 to 1. */
+    onLevel: push<number>(),
+    onDiagnostics: push<DictationDiagnostics>(),
+    onError: push<DictationFailure>(),
+    /** The dictation has ended by itself, or after a stop. */
+    onStopped: push(),
   },
   dictionary: {
     /** Lets the user save the text as a file. */

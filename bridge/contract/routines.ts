@@ -1,5 +1,5 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
-import type { RoutineStatusChange } from '../../common/routine-records.ts';
+import type { RoutineArtifacts, RoutineStatusChange } from '../../common/routine-records.ts';
 import type { ListRoutinesResponse, RoutineEntry } from '../../common/services/routine.ts';
 import { later, request } from '../rows.ts';
 
@@ -16,7 +16,7 @@ export const routines = {
     fetchDetail: later.request(),
     fetchDetailV2: later.request(),
     markViewed: later.request('registrationId', 'watermark'),
-    fetchArtifacts: later.request(),
+    fetchArtifacts: request<(request: { id: string }) => BridgeResult<{ artifacts: RoutineArtifacts }>>(),
     fetchNote: later.request(),
     updateNote: later.request(),
   },

@@ -1,3 +1,4 @@
+import type { ClipboardImage, CopiedFiles } from '../../common/clipboard.ts';
 import type { EntryWindowSize } from '../../common/entry-window.ts';
 import type { UiLanguageCode } from '../../common/i18n/languages.ts';
 import type { ZeluPreferences, ZeluPreferencesPatch } from '../../common/preferences.ts';
@@ -69,7 +70,7 @@ export const shell = {
     /** Pastes where the focus is, as the keys for it do. */
     paste: request<() => void>(),
     writeText: request<(text: string) => void>(),
-    readRichTextClipboardImages: later.request(),
-    readCopiedFiles: later.request(),
+    readRichTextClipboardImages: later.request<() => readonly ClipboardImage[]>(),
+    readCopiedFiles: later.request<() => CopiedFiles>(),
   },
 };

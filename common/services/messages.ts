@@ -3,6 +3,7 @@ export * from './auth.ts';
 export * from './chat/chat.ts';
 export * from './core.ts';
 export * from './devices.ts';
+export * from './dictation.ts';
 export * from './dictionary.ts';
 export * from './events/events.ts';
 export * from './file-sync.ts';

@@ -1,6 +1,7 @@
-import { bool, enumeration, int64, message, type Of, optional, plain, repeated, string } from '../messages.ts';
+import { bool, enumeration, int32, int64, int64Text, map, message, type Of, optional, plain, repeated, string } from '../messages.ts';
 import { call, service } from '../service.ts';
 import { RoutineCapabilities } from './core.ts';
+import { ResourceRecord } from './resource.ts';
 
 /** The outcome of every operation. No outcome is a failure: success is 1. */
 export const RoutineError = enumeration({
@@ -103,8 +104,73 @@ export const UpdateRoutineStatusResponse = message('UpdateRoutineStatusResponse'
 });
 export type UpdateRoutineStatusResponse = Of<typeof UpdateRoutineStatusResponse>;
 
+export const RoutineArtifactTaskLink = message('RoutineArtifactTaskLink', {
+  url: plain(1, string),
+  title: plain(2, string),
+});
+
+/** The brief that a task works to. */
+export const RoutineArtifactTaskContext = message('RoutineArtifactTaskContext', {
+  recipient: plain(1, string),
+  tone: plain(2, string),
+  constraints: plain(3, string),
+  source: plain(4, string),
+  /** In words. */
+  deadline: plain(5, string),
+});
+
+/** A task that a routine began. */
+export const RoutineArtifactTask = message('RoutineArtifactTask', {
+  id: plain(1, int64Text),
+  /** The id by which the pages open it; a task without it isn't listed. */
+  idStr: plain(2, string),
+  /** "suggested", "scheduled", "in_progress", "needs_you", "paused", "failed", "done" or "cancelled". */
+  status: plain(3, string),
+  title: plain(4, string),
+  doing: plain(5, string),
+  /** What it is to reach; its title where it has no other. */
+  target: plain(6, string),
+  createScene: plain(7, string),
+  /** Ids of the things that it is about, by kind. */
+  referIds: map(8, string),
+  referContextJson: plain(9, string),
+  outputSubline: plain(10, string),
+  outputSummary: plain(11, string),
+  /** The files that it made. Names and types stand at the same places as the ids; an empty name stands for the id. */
+  outputResourceIdStrs: repeated(12, string),
+  outputResourceName: repeated(13, string),
+  outputResourceType: repeated(14, string),
+  outputLinks: repeated(15, RoutineArtifactTaskLink),
+  progressStep: plain(16, int32),
+  progressTotal: plain(17, int32),
+  createdAt: plain(18, int64),
+  updatedAt: plain(19, int64),
+  startedAt: optional(20, int64),
+  finishedAt: optional(21, int64),
+  needsYouAt: optional(22, int64),
+  read: plain(23, bool),
+  statusBeforeCancel: optional(24, string),
+  failedRecoverable: plain(25, bool),
+  failureReason: optional(26, string),
+  sessionEpoch: plain(27, int64),
+  context: optional(28, RoutineArtifactTaskContext),
+});
+export type RoutineArtifactTask = Of<typeof RoutineArtifactTask>;
+
+export const FetchRoutineArtifactsRequest = message('FetchRoutineArtifactsRequest', { id: plain(1, string) });
+
+/** Everything that a routine has made, in the order in which it is to be shown. */
+export const FetchRoutineArtifactsResponse = message('FetchRoutineArtifactsResponse', {
+  error: plain(1, RoutineError),
+  routineId: plain(2, string),
+  files: repeated(3, ResourceRecord),
+  tasks: repeated(4, RoutineArtifactTask),
+});
+export type FetchRoutineArtifactsResponse = Of<typeof FetchRoutineArtifactsResponse>;
+
 export const Routine = service(18, 'Routine', {
   listRoutines: call(1, ListRoutinesRequest, ListRoutinesResponse),
   enableRoutineTemplate: call(2, EnableRoutineTemplateRequest, EnableRoutineTemplateResponse),
   updateRoutineStatus: call(3, UpdateRoutineStatusRequest, UpdateRoutineStatusResponse),
+  fetchRoutineArtifacts: call(12, FetchRoutineArtifactsRequest, FetchRoutineArtifactsResponse),
 });

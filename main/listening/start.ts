@@ -2,6 +2,7 @@ import { isCaptureBusy } from '../../common/capture.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { Application } from '../application.ts';
 import { ANALYTICS_EVENTS, captureMainEvent } from '../diagnostics/analytics.ts';
+import { registerDictationIpc } from '../dictation/requests.ts';
 import { registerAudioDevicesIpc } from './audio-devices.ts';
 import { CaptureSupervisor } from './capture-supervisor.ts';
 import { levelProbe } from './level-probe.ts';
@@ -30,6 +31,7 @@ export function startListening(application: Application): void {
   lifecycle.onFlush(() => supervisor.dispose());
   lifecycle.onFlush(() => supervisor.audioSegmentSettled());
   registerCaptureIpc(requests, supervisor);
+  registerDictationIpc(requests, { dictation: client.dictation, supervisor, auth, desktop });
   registerAudioDevicesIpc(requests, {
     choice,
     probe: levelProbe,

@@ -3,6 +3,7 @@ import { Auth } from '../../common/services/auth.ts';
 import { Chat } from '../../common/services/chat/chat.ts';
 import { Core } from '../../common/services/core.ts';
 import { Devices } from '../../common/services/devices.ts';
+import { Dictation } from '../../common/services/dictation.ts';
 import { Dictionary } from '../../common/services/dictionary.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync } from '../../common/services/file-sync.ts';
@@ -24,6 +25,7 @@ const services = {
   chat: Chat,
   core: Core,
   devices: Devices,
+  dictation: Dictation,
   dictionary: Dictionary,
   events: Events,
   fileSync: FileSync,

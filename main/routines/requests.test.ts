@@ -1,7 +1,10 @@
 import { expect, it, vi } from 'vitest';
+import { ResourceRecord } from '../../common/services/resource.ts';
 import {
   EnableRoutineTemplateResponse,
+  FetchRoutineArtifactsResponse,
   ListRoutinesResponse,
+  RoutineArtifactTask,
   RoutineEntry,
   UpdateRoutineStatusResponse,
 } from '../../common/services/routine.ts';
@@ -23,6 +26,7 @@ it.each([
   ['updateStatus', { id: 'r', status: 'draft' }],
   ['updateStatus', { id: '  ', status: 'paused' }],
   ['updateStatus', null],
+  ['fetchArtifacts', { id: ' ' }],
 ])('refuses %s of %o without asking the service', async (method, payload) => {
   expect(await setUp({}).ask(method, payload)).toMatchObject({ ok: false, reason: 'invalid' });
 });
@@ -54,4 +58,15 @@ it('hands on what the service answers', async () => {
   expect(routine.enableRoutineTemplate).toHaveBeenCalledWith({ templateId: ' t', enableRequestId: 'e' });
   // A change must answer the changed routine.
   expect(await ask('updateStatus', { id: 'r', status: 'paused' })).toMatchObject({ ok: false, reason: 'rejected' });
+});
+
+it('hands on whole files and, of each task, what a list shows', async () => {
+  const file = ResourceRecord.create({ resourceId: 'f', name: 'Lisbon' });
+  const shown = { idStr: '7', title: 'Lisbon', target: 'everything', status: 'done' };
+  const task = RoutineArtifactTask.create({ ...shown, doing: 'reading', outputSummary: 'much' });
+  const { ask, routine } = setUp({
+    fetchRoutineArtifacts: FetchRoutineArtifactsResponse.create({ error: 1, files: [file], tasks: [task] }),
+  });
+  expect(await ask('fetchArtifacts', { id: ' r ' })).toEqual({ ok: true, artifacts: { files: [file], tasks: [shown] } });
+  expect(routine.fetchRoutineArtifacts).toHaveBeenCalledWith({ id: 'r' });
 });

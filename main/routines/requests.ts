@@ -10,6 +10,7 @@ import type { ZeluClient } from '../native/client.ts';
 /** The pages' routine requests, each one call of the routine service. */
 
 const EnableTemplate = v.object({ templateId: nonBlankString, enableRequestId: nonBlankString });
+const FetchArtifacts = v.object({ id: nonBlankString });
 const UpdateStatus = v.object({ id: nonBlankString, status: v.picklist(ROUTINE_STATUS_CHANGES) });
 
 const REASONS: Readonly<Record<number, string>> = {
@@ -52,6 +53,20 @@ export function registerRoutineIpc(requests: RequestRegistry, { routine }: Pick<
         const refusal = refusalIn(answer);
         if (refusal) return refusal;
         return answer.routine ? { ok: true, routine: answer.routine } : failure('rejected', 'the routine service answered no routine');
+      }),
+    ),
+  );
+  requests.handle(
+    'routine.fetchArtifacts',
+    checked(
+      FetchArtifacts,
+      'Routine id is missing',
+      guarded('routine-fetch-artifacts', async ({ id }) => {
+        const answer = await routine.fetchRoutineArtifacts({ id: id.trim() });
+        const refusal = refusalIn(answer);
+        if (refusal) return refusal;
+        const tasks = answer.tasks.map(({ idStr, title, target, status }) => ({ idStr, title, target, status }));
+        return { ok: true, artifacts: { files: answer.files, tasks } };
       }),
     ),
   );

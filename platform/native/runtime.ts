@@ -12,6 +12,7 @@ import {
   type SetEnvironmentRequest,
 } from '../../common/services/core.ts';
 import { Devices, ListDevicesResponse, UpdateDeviceResponse } from '../../common/services/devices.ts';
+import { Dictation } from '../../common/services/dictation.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
 import { Listening, type ListeningEffortStateEvent, ListeningTranscriptEvent } from '../../common/services/listening.ts';
@@ -28,6 +29,7 @@ import { CaptureHost } from './capture/host.ts';
 import { soundWatch } from './capture/sound-watch.ts';
 import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
 import { CredentialFile } from './credentials.ts';
+import { dictationMethods } from './dictation/dictation.ts';
 import { EventStreams } from './events.ts';
 import { captureMethods, fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
@@ -147,6 +149,7 @@ export class ZeluRuntime implements Runtime {
       .add(Auth, authMethods(session, anonymousApi, this.#line, telemetry))
       .add(User, userMethods(new Profile(session, api, (account) => this.#listening.forget(account))))
       .add(Listening, listeningMethods(this.#listening, this.#transcript, this.#effort))
+      .add(Dictation, dictationMethods({ line: this.#signedInLine, session, captureHost: () => this.#captureHost }))
       .add(Resource, fileMethods(this.#signedInLine))
       .add(Timeline, captureMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })

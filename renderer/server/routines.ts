@@ -1,5 +1,5 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
-import type { RoutineStatusChange } from '../../common/routine-records.ts';
+import type { RoutineArtifacts, RoutineStatusChange } from '../../common/routine-records.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import { normalizeRoutineList, routineEntry, type SidekickEntry, type SidekickList } from '../routines/models.ts';
 import { dateFormatter, formatDateWithClock } from '../ui/dates.ts';
@@ -50,6 +50,12 @@ export const enableRoutineTemplate = defineZeluQueryOperation(
     return { routineId, status };
   },
 );
+
+/** What the routine has made: files and tasks. */
+export const routineArtifactsData = defineZeluQueryOperation('sidekick.artifacts', async (routineId: string): Promise<RoutineArtifacts> => {
+  const { artifacts } = await succeed('artifacts read', routineBridge().fetchArtifacts({ id: routineId }));
+  return artifacts;
+});
 
 // Display
 

@@ -1,4 +1,4 @@
-const OPEN_LAYER = ':is([role="menu"], [role="dialog"], [role="alertdialog"]):not([data-state="closed"], [data-state="leaving"])';
+import { OPEN_LAYER } from '../ui/open-layer.ts';
 
 /** Whether a menu or dialog is open, to which keys such as Escape belong first. */
 export const hasOpenLayer = (): boolean => document.querySelector(OPEN_LAYER) !== null;

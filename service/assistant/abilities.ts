@@ -1,6 +1,7 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Question, Reply } from '../chat/assistant.ts';
 import type { ServiceContext } from '../context.ts';
+import { changeRoutine } from './ask-routine.ts';
 import { whenQuestion } from './ask-when.ts';
 import type { CardQuestion } from './card-questions.ts';
 import { collectEverything } from './collect-everything.ts';
@@ -12,9 +13,10 @@ import { searchMessages } from './search-messages.ts';
 import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
 import { takeTodos } from './take-todos.ts';
+import { turnOnRoutine } from './turn-on-routine.ts';
 
 /** Where the assistant finds and keeps things. */
-export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts'>;
+export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'routines'>;
 
 /** A message of the user, as all that answers it needs it. */
 export interface Request {
@@ -72,7 +74,7 @@ export interface Order {
 export const SEARCHES: readonly Search[] = [searchMessages, searchMeetings, searchFiles, searchTodos];
 
 /** All that can be asked for. The first one that is meant does it. */
-export const ORDERS: readonly Order[] = [takeTodos, collectEverything, listTodos, showFile];
+export const ORDERS: readonly Order[] = [turnOnRoutine, changeRoutine, takeTodos, collectEverything, listTodos, showFile];
 
 /** All that is asked in cards. */
 export const CARD_QUESTIONS: readonly CardQuestion[] = [whenQuestion, fileQuestion];

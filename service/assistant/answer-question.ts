@@ -37,7 +37,7 @@ function best(findings: readonly Finding[], words: readonly string[], names: rea
   return { findings: kept.slice(0, MOST_FINDINGS).map(({ finding }) => finding), isGood };
 }
 
-const describe = ({ text, source }: Finding) => `> ${quote(text)}  \n> ${source}`;
+export const describeFinding = ({ text, source }: Finding) => `> ${quote(text)}  \n> ${source}`;
 
 /** Looks through all that the user has, and quotes what fits. */
 async function search(inquiry: Inquiry, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
@@ -66,7 +66,7 @@ async function search(inquiry: Inquiry, searches: readonly Search[], sources: So
     inquiry,
     reply,
   );
-  await reply.write([lead, ...findings.map(describe)].join('\n\n'));
+  await reply.write([lead, ...findings.map(describeFinding)].join('\n\n'));
 }
 
 /** A file that came with the message, with its text where it can be read. */

@@ -10,6 +10,7 @@ import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { Transcripts } from '../listening/transcripts.ts';
+import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Tasks } from '../tasks/tasks.ts';
 import { Timelines } from '../timeline/timelines.ts';
@@ -24,6 +25,7 @@ let chats: Chats;
 let files: Files;
 let todos: Todos;
 let tasks: Tasks;
+let routines: Routines;
 let assistant: Assistant;
 let sessions: ListeningSessions;
 let transcripts: Transcripts;
@@ -44,9 +46,10 @@ beforeEach(() => {
   files = new Files(join(directory, 'files'), store, broker);
   todos = new Todos(store, broker);
   tasks = new Tasks(store, broker);
+  routines = new Routines(store, broker, chats);
   sessions = new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
   transcripts = new Transcripts(store, () => false);
-  assistant = createAssistant({ chats, files, todos, tasks, transcripts });
+  assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines });
   begin('Travel');
 });
 afterEach(() => {
@@ -64,7 +67,8 @@ const addFile = (name: string, content: string | Uint8Array) =>
 
 /** Writes a message in the chat, and answers what the assistant says. */
 async function say(text: string, refer: Partial<ChatMessageReference> = {}, signal = new AbortController().signal): Promise<string> {
-  const message = chats.messages.add(chat, { role: 'user', text, refer: ChatMessageReference.create(refer) }, assistant.isNote(text));
+  const reference = ChatMessageReference.create(refer);
+  const message = chats.messages.add(chat, { role: 'user', text, refer: reference }, assistant.isNote(text, reference));
   const parts: string[] = [];
   shown.length = 0;
   cards.length = 0;
@@ -235,6 +239,78 @@ it.each([
   expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);
   await say(text);
   expect(tasks.list(account, { limit: 9, offset: 0 })).toMatchObject([{ subject, status: 'suggested' }]);
+});
+
+it('makes a to-do of each line for the skill, whatever its text begins with', async () => {
+  const refer = { skillIds: ['todos'] };
+  expect(await say('/todos - buy milk\n\n2. What does Anna want?\n[ ] pay the rent tomorrow at 10', refer)).toBe(
+    '3 things are on your [to-dos](zelu://todo).',
+  );
+  expect(inCard()).toEqual(['Buy milk', 'What does Anna want', 'Pay the rent']);
+  await say('Water the plants', refer);
+  expect(open()).toEqual([
+    ['Pay the rent', '2026-12-31T10:00'],
+    ['Water the plants', null],
+    ['What does Anna want', null],
+    ['Buy milk', null],
+  ]);
+  expect(await say('/todos', refer)).toContain('Write behind the command');
+  // Typed without choosing the skill, the command means nothing.
+  await say('/todos sing');
+  expect(open()).toHaveLength(4);
+});
+
+it('lists every place where the words stand for the skill', async () => {
+  for (const text of ['Anna is in Lisbon.', 'Lisbon is warm.', 'The Lisbon office closes in May.', 'Bob is in Porto.']) await say(text);
+  await say('Remind me to call Lisbon');
+  await addFile('trip.txt', 'We meet Anna.\n\nLisbon has trams.');
+  const find = async (text: string) => (await say(text, { skillIds: ['find-everywhere'] })).match(/(?<=<quote>).*(?=<)/g);
+  expect(await find('/find Lisbon')).toEqual([
+    'Lisbon is warm.',
+    'Anna is in Lisbon.',
+    'The Lisbon office closes in May.',
+    'Lisbon has trams.',
+    'Call Lisbon',
+  ]);
+  expect(await find('/find Anna Lisbon')).toEqual(['Anna is in Lisbon.']);
+  expect(await find('/find Madrid')).toBeNull();
+  expect(await find('/find')).toBeNull();
+});
+
+it('proposes a routine on a card, and resumes one that the user has', async () => {
+  expect(await say('Please turn on the morning brief')).toBe('Press “Create”, and “Morning brief” runs on weekdays at 8:00.');
+  expect(cards).toMatchObject([{ type: 'SidekickCard', routine: '1' }]);
+  await say('Turn the Morning Brief on!');
+  expect(routines.list(account)).toMatchObject([{ id: '1', status: 'draft' }]);
+  routines.setStatus(account, '1', 'active');
+  routines.setStatus(account, '1', 'paused');
+  expect(await say('Enable the morning brief routine')).toContain('“Morning brief” is on. It runs');
+  expect(await say('Turn on the light')).toContain('oted');
+});
+
+it('answers for the routine that is mentioned, and pauses and resumes it', async () => {
+  const { id } = routines.enable(account, { templateId: 'morning-brief', enableRequestId: 'a' })!;
+  const refer = { routineIds: [id] };
+  const next = 'It runs on weekdays at 8:00. The next time is tomorrow, Thursday, December 31, at 8:00 am.';
+  expect(await say('When do you run?', refer)).toBe(`“Morning brief” is on. ${next}`);
+  expect(await say('', refer)).toContain('What it is for: Every weekday morning');
+  expect(await say('Pause', refer)).toContain('is paused');
+  expect(await say('Please pause the morning brief')).toContain('is paused');
+  expect(routines.find(account, id)?.status).toBe('paused');
+  expect(await say('Resume Morning brief')).toContain('is on');
+  expect(await say('turn it off', refer)).toContain('is paused');
+  expect(await say('resume it', refer)).toContain('is on');
+  // It does whatever else is asked of Zelu.
+  await say('Remind me to call Anna', refer);
+  expect(open()).toEqual([['Call Anna', null]]);
+  // Nobody else's routine, and none where none is meant.
+  expect(await say('Pause', { routineIds: ['99'] })).not.toContain('paused');
+  expect(await say('When do you run?')).not.toContain('Morning brief');
+
+  chat = routines.openChat(account, id)!;
+  expect(await say('When do you run?')).toContain(next);
+  await say('The train leaves at nine.');
+  expect(await say('When does the train leave?')).toContain('<quote>The train leaves at nine.');
 });
 
 it('reads text files, quotes them, and shows them whole', async () => {

@@ -1,9 +1,11 @@
-import type { ChatMessage } from '../../common/services/chat/chat.ts';
+import type { ChatMessage, ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { Assistant, Question, Reply } from '../chat/assistant.ts';
 import { ORDERS, type Request, type Sources } from './abilities.ts';
 import { type Attached, answerQuestion } from './answer-question.ts';
+import { answerForRoutine } from './ask-routine.ts';
 import { isFollowUp, isQuestion, sentencesOf, wordsOf } from './language.ts';
 import { fileLink, listed, unreadable } from './markdown.ts';
+import { chosenSkill, withoutCommand } from './skills.ts';
 import { readWishes } from './take-todos.ts';
 
 /**
@@ -27,8 +29,8 @@ const isSmallTalk = (text: string) => GREETING.test(text.trim()) || REACTION.tes
 const tells = (sentence: string) => !isQuestion(sentence) && !isSmallTalk(sentence);
 
 /** Whether a text tells something that a later question may ask for. Orders and questions don't. */
-function isNote(text: string): boolean {
-  if (isSmallTalk(text) || KEYWORD.test(text)) return false;
+function isNote(text: string, refer?: ChatMessageReference): boolean {
+  if (chosenSkill(refer) || isSmallTalk(text) || KEYWORD.test(text)) return false;
   const { wishes, before } = readWishes(text);
   if (wishes.length === 0 && ORDERS.some((order) => order.isMeant(text))) return false;
   return before.some(tells);
@@ -56,9 +58,13 @@ const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }
 async function answer(sources: Sources, question: Question, reply: Reply): Promise<void> {
   const request = toRequest(sources, question);
   const { text, earlier } = request;
+  const skill = chosenSkill(question.message.refer);
+  if (skill) return skill.carryOut({ ...request, text: withoutCommand(text, skill) }, sources, reply);
   for (const order of ORDERS) {
     if ((order.isMeant(text) || order.isMeant(earlier)) && (await order.carryOut(request, sources, reply))) return;
   }
+  const routineAnswer = answerForRoutine(request, sources);
+  if (routineAnswer) return reply.write(routineAnswer);
   if (GREETING.test(text.trim())) return reply.write(WELCOME);
   if (REACTION.test(text.trim())) return reply.write(/thank|thx|danke/i.test(text) ? 'You’re welcome.' : 'All right.');
 

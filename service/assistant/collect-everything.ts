@@ -21,7 +21,7 @@ export const collectEverything: Order = {
     const subject = readSubject(text);
     if (!subject) return false;
     const task = await withStep(reply, { name: 'create_task', title: 'Preparing the task' }, () =>
-      tasks.suggest(account, { chat: question.chat.id, subject, time_zone: timeZone }),
+      tasks.suggest(account, { chat: question.chat.id, routine: question.chat.routine_id, subject, time_zone: timeZone }),
     );
     await reply.add({ cardId: `task-${question.message.id}`, type: 'TaskCard', dataSource: { id_str: String(task.id) } });
     const isNew = task.status === 'suggested';

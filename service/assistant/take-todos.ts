@@ -1,15 +1,13 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { askWhen } from './ask-when.ts';
-import { isQuestion, sentencesOf } from './language.ts';
+import { isQuestion, POLITELY, sentencesOf } from './language.ts';
 import { plain, TODOS_LINK } from './markdown.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
 import { describeMoment } from './wall-clock.ts';
 import { readWhen } from './when.ts';
 
-const POLITELY =
-  '^(?:(?:hey|hi|hello|ok|okay|please|bitte|also|and|zelu|hallo)[,.! ]+)*(?:(?:can|could|would|will|kannst|könntest) (?:you|du) )?(?:please |bitte )?';
 const LIST =
   '(?:(?:my|the|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|(?:shopping |einkaufs)?liste?|aufgaben(?:liste)?)';
 const REMIND = [
@@ -106,7 +104,7 @@ interface Done {
   readonly todo?: Todo;
 }
 
-function carryOutWish({ task, more, isReminder }: Wish, request: Request, sources: Sources): Done {
+export function carryOutWish({ task, more, isReminder }: Wish, request: Request, sources: Sources): Done {
   const { account, now, timeZone } = request;
   const repeated = REPEATED.find(([pattern]) => pattern.test(task));
   const first = repeated ? task.replace(...repeated) : task;

@@ -43,9 +43,9 @@ function idOf(chatId: string): number | undefined {
   return id > 0 && Number.isSafeInteger(id) ? id : undefined;
 }
 
-export function chat({ api, native, chats, conversations, identity, accountOf }: ServiceContext): void {
+export function chat({ api, native, chats, conversations, routines, identity, accountOf }: ServiceContext): void {
   const { sessions } = identity;
-  const lists = new ChatLists(chats, (chat) => conversations.isResponding(chat));
+  const lists = new ChatLists(chats, routines, (chat) => conversations.isResponding(chat));
 
   const find = (chatId: string, { accessToken }: Caller): Chat | undefined => {
     const account = accountOf(accessToken);
@@ -97,8 +97,17 @@ export function chat({ api, native, chats, conversations, identity, accountOf }:
       const account = accountOf(accessToken);
       const type = CHAT_TYPES.find((type) => type === chatType);
       if (!type) return CreateChatSessionResponse.create({ error: CreateChatSessionError.CREATE_CHAT_SESSION_ERROR_INVALID_CHAT_TYPE });
-      const { id } = chats.create(account, { type, taskId, routineId });
-      return CreateChatSessionResponse.create({ error: CreateChatSessionError.CREATE_CHAT_SESSION_ERROR_OK, chatId: String(id) });
+      // A routine has one chat only.
+      const chat = type === 'routine_chat' ? routines.openChat(account, routineId ?? '') : chats.create(account, { type, taskId });
+      if (!chat) {
+        const refusal = 'there is no such routine';
+        return CreateChatSessionResponse.create({ error: CreateChatSessionError.CREATE_CHAT_SESSION_ERROR_REJECTED, message: refusal });
+      }
+      return CreateChatSessionResponse.create({
+        error: CreateChatSessionError.CREATE_CHAT_SESSION_ERROR_OK,
+        chatId: String(chat.id),
+        routineRef: routines.referTo(chat),
+      });
     },
     renameChatSession: ({ chatId, title: typed }, caller) => {
       const chat = find(chatId, caller);

@@ -1,4 +1,5 @@
 import { type ChatListBatch, type ChatListEvent, ChatReplyState, ChatSummary } from '../../common/services/chat/chat.ts';
+import type { Routines } from '../routines/routines.ts';
 import { type Chat, type Chats, statusOf } from './chats.ts';
 
 /** More than a window shows, so that there always is something to scroll to. */
@@ -19,13 +20,15 @@ interface Reader {
 /** The chats of each account as a list, page by page, and what changes in it. */
 export class ChatLists {
   readonly #chats: Chats;
+  readonly #routines: Pick<Routines, 'referTo'>;
   readonly #isResponding: (chat: Chat) => boolean;
   readonly #readers = new Set<Reader>();
   /** Told together when the write that changes them has ended. */
   readonly #changed = new Map<number, Chat>();
 
-  constructor(chats: Chats, isResponding: (chat: Chat) => boolean) {
+  constructor(chats: Chats, routines: Pick<Routines, 'referTo'>, isResponding: (chat: Chat) => boolean) {
     this.#chats = chats;
+    this.#routines = routines;
     this.#isResponding = isResponding;
     chats.onChange((chat) => {
       if (this.#changed.size === 0) queueMicrotask(() => this.#tellChanges());
@@ -80,6 +83,7 @@ export class ChatLists {
   #toEvent(chat: Chat, { end }: Reader): ChatListEvent {
     const chatId = String(chat.id);
     if (!chat.is_listed) return { kind: { $case: 'summaryRemoved', summaryRemoved: { chatId } } };
+    const routine = this.#routines.referTo(chat);
     const summary = ChatSummary.create({
       chatId,
       chatType: chat.type,
@@ -90,6 +94,8 @@ export class ChatLists {
       endAt: chat.end_at,
       taskId: chat.task_id,
       routineId: chat.routine_id,
+      routineName: routine?.name,
+      routineCapabilities: routine?.capabilities,
       replyState: this.#isResponding(chat) ? ChatReplyState.CHAT_REPLY_STATE_RESPONDING : readStateOf(chat.is_unread === 1),
       loadMoreMarker: chat.id === end?.id && chat.active_at === end.active_at,
     });

@@ -12,6 +12,7 @@ import {
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import type { StoredFile } from '../files/files.ts';
+import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import type { Assistant, Reply } from './assistant.ts';
 import { ChatLists } from './chat-lists.ts';
@@ -22,6 +23,7 @@ let directory: string;
 let store: Store;
 let account: number;
 let chats: Chats;
+let routines: Routines;
 let conversations: Conversations;
 /** What the assistant does with the next message. */
 let answer: (reply: Reply) => Promise<void>;
@@ -32,10 +34,11 @@ function startService(): void {
   const broker = new Broker(store, () => {});
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
   chats = new Chats(store, broker);
+  routines = new Routines(store, broker, chats);
   const assistant: Assistant = { isNote: (text) => !text.endsWith('?'), answer: (_, reply) => answer(reply) };
   const takeFailure = () => failing;
   const files = { find: (_: number, id: string) => ({ name: `${id}.txt` }) as StoredFile };
-  conversations = new Conversations({ chats, files, assistant, takeFailure, pace: () => 4 });
+  conversations = new Conversations({ chats, files, routines, assistant, takeFailure, pace: () => 4 });
 }
 
 beforeEach(() => {
@@ -266,7 +269,7 @@ it('clears a deleted chat on all pages, and begins it anew', async () => {
 });
 
 it('lists chats with something in them, and tells how their answers stand', async () => {
-  const lists = new ChatLists(chats, (chat) => conversations.isResponding(chat));
+  const lists = new ChatLists(chats, routines, (chat) => conversations.isResponding(chat));
   const rows = new Map<string, unknown>();
   const batches: ChatListBatch[] = [];
   const close = lists.open(account, 'ada', (batch) => {
@@ -298,7 +301,7 @@ it('lists chats with something in them, and tells how their answers stand', asyn
 it('lists many chats page by page', async () => {
   for (let each = 0; each < 120; each++) chats.create(account, { type: 'main_chat', title: String(each), isListed: true });
   await pass(0);
-  const lists = new ChatLists(chats, () => false);
+  const lists = new ChatLists(chats, routines, () => false);
   const rows = new Map<string, boolean>();
   const steps: unknown[] = [];
   lists.open(account, 'ada', ({ events }) => {

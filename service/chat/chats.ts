@@ -134,6 +134,14 @@ export class Chats {
     return this.#store.prepare<[number, number], Chat>('SELECT * FROM chat WHERE id = ? AND account = ?').get(id, account);
   }
 
+  /** The chat that belongs to a routine. */
+  findOfRoutine(account: number, routineId: string): Chat | undefined {
+    const find = this.#store.prepare<[number, string], Chat>(
+      "SELECT * FROM chat WHERE account = ? AND routine_id = ? AND type = 'routine_chat' ORDER BY is_listed DESC, id LIMIT 1",
+    );
+    return find.get(account, routineId);
+  }
+
   /** What the list shows after a place in it, the newest first. */
   list(account: number, limit: number, after?: ListPlace): Chat[] {
     const rows = this.#store.prepare<[object], Chat>(

@@ -2,10 +2,12 @@ import { createLogger } from '../../common/logger.ts';
 import {
   ChatComposerState,
   ChatMessage,
+  type ChatMessageReference,
   type ChatMessageTool,
   ChatSendPhase,
   ChatSendStateChanged,
   type ChatSessionBatch,
+  type ChatSessionDetails,
   type ChatSessionEvent,
   ChatSessionStatus,
   ChatSessionStatusChanged,
@@ -14,6 +16,8 @@ import {
   TOOLS_PREFIX,
 } from '../../common/services/chat/chat.ts';
 import type { Files } from '../files/files.ts';
+import { drawRoutineCard, showsRoutine } from '../routines/routine-card.ts';
+import type { Routines } from '../routines/routines.ts';
 import type { Assistant } from './assistant.ts';
 import type { Chat, Chats } from './chats.ts';
 import { LAST_SORT_KEY, type RunOutcome, sortKey, titleOf } from './messages.ts';
@@ -34,6 +38,7 @@ export interface Client {
 export interface ConversationOptions {
   readonly chats: Chats;
   readonly files: Pick<Files, 'find'>;
+  readonly routines: Pick<Routines, 'find' | 'referTo'>;
   readonly assistant: Assistant;
   /** The listening that a chat was made for. */
   readonly listeningOf?: (chat: Chat) => ChatMessage['listening'];
@@ -95,33 +100,63 @@ function whole(message: ChatMessage): ChatSessionEvent[] {
 
 /** Somebody who has a chat open, with what they have of it. */
 class Reader {
+  readonly chat: Chat;
   readonly client: string;
+  readonly #routines: ConversationOptions['routines'];
   readonly #emit: (batch: ChatSessionBatch) => void;
   readonly #held = new Set<string>();
+  /** Those of the held messages that show routines, whose state may change. */
+  readonly #withRoutines = new Map<string, ChatMessage>();
   /** The oldest message that they have, if there are older ones. */
   #gap = '';
 
-  constructor(client: string, emit: (batch: ChatSessionBatch) => void) {
+  constructor(chat: Chat, client: string, routines: ConversationOptions['routines'], emit: (batch: ChatSessionBatch) => void) {
+    this.chat = chat;
     this.client = client;
+    this.#routines = routines;
     this.#emit = emit;
   }
 
-  tell(events: readonly ChatSessionEvent[], composer?: ChatComposerState): void {
-    if (events.length === 0 && !composer) return;
+  tell(events: readonly ChatSessionEvent[], composer?: ChatComposerState, details?: ChatSessionDetails): void {
+    if (events.length === 0 && !composer && !details) return;
     const told = events.map((event) => {
-      if (event.kind?.$case === 'messageRemoved') this.#held.delete(event.kind.messageRemoved.id);
+      if (event.kind?.$case === 'messageRemoved') this.#forget(event.kind.messageRemoved.id);
       const message = event.kind?.$case === 'messageChanged' ? event.kind.messageChanged.message : undefined;
       if (!message) return event;
       this.#held.add(message.id);
-      return message.id === this.#gap ? changed({ ...message, gapToken: this.#gap }) : event;
+      const shown = this.#withRoutineStates(message);
+      return message.id === this.#gap ? changed({ ...shown, gapToken: this.#gap }) : shown === message ? event : changed(shown);
     });
-    this.#emit({ events: told, composer });
+    this.#emit({ events: told, composer, details });
   }
 
   /** Tells messages, the newest first, whose last one has older ones before it or not. */
-  tellPage(page: readonly ChatMessage[], hasOlder: boolean, events: readonly ChatSessionEvent[] = [], composer?: ChatComposerState): void {
+  tellPage(page: readonly ChatMessage[], hasOlder: boolean, { events = [], composer, details }: Partial<ChatSessionBatch> = {}): void {
     this.#gap = hasOlder ? (page.at(-1)?.id ?? '') : '';
-    this.tell([...page.toReversed().flatMap(whole), ...events], composer);
+    this.tell([...page.toReversed().flatMap(whole), ...events], composer, details);
+  }
+
+  /** Tells what has become of a routine: on the cards that show it, and to its own chat. */
+  tellRoutine(id: string): void {
+    const messages = [...this.#withRoutines.values()].filter(({ cardsJson }) => cardsJson.some((card) => showsRoutine(card, id)));
+    this.tell(messages.map(changed), undefined, this.chat.routine_id === id ? this.details : undefined);
+  }
+
+  /** Which routine the chat belongs to, if any. */
+  get details(): ChatSessionDetails | undefined {
+    const routineRef = this.#routines.referTo(this.chat);
+    return routineRef && { routineRef };
+  }
+
+  #withRoutineStates(message: ChatMessage): ChatMessage {
+    if (!message.cardsJson.some((card) => showsRoutine(card))) return message;
+    this.#withRoutines.set(message.id, message);
+    return { ...message, cardsJson: message.cardsJson.map((card) => drawRoutineCard(card, this.chat.account, this.#routines)) };
+  }
+
+  #forget(id: string): void {
+    this.#held.delete(id);
+    this.#withRoutines.delete(id);
   }
 
   hasGap(token: string): boolean {
@@ -151,7 +186,7 @@ export class Conversations {
 
   /** Tells a reader what is there, how their last run stands, and from then on what changes. */
   open(chat: Chat, client: string, pageSize: number, emit: (batch: ChatSessionBatch) => void): () => void {
-    const reader = new Reader(client, emit);
+    const reader = new Reader(chat, client, this.#options.routines, emit);
     const readers = this.#readers.get(chat.id) ?? new Set();
     this.#readers.set(chat.id, readers.add(reader));
 
@@ -161,13 +196,13 @@ export class Conversations {
     const stored = page.filter(({ id }) => id !== run?.answer?.id);
     const lastOutcome = this.#options.chats.messages.lastOutcome(chat, client);
     const isOwn = run?.client === client;
-    const standing = [
+    const events = [
       ...(run ? draftOf(run).map(changed) : []),
       sessionStatus(ChatSessionStatus.CHAT_SESSION_STATUS_READY),
       ...(isOwn ? [SENDING] : lastOutcome ? [ended(lastOutcome)] : []),
       ...(run && !isOwn ? [turnState(run)] : []),
     ];
-    reader.tellPage(stored, hasOlder, standing, composerOf(run));
+    reader.tellPage(stored, hasOlder, { events, composer: composerOf(run), details: reader.details });
     return () => {
       readers.delete(reader);
       if (readers.size === 0 && this.#readers.get(chat.id) === readers) this.#readers.delete(chat.id);
@@ -191,8 +226,9 @@ export class Conversations {
     const hasReference = refer && [refer.resourceIds, refer.routineIds, refer.outputIds, refer.taskIds].some((ids) => ids.length > 0);
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
 
-    const title = titleOf(text) || titleOf(refer?.quotedText ?? '') || titleOf(this.#fileName(chat, refer?.resourceIds[0]));
-    const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote: assistant.isNote(text), title });
+    const title = this.#options.routines.referTo(chat)?.name || this.#titleFrom(chat, text, refer);
+    const isNote = assistant.isNote(text, refer);
+    const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote, title });
     const reply: PacedReply = new PacedReply({ publish: (draft) => this.#grow(run, draft), pace: this.#options.pace });
     const run: Run = { chat, client: client.id, question, reply };
     this.#runs.set(chat.id, run);
@@ -221,6 +257,13 @@ export class Conversations {
   /** Tells a message that was stored to those who read the chat. */
   show({ id }: Chat, message: ChatMessage): void {
     for (const reader of [...(this.#readers.get(id) ?? [])]) reader.tell(whole(message));
+  }
+
+  /** Tells all who see a routine what has become of it. */
+  tellRoutine(account: number, id: string): void {
+    for (const reader of [...this.#readers.values()].flatMap((readers) => [...readers])) {
+      if (reader.chat.account === account) reader.tellRoutine(id);
+    }
   }
 
   /** Stops the run of that token, or without one this client's own. */
@@ -282,8 +325,12 @@ export class Conversations {
     for (const reader of [...(this.#readers.get(chat.id) ?? [])]) reader.tell(eventsFor(reader.client === client), composer);
   }
 
-  #fileName({ account }: Chat, id = ''): string {
-    return this.#options.files.find(account, id)?.name ?? '';
+  /** What a chat is called that begins with this message. */
+  #titleFrom({ account }: Chat, text: string, refer: ChatMessageReference | undefined): string {
+    // A skill's command says nothing of what the chat is about.
+    const words = refer?.skillIds.length ? text.replace(/^\s*\/\S+/, '') : text;
+    const file = this.#options.files.find(account, refer?.resourceIds[0] ?? '');
+    return titleOf(words) || titleOf(refer?.quotedText ?? '') || titleOf(file?.name ?? '');
   }
 
   #clear(chat: Chat): void {

@@ -17,7 +17,7 @@ import type { StoredFile } from './files.ts';
 
 const NOT_FOUND = 20003;
 
-const toRecord = ({ id, name, type, size, source, source_id, tag, created_at, updated_at, version }: StoredFile) =>
+export const toFileRecord = ({ id, name, type, size, source, source_id, tag, created_at, updated_at, version }: StoredFile) =>
   ResourceRecord.create({
     resourceId: id,
     name,
@@ -53,7 +53,7 @@ export function files({ agent, native, files, control, accountOf }: ServiceConte
   native.add(Resource, {
     fetchResourceDetail: ({ resourceId }, { accessToken }) => {
       const file = files.find(accountOf(accessToken), resourceId);
-      return FetchResourceDetailResponse.create(file ? { resource: toRecord(file) } : { error: 'there is no such file' });
+      return FetchResourceDetailResponse.create(file ? { resource: toFileRecord(file) } : { error: 'there is no such file' });
     },
     fetchResourceScreenshot: async ({ resourceId }, { accessToken }) => {
       const account = accountOf(accessToken);

@@ -5,7 +5,8 @@ import { createLogger } from '../../common/logger.ts';
 import { GROWING_DELAYS_MS } from '../../common/retry.ts';
 import { Slots } from '../../common/slots.ts';
 import { sleep } from '../../common/time.ts';
-import { type Heard, type Recogniser, RecogniserEnded, type Utterance } from '../recogniser/recogniser.ts';
+import type { Recogniser } from '../recogniser/recogniser.ts';
+import { type Heard, RecogniserEnded, type Utterance } from '../recogniser/recogniser-process.ts';
 import type { OwnerLinks } from './owner-links.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
 import { BYTES_PER_MS, type Place, type Sound, type Sounds } from './sounds.ts';
@@ -100,7 +101,7 @@ export class Transcriber {
     let place = transcripts.placeIn(run);
     if (!sounds.after(run, place)) return;
     this.#begun = place;
-    const hearing = recogniser.open();
+    const hearing = recogniser.open(account);
     const heard = new HeardSound();
     let isFinished = true;
     try {

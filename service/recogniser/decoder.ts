@@ -1,6 +1,9 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import koffi from 'koffi';
-import type { Heard, Utterance } from './recogniser.ts';
+import type { Heard, Utterance } from './recogniser-process.ts';
+import type { TaughtWord } from './vocabulary.ts';
 
 const SAMPLES_PER_MS = 16;
 const BYTES_PER_SAMPLE = 2;
@@ -14,6 +17,10 @@ const GAP_MS = 150;
 const LONGEST_MS = 25_000;
 /** Speech is noticed a little after it has begun. */
 const ONSET_MS = 300;
+
+const ENGLISH = 'en-us.lm.bin';
+/** How much the taught words weigh beside all English sentences. More of it, and they are heard where nobody says them. */
+const TAUGHT_WEIGHT = 0.02;
 
 interface Word {
   readonly text: string;
@@ -31,6 +38,14 @@ function load(path: string) {
     settings: library.func('void *ps_args()'),
     parse: library.func('void *cmd_ln_parse_r(void *settings, void *definitions, int count, str *words, int isStrict)'),
     init: library.func('void *ps_init(void *settings)'),
+    logarithms: library.func('void *ps_get_logmath(void *decoder)'),
+    readModel: library.func('void *ngram_model_read(void *settings, const char *file, int type, void *logarithms)'),
+    joinModels: library.func(
+      'void *ngram_model_set_init(void *settings, void **models, const char **names, const float *weights, int count)',
+    ),
+    weighModels: library.func('void *ngram_model_set_interp(void *models, const char **names, const float *weights)'),
+    setModel: library.func('int ps_set_lm(void *decoder, const char *name, void *model)'),
+    selectModel: library.func('int ps_set_search(void *decoder, const char *name)'),
     start: library.func('int ps_start_utt(void *decoder)'),
     process: library.func('int ps_process_raw(void *decoder, const uint8_t *samples, size_t count, int withoutSearch, int isWhole)'),
     isSpeech: library.func('uint8_t ps_get_in_speech(void *decoder)'),
@@ -55,21 +70,49 @@ export class Decoder {
   /** The library's clock gains about a millisecond with each utterance. */
   #gainMs = 0;
 
-  constructor(libraryPath: string, model: string) {
+  /** `taught` are the words that it is to know beside English. */
+  constructor(libraryPath: string, model: string, taught: readonly TaughtWord[] = []) {
     this.#library = load(libraryPath);
+    const directory = mkdtempSync(join(tmpdir(), 'zelu-recogniser-'));
+    try {
+      this.#decoder = this.#open(directory, model, taught);
+    } finally {
+      rmSync(directory, { recursive: true });
+    }
+    this.#library.start(this.#decoder);
+  }
+
+  #open(directory: string, model: string, taught: readonly TaughtWord[]): unknown {
+    const { parse, settings: definitions, init, logarithms, readModel, joinModels, weighModels, setModel, selectModel } = this.#library;
+    const write = (name: string, text: string) => {
+      const file = join(directory, name);
+      writeFileSync(file, text);
+      return file;
+    };
+    const english = readFileSync(join(model, 'cmudict-en-us.dict'), 'utf8').trimEnd();
     const settings = {
       '-hmm': join(model, 'en-us'),
-      '-lm': join(model, 'en-us.lm.bin'),
-      '-dict': join(model, 'cmudict-en-us.dict'),
+      '-dict': write('words.dict', `${[english, ...taught.map(({ word, phones }) => `${word} ${phones}`)].join('\n')}\n`),
       '-logfn': '/dev/null',
       // Without it, a few more words are understood.
       '-remove_noise': 'no',
     };
     const words = ['recogniser', ...Object.entries(settings).flat()];
-    const { parse, settings: definitions, init, start } = this.#library;
-    this.#decoder = init(parse(null, definitions(), words.length, words, 1));
-    if (!this.#decoder) throw new Error(`The language model can't be used: ${model}`);
-    start(this.#decoder);
+    const configuration = parse(null, definitions(), words.length, words, 1);
+    const decoder = init(configuration);
+    const read = (file: string) => readModel(configuration, file, 0, logarithms(decoder));
+    let sentences = decoder && read(join(model, ENGLISH));
+    if (!sentences) throw new Error(`The language model can't be used: ${model}`);
+    const own = taught.length > 0 && read(write('taught.lm', toLanguageModel(taught)));
+    if (own) {
+      const names = ['english', 'taught'];
+      const weights = [1 - TAUGHT_WEIGHT, TAUGHT_WEIGHT];
+      sentences = joinModels(configuration, [sentences, own], names, weights, names.length);
+      weighModels(sentences, names, weights);
+    }
+    setModel(decoder, 'words', sentences);
+    selectModel(decoder, 'words');
+    return decoder;
   }
 
   /** Takes the sound that follows: 16-bit samples, mono, 16,000 a second. */
@@ -143,4 +186,11 @@ export class Decoder {
     }
     return words;
   }
+}
+
+/** Each of the words by itself, all equally likely, in the text form of language models. */
+function toLanguageModel(taught: readonly TaughtWord[]): string {
+  const likelihood = (-Math.log10(taught.length)).toFixed(4);
+  const lines = ['-99 <s>', '-1 </s>', ...taught.map(({ word }) => `${likelihood} ${word}`)];
+  return ['\\data\\', `ngram 1=${lines.length}`, '', '\\1-grams:', ...lines, '', '\\end\\', ''].join('\n');
 }

@@ -2,7 +2,8 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
-import { READY, Recogniser } from './recogniser.ts';
+import { Recogniser } from './recogniser.ts';
+import { READY } from './recogniser-process.ts';
 
 it.each([
   ['that can not be loaded', "throw new Error('damaged')", 'could not be loaded'],
@@ -11,7 +12,7 @@ it.each([
   const directory = mkdtempSync(join(tmpdir(), 'zelu-recogniser-'));
   onTestFinished(() => rmSync(directory, { recursive: true }));
   writeFileSync(join(directory, 'recogniser.cjs'), program);
-  const hearing = new Recogniser(join(directory, 'recogniser.cjs')).open();
+  const hearing = new Recogniser({ program: join(directory, 'recogniser.cjs') }).open(1);
   await expect(hearing.hear(new Uint8Array(2))).rejects.toThrow(message);
   await expect(hearing.finish()).rejects.toThrow(message);
 });

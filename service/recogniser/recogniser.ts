@@ -1,42 +1,30 @@
-import { type ChildProcess, fork } from 'node:child_process';
 import { join } from 'node:path';
 import { findRecogniser } from './find.mjs';
-
-/** Times are milliseconds since the first sound that was heard. */
-export interface Utterance {
-  /** In small letters, without punctuation. */
-  readonly words: string;
-  readonly startMs: number;
-  readonly endMs: number;
-}
-
-export interface Heard {
-  /** What became final. */
-  readonly utterances: readonly Utterance[];
-  /** What is being said, and may still change. */
-  readonly draft: string;
-  /** All before this is done with: whoever has to begin anew can begin here. */
-  readonly settledMs: number;
-}
-
-/** Sound that follows, or nothing where it ends. */
-export interface Order {
-  readonly pcm?: Uint8Array;
-}
-
-/** What the recogniser's process says first, once it has loaded. */
-export const READY = 'ready';
+import { Hearing, type Loaded } from './hearing.ts';
+import { RecogniserProcess, type Utterance } from './recogniser-process.ts';
+import type { Vocabularies } from './vocabularies.ts';
+import { createVocabulary } from './vocabulary.ts';
 
 /** How often a clip is tried whose recogniser dies. */
 const ATTEMPTS = 3;
 const PART_BYTES = 32_000;
 
-/** Understands spoken English. All sound is made of 16-bit samples, mono, 16,000 a second. */
+const WITHOUT_TERMS: Pick<Vocabularies, 'of' | 'onChange'> = { of: () => createVocabulary([], []), onChange: () => () => {} };
+
+export interface RecogniserOptions {
+  readonly program?: string;
+  /** What each account's recognisers know beside English. */
+  readonly vocabularies?: Pick<Vocabularies, 'of' | 'onChange'>;
+}
+
+/** Understands spoken English, and the terms of each user. All sound is made of 16-bit samples, mono, 16,000 a second. */
 export class Recogniser {
   readonly #program: string;
+  readonly #vocabularies: Pick<Vocabularies, 'of' | 'onChange'>;
 
-  constructor(program = join(import.meta.dirname, 'recogniser.js')) {
+  constructor({ program = join(import.meta.dirname, 'recogniser.js'), vocabularies = WITHOUT_TERMS }: RecogniserOptions = {}) {
     this.#program = program;
+    this.#vocabularies = vocabularies;
   }
 
   /** Its packages may be missing, and come while the service runs. */
@@ -44,26 +32,39 @@ export class Recogniser {
     return findRecogniser() !== undefined;
   }
 
-  /** Begins to follow a sound. Fails where there is no recogniser. */
-  open(): Hearing {
-    const place = findRecogniser();
-    if (!place) throw new Error('There is no recogniser');
-    return new Hearing(startProcess(this.#program, place));
+  /** Begins to follow a sound of an account. Fails where there is no recogniser. */
+  open(account: number): Hearing {
+    let unfollow = () => {};
+    const hearing = new Hearing(
+      (onReady) => this.#start(account, onReady),
+      () => unfollow(),
+    );
+    unfollow = this.#vocabularies.onChange((changed) => {
+      if (changed === account) hearing.renew();
+    });
+    return hearing;
   }
 
   /** The words of a clip, which may be none. Fails where there is no recogniser. */
-  async recognise(pcm: Uint8Array): Promise<string> {
+  async recognise(account: number, pcm: Uint8Array): Promise<string> {
     for (let attempt = 1; ; attempt++) {
       try {
-        return await this.#recognise(pcm);
+        return await this.#recognise(account, pcm);
       } catch (failure) {
         if (attempt === ATTEMPTS || !this.isAvailable) throw failure;
       }
     }
   }
 
-  async #recognise(pcm: Uint8Array): Promise<string> {
-    const hearing = this.open();
+  #start(account: number, onReady: () => void): Loaded {
+    const place = findRecogniser();
+    if (!place) throw new Error('There is no recogniser');
+    const vocabulary = this.#vocabularies.of(account);
+    return { vocabulary, process: new RecogniserProcess(this.#program, place, vocabulary.words, onReady) };
+  }
+
+  async #recognise(account: number, pcm: Uint8Array): Promise<string> {
+    const hearing = this.open(account);
     try {
       const utterances: Utterance[] = [];
       for (let at = 0; at < pcm.length; at += PART_BYTES) {
@@ -74,59 +75,5 @@ export class Recogniser {
     } finally {
       hearing.close();
     }
-  }
-}
-
-const startProcess = (program: string, { library, model }: { readonly library: string; readonly model: string }): ChildProcess =>
-  fork(program, [library, model], { execArgv: [], env: {}, serialization: 'advanced', stdio: ['ignore', 'ignore', 'inherit', 'ipc'] });
-
-/** It had loaded, so that what it was hearing may be the reason. */
-export class RecogniserEnded extends Error {
-  override readonly message = 'the recogniser has ended';
-}
-
-/** One sound that is followed, in a process of its own. When that dies, all that still waits for an answer fails. */
-export class Hearing {
-  readonly #process: ChildProcess;
-  readonly #waiting: { resolve(heard: Heard): void; reject(failure: Error): void }[] = [];
-  #isReady = false;
-
-  constructor(process: ChildProcess) {
-    this.#process = process;
-    const fail = () => {
-      for (const { reject } of this.#waiting.splice(0)) reject(this.#failure());
-    };
-    process.on('message', (answer: Heard | typeof READY) => {
-      if (answer === READY) this.#isReady = true;
-      else this.#waiting.shift()?.resolve(answer);
-    });
-    process.on('error', fail);
-    process.on('exit', fail);
-  }
-
-  hear(pcm: Uint8Array): Promise<Heard> {
-    return this.#ask({ pcm });
-  }
-
-  /** Nothing follows that belongs to what was said. Other sound may. */
-  finish(): Promise<Heard> {
-    return this.#ask({});
-  }
-
-  close(): void {
-    this.#process.kill('SIGKILL');
-  }
-
-  #failure(): Error {
-    return this.#isReady ? new RecogniserEnded() : new Error('the recogniser could not be loaded');
-  }
-
-  #ask(order: Order): Promise<Heard> {
-    return new Promise((resolve, reject) => {
-      if (!this.#process.connected) return reject(this.#failure());
-      this.#waiting.push({ resolve, reject });
-      // What can't be sent fails with the end of the process.
-      this.#process.send(order, () => {});
-    });
   }
 }

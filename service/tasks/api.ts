@@ -24,9 +24,9 @@ function readAnswers(task: Task, form: Readonly<Record<string, unknown>>): Answe
 }
 
 /** What Zelu does for the user over a while. */
-export function tasks({ agent, chats, files, todos, tasks, transcripts, control }: ServiceContext): void {
+export function tasks({ agent, chats, files, todos, tasks, transcripts, routines, control }: ServiceContext): void {
   const collecting = new Collecting(
-    { chats, files, todos, tasks, transcripts },
+    { chats, files, todos, tasks, transcripts, routines },
     { takeFailure: () => control.take('failTask') === true, pace: () => control.get<number>('taskPace') },
   );
   collecting.resumeAll();

@@ -9,6 +9,8 @@ import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { Transcripts } from '../listening/transcripts.ts';
+import { outputsOf } from '../routines/outputs.ts';
+import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
 import { Todos } from '../todos.ts';
@@ -52,15 +54,24 @@ function open(): void {
   const files = new Files(join(directory, 'files'), store, broker);
   const chats = new Chats(store, broker);
   new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
-  sources = { tasks, files, chats, todos: new Todos(store, broker), transcripts: new Transcripts(store, () => false) };
-  broker.subscribe(1, ({ module, case: $case, payload }) => {
+  sources = {
+    tasks,
+    files,
+    chats,
+    todos: new Todos(store, broker),
+    transcripts: new Transcripts(store, () => false),
+    routines: new Routines(store, broker, chats),
+  };
+  broker.subscribe(1, ({ module, case: $case, objectId, payload }) => {
     const { toStatus, step } = payload as { toStatus?: string; step?: number };
+    if (module === 'sidekick') events.push(`${objectId} ${$case}`);
     if (module === 'task') events.push([$case, toStatus ?? step].join(' ').trim());
   });
 }
 
 const collecting = () => new Collecting(sources, { takeFailure: () => failures-- > 0, pace: () => beforeStep(), pauseMs: 0 });
-const suggest = (subject = 'Lisbon') => tasks.suggest(account, { chat: chat.id, subject, time_zone: 'Europe/Lisbon' });
+const suggest = (subject = 'Lisbon') =>
+  tasks.suggest(account, { chat: chat.id, routine: chat.routine_id, subject, time_zone: 'Europe/Lisbon' });
 function tell(text: string): void {
   vi.setSystemTime(Date.now() + 1000);
   sources.chats.messages.add(chat, { role: 'user', text }, true);
@@ -120,6 +131,23 @@ One of your [to-dos](zelu://todo), added on Wednesday, December 30, 2026, due Th
   // Its own quotes are no news.
   expect(sources.files.texts.search(account, ['Lisbon'], 9)).toEqual([]);
   expect(suggest().id).not.toBe(task.id);
+});
+
+it('makes what it does in a routine’s chat for that routine, and tells of each piece', async () => {
+  const { id, chatId } = sources.routines.enable(account, { templateId: 'morning-brief', enableRequestId: 'a' })!;
+  tell('The Lisbon flight leaves at 9:40.');
+  const elsewhere = suggest();
+  chat = sources.chats.find(account, chatId)!;
+  events = [];
+  const task = suggest();
+  expect(task.id).not.toBe(elsewhere.id);
+  await run(task);
+  expect(events.filter((event) => event.endsWith('outputReady'))).toEqual([`${id} outputReady`, `${id} outputReady`]);
+  sources.routines.setStatus(account, id, 'closed');
+  expect(outputsOf(account, id, sources)).toMatchObject({
+    files: [{ name: 'Lisbon.md', resType: 'md' }],
+    tasks: [{ idStr: String(task.id), title: 'Collect everything about Lisbon', status: 'done' }],
+  });
 });
 
 it('looks only where the user wants, and asks for other words when nothing is there', async () => {

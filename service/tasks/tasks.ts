@@ -21,6 +21,8 @@ const MIGRATIONS = [
   ) STRICT;
   CREATE INDEX task_by_change ON task (account, updated_at);
   CREATE INDEX task_by_status ON task (status)`,
+  `ALTER TABLE task ADD COLUMN routine TEXT NOT NULL DEFAULT '';
+  CREATE INDEX task_by_routine ON task (account, routine)`,
 ];
 
 export type TaskStatus = 'suggested' | 'in_progress' | 'needs_you' | 'paused' | 'failed' | 'done' | 'cancelled';
@@ -30,6 +32,8 @@ interface Row {
   readonly account: number;
   /** Where it was asked for. */
   readonly chat: number;
+  /** The routine in whose chat that was, or nothing. */
+  readonly routine: string;
   readonly status: TaskStatus;
   /** What to collect, in the user's words. */
   readonly subject: string;
@@ -115,6 +119,12 @@ export class Tasks {
     return rows.all(account, limit, offset).map(toTask);
   }
 
+  /** All that were asked for in a routine's chat, the newest first. */
+  ofRoutine(account: number, routine: string): Task[] {
+    const rows = this.#store.prepare<[number, string], Row>('SELECT * FROM task WHERE account = ? AND routine = ? ORDER BY id DESC');
+    return rows.all(account, routine).map(toTask);
+  }
+
   find(account: number, id: string): Task {
     const row = this.#store.prepare<[string, number], Row>('SELECT * FROM task WHERE id = ? AND account = ?').get(id, account);
     if (!row) throw new ApiFailure(NOT_FOUND, 'there is no such task');
@@ -133,16 +143,16 @@ export class Tasks {
   }
 
   /** Proposes to collect something. What is proposed or under way already is not proposed again. */
-  suggest(account: number, fields: Pick<Task, 'chat' | 'subject' | 'time_zone'>): Task {
-    const open = this.#store.prepare<[number, string], Row>(
-      "SELECT * FROM task WHERE account = ? AND subject = ? AND status NOT IN ('done', 'cancelled') ORDER BY id DESC LIMIT 1",
+  suggest(account: number, fields: Pick<Task, 'chat' | 'routine' | 'subject' | 'time_zone'>): Task {
+    const open = this.#store.prepare<[number, string, string], Row>(
+      "SELECT * FROM task WHERE account = ? AND subject = ? AND routine = ? AND status NOT IN ('done', 'cancelled') ORDER BY id DESC LIMIT 1",
     );
-    const known = open.get(account, fields.subject);
+    const known = open.get(account, fields.subject, fields.routine);
     if (known) return toTask(known);
     const insert = prepareWrite<[object], Row>(
       this.#store,
-      `INSERT INTO task (account, chat, status, subject, time_zone, created_at, updated_at)
-       VALUES (:account, :chat, 'suggested', :subject, :time_zone, :time, :time) RETURNING *`,
+      `INSERT INTO task (account, chat, routine, status, subject, time_zone, created_at, updated_at)
+       VALUES (:account, :chat, :routine, 'suggested', :subject, :time_zone, :time, :time) RETURNING *`,
     );
     return this.#broker.commit(() => {
       const task = written(insert({ ...fields, account, time: now() }));
@@ -152,6 +162,7 @@ export class Tasks {
         target: titleOfTask(task),
         chatId: String(task.chat),
       });
+      this.#tellRoutine(task, 'task', String(task.id));
       return task;
     });
   }
@@ -204,7 +215,20 @@ export class Tasks {
     const task = this.findRunning(id);
     if (!task) throw new Error('The task was stopped meanwhile');
     this.#broker.emit(task.account, 'task', 'artifactAttached', String(id), { resourceId: resource, outputResourceIds: [resource] });
+    this.#tellRoutine(task, 'file', resource);
     this.setStatus(task, 'done', { resource });
+  }
+
+  #tellRoutine({ account, id, routine }: Task, outputType: string, outputId: string): void {
+    if (!routine) return;
+    const time = now();
+    this.#broker.emit(account, 'sidekick', 'outputReady', routine, {
+      runId: String(id),
+      outputId,
+      outputType,
+      triggeredAt: time,
+      createdAt: time,
+    });
   }
 
   #write({ id }: Task, change: Change): Task {

@@ -42,7 +42,7 @@ export function timeline(context: ServiceContext): void {
     timelines,
     files,
     sentenceAt: async (...moment) => withCapitals(await transcripts.sentenceAt(...moment)),
-    recognise: async (pcm) => withCapitals(await recogniser.recognise(pcm)),
+    recognise: async (account, pcm) => withCapitals(await recogniser.recognise(account, pcm)),
     delay: () => control.get<number>('captureDelay'),
   });
   const find = (named: Named, { accessToken }: Caller) => findSession(store, accountOf(accessToken), named);

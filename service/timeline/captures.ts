@@ -33,7 +33,7 @@ export interface CapturesOptions {
   /** The sentence that was being spoken so many milliseconds after the listening had begun. */
   readonly sentenceAt: (listening: number, milliseconds: number) => string | Promise<string>;
   /** What is heard in a clip. */
-  readonly recognise: (pcm: Uint8Array) => Promise<string>;
+  readonly recognise: (account: number, pcm: Uint8Array) => Promise<string>;
   /** A test switch: milliseconds before a capture is looked at. */
   readonly delay?: () => number | undefined;
 }
@@ -190,7 +190,7 @@ export class Captures {
     const pcm = (await this.#options.files.read(account, file)).subarray(WAV_HEADER_BYTES);
     let heard = '';
     for (let at = 0; at < pcm.length && heard.length < SUMMARY_LENGTH; at += CLIP_PART_BYTES) {
-      heard += ` ${await this.#options.recognise(pcm.subarray(at, at + CLIP_PART_BYTES))}`;
+      heard += ` ${await this.#options.recognise(account, pcm.subarray(at, at + CLIP_PART_BYTES))}`;
     }
     return toSummary(heard);
   }

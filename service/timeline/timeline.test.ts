@@ -35,7 +35,7 @@ function startService(recogniser: Partial<CapturesOptions> = {}): void {
   files = new Files(join(directory, 'files'), store, broker);
   timelines = new Timelines(store, broker);
   sessions = new ListeningSessions(store, broker, chats, timelines, () => {});
-  const recognise = async (pcm: Uint8Array) => `${pcm.length} bytes`;
+  const recognise = async (_: number, pcm: Uint8Array) => `${pcm.length} bytes`;
   const sentenceAt = (_: number, milliseconds: number) => `said after ${milliseconds} ms`;
   captures = new Captures({ broker, timelines, files, recognise, sentenceAt, ...recogniser });
   chats.clearAlso((chat) => {

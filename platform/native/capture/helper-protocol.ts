@@ -4,6 +4,8 @@ import type { CaptureMuteState } from '../../../common/capture.ts';
 export interface HelperOrder {
   readonly mute?: CaptureMuteState;
   readonly levelTap?: boolean;
+  /** Whether to deliver the microphone by itself. */
+  readonly microphoneTap?: boolean;
   /** Devices have come, gone or taken another's place. */
   readonly devicesChanged?: boolean;
 }

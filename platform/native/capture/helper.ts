@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import type { CaptureChannel } from '../../../common/capture.ts';
 import { Retry } from '../../../common/retry.ts';
 import { SerialQueue } from '../../../common/serial-queue.ts';
+import { Frames, peakOf } from './frames.ts';
 import { HelperExit, type HelperOrder } from './helper-protocol.ts';
 import { Mixer } from './mixer.ts';
 import { moveRecording, readRecordableSound } from './sound-server.ts';
@@ -12,7 +13,6 @@ import { type NativeCaptureConfiguration, type NativeCaptureEvent, PCM_SAMPLE_RA
  * so that no sound goes through the main process but the mixed one. It ends with its parent.
  */
 
-const FRAME_SAMPLES = PCM_SAMPLE_RATE * 0.12;
 /** How much sound the server may gather before it hands it over. */
 const LATENCY_MS = 40;
 const MIX_DELAY_MS = 20;
@@ -25,31 +25,20 @@ const configuration = JSON.parse(process.argv[2] ?? '{}') as NativeCaptureConfig
 const onSent = (failure: Error | null) => failure && end(HelperExit.OUTPUT_CLOSED);
 const send = (event: NativeCaptureEvent) => process.connected && process.send?.(event, undefined, undefined, onSent);
 
-// The mixed sound, in frames of 120 ms
-
-let hasLevelTap = false;
-let frame = new Int16Array(FRAME_SAMPLES);
-let filled = 0;
+// The mixed sound
 
 /** What has just brought its first sound, and is told together with it. */
 const sounding: string[] = [];
 
-function deliver(samples: Int16Array): void {
-  for (let at = 0; at < samples.length; ) {
-    const part = samples.subarray(at, at + FRAME_SAMPLES - filled);
-    frame.set(part, filled);
-    filled += part.length;
-    at += part.length;
-    if (filled < FRAME_SAMPLES) return;
-    send({ kind: 'pcm', pcm: new Uint8Array(frame.buffer), capturedAtMs: Date.now(), loudness: mixer.takeLoudness() });
-    for (const kind of sounding.splice(0)) send({ kind });
-    if (hasLevelTap) send({ kind: 'level', level: frame.reduce((peak, sample) => Math.max(peak, Math.abs(sample)), 0) / 32_768 });
-    frame = new Int16Array(FRAME_SAMPLES);
-    filled = 0;
-  }
-}
+const mixed = new Frames((pcm) => {
+  send({ kind: 'pcm', pcm, capturedAtMs: Date.now(), loudness: mixer.takeLoudness() });
+  for (const kind of sounding.splice(0)) send({ kind });
+});
 
-const mixer = new Mixer({ pcm: deliver, meter: (meterJson) => send({ kind: 'meter', meterJson }) });
+const mixer = new Mixer({
+  pcm: ({ buffer, byteOffset, byteLength }) => mixed.add(new Uint8Array(buffer, byteOffset, byteLength)),
+  meter: (meterJson) => send({ kind: 'meter', meterJson }),
+});
 
 let isMixing = false;
 
@@ -63,6 +52,16 @@ function mixSoon(): void {
   }, MIX_DELAY_MS);
 }
 
+// The microphone by itself, for dictation: muting is for what is recorded
+
+let hasLevelTap = false;
+let hasMicrophoneTap = false;
+
+const spoken = new Frames((pcm) => {
+  if (hasMicrophoneTap) send({ kind: 'microphone', pcm });
+  if (hasLevelTap) send({ kind: 'level', level: peakOf(pcm) });
+});
+
 // The recorders
 
 const recorders = new Map<CaptureChannel, ChildProcess>();
@@ -72,12 +71,14 @@ function record(channel: CaptureChannel, device: string): void {
   const recorder = spawn('parec', [...format, '--client-name=Zelu', `--device=${device}`], { stdio: ['ignore', 'pipe', 'ignore'] });
   recorders.set(channel, recorder);
   let hasSound = false;
+  if (channel === 'microphone') spoken.clear();
   recorder.stdout.on('data', (chunk: Buffer) => {
     if (recorders.get(channel) !== recorder) return;
     if (!hasSound) sounding.push(channel === 'microphone' ? 'microphoneReady' : 'systemAudioPcmReady');
     hasSound = true;
     if (missingSince.delete(channel) && channel === 'systemAudio') send({ kind: 'systemAudioReady' });
     mixer.add(channel, chunk);
+    if (channel === 'microphone') spoken.add(chunk);
     mixSoon();
   });
   recorder.on('error', () => {});
@@ -195,9 +196,10 @@ process.on('exit', () => {
 process.on('disconnect', () => end(HelperExit.CHANNEL_CLOSED));
 process.on('SIGINT', () => end(HelperExit.INTERRUPTED));
 process.on('SIGTERM', () => end(HelperExit.TERMINATED));
-process.on('message', ({ mute, levelTap, devicesChanged }: HelperOrder) => {
+process.on('message', ({ mute, levelTap, microphoneTap, devicesChanged }: HelperOrder) => {
   if (mute) mixer.setMute(mute);
   if (levelTap !== undefined) hasLevelTap = levelTap;
+  if (microphoneTap !== undefined) hasMicrophoneTap = microphoneTap;
   if (devicesChanged) arrangeAgain();
 });
 // Before anybody listened here, the end of the parent went unheard.

@@ -1,5 +1,7 @@
+import type { Disposer } from '../../../common/disposers.ts';
 import { isEqual } from '../../../common/equal.ts';
 import { encodeWav } from '../../../common/wav.ts';
+import { type MicrophoneListener, MicrophoneTap } from './microphone-tap.ts';
 import { CaptureSession } from './session.ts';
 import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences, SourceLoudness } from './types.ts';
 
@@ -17,6 +19,7 @@ export class CaptureHost {
   readonly #helperPath: string;
   readonly #callback: NativeCallback<NativeCaptureEvent>;
   readonly #session = new CaptureSession();
+  readonly #microphone: MicrophoneTap;
   #preferences: NativeCapturePreferences;
   #consumer: CaptureConsumer | undefined;
   #clip: Uint8Array[] | undefined;
@@ -26,6 +29,18 @@ export class CaptureHost {
     this.#helperPath = helperPath;
     this.#preferences = preferences;
     this.#callback = callback;
+    this.#microphone = new MicrophoneTap({
+      recording: this.#session,
+      recordsMicrophone: () => this.#consumer !== undefined && this.#preferences.microphone,
+      helperPath,
+      inputDeviceUid: () => this.#preferences.inputDeviceUid,
+      onLevel: (event) => this.#tell(event),
+    });
+  }
+
+  /** Delivers what is spoken into the microphone, whether or not it is recorded meanwhile, and muted there. */
+  hearMicrophone(listener: MicrophoneListener): Disposer {
+    return this.#microphone.open(listener);
   }
 
   /** Begins to record; fails where nothing can be recorded, which no event then tells. */
@@ -43,6 +58,7 @@ export class CaptureHost {
     const wasRecording = this.#consumer !== undefined;
     this.#consumer = undefined;
     this.#close();
+    this.#microphone.arrange();
     if (wasRecording) this.#tell({ kind: 'state', state: 'stopped' });
   }
 
@@ -53,6 +69,7 @@ export class CaptureHost {
     this.#preferences = preferences;
     if (!hasChanged || !this.#consumer) return;
     this.#tell({ kind: 'state', state: 'restarting' });
+    this.#microphone.arrange();
     this.#reopen();
   }
 
@@ -66,6 +83,7 @@ export class CaptureHost {
 
   suspend(): void {
     this.#close();
+    this.#microphone.fail();
   }
 
   resume(): void {
@@ -122,6 +140,7 @@ export class CaptureHost {
   }
 
   #receive(event: NativeCaptureEvent): void {
+    if (event.kind === 'microphone') return this.#microphone.receive(event);
     this.#tell(event);
     const { kind, pcm, capturedAtMs = Date.now(), loudness } = event;
     if (kind === 'pcm' && pcm) {
@@ -133,6 +152,7 @@ export class CaptureHost {
     const consumer = this.#consumer;
     this.#consumer = undefined;
     consumer?.failed();
+    this.#microphone.arrange();
   }
 
   #tell(event: NativeCaptureEvent): void {

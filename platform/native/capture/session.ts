@@ -22,6 +22,7 @@ export class CaptureSession {
   #helper: ChildProcess | undefined;
   #mute = unmutedCaptureState;
   #hasLevelTap = false;
+  #hasMicrophoneTap = false;
 
   start(helperPath: string, configuration: NativeCaptureConfiguration, callback: NativeCallback<NativeCaptureEvent>): void {
     const helper = fork(helperPath, [JSON.stringify(configuration)], {
@@ -53,7 +54,7 @@ export class CaptureSession {
       endGroup(helper);
       fail(ERRORS[code ?? -1] ?? 'capture_failed');
     });
-    this.#tell({ mute: this.#mute, levelTap: this.#hasLevelTap });
+    this.#tell({ mute: this.#mute, levelTap: this.#hasLevelTap, microphoneTap: this.#hasMicrophoneTap });
   }
 
   setMute(microphone: boolean, systemAudio: boolean): void {
@@ -65,6 +66,12 @@ export class CaptureSession {
   setLevelTap(enabled: boolean): void {
     this.#hasLevelTap = enabled;
     this.#tell({ levelTap: enabled });
+  }
+
+  /** The microphone then also comes by itself, be it muted or not. */
+  setMicrophoneTap(enabled: boolean): void {
+    this.#hasMicrophoneTap = enabled;
+    this.#tell({ microphoneTap: enabled });
   }
 
   /** Nothing is delivered from now on. */

@@ -15,7 +15,7 @@ export type SourceLoudness = readonly [microphone: number, systemAudio: number];
 /** One record for all kinds; each kind sets fields of its own. */
 export interface NativeCaptureEvent {
   readonly kind: string;
-  /** 16-bit samples, mono, 16,000 a second. */
+  /** 16-bit samples, mono, 16,000 a second: of the kind "pcm" what is recorded, of the kind "microphone" that alone. */
   readonly pcm?: Uint8Array;
   readonly capturedAtMs?: number;
   /** Of microphone and system audio in these samples, from 0 to 1. */

@@ -1,6 +1,7 @@
 import { type ReactNode, type RefObject, useEffect, useRef, type WheelEvent } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
+import type { SkillItem } from '../composer/mentions.ts';
 import type { TraceStep } from '../messages/trace.ts';
 import { isAwaitingFirstToken } from '../runtime/send-queue.ts';
 import type { SessionView } from '../session/session-view.ts';
@@ -40,6 +41,9 @@ export interface ChatFeedFrame {
   awaitingFirstToken?: boolean | undefined;
   /** The message that offers to try again. */
   retryMessageKey?: string | undefined;
+  /** Those whose commands are recognised in the user's messages. */
+  skills?: readonly SkillItem[] | undefined;
+  onOpenSkill?: ((skill: SkillItem) => void) | undefined;
   onOpenRoute?: OpenRoute | undefined;
   onOpenSidekick?: OpenSidekick | undefined;
   hideSidekickAttribution?: boolean | undefined;
@@ -73,6 +77,8 @@ export function ChatFeed({
   retryMessageKey,
   serverTurnSteps,
   activeListening,
+  skills,
+  onOpenSkill,
   onOpenRoute,
   onOpenSidekick,
   hideSidekickAttribution = false,
@@ -151,6 +157,7 @@ export function ChatFeed({
           )}
           {turns.map((turn, index) => {
             const body = turn.messages.find(chatMessageHasBody);
+            const isQuestion = turn.messages[0]?.role === 'user';
             return (
               <FeedTurnView
                 key={turn.drawKey}
@@ -161,6 +168,8 @@ export function ChatFeed({
                 onFeedbackPositive={feedback.submitPositive}
                 onFeedbackNegative={feedback.submitNegative}
                 activeListening={activeListening}
+                skills={isQuestion ? skills : undefined}
+                onOpenSkill={isQuestion ? onOpenSkill : undefined}
                 onOpenRoute={onOpenRoute}
                 onOpenSidekick={onOpenSidekick}
                 hideSidekickAttribution={hideSidekickAttribution}

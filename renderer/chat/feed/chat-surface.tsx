@@ -1,12 +1,12 @@
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
-import { ChatComposer, type ChatComposerProps } from '../page/chat-composer.tsx';
+import { ChatComposer, type ChatComposerProps } from '../composer/chat-composer.tsx';
 import type { SessionView } from '../session/session-view.ts';
 import { ChatFeed, type ChatFeedFrame } from './chat-feed.tsx';
 import styles from './chat-surface.module.css';
 
-export interface ChatSurfaceProps extends Omit<ChatFeedFrame, 'chatId' | 'scrollToBottomHost'> {
+export interface ChatSurfaceProps extends Omit<ChatFeedFrame, 'chatId' | 'scrollToBottomHost' | 'skills' | 'onOpenSkill'> {
   /** Its messages are needed only where `renderFeed` doesn't bring them. */
   state: Omit<SessionView, 'messages'> & Partial<Pick<SessionView, 'messages'>>;
   messageCount?: number;
@@ -21,8 +21,6 @@ export interface ChatSurfaceProps extends Omit<ChatFeedFrame, 'chatId' | 'scroll
   floatingPanel?: ReactNode;
   /** The host draws what is behind it. */
   transparentBackground?: boolean;
-  /** "controlBar" leaves room for the controls of a listening. */
-  composerBottomInset?: 'default' | 'controlBar';
 }
 
 /** A conversation with the composer below it. A new one begins with the composer in the middle, under a title. */
@@ -37,7 +35,6 @@ export function ChatSurface({
   composer,
   floatingPanel,
   transparentBackground = false,
-  composerBottomInset = 'default',
   emptyContent = emptyTitle && <p className={styles.empty}>{emptyTitle}</p>,
   ...frame
 }: ChatSurfaceProps) {
@@ -47,7 +44,14 @@ export function ChatSurface({
   const hasNoMessages = hydrated && messageCount === 0 && status !== 'loading' && !error;
   const isEmpty = landingWhenEmpty && (freshSession || hasNoMessages);
   const { slot, sizes } = useComposerSizes(!isEmpty, transparentBackground);
-  const feed: ChatFeedFrame = { ...frame, chatId: chatId ?? undefined, scrollToBottomHost, emptyContent };
+  const feed: ChatFeedFrame = {
+    ...frame,
+    chatId: chatId ?? undefined,
+    scrollToBottomHost,
+    emptyContent,
+    skills: composer.skills?.messageItems,
+    onOpenSkill: composer.skills?.onOpen,
+  };
   return (
     <div
       className={styles.surface}
@@ -71,14 +75,7 @@ export function ChatSurface({
         </div>
       )}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hands keys of the field on */}
-      <div
-        key="chat-composer-slot"
-        ref={slot}
-        className={styles.composer}
-        data-empty={isEmpty}
-        data-bottom-inset={composerBottomInset}
-        onKeyDown={scrollByPage}
-      >
+      <div key="chat-composer-slot" ref={slot} className={styles.composer} data-empty={isEmpty} onKeyDown={scrollByPage}>
         {!isEmpty && <div key="scroll-to-bottom" ref={setScrollToBottomHost} className={styles.scrollToBottom} />}
         <div key="composer" data-chat-composer-shell="true">
           <ChatComposer {...composer} landing={isEmpty} />

@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import type { SkillItem } from '../composer/mentions.ts';
 import type { AnswerFeedback } from './answer-ratings.ts';
 import { AssistantMessage, type OpenSidekick } from './assistant-message.tsx';
 import styles from './chat-feed.module.css';
@@ -17,6 +18,9 @@ export interface FeedTurnViewProps extends Required<FeedbackHandlers> {
   onRetry: (() => void) | undefined;
   feedback: AnswerFeedback | undefined;
   activeListening: ActiveListening | undefined;
+  /** Given to questions only. */
+  skills: readonly SkillItem[] | undefined;
+  onOpenSkill: ((skill: SkillItem) => void) | undefined;
   onOpenRoute: OpenRoute | undefined;
   onOpenSidekick: OpenSidekick | undefined;
   hideSidekickAttribution: boolean;
@@ -32,6 +36,8 @@ export const FeedTurnView = memo(function FeedTurnView({
   onFeedbackPositive,
   onFeedbackNegative,
   activeListening,
+  skills,
+  onOpenSkill,
   onOpenRoute,
   onOpenSidekick,
   hideSidekickAttribution,
@@ -64,7 +70,13 @@ export const FeedTurnView = memo(function FeedTurnView({
             </div>
           )}
           {isQuestion ? (
-            <UserMessage message={first} onOpenRoute={onOpenRoute} hideReference={hideSentReferences} />
+            <UserMessage
+              message={first}
+              skills={skills}
+              onOpenSkill={onOpenSkill}
+              onOpenRoute={onOpenRoute}
+              hideReference={hideSentReferences}
+            />
           ) : (
             <AssistantMessage
               messages={messages}

@@ -19,7 +19,7 @@ import {
 } from '../messages/attachments.ts';
 import type { ChatMessageVM } from '../messages/message.ts';
 import type { MessageRefer } from '../messages/refer.ts';
-import { FileChip } from '../page/file-chip.tsx';
+import { FileChip } from './file-chip.tsx';
 import styles from './message-attachments.module.css';
 import type { OpenRoute } from './sent-message-reference.tsx';
 import { annotatedPassages, annotatedResourceId } from './sent-reference.ts';

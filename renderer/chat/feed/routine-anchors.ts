@@ -18,3 +18,11 @@ export function triggerKind(word: string | undefined): TriggerKind | undefined {
   if (/listen/i.test(word)) return 'listening';
   return /schedule|cron|time|interval/i.test(word) ? 'schedule' : 'event';
 }
+
+const CLOCK_TIME = /\d{1,2}(?:[:：]\d{2}|\s?[ap]m\b|\s?点)/i;
+
+/** The kind of trigger that is described in words for the user. */
+export function triggerKindOfText(text: string, nextRunAt: number | null | undefined): TriggerKind {
+  if (/listen|聆[听聽]/i.test(text)) return 'listening';
+  return nextRunAt || CLOCK_TIME.test(text) ? 'schedule' : 'event';
+}

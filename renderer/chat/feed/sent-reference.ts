@@ -73,7 +73,7 @@ export function sentMessageReference(refer: MessageRefer | undefined): SentRefer
   return quotedText ? { type: referenceType(refer), quotedText } : undefined;
 }
 
-function referenceType({ output_ids, task_ids, todo_ids, skill_edit_id, view }: MessageRefer): SentReferenceType {
+export function referenceType({ output_ids, task_ids, todo_ids, skill_edit_id, view }: MessageRefer): SentReferenceType {
   if (output_ids?.length) return 'text';
   if (task_ids?.length) return 'task';
   if (todo_ids?.length) return 'todo';

@@ -1,21 +1,28 @@
 import Sparkles from 'lucide-react/icons/sparkles';
 import { type KeyboardEvent, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { SkillIconVisual } from '../../skills/skill-icon.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { parseInlineSkillSegments, type SkillItem } from '../composer/mentions.ts';
 import type { ChatMessageVM } from '../messages/message.ts';
 import { MessageAttachments } from './message-attachments.tsx';
 import { type OpenRoute, SentMessageReference } from './sent-message-reference.tsx';
 import { sentMessageReference, sentMessageReferenceTarget } from './sent-reference.ts';
 import styles from './user-message.module.css';
 
+const NO_SKILLS: readonly SkillItem[] = [];
+
 export interface UserMessageProps {
   message: ChatMessageVM;
+  /** Those whose commands are shown by name. */
+  skills?: readonly SkillItem[] | undefined;
+  onOpenSkill?: ((skill: SkillItem) => void) | undefined;
   onOpenRoute?: OpenRoute | undefined;
   /** What routines made is named nevertheless. */
   hideReference?: boolean;
 }
 
-export function UserMessage({ message, onOpenRoute, hideReference = false }: UserMessageProps) {
+export function UserMessage({ message, skills = NO_SKILLS, onOpenSkill, onOpenRoute, hideReference = false }: UserMessageProps) {
   const { text, pending } = message;
   // Only what was just sent comes in with a motion, and only once: the browser would repeat it whenever the page is shown again.
   const [isEntering, setEntering] = useState(pending);
@@ -32,7 +39,14 @@ export function UserMessage({ message, onOpenRoute, hideReference = false }: Use
         <div className={styles.bubble} dir="auto">
           {mentioned !== undefined && <RoutineToken title={mentioned} onOpen={target && onOpenRoute && (() => onOpenRoute(target))} />}
           {mentioned !== undefined && shownText && ' '}
-          {shownText}
+          {parseInlineSkillSegments(shownText, skills).map((segment, index) =>
+            segment.kind === 'text' ? (
+              segment.text
+            ) : (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a sent text stays as it is
+              <SkillToken key={index} skill={segment.skill} onOpen={onOpenSkill} />
+            ),
+          )}
         </div>
       )}
     </div>
@@ -43,6 +57,14 @@ function RoutineToken({ title, onOpen }: { title: string; onOpen: (() => void) |
   const { t } = useTranslation();
   const icon = <Sparkles {...iconStroke(14)} aria-hidden />;
   return <UserInlineToken icon={icon} label={title} title={title} openLabel={t('chat.reference.open', { title })} onOpen={onOpen} />;
+}
+
+function SkillToken({ skill, onOpen }: { skill: SkillItem; onOpen: ((skill: SkillItem) => void) | undefined }) {
+  const { t } = useTranslation();
+  const { title, command } = skill;
+  const icon = <SkillIconVisual skill={skill} size={14} variant="glyph" />;
+  const openLabel = t('chat.skills.open', { title });
+  return <UserInlineToken icon={icon} label={title} title={command} openLabel={openLabel} onOpen={onOpen && (() => onOpen(skill))} />;
 }
 
 export interface UserInlineTokenProps {

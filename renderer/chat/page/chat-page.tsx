@@ -1,22 +1,37 @@
 import Pencil from 'lucide-react/icons/pencil';
 import Trash from 'lucide-react/icons/trash-2';
-import { useCallback } from 'react';
+import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
-import { workspaceEntityTarget } from '../../shell/navigation/targets.ts';
+import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
+import type { SidekickEntry } from '../../routines/models.ts';
+import { useRoutineList } from '../../routines/use-routine-list.ts';
+import { useRoutineRowMenu } from '../../routines/use-routine-row-menu.ts';
+import { formatRoutineChatIntro } from '../../server/routines.ts';
+import { useSidekickDividerNavigation } from '../../shell/ask/divider-navigation.ts';
 import { useWorkspaceContentTitle } from '../../shell/workspace/content-titles.tsx';
+import { useOpenOutput } from '../../shell/workspace/open-output.ts';
 import type { WorkspacePageProps } from '../../shell/workspace/route-view.tsx';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { useScreenKey } from '../../ui/transitions/screen-stack.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
 import { useChatSessionActions } from '../chat-session-actions.ts';
+import { useChatComposerRoutineControls } from '../composer/use-composer-routines.ts';
+import { useChatComposerSkillControls } from '../composer/use-composer-skills.ts';
+import type { OpenSidekick } from '../feed/assistant-message.tsx';
 import { ChatSurface } from '../feed/chat-surface.tsx';
+import { type RoutineAnchors, RoutineAnchorsContext, triggerKindOfText } from '../feed/routine-anchors.ts';
 import { renderRuntimeChatFeed } from '../feed/runtime-chat-feed.tsx';
-import type { RoutineAttribution } from '../messages/message.ts';
+import { ChatOutputsButton } from '../feed/toolbar-pieces.tsx';
+import { RoutineOutputs, useRoutineOutputs } from '../outputs/routine-outputs.tsx';
+import { runtimeComposerProps } from '../runtime/composer-props.ts';
 import { useChatRuntimeView } from '../runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeLease } from '../runtime/workspace-runtimes.tsx';
+import { ChatPageTitle } from './chat-titles.tsx';
+import { describePageChat } from './page-chat.ts';
 import { useChatSessionRead } from './use-chat-session-read.ts';
+import { useListeningControls } from './use-listening-controls.ts';
 
 /** A chat on a page of its own, in the conversation that the workspace keeps for the page. */
 export function ChatPageRoute(props: WorkspacePageProps) {
@@ -32,20 +47,32 @@ export function ChatPageRoute(props: WorkspacePageProps) {
 
 function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   const { t } = useTranslation();
-  const { chat, composer, chatList, sendMessage } = useChatRuntimeView();
-  const { selectedChatId, freshSession } = chat;
+  const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
+  const { selectedChatId, freshSession, state } = chat;
   const session = freshSession ? undefined : chatList.sessions.find(({ chatId }) => chatId === selectedChatId);
-  const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: () => onOpenRoute('chat') });
+  const { isRoutineChat, routine, capabilities, title } = describePageChat({
+    freshSession,
+    listed: session,
+    linkedType: detailTarget?.routeId === 'chat' ? detailTarget.chatType : undefined,
+    reference: state.routineRef,
+    author: chat.routine,
+  });
+  const record = useRoutineList(routine !== undefined).data?.sidekicks.find(({ id }) => id === routine?.id);
+  const openSidekick = useSidekickDividerNavigation(onOpenRoute);
   const onLiveEdgeChange = useChatSessionRead({ chatId: selectedChatId, unread: session?.unread, onMarkRead: chatList.markRead });
-  const isSubmitting = chat.creatingSession || chat.submittingMessage;
-  // The first message is about to give the chat its title.
-  const title = session?.title.trim() || (isSubmitting ? undefined : t('chat.session.untitled'));
-  useWorkspaceContentTitle(detailTarget ?? 'chat', freshSession ? null : title);
 
-  const onOpenSidekick = useCallback(
-    ({ id }: RoutineAttribution) => id && onOpenRoute(workspaceEntityTarget('sidekick', id)),
-    [onOpenRoute],
-  );
+  // The first message is about to give the chat its title.
+  const isBeingNamed = freshSession || chat.creatingSession || chat.submittingMessage;
+  const shownTitle = title || (isBeingNamed ? '' : t('chat.session.untitled'));
+  useWorkspaceContentTitle(detailTarget ?? 'chat', freshSession ? null : shownTitle);
+
+  const startAnew = useCallback(() => onOpenRoute('chat'), [onOpenRoute]);
+  const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: startAnew });
+  const routineMenu = useRoutineRowMenu(isRoutineChat, startAnew);
+  const chatMenu = session && [
+    { label: t('chat.session.rename.action'), icon: Pencil, onClick: () => requestRename(session) },
+    { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
+  ];
 
   const { host, todoEdit } = useChatCardHostController({
     mainChatId: selectedChatId ?? undefined,
@@ -53,41 +80,74 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
     onSendMessage: sendMessage,
     claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
   });
+  const anchors = useRoutineAnchors(isRoutineChat ? record : undefined, openSidekick);
+  const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
+  const openOutput = useOpenOutput();
 
-  const menu = session && [
-    { label: t('chat.session.rename.action'), icon: Pencil, onClick: () => requestRename(session) },
-    { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
-  ];
+  const voice = useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft });
+  const listening = useListeningControls();
+  const skills = useChatComposerSkillControls(composer, onOpenRoute, mainRunSuccessNonce);
+  const routines = useChatComposerRoutineControls(composer, onOpenRoute);
+
   return (
     <ChatCardHostContext value={host}>
-      <DetailPageActions {...(menu && { menu })} />
-      <ChatSurface
-        state={chat.state}
-        messageCount={chat.messageCount}
-        freshSession={freshSession}
-        chatId={selectedChatId}
-        renderFeed={renderRuntimeChatFeed}
-        onLiveEdgeChange={onLiveEdgeChange}
-        onOpenRoute={onOpenRoute}
-        onOpenSidekick={onOpenSidekick}
-        composer={{
-          draft: composer.draft,
-          onDraftChange: composer.setDraft,
-          attachments: chat.attachments,
-          attachmentsFull: chat.attachmentsFull,
-          onPickFiles: chat.attachFiles,
-          onRemoveAttachment: chat.removeAttachment,
-          canSend: chat.canSend,
-          busy: chat.creatingSession,
-          submitting: isSubmitting,
-          showStop: chat.stopToken !== '',
-          canStop: chat.canStop,
-          onStop: () => chat.stop(chat.stopToken),
-          onSubmit: composer.submit,
-          focusNonce: composer.focusNonce,
-        }}
-      />
-      <TaskCreateDialog {...todoEdit} />
+      <RoutineAnchorsContext value={anchors}>
+        <ChatPageTitle
+          title={shownTitle}
+          isRoutineChat={isRoutineChat}
+          routine={routine}
+          record={record}
+          working={state.serverTurn.running && state.serverTurn.routine}
+          onOpenSidekick={openSidekick}
+        />
+        <DetailPageActions menu={isRoutineChat ? routineMenu(routine?.id, capabilities) : chatMenu}>
+          {isRoutineChat && <ChatOutputsButton {...outputs.button} />}
+        </DetailPageActions>
+        <ChatSurface
+          state={state}
+          messageCount={chat.messageCount}
+          freshSession={freshSession}
+          chatId={selectedChatId}
+          renderFeed={renderRuntimeChatFeed}
+          onLiveEdgeChange={onLiveEdgeChange}
+          onOpenRoute={onOpenRoute}
+          hideSidekickAttribution
+          hideEmptyHint={isRoutineChat}
+          {...(isRoutineChat && { emptyTitle: formatRoutineChatIntro(record) ?? null })}
+          floatingPanel={
+            isRoutineChat &&
+            selectedChatId !== null && (
+              <RoutineOutputs
+                {...outputs.panel}
+                routineId={routine?.id}
+                refreshNonce={mainRunSuccessNonce}
+                onOpen={(target) => openOutput(target, { chatId: selectedChatId, chatType: 'routine_chat' })}
+                todosOf={capabilities?.builtin === 'todo' ? selectedChatId : undefined}
+              />
+            )
+          }
+          composer={{
+            ...runtimeComposerProps({ chat, composer }),
+            pageReference: composer.pageReference,
+            onRemovePageReference: composer.removePageReference,
+            voice,
+            listening,
+            skills,
+            routines,
+            ...(isRoutineChat && routine && { placeholder: t('chat.routine.composerPlaceholder', { name: routine.name }) }),
+          }}
+        />
+        <TaskCreateDialog {...todoEdit} />
+      </RoutineAnchorsContext>
     </ChatCardHostContext>
   );
+}
+
+/** Lets the lines above a routine's answers say what made it run, and lead to it. */
+function useRoutineAnchors(record: SidekickEntry | undefined, onOpen: OpenSidekick | undefined): RoutineAnchors | null {
+  return useMemo(() => {
+    if (!record) return null;
+    const { triggerText, nextRunAt } = record;
+    return { triggerText, triggerKind: triggerKindOfText(triggerText, nextRunAt), onOpenDetails: () => onOpen?.(record) };
+  }, [record, onOpen]);
 }

@@ -6,6 +6,7 @@ import { type FocusEvent, type KeyboardEvent, type MouseEvent, useCallback, useE
 import { useTranslation } from 'react-i18next';
 import { useChatSessionActions } from '../../chat/chat-session-actions.ts';
 import { type ChatSessionSummary, isUnreadOrRespondingChat, useChatSidebar } from '../../chat/chat-sidebar.ts';
+import { useRoutineRowMenu } from '../../routines/use-routine-row-menu.ts';
 import { cyclicTarget } from '../../ui/controls/arrow-keys.ts';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
@@ -13,7 +14,7 @@ import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import type { ContextMenuItem } from '../../ui/menus/context-menu.tsx';
 import type { RouteDetailTarget } from '../navigation/targets.ts';
 import styles from './recent-chats.module.css';
-import { usePausedRoutineIds } from './routine-avatars.tsx';
+import { useRoutinesById } from './routine-avatars.tsx';
 import { SidebarSessionRow, sidebarSessionKind } from './session-row.tsx';
 
 const NOTHING_OPENED: ReadonlySet<number> = new Set();
@@ -57,7 +58,9 @@ export function RecentChats({
 }: RecentChatsProps) {
   const { t } = useTranslation();
   const { selectedChatId, chatList } = useChatSidebar();
-  const pausedRoutineIds = usePausedRoutineIds(chatList.sessions.some((session) => sidebarSessionKind(session) === 'routine'));
+  const hasRoutineChats = chatList.sessions.some((session) => sidebarSessionKind(session) === 'routine');
+  const routines = useRoutinesById(hasRoutineChats);
+  const routineMenu = useRoutineRowMenu(hasRoutineChats);
   const { tabStop, ...keys } = useTabStop(visible, selectedChatId);
   const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: onNewChat });
 
@@ -68,13 +71,19 @@ export function RecentChats({
     },
     [keep, onOpenChat],
   );
-  const openMenu = useCallback(
-    (event: MouseEvent, session: ChatSessionSummary) =>
-      onOpenMenu(event, [
+  const menuOf = useCallback(
+    (session: ChatSessionSummary): ContextMenuItem[] => {
+      if (sidebarSessionKind(session) === 'routine') return routineMenu(session.routine?.id, session.routine?.capabilities);
+      return [
         { label: t('chat.session.rename.action'), icon: Pencil, onClick: () => requestRename(session) },
         { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
-      ]),
-    [t, onOpenMenu, requestRename, requestDelete],
+      ];
+    },
+    [t, routineMenu, requestRename, requestDelete],
+  );
+  const openMenu = useCallback(
+    (event: MouseEvent, session: ChatSessionSummary) => onOpenMenu(event, menuOf(session)),
+    [onOpenMenu, menuOf],
   );
 
   return (
@@ -114,9 +123,10 @@ export function RecentChats({
             session={session}
             active={isChatActive && session.chatId === selectedChatId}
             isTabStop={session.chatId === tabStop}
-            paused={session.routine !== undefined && pausedRoutineIds.has(session.routine.id)}
+            routineIcon={routines.get(session.routine?.id ?? '')?.icon}
+            paused={routines.get(session.routine?.id ?? '')?.status === 'paused'}
             onOpen={open}
-            onContextMenu={sidebarSessionKind(session) === 'routine' ? undefined : openMenu}
+            onContextMenu={sidebarSessionKind(session) !== 'routine' || menuOf(session).length > 0 ? openMenu : undefined}
           />
         ))}
         {unreadOnly && visible.length === 0 && (

@@ -1,23 +1,14 @@
 import Ellipsis from 'lucide-react/icons/ellipsis';
 import { useMemo } from 'react';
+import type { SidekickEntry } from '../../routines/models.ts';
 import { SidekickIcon } from '../../routines/sidekick-icon.tsx';
-import { useServerRoute } from '../../server/auth-state.tsx';
-import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
-import { sidekickListRevalidation } from '../../server/revalidation-options.ts';
-import { sidekickListData } from '../../server/routines.ts';
+import { useRoutineList } from '../../routines/use-routine-list.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { SHOWN } from '../navigation/primary-navigation.ts';
 import styles from './routine-avatars.module.css';
 
-/** The routines of the signed-in user; none until they are known. Whoever asks shares one list. */
-function useRoutines(wanted = true) {
-  const { enabled } = useServerRoute();
-  const { data } = useZeluQuery(sidekickListData, zeluQueryOptions({ enabled: wanted && enabled, revalidate: sidekickListRevalidation }));
-  return data?.sidekicks;
-}
-
 export function useSidebarRoutineAvatars() {
-  const active = useRoutines()?.filter(({ status }) => status === 'active') ?? [];
+  const active = useRoutineList().data?.sidekicks.filter(({ status }) => status === 'active') ?? [];
   const shown = active.slice(0, SHOWN).map(({ id, icon, iconUrl }) => ({ id, icon, iconUrl }));
   return { shown, hasMore: active.length > SHOWN };
 }
@@ -36,7 +27,8 @@ export function SidebarRoutineAvatars() {
   );
 }
 
-export function usePausedRoutineIds(enabled: boolean): ReadonlySet<string> {
-  const routines = useRoutines(enabled);
-  return useMemo(() => new Set(routines?.filter(({ status }) => status === 'paused').map(({ id }) => id)), [routines]);
+/** By id, for the rows of their chats. */
+export function useRoutinesById(enabled: boolean): ReadonlyMap<string, SidekickEntry> {
+  const { data } = useRoutineList(enabled);
+  return useMemo(() => new Map(data?.sidekicks.map((sidekick) => [sidekick.id, sidekick])), [data]);
 }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useRoutineList } from '../../../renderer/routines/use-routine-list.ts';
 import { useUnsavedEdits } from '../../../renderer/shell/unsaved-edits.ts';
 import { useWorkspaceContentTitle } from '../../../renderer/shell/workspace/content-titles.tsx';
 import { useWorkspaceRecordRemoval } from '../../../renderer/shell/workspace/record-removal.tsx';
@@ -7,8 +8,8 @@ import { Textarea } from '../../../renderer/ui/controls/field.tsx';
 import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
 import { DetailPageActions } from '../../../renderer/ui/workspace/detail-page-actions.tsx';
 
-/** One task with notes that are never saved, and the way to the next one. */
-export function Detail({ detailTarget, onOpenRoute }: WorkspacePageProps) {
+/** One task with notes that are never saved, the way to the next one, and chats as other pages will offer them. */
+export function Detail({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePageProps) {
   const [notes, setNotes] = useState('');
   useUnsavedEdits(notes !== '');
   const number = detailTarget?.routeId === 'task' ? Number(detailTarget.taskId.slice(1)) : 0;
@@ -16,9 +17,15 @@ export function Detail({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   useWorkspaceContentTitle(detailTarget, title);
   const removeRecord = useWorkspaceRecordRemoval();
   const openNext = () => onOpenRoute({ routeId: 'task', taskId: `t${number + 1}` });
+  const askAsAtHome = (anchor: DOMRect) => {
+    const refer = { home_content: { kind: 'task_result', title } } as const;
+    onAskZelu('', { home: { title, anchor }, refer, referenceTitle: title, ensureOpen: true });
+  };
+  const routine = useRoutineList().data?.sidekicks.find(({ status }) => status === 'active');
   return (
     <div className="workspace-page">
       <DetailPageActions
+        askZelu={{ onClick: () => onAskZelu('') }}
         menu={[{ label: 'Delete', danger: true, onClick: () => removeRecord({ routeId: 'task', taskId: `t${number}` }) }]}
       />
       <PageHeader title={title} />
@@ -26,6 +33,14 @@ export function Detail({ detailTarget, onOpenRoute }: WorkspacePageProps) {
       <button type="button" onClick={openNext}>
         Next task
       </button>
+      <button type="button" onClick={({ currentTarget }) => askAsAtHome(currentTarget.getBoundingClientRect())}>
+        Chat about it
+      </button>
+      {routine && (
+        <button type="button" onClick={() => onAskZelu('', { sessionRequest: { chatType: 'routine_chat', routineId: routine.id } })}>
+          Ask {routine.name}
+        </button>
+      )}
     </div>
   );
 }

@@ -1,0 +1,129 @@
+// @vitest-environment jsdom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { useState } from 'react';
+import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { startI18n } from '../../i18n/language.ts';
+import { ChatComposer, type ChatComposerProps } from './chat-composer.tsx';
+import type { RoutineItem, SkillItem } from './mentions.ts';
+
+beforeAll(() => {
+  startI18n();
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  );
+  Element.prototype.checkVisibility = () => true;
+});
+afterEach(cleanup);
+
+const nothing = () => {};
+const IDLE = {
+  ...{ draft: '', canSend: true, attachments: [], attachmentsFull: false, showStop: false },
+  ...{ onDraftChange: nothing, onPickFiles: nothing, onRemoveAttachment: nothing, onStop: nothing, onSubmit: nothing },
+};
+const textbox = () => screen.getByRole<HTMLTextAreaElement>('textbox');
+
+it('shows a sent text no longer while the chat takes it, and again when it was refused', () => {
+  const composer = (draft: string, submitting: boolean) => <ChatComposer {...IDLE} {...{ draft, submitting, canSend: !submitting }} />;
+  const { rerender } = render(composer('Call Anna', false));
+  fireEvent.keyDown(textbox(), { key: 'Enter' });
+  rerender(composer('Call Anna', true));
+  expect(textbox().value).toBe('');
+  rerender(composer('Call Anna', false));
+  expect(textbox().value).toBe('Call Anna');
+  // A message from elsewhere is on its way.
+  rerender(composer('Call Tom', true));
+  expect(textbox().value).toBe('Call Tom');
+});
+
+const SKILLS: SkillItem[] = [
+  { id: 's1', title: 'Find', command: '/find' },
+  { id: 's2', title: 'To-dos', command: '/todos' },
+];
+const ROUTINES: RoutineItem[] = [{ id: 'r1', title: 'Morning briefing' }];
+
+/** Keeps what is written, as a conversation does. */
+function Host(props: Partial<ChatComposerProps>) {
+  const [draft, setDraft] = useState('');
+  const [skill, selectSkill] = useState<SkillItem | null>(null);
+  const [routine, selectRoutine] = useState<RoutineItem | null>(null);
+  return (
+    <>
+      <ChatComposer
+        {...IDLE}
+        draft={draft}
+        onDraftChange={setDraft}
+        skills={{ items: SKILLS, messageItems: SKILLS, selected: skill, onSelect: selectSkill }}
+        routines={{ items: ROUTINES, selected: routine, onSelect: selectRoutine }}
+        {...props}
+      />
+      <output>{draft}</output>
+    </>
+  );
+}
+const draft = () => screen.getByRole('status').textContent;
+const type = (value: string) => fireEvent.change(textbox(), { target: { value } });
+const press = (key: string, more = {}) => fireEvent.keyDown(textbox(), { key, ...more });
+const options = () =>
+  screen.queryAllByRole('option').map(({ textContent, ariaSelected }) => `${textContent}${ariaSelected === 'true' ? ' ←' : ''}`);
+
+it('adds skills and routines from the menus that "/" and "@" open, and removes them with Backspace', () => {
+  const onSubmit = vi.fn();
+  render(<Host onSubmit={onSubmit} />);
+  type('/');
+  expect(options()).toEqual(['Find ←', 'To-dos']);
+  press('ArrowUp');
+  expect(options()).toEqual(['Find', 'To-dos ←']);
+  press('Enter');
+  expect([draft(), textbox().value, options()]).toEqual(['/todos ', '', []]);
+  type('Buy milk @mor');
+  expect(options()).toEqual(['Morning briefing ←']);
+  press('Tab');
+  expect([draft(), textbox().value]).toEqual(['/todos Buy milk ', 'Buy milk ']);
+  expect(onSubmit).not.toHaveBeenCalled();
+
+  const chips = () => ['Morning briefing', 'To-dos'].filter((title) => screen.queryByRole('button', { name: `Close ${title}` }));
+  press('Backspace');
+  expect(chips()).toEqual(['Morning briefing', 'To-dos']);
+  textbox().setSelectionRange(0, 0);
+  press('Backspace');
+  expect(chips()).toEqual(['To-dos']);
+  textbox().setSelectionRange(0, 0);
+  press('Backspace');
+  expect([chips(), draft()]).toEqual([[], 'Buy milk ']);
+});
+
+it('keeps a dismissed menu away until the text changes, and leaves its keys to an input method', () => {
+  const onSubmit = vi.fn();
+  render(<Host onSubmit={onSubmit} />);
+  type('@');
+  press('Enter', { isComposing: true });
+  press('Enter', { keyCode: 229 });
+  expect(options()).toHaveLength(1);
+  press('Escape');
+  expect(options()).toEqual([]);
+  press('Enter');
+  expect(onSubmit).toHaveBeenCalledTimes(1);
+  type('@m');
+  expect(options()).toHaveLength(1);
+  fireEvent(document.body, new MouseEvent('pointerdown', { bubbles: true }));
+  expect(options()).toEqual([]);
+  type('@');
+  expect(options()).toHaveLength(1);
+});
+
+it.each<[string, Partial<ChatComposerProps>, boolean]>([
+  ['nothing', {}, false],
+  ['blanks', { draft: '  ' }, false],
+  ['a text', { draft: 'Hi' }, true],
+  ['a text that nobody can take', { draft: 'Hi', canSend: false }, false],
+  ['a marked passage', { annotationCount: 1 }, true],
+  ['a reply to an entry of a listening', { pageReference: { title: 'Budget', kind: 'timeline', refer: {} } }, true],
+  ['a page', { pageReference: { title: 'Budget', refer: {} } }, false],
+])('lets the user send %s: %o', (_, props, expected) => {
+  render(<ChatComposer {...IDLE} {...props} />);
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Send' }).disabled).toBe(!expected);
+});

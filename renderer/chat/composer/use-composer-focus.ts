@@ -1,0 +1,50 @@
+import { type RefObject, useEffect } from 'react';
+import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+
+/** An open dialog or menu hides all others from screen readers, and gives the focus back to where it was. */
+const isCovered = (element: HTMLElement): boolean => element.closest('[data-aria-hidden="true"]') !== null;
+
+/** Whether the user could see the element, and work with it. */
+const isWithinReach = (element: HTMLElement): boolean =>
+  element.closest('[inert], [aria-hidden="true"]') === null && element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
+
+/**
+ * Gives the field the focus whenever it comes into sight, and with each new nonce. One that is hidden, such as in
+ * a closed panel, never takes it from where the user works.
+ */
+export function useComposerFocus(field: RefObject<HTMLTextAreaElement | null>, focusNonce: number | undefined): void {
+  const isActive = useScreenActive();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each increment asks anew
+  useEffect(() => {
+    const element = field.current;
+    if (!isActive || !element) return;
+    let wasWithinReach = false;
+    const check = () => {
+      if (isCovered(element)) return;
+      const isReached = isWithinReach(element);
+      if (isReached && !wasWithinReach) focusAtEnd(element);
+      wasWithinReach = isReached;
+    };
+    const attributes = new MutationObserver(check);
+    const sizes = new ResizeObserver(check);
+    for (let ancestor = element as Element | null; ancestor; ancestor = ancestor.parentElement) {
+      attributes.observe(ancestor, { attributes: true });
+      sizes.observe(ancestor);
+    }
+    const onEnd = ({ target }: Event) => target instanceof Node && target.contains(element) && check();
+    const ends = ['transitionend', 'animationend'] as const;
+    for (const end of ends) document.addEventListener(end, onEnd);
+    check();
+    return () => {
+      attributes.disconnect();
+      sizes.disconnect();
+      for (const end of ends) document.removeEventListener(end, onEnd);
+    };
+  }, [field, isActive, focusNonce]);
+}
+
+function focusAtEnd(field: HTMLTextAreaElement): void {
+  field.focus({ preventScroll: true });
+  // What was left unsent goes on at its end.
+  if (field.selectionEnd === 0) field.setSelectionRange(field.value.length, field.value.length);
+}

@@ -1,0 +1,78 @@
+import { type RefObject, useCallback, useEffect, useId, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import type { RouteDetailTarget } from '../../shell/navigation/targets.ts';
+import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dismiss.ts';
+import { type Presence, usePresence } from '../../ui/transitions/presence.ts';
+import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+import { ChatArtifactsFloatingPanel } from './chat-artifacts-panel.tsx';
+import { useFloatingAlignment } from './floating-alignment.ts';
+import styles from './routine-outputs.module.css';
+
+/** The outputs panel of a routine's chat, with what its button needs. It closes when the page shows another chat. */
+export function useRoutineOutputs(chatId: number | null) {
+  const [openedIn, setOpenedIn] = useState<number | null>(null);
+  const open = openedIn !== null && openedIn === chatId;
+  const panelId = useId();
+  const buttonRef = useRef<HTMLButtonElement>(null);
+  const close = useCallback(() => setOpenedIn(null), []);
+  return {
+    button: { ref: buttonRef, open, onToggle: () => setOpenedIn(open ? null : chatId), 'aria-controls': open ? panelId : undefined },
+    panel: { id: panelId, buttonRef, open, onClose: close, presence: usePresence(open, 'artifactPanel') },
+  };
+}
+
+export interface RoutineOutputsProps {
+  id: string;
+  open: boolean;
+  presence: Presence;
+  buttonRef: RefObject<HTMLButtonElement | null>;
+  onClose: () => void;
+  routineId: string | undefined;
+  refreshNonce: number;
+  onOpen: (target: RouteDetailTarget) => void;
+  /** The user's own to-dos belong to the chat, too. */
+  todosOf?: number | undefined;
+}
+
+/** Lies in the document's body, where no page cuts it off, for as long as its page is shown. */
+export function RoutineOutputs({ id, open, presence, buttonRef, onClose, routineId, refreshNonce, onOpen, todosOf }: RoutineOutputsProps) {
+  const isActive = useScreenActive();
+  const anchorRef = useRef<HTMLDivElement>(null);
+  const containerRef = useRef<HTMLDivElement>(null);
+  const panelRef = useRef<HTMLDivElement>(null);
+  const { mounted, state, onTransitionEnd } = presence;
+  useFloatingAlignment({ active: mounted && isActive, buttonRef, anchorRef, containerRef });
+  useFloatingPanelDismiss({ open: open && isActive, triggerRef: buttonRef, panelRef, onClose });
+  // It lies at the document's end, where nobody would find it by key. Who uses the mouse stays where they are.
+  useEffect(() => {
+    if (mounted && buttonRef.current?.matches(':focus-visible')) panelRef.current?.focus();
+  }, [mounted, buttonRef]);
+  if (!mounted) return null;
+
+  const leaveFor = (target: RouteDetailTarget) => {
+    onClose();
+    onOpen(target);
+  };
+  return (
+    <>
+      <div ref={anchorRef} />
+      {isActive &&
+        createPortal(
+          <div ref={containerRef} className={styles.container}>
+            <div className={styles.presence} data-state={state} inert={!open} onTransitionEnd={onTransitionEnd}>
+              <ChatArtifactsFloatingPanel
+                id={id}
+                ref={panelRef}
+                routineId={routineId}
+                refreshNonce={refreshNonce}
+                onOpenArtifact={(file) => leaveFor({ routeId: 'resource', resourceId: file.id })}
+                onOpenTask={(taskId) => leaveFor({ routeId: 'task', taskId })}
+                onOpenMyTodos={todosOf === undefined ? undefined : () => leaveFor({ routeId: 'my-todos', chatId: todosOf })}
+              />
+            </div>
+          </div>,
+          document.body,
+        )}
+    </>
+  );
+}

@@ -1,0 +1,66 @@
+import Pause from 'lucide-react/icons/pause';
+import Play from 'lucide-react/icons/play';
+import Trash from 'lucide-react/icons/trash-2';
+import { useCallback } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { RoutineCapabilities } from '../../common/services/core.ts';
+import { useZeluMutation } from '../server/mutation.ts';
+import { updateSidekickStatus } from '../server/routines.ts';
+import { useWorkspaceRecordRemoval } from '../shell/workspace/record-removal.tsx';
+import type { ContextMenuItem } from '../ui/menus/context-menu.tsx';
+import { notify } from '../ui/notices/notify.ts';
+import type { SidekickEntry } from './models.ts';
+import { changeSidekickStatus, confirmSidekickDeletion } from './routine-actions.ts';
+import { useRoutineList } from './use-routine-list.ts';
+
+export type RoutineMenu = (
+  routineId: string | undefined,
+  capabilities?: Partial<Pick<RoutineCapabilities, 'canPause' | 'canDelete'>>,
+) => ContextMenuItem[];
+
+/** Gives the commands for a routine; a routine that isn't known, or not any more, has none. */
+export function useRoutineRowMenu(enabled: boolean, onDeleted?: () => void): RoutineMenu {
+  const { t } = useTranslation();
+  const { data: list, mutate } = useRoutineList(enabled);
+  const { trigger: writeStatus } = useZeluMutation(updateSidekickStatus);
+  const removeRecord = useWorkspaceRecordRemoval();
+
+  return useCallback<RoutineMenu>(
+    (routineId, { canPause = true, canDelete } = {}) => {
+      const sidekick = list?.sidekicks.find(({ id }) => id === routineId);
+      if (!sidekick) return [];
+      const refreshList = () => mutate();
+      const isActive = sidekick.status === 'active';
+
+      const toggle = () =>
+        changeSidekickStatus({
+          sidekick,
+          active: !isActive,
+          writeStatus,
+          revalidate: refreshList,
+          onFailed: () => notify.error(t('sidekick.toast.statusFailed')),
+        });
+      const remove = () =>
+        confirmSidekickDeletion({
+          sidekick,
+          writeStatus,
+          refreshList,
+          onDeleted({ id }: SidekickEntry) {
+            removeRecord({ routeId: 'sidekick', sidekickId: id });
+            onDeleted?.();
+            notify.success(t('sidekick.toast.deleted'));
+          },
+          onFailed: () => notify.error(t('sidekick.toast.deleteFailed')),
+        });
+      return [
+        ...(canPause
+          ? [{ label: t(isActive ? 'sidekick.info.pause' : 'sidekick.info.resume'), icon: isActive ? Pause : Play, onClick: toggle }]
+          : []),
+        ...((canDelete ?? !sidekick.isBuiltin)
+          ? [{ label: t('sidekick.info.deleteRoutine'), icon: Trash, danger: true, onClick: remove }]
+          : []),
+      ];
+    },
+    [t, list, mutate, writeStatus, removeRecord, onDeleted],
+  );
+}

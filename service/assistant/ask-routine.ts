@@ -1,0 +1,72 @@
+import type { RoutineEntry } from '../../common/services/routine.ts';
+import { ROUTINE_TEMPLATES } from '../routines/templates.ts';
+import type { Order, Request, Sources } from './abilities.ts';
+import { isQuestion, POLITELY } from './language.ts';
+import { plain } from './markdown.ts';
+import { describeMoment } from './wall-clock.ts';
+
+/** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is. */
+
+export const ROUTINE_NAMES = ROUTINE_TEMPLATES.map(({ name }) => name).join('|');
+const ITSELF = `(?: (?:it|this|yourself|for now|(?:the |this |my )?(?:routine|${ROUTINE_NAMES})))*`;
+const PAUSE = new RegExp(`${POLITELY}(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
+const RESUME = new RegExp(`${POLITELY}(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
+const LONGEST_ORDER = 200;
+/** Without a mention, all else asks Zelu. */
+const ABOUT_ITSELF = new RegExp(
+  `^(?:when|what time|how often|wann|wie oft)\\b.*\\b(?:you|it|this|du|${ROUTINE_NAMES})\\b.*\\b(?:run|work|start|come|läuf)|^what (?:do|can|will) you do\\b`,
+  'iu',
+);
+const ABOUT_TIMES = /\b(?:when|what time|how often|next|schedule|days?|wann|wie oft)\b/i;
+
+function addressee({ question: { chat, message }, account, text, timeZone }: Request, { routines }: Sources) {
+  const [mentioned] = message.refer?.routineIds ?? [];
+  const isNamed = ({ name }: RoutineEntry) => text.toLowerCase().includes(name.toLowerCase());
+  const id = mentioned ?? routines.list(account).find(isNamed)?.id ?? chat.routine_id;
+  return { routine: routines.find(account, id, timeZone), isMentioned: mentioned !== undefined };
+}
+
+const STATES: Readonly<Record<string, (name: string) => string>> = {
+  active: () => 'is on.',
+  draft: () => 'isn’t on yet. Press “Create” on its card to turn it on.',
+  paused: (name) => `is paused. Say “Resume ${name}” when you want it back.`,
+  closed: () => 'was deleted.',
+};
+
+/** "runs on weekdays at 8:00" */
+export const describeTimes = ({ triggerText }: Pick<RoutineEntry, 'triggerText'>): string =>
+  `runs ${triggerText ? `on ${plain(triggerText.replace(/^Weekdays/, 'weekdays'))}` : 'while you listen'}`;
+
+/** How it stands and when it works. */
+export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<Request, 'now' | 'timeZone'>): string {
+  const { status, nextRunAt } = routine;
+  const name = plain(routine.name);
+  const state = `“${name}” ${STATES[status]?.(name)}`;
+  if (status === 'closed') return state;
+  const next = nextRunAt ? ` The next time is ${describeMoment(nextRunAt / 1000, now, timeZone)}.` : '';
+  return `${state} ${status === 'active' ? 'It' : 'Then it'} ${describeTimes(routine)}.${next}`;
+}
+
+/** "Pause", "Resume" */
+export const changeRoutine: Order = {
+  isMeant: (text) => text.length <= LONGEST_ORDER && [PAUSE, RESUME].some((order) => order.test(text.trim())),
+  carryOut: async (request, sources, reply) => {
+    const { account, text, timeZone } = request;
+    const { routine } = addressee(request, sources);
+    if (!routine || !changeRoutine.isMeant(text)) return false;
+    const canChange = routine.status === 'active' || routine.status === 'paused';
+    if (canChange) sources.routines.setStatus(account, routine.id, PAUSE.test(text.trim()) ? 'paused' : 'active');
+    await reply.write(describeRoutine(sources.routines.find(account, routine.id, timeZone) ?? routine, request));
+    return true;
+  },
+};
+
+/** What a routine says of itself: to "When do you run?", or when it is only mentioned. Nothing where no routine was asked. */
+export function answerForRoutine(request: Request, sources: Sources): string | undefined {
+  const text = request.text.trim();
+  const { routine, isMentioned } = addressee(request, sources);
+  const isAsked = ABOUT_ITSELF.test(text) || (isMentioned && (text === '' || isQuestion(text)));
+  if (!routine || !isAsked) return undefined;
+  const goal = ABOUT_TIMES.test(text) ? '' : ` What it is for: ${plain(routine.goal)}`;
+  return `${describeRoutine(routine, request)}${goal}`;
+}

@@ -1,0 +1,34 @@
+import { TODOS_LINK } from './markdown.ts';
+import type { Skill } from './skills.ts';
+import { withStep } from './steps.ts';
+import { carryOutWish } from './take-todos.ts';
+import { showTodos } from './todo-card.ts';
+
+const MOST_LINES = 100;
+/** "- ", "3. " and "[ ] " belong to the list, not to what is to be done. */
+const LIST_MARK = /^\s*(?:(?:[-*+•]|\d{1,3}[.)])\s+)?(?:\[[ x]?\]\s+)?/i;
+
+/** Makes a to-do of each line, whatever it says. */
+export const noteTodos: Skill = {
+  id: 'todos',
+  command: '/todos',
+  title: 'To-dos',
+  summary: 'Makes a to-do of each line',
+  icon: 'list-todo',
+  carryOut: async (request, sources, reply) => {
+    const lines = request.text.split('\n').map((line) => line.replace(LIST_MARK, '').trim());
+    const tasks = lines.filter(Boolean);
+    if (tasks.length === 0) return reply.write('Write behind the command what is to be done, each thing on a line of its own.');
+    if (tasks.length > MOST_LINES) return reply.write(`These are ${tasks.length} lines. I take ${MOST_LINES} at once.`);
+    const step = { name: 'create_todo', title: 'Adding to your to-dos' };
+    const done = await withStep(reply, step, () =>
+      tasks.map((task) => carryOutWish({ task, more: '', isReminder: false }, request, sources)),
+    );
+    const todos = new Map(done.flatMap(({ todo }) => (todo ? [[todo.id_str, todo]] : [])));
+    const others = await showTodos([...todos.values()], request, reply);
+    const refusals = done.filter(({ todo }) => !todo).map(({ answer }) => answer);
+    const count = todos.size === 1 ? 'One thing is' : `${todos.size} things are`;
+    const added = todos.size > 0 && `${count} on your ${TODOS_LINK}. ${others}`.trim();
+    await reply.write([added, ...refusals].filter(Boolean).join('\n\n'));
+  },
+};

@@ -1,0 +1,98 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import type { TaughtWord } from './vocabulary.ts';
+
+/** Times are milliseconds since the first sound that was heard. */
+export interface Utterance {
+  /** In small letters, without punctuation. Only the terms of the user's dictionary have their own spelling. */
+  readonly words: string;
+  readonly startMs: number;
+  readonly endMs: number;
+}
+
+export interface Heard {
+  /** What became final. */
+  readonly utterances: readonly Utterance[];
+  /** What is being said, and may still change. */
+  readonly draft: string;
+  /** All before this is done with: whoever has to begin anew can begin here. */
+  readonly settledMs: number;
+}
+
+/** First what to know beside English; then sound that follows, or nothing where it ends. */
+export interface Order {
+  readonly words?: readonly TaughtWord[];
+  readonly pcm?: Uint8Array;
+}
+
+/** What the recogniser's process says first, once it has loaded. */
+export const READY = 'ready';
+
+/** It had loaded, so that what it was hearing may be the reason. */
+export class RecogniserEnded extends Error {
+  override readonly message = 'the recogniser has ended';
+}
+
+export interface RecogniserPlace {
+  readonly library: string;
+  readonly model: string;
+}
+
+/** The process that turns sound into words. When it dies, all that still waits for an answer fails. */
+export class RecogniserProcess {
+  readonly #process: ChildProcess;
+  readonly #waiting: { resolve(heard: Heard): void; reject(failure: Error): void }[] = [];
+  #isReady = false;
+
+  constructor(program: string, { library, model }: RecogniserPlace, words: readonly TaughtWord[], onReady: () => void) {
+    this.#process = fork(program, [library, model], {
+      execArgv: [],
+      env: {},
+      serialization: 'advanced',
+      stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+    });
+    const fail = () => {
+      for (const { reject } of this.#waiting.splice(0)) reject(this.#failure());
+    };
+    this.#process.on('message', (answer: Heard | typeof READY) => {
+      if (answer !== READY) return this.#waiting.shift()?.resolve(answer);
+      this.#isReady = true;
+      onReady();
+    });
+    this.#process.on('error', fail);
+    this.#process.on('exit', fail);
+    this.#send({ words });
+  }
+
+  get isReady(): boolean {
+    return this.#isReady;
+  }
+
+  hear(pcm: Uint8Array): Promise<Heard> {
+    return this.#ask({ pcm });
+  }
+
+  finish(): Promise<Heard> {
+    return this.#ask({});
+  }
+
+  close(): void {
+    this.#process.kill('SIGKILL');
+  }
+
+  #failure(): Error {
+    return this.#isReady ? new RecogniserEnded() : new Error('the recogniser could not be loaded');
+  }
+
+  #ask(order: Order): Promise<Heard> {
+    return new Promise((resolve, reject) => {
+      if (!this.#process.connected) return reject(this.#failure());
+      this.#waiting.push({ resolve, reject });
+      this.#send(order);
+    });
+  }
+
+  /** What can't be sent fails with the end of the process. */
+  #send(order: Order): void {
+    this.#process.send(order, () => {});
+  }
+}

@@ -1,0 +1,59 @@
+/** What a recogniser knows beside English: the user's own terms. */
+export interface Vocabulary {
+  readonly words: readonly TaughtWord[];
+  /** Gives each term its own spelling wherever its words follow each other. */
+  readonly spell: (text: string) => string;
+}
+
+export interface TaughtWord {
+  readonly word: string;
+  /** How it sounds, in the recogniser's alphabet: "Z EH L UW". */
+  readonly phones: string;
+}
+
+/** What every recogniser knows. */
+export const OWN_NAME = 'Zelu';
+const OWN_WORD: TaughtWord = { word: 'zelu', phones: 'Z EH L UW' };
+
+/** Signs around a word, and those that mean something to the recogniser. */
+const AROUND = /^["'“”‘’«»<[{]+|["'“”‘’«»>\]},;:.!?]+$|[()]/gu;
+
+/** The words of a term, as the recogniser writes them: in small letters, without accents. */
+export const wordsOf = (term: string): string[] =>
+  term
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .toLowerCase()
+    .split(/[\s/–—-]+/u)
+    .map((word) => word.replace(AROUND, ''))
+    .filter((word) => /[\p{L}\p{N}]/u.test(word));
+
+/** Of two terms with the same words, the first counts. */
+export function createSpelling(terms: readonly string[]): Vocabulary['spell'] {
+  const byFirstWord = new Map<string, { readonly term: string; readonly words: readonly string[] }[]>();
+  for (const term of [...terms, OWN_NAME]) {
+    const words = wordsOf(term);
+    const [first] = words;
+    if (first === undefined) continue;
+    const others = byFirstWord.get(first);
+    if (others) others.push({ term, words });
+    else byFirstWord.set(first, [{ term, words }]);
+  }
+  for (const candidates of byFirstWord.values()) candidates.sort((a, b) => b.words.length - a.words.length);
+
+  return (text) => {
+    const heard = text.split(' ');
+    const written: string[] = [];
+    for (let at = 0; at < heard.length; ) {
+      const match = byFirstWord.get(heard[at] as string)?.find(({ words }) => words.every((word, index) => heard[at + index] === word));
+      written.push(match?.term ?? (heard[at] as string));
+      at += match?.words.length ?? 1;
+    }
+    return written.join(' ');
+  };
+}
+
+export const createVocabulary = (terms: readonly string[], words: readonly TaughtWord[]): Vocabulary => ({
+  words: [OWN_WORD, ...words.filter(({ word }) => word !== OWN_WORD.word)],
+  spell: createSpelling(terms),
+});

@@ -1,0 +1,185 @@
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import { createLogger } from '../../common/logger.ts';
+import { ChatRoutineReference } from '../../common/services/chat/chat.ts';
+import { type EnableRoutineTemplateRequest, RoutineEntry, type RoutineTemplate } from '../../common/services/routine.ts';
+import type { Broker } from '../broker.ts';
+import type { Chat, Chats } from '../chat/chats.ts';
+import { migrate, prepareWrite, type Store } from '../store.ts';
+import { nextTime } from './schedule.ts';
+import { ROUTINE_TEMPLATES, SCHEDULES } from './templates.ts';
+
+const logger = createLogger('service');
+
+const MIGRATIONS = [
+  `CREATE TABLE routine (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL,
+    template_id TEXT NOT NULL,
+    enable_request_id TEXT NOT NULL,
+    name TEXT NOT NULL,
+    tagline TEXT NOT NULL,
+    goal TEXT NOT NULL,
+    icon TEXT NOT NULL,
+    trigger_text TEXT NOT NULL,
+    status TEXT NOT NULL,
+    created_at INTEGER NOT NULL,
+    updated_at INTEGER NOT NULL,
+    paused_at INTEGER,
+    UNIQUE (account, enable_request_id)
+  ) STRICT`,
+  'CREATE INDEX chat_by_routine ON chat (account, routine_id)',
+];
+
+interface Row {
+  readonly id: number;
+  readonly account: number;
+  readonly template_id: string;
+  readonly name: string;
+  readonly tagline: string;
+  readonly goal: string;
+  readonly icon: string;
+  readonly trigger_text: string;
+  readonly status: string;
+  readonly created_at: number;
+  readonly updated_at: number;
+  readonly paused_at: number | null;
+}
+
+const now = () => Math.floor(Date.now() / 1000);
+
+const capabilitiesOf = ({ status }: Row) => ({ builtin: '', canPause: status !== 'closed', canDelete: status !== 'closed' });
+
+/** In milliseconds; nothing for one that doesn't run by the clock. */
+function nextRunOf({ status, template_id }: Row, timeZone: string): number | undefined {
+  const schedule = SCHEDULES.get(template_id);
+  return status === 'active' && schedule ? nextTime(schedule, now(), timeZone) * 1000 : undefined;
+}
+
+/** The routines of all accounts. Every change emits its event before it is answered. */
+export class Routines {
+  readonly #store: Store;
+  readonly #broker: Broker;
+  readonly #chats: Chats;
+  readonly #changes = new Listeners<[account: number, id: string]>((failure) => logger.error('A listener to routines failed:', failure));
+
+  constructor(store: Store, broker: Broker, chats: Chats) {
+    migrate(store, 'routines', MIGRATIONS);
+    this.#store = store;
+    this.#broker = broker;
+    this.#chats = chats;
+  }
+
+  /** Hears of each routine whose state has changed. */
+  onChange(listener: (account: number, id: string) => void): Disposer {
+    return this.#changes.add(listener);
+  }
+
+  /** What isn't deleted, the oldest first. */
+  list(account: number, timeZone = ''): RoutineEntry[] {
+    const rows = this.#store.prepare<[number], Row>("SELECT * FROM routine WHERE account = ? AND status <> 'closed' ORDER BY id");
+    return rows.all(account).map((row) => this.#toEntry(row, timeZone));
+  }
+
+  /** Also one that was deleted: what it has made is still there. */
+  find(account: number, id: string, timeZone = ''): RoutineEntry | undefined {
+    const row = this.#row(account, id);
+    return row && this.#toEntry(row, timeZone);
+  }
+
+  /** Makes a routine from a template, or answers the one that the same request has made before. */
+  enable(account: number, { templateId, enableRequestId }: EnableRoutineTemplateRequest): RoutineEntry | undefined {
+    const known = this.#store.prepare<[number, string], Row>('SELECT * FROM routine WHERE account = ? AND enable_request_id = ?');
+    const made = known.get(account, enableRequestId);
+    if (made) return this.#toEntry(made);
+    const template = ROUTINE_TEMPLATES.find((template) => template.templateId === templateId);
+    return template && this.#create(account, template, enableRequestId, 'active');
+  }
+
+  /** The user's own routine of that kind, or a draft of one that waits for their word. */
+  draft(account: number, template: RoutineTemplate, requestId: string): RoutineEntry {
+    const own = this.#store.prepare<[number, string], Row>(
+      "SELECT * FROM routine WHERE account = ? AND template_id = ? AND status <> 'closed' ORDER BY status = 'draft', id DESC LIMIT 1",
+    );
+    const known = own.get(account, template.templateId);
+    return known ? this.#toEntry(known) : this.#create(account, template, requestId, 'draft');
+  }
+
+  setStatus(account: number, id: string, status: string): RoutineEntry | undefined {
+    const old = this.#row(account, id);
+    if (!old || old.status === 'closed') return undefined;
+    if (old.status === status) return this.#toEntry(old);
+    const write = prepareWrite<[object], Row>(
+      this.#store,
+      'UPDATE routine SET status = :status, updated_at = :time, paused_at = :pausedAt WHERE id = :id RETURNING *',
+    );
+    const time = Date.now();
+    return this.#broker.commit(() => this.#changed(old.status, write({ id, status, time, pausedAt: status === 'paused' ? time : null })));
+  }
+
+  /** The routine's own chat, which begins anew when the user has deleted it. A deleted routine gets none any more. */
+  openChat(account: number, id: string): Chat | undefined {
+    const row = this.#row(account, id);
+    return row && this.#openChat(row);
+  }
+
+  /** How a chat names the routine that it belongs to. */
+  referTo({ account, routine_id }: Pick<Chat, 'account' | 'routine_id'>): ChatRoutineReference | undefined {
+    const row = routine_id === '' ? undefined : this.#row(account, routine_id);
+    return row && ChatRoutineReference.create({ routineId: routine_id, name: row.name, capabilities: capabilitiesOf(row) });
+  }
+
+  #openChat(row: Row): Chat | undefined {
+    const { account, name, status } = row;
+    const routineId = String(row.id);
+    const chat = this.#chats.findOfRoutine(account, routineId);
+    if (chat?.is_listed || status === 'closed') return chat;
+    if (chat) return this.#chats.change(chat, { title: name, is_listed: 1, active_at: now() });
+    return this.#chats.create(account, { type: 'routine_chat', title: name, routineId, isListed: true });
+  }
+
+  #row(account: number, id: string): Row | undefined {
+    return this.#store.prepare<[number, string], Row>('SELECT * FROM routine WHERE account = ? AND id = ?').get(account, id);
+  }
+
+  #create(account: number, template: RoutineTemplate, requestId: string, status: string): RoutineEntry {
+    const insert = prepareWrite<[object], Row>(
+      this.#store,
+      `INSERT INTO routine (account, template_id, enable_request_id, name, tagline, goal, icon, trigger_text, status, created_at, updated_at)
+       VALUES (:account, :templateId, :requestId, :name, :tagline, :goal, :icon, :triggerText, :status, :time, :time) RETURNING *`,
+    );
+    return this.#broker.commit(() => this.#changed('', insert({ ...template, account, requestId, status, time: Date.now() })));
+  }
+
+  #changed(fromStatus: string, row: Row | undefined): RoutineEntry {
+    if (!row) throw new Error('The routine was not written');
+    const { id, account, status } = row;
+    const chat = status === 'active' ? this.#openChat(row) : this.#chats.findOfRoutine(account, String(id));
+    this.#broker.emit(account, 'sidekick', 'statusChanged', String(id), { fromStatus, toStatus: status });
+    this.#broker.afterCommit(() => {
+      // The list of chats says what can be done with the routine.
+      if (chat) this.#chats.announce(chat);
+      this.#changes.emit(account, String(id));
+    });
+    return this.#toEntry(row);
+  }
+
+  #toEntry(row: Row, timeZone = ''): RoutineEntry {
+    const { id, account, name, tagline, goal, icon, trigger_text, status, created_at, updated_at, paused_at } = row;
+    return RoutineEntry.create({
+      id: String(id),
+      name,
+      tagline,
+      goal,
+      icon,
+      status,
+      triggerText: trigger_text,
+      createdAt: created_at,
+      updatedAt: updated_at,
+      pausedAt: paused_at ?? undefined,
+      nextRunAt: nextRunOf(row, timeZone),
+      chatId: this.#chats.findOfRoutine(account, String(id))?.id ?? 0,
+      capabilities: capabilitiesOf(row),
+    });
+  }
+}

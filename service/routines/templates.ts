@@ -1,0 +1,42 @@
+import { RoutineTemplate } from '../../common/services/routine.ts';
+import type { Schedule } from './schedule.ts';
+
+/** The routines that the makers offer. A template without a trigger runs while the user listens. */
+export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = [
+  {
+    templateId: 'morning-brief',
+    name: 'Morning brief',
+    tagline: 'Starts your day with what matters',
+    goal: 'Every weekday morning, list today’s meetings, the to-dos that are due and what stayed open yesterday.',
+    icon: 'sunrise',
+    triggerText: 'Weekdays at 8:00',
+  },
+  {
+    templateId: 'meeting-follow-up',
+    name: 'Meeting follow-up',
+    tagline: 'Turns promises into to-dos',
+    goal: 'While I listen to a meeting, note who promised what until when, and draft a short message to the participants.',
+    icon: 'list-checks',
+  },
+  {
+    templateId: 'weekly-review',
+    name: 'Weekly review',
+    tagline: 'Looks back on your week',
+    goal: 'Every Friday afternoon, sum up the week’s meetings and decisions by topic and name what is still undecided.',
+    icon: 'calendar-check',
+    triggerText: 'Fridays at 16:00',
+  },
+  {
+    templateId: 'question-keeper',
+    name: 'Question keeper',
+    tagline: 'Remembers what nobody answered',
+    goal: 'While I listen, collect the questions that were asked and not answered, and show them before the end.',
+    icon: 'circle-help',
+  },
+].map((template) => RoutineTemplate.create(template));
+
+/** What the triggers say, by template. */
+export const SCHEDULES: ReadonlyMap<string, Schedule> = new Map([
+  ['morning-brief', { weekdays: [1, 2, 3, 4, 5], hour: 8 }],
+  ['weekly-review', { weekdays: [5], hour: 16 }],
+]);
