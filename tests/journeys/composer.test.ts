@@ -77,6 +77,22 @@ it('takes a photo by button, a dropped text and a pasted picture with its captio
   expect(await tiles().count()).toBe(0);
 });
 
+it('offers the skills behind "/", and lets go of the chosen one with Backspace', async () => {
+  await field().press('/');
+  const menu = page.getByRole('listbox', { name: 'Skills' });
+  const highlighted = menu.getByRole('option', { selected: true });
+  await menu.getByRole('option', { name: 'To-dos' }).hover();
+  await expect.poll(() => highlighted.innerText()).toContain('To-dos');
+  await field().press('Enter');
+  await menu.waitFor({ state: 'detached' });
+  const chip = box().getByRole('button', { name: 'Close To-dos' });
+  await chip.waitFor();
+  expect([await field().inputValue(), await box().getAttribute('data-shape')]).toEqual(['', 'sheet']);
+  await field().press('Backspace');
+  await chip.waitFor({ state: 'detached' });
+  await expect.poll(() => box().getAttribute('data-shape')).toBe('pill');
+});
+
 it('becomes a sheet with the second line, grows, scrolls, and is a pill again, each once', async () => {
   await box().evaluate((element) => {
     const shapes: (string | undefined)[] = [];
