@@ -2,12 +2,14 @@ import type { Application, Feature } from './application.ts';
 import { registerChatIpc } from './chat/requests.ts';
 import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs.ts';
 import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
+import { registerDictionaryIpc } from './dictionary/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerListeningEffortIpc } from './listening/effort-requests.ts';
 import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
+import { startPermissions } from './permissions/start.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
@@ -16,6 +18,7 @@ import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
 import { installTray } from './shell/tray.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
+import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
 import { registerQuickCaptureIpc } from './timeline/quick-capture.ts';
 import { registerTimelineIpc } from './timeline/requests.ts';
 
@@ -36,6 +39,8 @@ const features: Readonly<Record<string, Feature>> = {
     registerResourceUploadIpc(requests, client);
     registerResourceSdkIpc(requests, client);
   },
+  dictionary: ({ requests, client, desktop }) => registerDictionaryIpc(requests, client, desktop),
+  privacy: ({ requests, client, auth }) => registerUserPrivacyIpc(requests, client, () => auth.getState().userinfo?.id),
   routines: ({ requests, client }) => registerRoutineIpc(requests, client),
   chat: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerChatIpc(requests, client)),
   timeline({ requests, client, desktop, lifecycle }) {
@@ -44,6 +49,7 @@ const features: Readonly<Record<string, Feature>> = {
   },
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening: (application) => startListening(application),
+  permissions: (application) => startPermissions(application),
   'live transcript'({ requests, client, lifecycle }) {
     const streams = registerListeningTranscriptIpc(requests, client);
     lifecycle.onQuit(() => streams.dispose());

@@ -81,6 +81,8 @@ function installPackages() {
 const RECORDER = { program: 'parec', name: 'pulseaudio-utils' };
 /** What recognises words. Without it, recordings wait. */
 const RECOGNISER = ['libpocketsphinx3', 'pocketsphinx-en-us'];
+/** What knows how a name sounds. Without it, the terms of the dictionary are not recognised. */
+const SPEAKER = { program: 'flite', name: 'flite' };
 
 /** Programs that the tests need beside Chromium, with the Debian package that has each. */
 const TEST_PROGRAMS = {
@@ -89,7 +91,7 @@ const TEST_PROGRAMS = {
   'dbus-daemon': 'dbus-daemon',
   xdotool: 'xdotool',
   pulseaudio: 'pulseaudio',
-  flite: 'flite',
+  [SPEAKER.program]: SPEAKER.name,
   [RECORDER.program]: RECORDER.name,
 };
 
@@ -119,16 +121,22 @@ function installPrograms(forTests) {
 function installForListening() {
   if (process.platform !== 'linux') return;
   const { ZELU_RECOGNISER } = environment;
-  const missing = findProgram(RECORDER.program) ? [] : [RECORDER.name];
-  const lack = missing.length > 0 ? "can't listen" : 'understands no speech';
+  const lacks = [];
+  const missing = [];
+  const miss = (lack, ...names) => {
+    lacks.push(lack);
+    missing.push(...names);
+  };
+  if (!findProgram(RECORDER.program)) miss("can't listen", RECORDER.name);
   if (!findRecogniser()) {
     if (ZELU_RECOGNISER) console.log(`Zelu understands no speech: there is no recogniser in ZELU_RECOGNISER, ${ZELU_RECOGNISER}`);
-    else missing.push(...RECOGNISER);
+    else miss('understands no speech', ...RECOGNISER);
   }
+  if (!findProgram(SPEAKER.program)) miss("can't learn the terms of the dictionary", SPEAKER.name);
   if (missing.length === 0) return;
   const names = missing.join(' ');
   if (process.getuid?.() !== 0 || !findProgram('apt-get')) {
-    console.log(`Zelu ${lack} yet: it needs ${names}. Install it with: sudo apt-get install ${names}`);
+    console.log(`Zelu ${lacks[0]} yet: it needs ${names}. Install it with: sudo apt-get install ${names}`);
     return;
   }
   const command = `apt-get update -q; apt-get install -y -q --no-install-recommends ${names}`;

@@ -4,7 +4,7 @@ import type { Broker } from './broker.ts';
 import type { Chats } from './chat/chats.ts';
 import type { Conversations } from './chat/conversations.ts';
 import type { Control } from './control.ts';
-import type { Dictionary } from './dictionary.ts';
+import type { Dictionary } from './dictionary/dictionary.ts';
 import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';

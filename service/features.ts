@@ -5,7 +5,7 @@ import { chatDetail } from './chat/detail.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictation } from './dictation/dictation.ts';
-import { dictionary } from './dictionary.ts';
+import { dictionary } from './dictionary/api.ts';
 import { events } from './events.ts';
 import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';

@@ -12,7 +12,7 @@ import { Broker } from './broker.ts';
 import { Chats } from './chat/chats.ts';
 import { Conversations } from './chat/conversations.ts';
 import { Control } from './control.ts';
-import { Dictionary } from './dictionary.ts';
+import { Dictionary } from './dictionary/dictionary.ts';
 import { features } from './features.ts';
 import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';

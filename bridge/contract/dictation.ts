@@ -1,6 +1,7 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
 import type { DictationAudioSource, DictationDiagnostics, DictationFailure, DictationTranscript } from '../../common/dictation.ts';
-import { later, push, request } from '../rows.ts';
+import type { TextCorrection, TextCorrectionAnswer } from '../../common/text-correction.ts';
+import { push, request } from '../rows.ts';
 
 export const dictation = {
   dictation: {
@@ -19,7 +20,8 @@ export const dictation = {
     onStopped: push(),
   },
   dictionary: {
-    exportCsv: later.request(),
-    correctText: later.request(),
+    /** Lets the user save the text as a file. */
+    exportCsv: request<(file: { csv: string; defaultFileName?: string }) => BridgeResult<{ path: string }>>(),
+    correctText: request<(correction: TextCorrection) => TextCorrectionAnswer>(),
   },
 };

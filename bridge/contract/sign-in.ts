@@ -1,4 +1,5 @@
 import type { DevicesState } from '../../common/devices-state.ts';
+import type { EditProfileResponse, RefreshProfileResponse } from '../../common/services/user.ts';
 import type {
   EditUserInfoAnswer,
   EditUserInfoInput,
@@ -37,7 +38,12 @@ export const signIn = {
     onChanged: later.push(),
   },
   userPrivacy: {
-    refresh: later.request(),
-    setContentReview: later.request('accountId', 'enabled', 'copyLanguage'),
+    /** Both name the account that the page shows, and reject when another one is signed in. */
+    refresh: request<(accountId: number) => RefreshProfileResponse>(),
+    setContentReview: request<(accountId: number, enabled: boolean, copyLanguage?: string) => EditProfileResponse>(
+      'accountId',
+      'enabled',
+      'copyLanguage',
+    ),
   },
 };

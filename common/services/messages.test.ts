@@ -40,6 +40,13 @@ it.each([
   example(Messages.TelemetryValue, { value: { $case: 'integer', integer: -1 } }, '18 ff ff ff ff ff ff ff ff ff 01'),
   example(Messages.UpdateDeviceRequest, { enabled: false }, '10 00'),
   example(Messages.ListDevicesResponse, { error: Outcome.OUTCOME_OK }, '10 01'),
+  example(Messages.DictationEvent, { event: { $case: 'ended', ended: { issueCode: 0, message: '' } } }, '22 00'),
+  example(Messages.DictationEvent, { event: { $case: 'phaseChanged', phaseChanged: { phase: 7 } } }, '12 02 08 07'),
+  example(Messages.SaveEntryRequest, { id: 0, term: '' }, '08 00'),
+  example(Messages.DeleteEntriesRequest, {}, '0a 00'),
+  example(Messages.ListeningRecapTarget, { recapId: '' }, '1a 00'),
+  example(Messages.CorrectTextTarget, { kind: { $case: 'insight', insight: { insightId: '' } } }, '12 00'),
+  example(Messages.CorrectTextResponse, { error: 1, correctedCount: 2, dictionaryStatus: 2, currentTurnSeq: 0 }, '08 01 20 02 30 02 50 00'),
   example(Messages.FileSyncResponse, {}, ''),
   example(Messages.SubscribeAgentEventsRequest, {}, '0a 00'),
   example(

@@ -4,6 +4,7 @@ export * from './chat/chat.ts';
 export * from './core.ts';
 export * from './devices.ts';
 export * from './dictation.ts';
+export * from './dictionary.ts';
 export * from './events/events.ts';
 export * from './file-sync.ts';
 export * from './listening.ts';

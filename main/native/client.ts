@@ -4,6 +4,7 @@ import { Chat } from '../../common/services/chat/chat.ts';
 import { Core } from '../../common/services/core.ts';
 import { Devices } from '../../common/services/devices.ts';
 import { Dictation } from '../../common/services/dictation.ts';
+import { Dictionary } from '../../common/services/dictionary.ts';
 import { Events } from '../../common/services/events/events.ts';
 import { FileSync } from '../../common/services/file-sync.ts';
 import { Listening } from '../../common/services/listening.ts';
@@ -25,6 +26,7 @@ const services = {
   core: Core,
   devices: Devices,
   dictation: Dictation,
+  dictionary: Dictionary,
   events: Events,
   fileSync: FileSync,
   listening: Listening,

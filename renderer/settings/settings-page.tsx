@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { DialogCloseButton } from '../ui/dialogs/dialog-chrome.tsx';
 import { AccountSection } from './account-section.tsx';
+import { DictionarySection } from './dictionary-section.tsx';
 import { GeneralSection } from './general-section.tsx';
 import { SECTION_LABEL_KEY, type SettingsSectionId, settingsNavigation } from './sections.ts';
 import styles from './settings-page.module.css';
@@ -19,7 +20,11 @@ export interface SettingsPageProps {
   requestedSection: SettingsSectionRequest | undefined;
 }
 
-const VIEWS: Partial<Record<SettingsSectionId, ComponentType>> = { general: GeneralSection, account: AccountSection };
+const VIEWS: Partial<Record<SettingsSectionId, ComponentType>> = {
+  general: GeneralSection,
+  account: AccountSection,
+  dictionary: DictionarySection,
+};
 
 /** Sections without a view are still to come. */
 const HIDDEN_SECTIONS = (Object.keys(SECTION_LABEL_KEY) as SettingsSectionId[]).filter((id) => !VIEWS[id]);

@@ -17,7 +17,7 @@ import type { StoredFile } from './files.ts';
 
 const NOT_FOUND = 20003;
 
-export const toFileRecord = ({ id, name, type, size, source, source_id, tag, created_at, updated_at }: StoredFile) =>
+export const toFileRecord = ({ id, name, type, size, source, source_id, tag, created_at, updated_at, version }: StoredFile) =>
   ResourceRecord.create({
     resourceId: id,
     name,
@@ -28,9 +28,8 @@ export const toFileRecord = ({ id, name, type, size, source, source_id, tag, cre
     resTag: tag,
     createAt: created_at,
     updateAt: updated_at,
-    // Nothing changes a stored file yet.
-    activeVersion: 1,
-    latestVersion: 1,
+    activeVersion: version,
+    latestVersion: version,
   });
 
 const screenshotRefusal = (error: string) => FetchResourceScreenshotResponse.create({ error });

@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto';
 import { mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { appendFile, mkdir, open, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { SerialQueues } from '../../common/serial-queue.ts';
 import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
 import type { Broker } from '../broker.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
@@ -22,6 +23,7 @@ const MIGRATIONS = [
     updated_at INTEGER NOT NULL
   ) STRICT;
   CREATE INDEX resource_by_source ON resource (account, source, source_id)`,
+  'ALTER TABLE resource ADD COLUMN version INTEGER NOT NULL DEFAULT 1',
 ];
 
 export interface StoredFile {
@@ -36,6 +38,8 @@ export interface StoredFile {
   readonly tag: string;
   readonly created_at: number;
   readonly updated_at: number;
+  /** Of its contents, counted from 1. Older ones stay stored. */
+  readonly version: number;
 }
 
 export type FileFields = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'>;
@@ -79,6 +83,8 @@ export class Files {
   /** What has come so far of files that come in parts. */
   readonly #uploads = new Map<string, Upload>();
   readonly #patienceMs: number;
+  readonly #rewriting = new SerialQueues<string>();
+  readonly #advance;
 
   constructor(directory: string, store: Store, broker: Broker, patienceMs = UPLOAD_PATIENCE_MS) {
     migrate(store, 'files', MIGRATIONS);
@@ -88,6 +94,10 @@ export class Files {
     this.#store = store;
     this.#broker = broker;
     this.#patienceMs = patienceMs;
+    this.#advance = prepareWrite<[object], StoredFile>(
+      store,
+      `UPDATE resource SET version = version + 1, size = :size, updated_at = :time WHERE id = :id AND account = :account RETURNING *`,
+    );
     this.#removeLeftovers();
   }
 
@@ -143,13 +153,40 @@ export class Files {
     return this.#store.prepare<[number, string], StoredFile>('SELECT * FROM resource WHERE account = ? AND id = ?').get(account, id);
   }
 
-  read(account: number, { id }: StoredFile): Promise<Uint8Array> {
-    return readFile(this.#path(account, id));
+  read(account: number, { id, version }: StoredFile): Promise<Uint8Array> {
+    return readFile(this.#path(account, id, version));
   }
 
   /** Nothing where the file isn't one of text, or too long to be read as one. */
   async readText(account: number, file: StoredFile): Promise<string | undefined> {
     return file.size > LARGEST_TEXT ? undefined : textOf(await this.read(account, file));
+  }
+
+  /**
+   * Gives a file of text its next version; the former ones stay stored. What `alsoWrite` does belongs to the same write.
+   * Answers nothing, and changes nothing, when the file has changed or gone since it was found.
+   */
+  rewrite(account: number, { id, version }: StoredFile, text: string, alsoWrite?: () => void): Promise<StoredFile | undefined> {
+    return this.#rewriting.run(id, async () => {
+      if (this.find(account, id)?.version !== version) return undefined;
+      const content = Buffer.from(text);
+      const path = this.#path(account, id, version + 1);
+      await writeOwnerOnlyFileAtomic(path, content);
+      let rewritten: StoredFile | undefined;
+      try {
+        rewritten = this.#broker.commit(() => {
+          const file = this.#advance({ id, account, size: content.length, time: Math.floor(Date.now() / 1000) });
+          if (!file) return undefined;
+          this.texts.replace(account, id, text);
+          this.#broker.emit(account, 'resource', 'updated', id, { fields: toEventFields(file) });
+          alsoWrite?.();
+          return file;
+        });
+        return rewritten;
+      } finally {
+        if (!rewritten) await rm(path, { force: true }).catch(() => {});
+      }
+    });
   }
 
   /** The last files that came, the newest first. */
@@ -180,7 +217,7 @@ export class Files {
       for (const file of find.all(account, source, sourceId)) {
         this.#store.prepare('DELETE FROM resource WHERE id = ?').run(file.id);
         this.#broker.emit(account, 'resource', 'deleted', file.id, { fields: toEventFields(file) });
-        this.#broker.afterCommit(() => this.#removeContents(account, file.id));
+        this.#broker.afterCommit(() => this.#removeContents(account, file));
       }
     });
   }
@@ -232,23 +269,24 @@ export class Files {
   }
 
   /** What resists goes at the next start. */
-  #removeContents(account: number, id: string): void {
-    const path = this.#path(account, id);
-    for (const each of [path, `${path}.webp`]) void rm(each, { force: true }).catch(() => {});
+  #removeContents(account: number, { id, version }: StoredFile): void {
+    const versions = Array.from({ length: version }, (_, index) => this.#path(account, id, index + 1));
+    for (const path of [...versions, `${this.#path(account, id)}.webp`]) void rm(path, { force: true }).catch(() => {});
   }
 
-  #path(account: number, id: string): string {
-    return join(this.#directory, String(account), id);
+  #path(account: number, id: string, version = 1): string {
+    return join(this.#directory, String(account), version === 1 ? id : `${id}.${version}`);
   }
 
   #removeLeftovers(): void {
-    const owners = this.#store.prepare<[], { id: string; account: number }>('SELECT id, account FROM resource').all();
-    const known = new Set(owners.map(({ id, account }) => `${account}/${id}`));
+    const owners = this.#store.prepare<[], StoredFile & { account: number }>('SELECT id, account, version FROM resource').all();
+    const known = new Map(owners.map(({ id, account, version }) => [`${account}/${id}`, version]));
     for (const entry of readdirSync(this.#directory, { withFileTypes: true })) {
       const account = entry.name;
       if (!entry.isDirectory()) continue;
       for (const name of readdirSync(join(this.#directory, account))) {
-        if (!known.has(`${account}/${name.replace(/\.webp$/, '')}`)) rmSync(join(this.#directory, account, name));
+        const [id, version = '1'] = name.replace(/\.webp$/, '').split('.');
+        if (!(Number(version) <= (known.get(`${account}/${id}`) ?? 0))) rmSync(join(this.#directory, account, name));
       }
     }
   }

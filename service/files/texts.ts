@@ -86,6 +86,12 @@ export class FileTexts {
     for (const passage of passagesOf(text)) insert.run(account, file, passage);
   }
 
+  /** Within the write that gives the file another text. */
+  replace(account: number, file: string, text: string): void {
+    this.#store.prepare('DELETE FROM resource_passage WHERE resource = ?').run(file);
+    this.keep(account, file, text);
+  }
+
   /**
    * Passages that hold any of the words, the best first; those of some files only, where any are named. Otherwise, what
    * Zelu has put together itself is left out: it repeats what is found anyway.

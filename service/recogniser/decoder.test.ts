@@ -51,3 +51,14 @@ it('ends what nobody pauses in, and loses no word of it', () => {
 it('hears no words in silence', () => {
   expect([...hear(silence(3000)), decoder.finish()].flatMap(({ utterances }) => utterances)).toEqual([]);
 });
+
+it('hears a word that it was taught, and other speech as before', () => {
+  const { library, model } = findRecogniser()!;
+  decoder = new Decoder(library, model, [{ word: 'zorinth', phones: 'Z AO R IH N TH' }]);
+  const heard = [
+    ...hear(speak('We talked about the Zorinth contract'), silence(1000), speak('We will send the report tomorrow')),
+    decoder.finish(),
+  ];
+  const words = heard.flatMap(({ utterances }) => utterances).map(({ words }) => words);
+  expect(words).toEqual(['we talked about the zorinth contract', 'we will send the report tomorrow']);
+});

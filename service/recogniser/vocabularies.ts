@@ -1,7 +1,7 @@
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
-import type { Dictionary } from '../dictionary.ts';
+import type { Dictionary } from '../dictionary/dictionary.ts';
 import { migrate, type Store } from '../store.ts';
 import { pronounce } from './pronunciations.ts';
 import { createVocabulary, type TaughtWord, type Vocabulary, wordsOf } from './vocabulary.ts';

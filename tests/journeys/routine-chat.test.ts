@@ -11,7 +11,7 @@ let other: Page;
 
 beforeAll(async () => {
   [page, other] = await openTwoWindows(journey);
-  await journey.service.control('switch', { taskPace: 100 });
+  await journey.service.control('switch', { taskPace: 1000 });
   await page.getByRole('button', { name: 'New chat' }).click();
   await sendMessage(page, 'The Lisbon flight leaves on 12 May at 9:40.');
   await page.getByText('you can find this again').waitFor();
@@ -35,11 +35,13 @@ it('stands in the sidebar as soon as the routine is created', async () => {
 });
 
 it('shows in its panel what was made, and gives the focus back to the button', async () => {
-  await button(page).click();
+  await button(page).press('Enter');
   await outputs(page).getByText('No results yet').waitFor();
+  expect(await outputs(page).evaluate((element) => element === document.activeElement)).toBe(true);
   await say('Collect everything about Lisbon');
   await page.getByRole('article').getByRole('button', { name: 'Start', exact: true }).click();
   await button(page).click();
+  await outputs(page).getByRole('button', { name: 'Active: Collect everything about Lisbon' }).waitFor();
   await outputs(page).getByRole('button', { name: 'Lisbon.md' }).waitFor();
   await outputs(page).getByRole('button', { name: 'Completed' }).click();
   await outputs(page).getByRole('button', { name: 'Done: Collect everything about Lisbon' }).waitFor();
@@ -61,4 +63,17 @@ it('says that its outputs could not be read, and reads them when asked', async (
   await outputs(other).getByText("Couldn't load this resource.").waitFor();
   await outputs(other).getByRole('button', { name: 'Retry' }).click();
   await outputs(other).getByRole('button', { name: 'Lisbon.md' }).waitFor();
+});
+
+it('keeps the chat and the outputs of a routine that is deleted', async () => {
+  await page.getByRole('button', { name: 'More', exact: true }).last().click();
+  await page.getByRole('menuitem', { name: 'Delete routine' }).click();
+  await page.getByRole('alertdialog', { name: 'Delete Morning brief?' }).getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('Routine deleted').waitFor();
+  await row(page).click();
+  await button(page).click();
+  await outputs(page).getByRole('button', { name: 'Lisbon.md' }).click();
+  await outputs(page).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Back' }).click();
+  await titleOf(page).getByText('Morning brief').waitFor();
 });

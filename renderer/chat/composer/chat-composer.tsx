@@ -49,7 +49,6 @@ export interface ChatComposerProps {
   landing?: boolean;
   /** On the home page. */
   home?: boolean;
-  bottomInset?: 'default' | 'controlBar';
   pageReference?: PageReference | null;
   onRemovePageReference?: () => void;
   annotationCount?: number;

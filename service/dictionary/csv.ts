@@ -1,5 +1,5 @@
-import { ERROR_INVALID_FIELD } from '../common/server/errors.ts';
-import { ApiFailure } from './http.ts';
+import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
+import { ApiFailure } from '../http.ts';
 
 const MAX_BYTES = 1024 * 1024;
 

@@ -1,7 +1,7 @@
-import { array, object } from 'valibot';
-import type { Disposer } from '../common/disposers.ts';
-import { Listeners } from '../common/listeners.ts';
-import { createLogger } from '../common/logger.ts';
+import { isTermTooLong, normaliseTerm } from '../../common/dictionary-term.ts';
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import { createLogger } from '../../common/logger.ts';
 import {
   type DictionaryDeleted,
   type DictionaryEntry,
@@ -10,21 +10,18 @@ import {
   type DictionaryListRequest,
   type DictionarySaveRequest,
   DictionarySource,
-} from '../common/server/api/dictionary.ts';
-import { ERROR_INVALID_FIELD } from '../common/server/errors.ts';
-import type { Broker } from './broker.ts';
-import type { ServiceContext } from './context.ts';
-import { readTerms } from './dictionary-csv.ts';
-import { ApiFailure, NOT_FOUND } from './http.ts';
-import { file, integer, optionalInteger, optionalText, requiredText } from './input.ts';
-import { migrate, prepareWrite, type Store } from './store.ts';
+} from '../../common/server/api/dictionary.ts';
+import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
+import type { Broker } from '../broker.ts';
+import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { migrate, prepareWrite, type Store } from '../store.ts';
+import { readTerms } from './csv.ts';
 
 const logger = createLogger('service');
 
 const TERM_TAKEN = 40901;
 const DICTIONARY_FULL = 40902;
 
-const MAX_TERM_CHARS = 128;
 const MAX_IMPORTED_TERMS = 1000;
 const MAX_ENTRIES = 5000;
 const MAX_CHARS = 100_000;
@@ -44,16 +41,12 @@ const MIGRATIONS = [
 
 const COLUMNS = 'id, term, source, created_at, updated_at';
 
-/** Two terms that look the same are the same. Capitals make a difference: a term is there for its spelling. */
-const normalise = (text: string) => text.normalize().replace(/\s+/g, ' ').trim();
-
 function toTerm(written: string): string {
-  const term = normalise(written);
-  const characters = [...term];
-  if (characters.length <= MAX_TERM_CHARS) return term;
+  const term = normaliseTerm(written);
+  if (!isTermTooLong(term)) return term;
   throw new ApiFailure(
     ERROR_INVALID_FIELD,
-    `Terms are capped at ${MAX_TERM_CHARS} characters. This one is longer: “${characters.slice(0, 30).join('')}…”`,
+    `Terms are capped at 128 characters. This one is longer: “${[...term].slice(0, 30).join('')}…”`,
   );
 }
 
@@ -103,7 +96,7 @@ export class Dictionary {
     const rows = this.#store.prepare<[number], DictionaryEntry>(
       `SELECT ${COLUMNS} FROM dictionary_entry WHERE account = ? ORDER BY id DESC`,
     );
-    const wanted = normalise(query).toLowerCase();
+    const wanted = normaliseTerm(query).toLowerCase();
     const { entries, manual, chars } = this.#measure(account);
     return {
       items: rows.all(account).filter((entry) => [0, entry.source].includes(source) && entry.term.toLowerCase().includes(wanted)),
@@ -122,6 +115,7 @@ export class Dictionary {
       `UPDATE dictionary_entry SET term = :term, updated_at = :time WHERE id = :id AND account = :account RETURNING ${COLUMNS}`,
     );
     const term = toTerm(written);
+    if (!term) throw new ApiFailure(ERROR_INVALID_FIELD, 'The term is missing.');
     const row = { id, account, term, source: DictionarySource.MANUAL, time: new Date().toISOString() };
     return this.#write(account, () => {
       const holder = find.get(account, term);
@@ -181,24 +175,4 @@ export class Dictionary {
     );
     return measure.get(DictionarySource.MANUAL, account) ?? { entries: 0, manual: 0, chars: 0 };
   }
-}
-
-/** A file of the greatest size, with what a form puts around it. */
-const MAX_IMPORT_BYTES = 1024 * 1024 + 4096;
-
-export function dictionary({ dictionary, api }: ServiceContext): void {
-  api
-    .on('POST /dictionary/list', object({ query: optionalText, source: optionalInteger }), ({ account, body }) =>
-      dictionary.list(account, body),
-    )
-    .on('POST /dictionary/save', object({ id: optionalInteger, term: requiredText }), ({ account, body }) => ({
-      item: dictionary.save(account, body),
-    }))
-    .on('POST /dictionary/delete', object({ ids: array(integer) }), ({ account, body }) => dictionary.delete(account, body.ids))
-    .on(
-      'POST /dictionary/import',
-      object({ file }),
-      async ({ account, body }) => dictionary.import(account, new Uint8Array(await body.file.arrayBuffer())),
-      MAX_IMPORT_BYTES,
-    );
 }

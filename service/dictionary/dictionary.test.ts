@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { Broker } from './broker.ts';
+import { Broker } from '../broker.ts';
+import { openStore, type Store } from '../store.ts';
 import { Dictionary } from './dictionary.ts';
-import { openStore, type Store } from './store.ts';
 
 let directory: string;
 let store: Store;

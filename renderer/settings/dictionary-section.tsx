@@ -1,0 +1,163 @@
+import BookMarked from 'lucide-react/icons/book-marked';
+import Download from 'lucide-react/icons/download';
+import Ellipsis from 'lucide-react/icons/ellipsis';
+import Pencil from 'lucide-react/icons/pencil';
+import Plus from 'lucide-react/icons/plus';
+import Trash from 'lucide-react/icons/trash-2';
+import Upload from 'lucide-react/icons/upload';
+import { type ChangeEvent, type ReactNode, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { DictionaryEntry, DictionaryList } from '../../common/server/api/dictionary.ts';
+import { useServerRoute } from '../server/auth-state.tsx';
+import { Button } from '../ui/controls/button.tsx';
+import { IconButton } from '../ui/controls/icon-button.tsx';
+import { iconStroke } from '../ui/controls/icon-stroke.ts';
+import { Spinner } from '../ui/controls/spinner.tsx';
+import { ActionMenu } from '../ui/menus/action-menu.tsx';
+import { SkeletonBlock } from '../ui/surfaces/skeleton.tsx';
+import { StickyFilterBar } from '../ui/surfaces/sticky-filter-bar.tsx';
+import { useDeferredLoading } from '../ui/transitions/body-status.ts';
+import styles from './dictionary-section.module.css';
+import { type DictionaryControls, useSettingsDictionary } from './use-settings-dictionary.ts';
+
+interface ControlsProps {
+  controls: DictionaryControls;
+}
+
+/** The names and terms that Zelu is to hear and write right. */
+export function DictionarySection() {
+  const { t } = useTranslation();
+  const { enabled } = useServerRoute();
+  const { data, controls } = useSettingsDictionary({ enabled });
+  if (!data && controls.loading) return <Loading />;
+  if (!data) return <p className={styles.note}>{t('settings.dictionary.unavailable')}</p>;
+  const isEmpty = data.items.length === 0;
+  return (
+    <div className={styles.section}>
+      <Toolbar controls={controls}>{!isEmpty && <AddButton controls={controls} />}</Toolbar>
+      <Quota quota={data.quota} />
+      {isEmpty && <Empty controls={controls} />}
+      <ul className={styles.grid}>
+        {data.items.map((item) => (
+          <Term key={item.id} item={item} controls={controls} />
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+/** Stays in sight while the terms scroll. */
+function Toolbar({ controls, children }: ControlsProps & { children: ReactNode }) {
+  const { t } = useTranslation();
+  const picker = useRef<HTMLInputElement>(null);
+  const { busyAction, onImportCsv, onExportCsv } = controls;
+  const isTransferring = busyAction === 'import' || busyAction === 'export';
+  const pick = ({ target }: ChangeEvent<HTMLInputElement>) => {
+    const [file] = target.files ?? [];
+    // The same file can be picked again.
+    target.value = '';
+    if (file) onImportCsv(file);
+  };
+  return (
+    <StickyFilterBar className={styles.toolbar}>
+      <ActionMenu
+        trigger={
+          <IconButton
+            label={t('common.moreActions')}
+            variant="ghost"
+            size="sm"
+            disabled={isLocked(controls)}
+            aria-busy={isTransferring || undefined}
+          >
+            {isTransferring ? <Spinner size={14} /> : <Ellipsis {...iconStroke(16)} aria-hidden />}
+          </IconButton>
+        }
+        items={[
+          { key: 'import', label: t('settings.dictionary.importCsv'), icon: Upload, onSelect: () => picker.current?.click() },
+          { key: 'export', label: t('settings.dictionary.exportCsv'), icon: Download, onSelect: onExportCsv },
+        ]}
+      />
+      {children}
+      <input ref={picker} type="file" accept=".csv,text/csv" hidden onChange={pick} />
+    </StickyFilterBar>
+  );
+}
+
+const isLocked = ({ busyAction, busyTermId }: DictionaryControls) => busyAction !== null || busyTermId !== null;
+
+function AddButton({ controls }: ControlsProps) {
+  const { t } = useTranslation();
+  return (
+    <Button
+      variant="primary"
+      size="field"
+      disabled={isLocked(controls)}
+      pending={controls.busyAction === 'add'}
+      onClick={controls.onAddTerm}
+    >
+      <Plus {...iconStroke(16)} aria-hidden />
+      {t('settings.dictionary.add')}
+    </Button>
+  );
+}
+
+const QUOTA_WARNING_RATIO = 0.9;
+const isNear = (used: number, max: number) => max > 0 && used >= QUOTA_WARNING_RATIO * max;
+
+/** Warns before the dictionary is full. */
+function Quota({ quota }: { quota: DictionaryList['quota'] }) {
+  const { t } = useTranslation();
+  const { used_entries: entries, max_entries: maxEntries, used_chars: chars, max_chars: maxChars } = quota;
+  const isLong = isNear(chars, maxChars);
+  if (!isLong && !isNear(entries, maxEntries)) return null;
+  const lengths = isLong && t('settings.dictionary.quotaChars', { chars, maxChars });
+  return <p className={styles.quota}>{[t('settings.dictionary.quota', { entries, maxEntries }), lengths].filter(Boolean).join(' · ')}</p>;
+}
+
+function Term({ item, controls }: ControlsProps & { item: DictionaryEntry }) {
+  const { t } = useTranslation();
+  const isBusy = controls.busyTermId === item.id;
+  const isDisabled = isLocked(controls);
+  return (
+    <li className={styles.term} aria-busy={isBusy || undefined}>
+      <span>{item.term}</span>
+      <span className={styles.actions}>
+        <IconButton
+          label={t('settings.dictionary.edit')}
+          variant="ghost"
+          size="sm"
+          disabled={isDisabled}
+          onClick={() => controls.onEditTerm(item)}
+        >
+          {isBusy ? <Spinner size={12} /> : <Pencil {...iconStroke(14)} aria-hidden />}
+        </IconButton>
+        <IconButton label={t('common.delete')} variant="ghost" size="sm" disabled={isDisabled} onClick={() => controls.onDeleteTerm(item)}>
+          <Trash {...iconStroke(14)} aria-hidden />
+        </IconButton>
+      </span>
+    </li>
+  );
+}
+
+function Empty({ controls }: ControlsProps) {
+  const { t } = useTranslation();
+  return (
+    <div className={styles.empty}>
+      <BookMarked {...iconStroke(20)} aria-hidden />
+      <h3>{t('settings.dictionary.empty')}</h3>
+      <p>{t('settings.dictionary.emptyHint')}</p>
+      <AddButton controls={controls} />
+    </div>
+  );
+}
+
+const LOADING_TILES = Array.from({ length: 9 }, (_, index) => index);
+
+function Loading() {
+  const isDue = useDeferredLoading(true);
+  return (
+    <div className={styles.grid} data-loading aria-busy>
+      {isDue && LOADING_TILES.map((index) => <SkeletonBlock key={index} height={44} radius="xl" />)}
+    </div>
+  );
+}

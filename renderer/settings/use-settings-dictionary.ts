@@ -1,0 +1,180 @@
+import { useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { describeError } from '../../common/describe-error.ts';
+import { countTermChars, isTermTooLong, normaliseTerm } from '../../common/dictionary-term.ts';
+import type { DictionaryEntry, DictionaryList, DictionarySaveRequest } from '../../common/server/api/dictionary.ts';
+import { zeluServerSdk } from '../../common/server/runtime.ts';
+import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
+import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
+import { appliedWhenChanged, revalidateUntilApplied } from '../server/revalidation.ts';
+import { confirm, promptText } from '../ui/dialogs/alert-queue.ts';
+import { notify } from '../ui/notices/notify.ts';
+import { dictionaryCsvFileName, dictionaryCsvFromItems } from './dictionary-csv.ts';
+
+const IMPORT_MAX_BYTES = 1024 * 1024;
+const EXPORT_TOAST_ID = 'settings-dictionary-export';
+
+const FAILURES = {
+  save: 'settings.dictionary.saveFailed',
+  delete: 'settings.dictionary.deleteFailed',
+  import: 'settings.dictionary.importFailed',
+  export: 'settings.dictionary.exportFailed',
+} as const;
+
+export interface DictionaryControls {
+  readonly loading: boolean;
+  /** The term that is being edited or deleted. While this or the action is set, nothing else can be begun. */
+  readonly busyTermId: number | null;
+  readonly busyAction: 'add' | 'import' | 'export' | null;
+  onAddTerm(): void;
+  onEditTerm(item: DictionaryEntry): void;
+  onDeleteTerm(item: DictionaryEntry): void;
+  onImportCsv(file: File): void;
+  onExportCsv(): void;
+}
+
+export interface SettingsDictionary {
+  readonly data: DictionaryList | undefined;
+  readonly controls: DictionaryControls;
+}
+
+const fingerprint = ({ items }: DictionaryList) => items.map(({ id, term }) => `${id} ${term}`).join('\n');
+
+/** The user's terms, and everything that can be done with them. */
+export function useSettingsDictionary({ enabled }: { readonly enabled: boolean }): SettingsDictionary {
+  const { t } = useTranslation();
+  const { data, isLoading, mutate } = useZeluQuery(zeluServerSdk.dictionary.list, zeluQueryOptions({ enabled }));
+  const [busyAction, setBusyAction] = useState<DictionaryControls['busyAction']>(null);
+  const [busyTermId, setBusyTermId] = useState<number | null>(null);
+
+  const readAgain = () => mutate().catch(() => {});
+  const fail = (step: keyof typeof FAILURES, failure: unknown) => {
+    captureRendererException(failure, { error_origin: `settings-dictionary-${step}` });
+    notify.error(t(FAILURES[step]), { description: describeError(failure) });
+  };
+
+  const save = async (request: DictionarySaveRequest) => {
+    if (isTermTooLong(request.term)) return void notify.error(t('settings.dictionary.termTooLong'));
+    const report = (outcome: 'success' | 'error') =>
+      trackEvent(ANALYTICS_EVENTS.DICTIONARY_TERM_SAVED, {
+        action: request.id === undefined ? 'add' : 'edit',
+        outcome,
+        char_count: countTermChars(request.term),
+      });
+    setBusyTermId(request.id ?? null);
+    setBusyAction(request.id === undefined ? 'add' : null);
+    try {
+      await zeluServerSdk.dictionary.save(request);
+      report('success');
+      notify.success(t('settings.dictionary.saved', { term: request.term }));
+      await readAgain();
+    } catch (failure) {
+      report('error');
+      fail('save', failure);
+    } finally {
+      setBusyTermId(null);
+      setBusyAction(null);
+    }
+  };
+
+  const onAddTerm = async () => {
+    const written = await promptText({
+      title: t('settings.dictionary.addTitle'),
+      description: t('settings.dictionary.addDescription'),
+      placeholder: t('settings.dictionary.addPlaceholder'),
+      confirmLabel: t('common.save'),
+    });
+    const term = normaliseTerm(written ?? '');
+    if (term) await save({ term });
+  };
+
+  const onEditTerm = async ({ id, term: before }: DictionaryEntry) => {
+    const written = await promptText({
+      title: t('settings.dictionary.editTitle'),
+      placeholder: t('settings.dictionary.addPlaceholder'),
+      defaultValue: before,
+      confirmLabel: t('common.save'),
+    });
+    const term = normaliseTerm(written ?? '');
+    if (term && term !== before) await save({ id, term });
+  };
+
+  const deleteTerm = async ({ id, term }: DictionaryEntry) => {
+    setBusyTermId(id);
+    try {
+      const { deleted } = await zeluServerSdk.dictionary.delete({ ids: [id] });
+      await revalidateUntilApplied(mutate, appliedWhenChanged(fingerprint, data));
+      trackEvent(ANALYTICS_EVENTS.DICTIONARY_TERM_DELETED, { deleted_count: deleted, outcome: 'success' });
+      notify.success(t('settings.dictionary.deleted', { term }));
+    } catch (failure) {
+      trackEvent(ANALYTICS_EVENTS.DICTIONARY_TERM_DELETED, { deleted_count: 0, outcome: 'error' });
+      fail('delete', failure);
+    } finally {
+      setBusyTermId(null);
+    }
+  };
+  const onDeleteTerm = (item: DictionaryEntry) =>
+    confirm({
+      tone: 'danger',
+      title: t('settings.dictionary.confirmDelete.title', { term: item.term }),
+      description: t('settings.dictionary.confirmDelete.description'),
+      confirmLabel: t('common.delete'),
+      action: () => deleteTerm(item),
+    });
+
+  const onImportCsv = async (file: File) => {
+    if (file.size > IMPORT_MAX_BYTES) {
+      trackEvent(ANALYTICS_EVENTS.DICTIONARY_IMPORTED, { outcome: 'invalid_file' });
+      return void notify.error(t('settings.dictionary.importFailed'), { description: t('settings.dictionary.importTooLarge') });
+    }
+    setBusyAction('import');
+    try {
+      const { added, duplicates, empty_rows: emptyRows } = await zeluServerSdk.dictionary.importCsv(file);
+      const counts = { added_count: added, duplicate_count: duplicates, empty_row_count: emptyRows };
+      trackEvent(ANALYTICS_EVENTS.DICTIONARY_IMPORTED, { outcome: 'success', ...counts });
+      notify.success(t('settings.dictionary.imported', { added, duplicates, emptyRows }));
+      await readAgain();
+    } catch (failure) {
+      trackEvent(ANALYTICS_EVENTS.DICTIONARY_IMPORTED, { outcome: 'error' });
+      fail('import', failure);
+    } finally {
+      setBusyAction(null);
+    }
+  };
+
+  const onExportCsv = async () => {
+    let count = 0;
+    const report = (outcome: 'empty' | 'success' | 'error') =>
+      trackEvent(ANALYTICS_EVENTS.DICTIONARY_EXPORTED, { term_count: count, outcome });
+    setBusyAction('export');
+    try {
+      const { items } = await zeluServerSdk.dictionary.list();
+      count = items.length;
+      if (count === 0) {
+        report('empty');
+        return void notify.error(t('settings.dictionary.exportFailed'), { description: t('settings.dictionary.exportEmpty') });
+      }
+      const answer = await window.zelu?.dictionary.exportCsv({
+        csv: dictionaryCsvFromItems(items),
+        defaultFileName: dictionaryCsvFileName(),
+      });
+      if (answer?.ok) {
+        report('success');
+        notify.success(t('settings.dictionary.exported'), { description: answer.path, id: EXPORT_TOAST_ID });
+      } else if (answer && answer.reason !== 'cancelled') {
+        report('error');
+        notify.error(t('settings.dictionary.exportFailed'), { description: answer.message });
+      }
+    } catch (failure) {
+      report('error');
+      fail('export', failure);
+    } finally {
+      setBusyAction(null);
+    }
+  };
+
+  return {
+    data,
+    controls: { loading: isLoading, busyAction, busyTermId, onAddTerm, onEditTerm, onDeleteTerm, onImportCsv, onExportCsv },
+  };
+}
