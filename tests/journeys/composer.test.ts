@@ -77,6 +77,22 @@ it('takes a photo by button, a dropped text and a pasted picture with its captio
   expect(await tiles().count()).toBe(0);
 });
 
+it('offers the skills behind "/", and lets go of the chosen one with Backspace', async () => {
+  await field().press('/');
+  const menu = page.getByRole('listbox', { name: 'Skills' });
+  const highlighted = menu.getByRole('option', { selected: true });
+  await menu.getByRole('option', { name: 'To-dos' }).hover();
+  await expect.poll(() => highlighted.innerText()).toContain('To-dos');
+  await field().press('Enter');
+  await menu.waitFor({ state: 'detached' });
+  const chip = box().getByRole('button', { name: 'Close To-dos' });
+  await chip.waitFor();
+  expect([await field().inputValue(), await box().getAttribute('data-shape')]).toEqual(['', 'sheet']);
+  await field().press('Backspace');
+  await chip.waitFor({ state: 'detached' });
+  await expect.poll(() => box().getAttribute('data-shape')).toBe('pill');
+});
+
 it('becomes a sheet with the second line, grows, scrolls, and is a pill again, each once', async () => {
   await box().evaluate((element) => {
     const shapes: (string | undefined)[] = [];
@@ -113,11 +129,15 @@ it('takes nine files, and names those that it left out', async () => {
   await box().locator('input[type=file]').setInputFiles(names.map(picture));
   await expect.poll(() => tiles().count()).toBe(9);
   await page.getByText('Part 10.png, Part 11.png').waitFor();
-  // Now it is full, and the window refuses what is dropped there as everywhere else.
-  const pages = page.context().pages().length;
-  await dropFiles(page, box(), [createFile('Tenth.txt', 10)]);
-  await dropFiles(page, box(), [createFile('Tenth.txt', 10)], { above: 12 });
-  await page.waitForTimeout(500);
-  expect([await tiles().count(), page.context().pages().length]).toEqual([9, pages]);
-  await field().waitFor();
+  // Now it is full, and the window refuses more, as it does a finger's width above it: Chromium would open them.
+  const opened = await box().evaluate((element) => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File(['x'], 'x.txt'));
+    const { left, top, width } = element.getBoundingClientRect();
+    return [element, document.elementFromPoint(left + width / 2, top - 12)].filter((target) =>
+      target?.dispatchEvent(new DragEvent('dragover', { dataTransfer, bubbles: true, cancelable: true })),
+    );
+  });
+  expect(opened).toEqual([]);
+  expect(await box().getAttribute('data-drag')).toBeNull();
 });
