@@ -57,3 +57,23 @@ it('draws a long answer below a thousand messages', async () => {
   const value = await longestTaskWhile(page, () => page.evaluate(letAnswerArrive));
   report({ name: 'a 20 KB answer below 1,000 messages, longest task', value, unit: 'ms', most: 50 });
 });
+
+/** React hands an element new properties whenever it draws what the element belongs to. */
+function drawnMessages(): unknown[] {
+  const turns = [...document.querySelectorAll('[data-chat-feed] [data-chat-turn]')];
+  return turns.map(
+    (turn) => (turn as unknown as Record<string, unknown>)[Object.keys(turn).find((key) => key.startsWith('__reactProps')) ?? ''],
+  );
+}
+
+it('takes a key below a thousand messages, with nine files attached', async () => {
+  const files = Array.from({ length: 9 }, (_, index) => ({ name: `Note ${index}.txt`, mimeType: 'text/plain', buffer: Buffer.from('x') }));
+  await page.locator('input[type=file]:not(:disabled)').last().setInputFiles(files);
+  await page.locator('[aria-label="Send"]:enabled').waitFor();
+  await page.getByRole('textbox', { name: 'Ask Zelu' }).focus();
+  await page.evaluate(`window.lastDrawn = (${drawnMessages})()`);
+  const value = await longestTaskWhile(page, () => page.keyboard.type('The budget for the workshop', { delay: 30 }));
+  report({ name: 'a key below 1,000 messages and nine files, longest task', value, unit: 'ms', most: 50 });
+  const redrawn = await page.evaluate<number>(`(${drawnMessages})().filter((drawn, index) => drawn !== window.lastDrawn[index]).length`);
+  report({ name: 'messages drawn again because of keys', value: redrawn, unit: '', most: 0 });
+});

@@ -24,7 +24,7 @@ function widthFromKey({ key, shiftKey }: KeyboardEvent, { width, minWidth, maxWi
     case 'Home':
       return minWidth;
     case 'End':
-      return maxWidth;
+      return Number.isFinite(maxWidth) ? maxWidth : undefined;
   }
 }
 
@@ -75,7 +75,9 @@ export function Separator({
     event.currentTarget.setPointerCapture(event.pointerId);
     drag.current = { pointerId: event.pointerId, widthAt: widthFrom(event.clientX) };
     onResizingChange(true);
-    onResize(drag.current.widthAt(event.clientX));
+    const wanted = drag.current.widthAt(event.clientX);
+    // A mere press wants nothing: in a small window it would replace the wider column that the user once chose.
+    if (wanted !== width) onResize(wanted);
   };
   const move = ({ pointerId, buttons, clientX }: PointerEvent) => {
     if (pointerId !== drag.current?.pointerId) return;
@@ -101,7 +103,7 @@ export function Separator({
       aria-label={label}
       aria-orientation="vertical"
       aria-valuemin={minWidth}
-      aria-valuemax={maxWidth}
+      aria-valuemax={Number.isFinite(maxWidth) ? maxWidth : undefined}
       aria-valuenow={width}
       aria-disabled={disabled || undefined}
       tabIndex={disabled ? undefined : 0}

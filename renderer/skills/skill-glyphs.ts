@@ -7,6 +7,7 @@ import FileSpreadsheet from 'lucide-react/icons/file-spreadsheet';
 import Globe from 'lucide-react/icons/globe';
 import Languages from 'lucide-react/icons/languages';
 import List from 'lucide-react/icons/list';
+import ListChecks from 'lucide-react/icons/list-checks';
 import ListTodo from 'lucide-react/icons/list-todo';
 import MailOpen from 'lucide-react/icons/mail-open';
 import PencilRuler from 'lucide-react/icons/pencil-ruler';
@@ -32,6 +33,7 @@ const BY_NAME: ReadonlyMap<string, Glyph> = new Map<string, Glyph>([
   ['globe', Globe],
   ['languages', Languages],
   ['list', List],
+  ['list-checks', ListChecks],
   ['list-todo', ListTodo],
   ['pencil-ruler', PencilRuler],
   ['presentation', Presentation],

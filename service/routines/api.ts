@@ -14,7 +14,7 @@ const OK = RoutineError.ROUTINE_ERROR_OK;
 const INVALID = RoutineError.ROUTINE_ERROR_INVALID_INPUT;
 const REJECTED = RoutineError.ROUTINE_ERROR_REJECTED;
 
-export function routines({ routines, conversations, tasks, files, native, accountOf }: ServiceContext): void {
+export function routines({ routines, conversations, tasks, files, native, control, accountOf }: ServiceContext): void {
   routines.onChange((account, id) => conversations.tellRoutine(account, id));
   native.add(Routine, {
     listRoutines: (_, { accessToken, clientInfo: { timezone } }) => {
@@ -35,7 +35,7 @@ export function routines({ routines, conversations, tasks, files, native, accoun
     fetchRoutineArtifacts: ({ id }, { accessToken }) => {
       const account = accountOf(accessToken);
       // One that was deleted keeps what it has made.
-      if (!routines.find(account, id)) return FetchRoutineArtifactsResponse.create({ error: REJECTED });
+      if (control.take('refuseOutputs') || !routines.find(account, id)) return FetchRoutineArtifactsResponse.create({ error: REJECTED });
       return FetchRoutineArtifactsResponse.create({ error: OK, routineId: id, ...outputsOf(account, id, { tasks, files }) });
     },
   });

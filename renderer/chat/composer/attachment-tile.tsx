@@ -2,6 +2,7 @@ import AudioLines from 'lucide-react/icons/audio-lines';
 import FileGlyph from 'lucide-react/icons/file';
 import ImageGlyph from 'lucide-react/icons/image';
 import RotateCw from 'lucide-react/icons/rotate-cw';
+import { useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { openImageViewer } from '../../content/images/image-viewer.ts';
 import { CloseButton, IconButton } from '../../ui/controls/icon-button.tsx';
@@ -12,6 +13,32 @@ import { useAttachmentImageState } from '../feed/message-attachments.tsx';
 import { attachmentImageSrc } from '../messages/attachments.ts';
 import type { ComposerAttachment } from './attachment-files.ts';
 import styles from './attachment-tile.module.css';
+import { useObjectTrackingMotion } from './object-motion.ts';
+
+export interface ComposerAttachmentTilesProps {
+  attachments: readonly ComposerAttachment[];
+  onRemove: (localId: string) => void;
+  onRetry: ((localId: string) => void) | undefined;
+}
+
+/** The files of a message that is being written. When one goes, the others slide to their places. */
+export function ComposerAttachmentTiles({ attachments, onRemove, onRetry }: ComposerAttachmentTilesProps) {
+  const row = useRef<HTMLDivElement>(null);
+  useObjectTrackingMotion(row, attachments.map(({ localId, status, resIdStr = '' }) => `${localId}:${status}:${resIdStr}`).join('|'));
+  return (
+    <div ref={row} className={styles.tiles}>
+      {attachments.map((attachment) => (
+        <div key={attachment.localId} data-chat-motion-key={attachment.localId}>
+          <ComposerAttachmentTile
+            attachment={attachment}
+            onRemove={() => onRemove(attachment.localId)}
+            onRetry={() => onRetry?.(attachment.localId)}
+          />
+        </div>
+      ))}
+    </div>
+  );
+}
 
 export interface ComposerAttachmentTileProps {
   attachment: ComposerAttachment;

@@ -1,24 +1,18 @@
-import Plus from 'lucide-react/icons/plus';
-import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { IconButton } from '../../ui/controls/icon-button.tsx';
-import { iconStroke } from '../../ui/controls/icon-stroke.ts';
-import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import type { ComposerAttachment } from './attachment-files.ts';
-import { ComposerAttachmentTile } from './attachment-tile.tsx';
+import { ComposerAttachmentTiles } from './attachment-tile.tsx';
 import styles from './chat-composer.module.css';
-import { CancelDictationButton, ConfirmDictationButton, MicrophoneButton, SendButton, StopButton } from './composer-actions.tsx';
-import { AnnotationChip, PageReferenceChip, RoutineChip, SkillChip } from './composer-chips.tsx';
+import { AddFilesButton, CancelDictationButton, ComposerActions } from './composer-actions.tsx';
+import { AnnotationChip, ComposerChips, PageReferenceChip, RoutineChip, SkillChip } from './composer-chips.tsx';
 import type { ComposerRoutines, ComposerSkills, ComposerVoice } from './composer-controls.ts';
 import type { PageReference } from './composer-model.ts';
-import { draftFromSelectedSkillSuffix, selectedSkillDraftSuffix } from './mentions.ts';
-import { useObjectTrackingMotion } from './object-motion.ts';
+import { draftFromSelectedSkillSuffix, type RoutineItem, type SkillItem, selectedSkillDraftSuffix } from './mentions.ts';
 import { ComposerReferenceMenu, referenceOptionId } from './reference-menu.tsx';
 import { useComposerFiles, useFileDrop } from './use-composer-files.ts';
 import { useComposerFocus } from './use-composer-focus.ts';
 import { useComposerHeight } from './use-composer-height.ts';
 import { useReferenceMenu } from './use-reference-menu.ts';
-import { VoiceWaveform } from './voice-waveform.tsx';
 
 export interface ChatComposerProps {
   /** With the command of the selected skill at its head. */
@@ -47,7 +41,6 @@ export interface ChatComposerProps {
   landing?: boolean;
   /** On the home page. */
   home?: boolean;
-  bottomInset?: 'default' | 'controlBar';
   pageReference?: PageReference | null;
   onRemovePageReference?: () => void;
   annotationCount?: number;
@@ -59,51 +52,36 @@ export interface ChatComposerProps {
   routines?: ComposerRoutines;
 }
 
-const NOTHING = { draft: '', attachments: [], annotationCount: 0, pageReference: null, skill: null, routine: null };
-
 /** Where the user writes. */
 export function ChatComposer(props: ChatComposerProps) {
   const { onDraftChange, onPickFiles, onRemoveAttachment, onRetryAttachment, onRemovePageReference, onRemoveAnnotations } = props;
   const { canSend, busy = false, submitting = false, showStop, canStop = true, attachmentsFull, focusNonce } = props;
-  const { home = false, landing = false, voice, listening, skills, routines } = props;
+  const { draft, home = false, landing = false, voice, listening, skills, routines } = props;
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
-  const fileInput = useRef<HTMLInputElement>(null);
-  const tiles = useRef<HTMLDivElement>(null);
   const menuId = useId();
 
   const [submitted, setSubmitted] = useState<string>();
   /** The conversation shows it already. It is kept until the chat has taken it, and returns if the chat doesn't. */
-  const isLeaving = submitting && props.draft === submitted;
-  const { draft, attachments, annotationCount, pageReference, skill, routine } = isLeaving ? NOTHING : writtenContent(props);
-  const suffix = skill ? selectedSkillDraftSuffix(draft, skill) : undefined;
-  const shownSkill = suffix === undefined ? null : skill;
-  const text = suffix ?? draft;
-  const writeText = (next: string) => onDraftChange(shownSkill ? draftFromSelectedSkillSuffix(next, shownSkill) : next);
+  const isLeaving = submitting && draft === submitted;
+  const content = isLeaving ? NOTHING : contentOf(props);
+  const { text, skill, routine, attachments, annotationCount, pageReference } = content;
+  const hasChips = annotationCount > 0 || pageReference !== null || skill !== null || routine !== null;
+  const isSendable = canSend && isWorthSending(content);
+  const writeText = (next: string) => onDraftChange(skill ? draftFromSelectedSkillSuffix(next, skill) : next);
 
   const isDictating = voice !== undefined && voice.status !== 'idle';
-  const isTimelineReply = pageReference?.kind === 'timeline';
-  const hasContent = draft.trim() !== '' || attachments.length > 0 || annotationCount > 0 || routine !== null || isTimelineReply;
-  const isSendable = canSend && hasContent;
-  const hasChips = annotationCount > 0 || pageReference !== null || shownSkill !== null || routine !== null;
   const ownLabel = props.placeholder ?? t(landing ? 'chat.session.placeholder' : 'chat.composer.placeholder');
   const label = isDictating ? t('chat.voice.listening') : ownLabel;
   const placeholder = home && !isDictating ? (props.placeholder ?? t('home.chat.placeholder')) : label;
 
   const isMultiline = useComposerHeight(box, field, text);
   useComposerFocus(field, focusNonce);
-  useObjectTrackingMotion(tiles, attachments.map(({ localId, status, resIdStr = '' }) => `${localId}:${status}:${resIdStr}`).join('|'));
   const files = useComposerFiles({ count: props.attachments.length, onPickFiles, field });
   const { isOver, zone } = useFileDrop(!attachmentsFull, files.offer);
-  const offers = isDictating ? { skills: undefined, routines: undefined } : { skills, routines };
+  const offers = isDictating || isLeaving ? { skills: undefined, routines: undefined } : { skills, routines };
   const { menu, onKeyDown: onMenuKey } = useReferenceMenu({ draft, text, ...offers, field, onDraftChange, writeText });
-
-  // Whoever comes back to an unsent text goes on at its end.
-  useLayoutEffect(() => {
-    const end = field.current?.value.length ?? 0;
-    field.current?.setSelectionRange(end, end);
-  }, []);
 
   const keepWriting = () => field.current?.focus({ preventScroll: true });
   const submit = () => {
@@ -122,8 +100,8 @@ export function ChatComposer(props: ChatComposerProps) {
 
   /** Answers whether there was something before the text to remove. */
   const removeBeforeText = (): boolean => {
-    const { selectionStart, selectionEnd } = field.current ?? {};
-    if (selectionStart !== 0 || selectionEnd !== 0 || !(routine || shownSkill)) return false;
+    const { selectionStart, selectionEnd, readOnly } = field.current ?? {};
+    if (selectionStart !== 0 || selectionEnd !== 0 || readOnly || !(routine || skill)) return false;
     if (routine) removeRoutine();
     else removeSkill();
     return true;
@@ -150,53 +128,21 @@ export function ChatComposer(props: ChatComposerProps) {
         {...zone}
       >
         {attachments.length > 0 && (
-          <div ref={tiles} className={styles.attachments}>
-            {attachments.map((attachment) => (
-              <div key={attachment.localId} data-chat-motion-key={attachment.localId}>
-                <ComposerAttachmentTile
-                  attachment={attachment}
-                  onRemove={() => onRemoveAttachment(attachment.localId)}
-                  onRetry={() => onRetryAttachment?.(attachment.localId)}
-                />
-              </div>
-            ))}
-          </div>
+          <ComposerAttachmentTiles attachments={attachments} onRemove={onRemoveAttachment} onRetry={onRetryAttachment} />
         )}
         {hasChips && (
-          <div className={styles.chips}>
+          <ComposerChips>
             {annotationCount > 0 && <AnnotationChip count={annotationCount} onRemove={onRemoveAnnotations} />}
             {pageReference && <PageReferenceChip reference={pageReference} onRemove={onRemovePageReference} />}
-            {shownSkill && <SkillChip skill={shownSkill} onOpen={skills?.onOpen} onRemove={removeSkill} />}
+            {skill && <SkillChip skill={skill} onOpen={skills?.onOpen} onRemove={removeSkill} />}
             {routine && <RoutineChip routine={routine} onOpen={routines?.onOpen} onRemove={removeRoutine} />}
-          </div>
+          </ComposerChips>
         )}
         <div className={styles.row}>
-          <input
-            ref={fileInput}
-            type="file"
-            multiple
-            hidden
-            onChange={({ target }) => {
-              files.offer({ files: [...(target.files ?? [])] });
-              // So that the same file can be chosen again.
-              target.value = '';
-            }}
-          />
           {isDictating ? (
             <CancelDictationButton voice={voice} />
           ) : (
-            <IconButton
-              label={t('chat.composer.add')}
-              variant="ghost"
-              size="md"
-              shape="circle"
-              className="zelu-tooltip"
-              disabled={attachmentsFull || busy}
-              onClick={() => fileInput.current?.click()}
-            >
-              <Plus {...iconStroke(18)} aria-hidden />
-              <Tooltip label={t('chat.composer.add')} />
-            </IconButton>
+            <AddFilesButton disabled={attachmentsFull || busy} onPick={(picked) => files.offer({ files: picked })} />
           )}
           <textarea
             ref={field}
@@ -211,34 +157,49 @@ export function ChatComposer(props: ChatComposerProps) {
             onKeyDown={onKeyDown}
             onPaste={files.onPaste}
           />
-          <div className={styles.actions} data-with-voice={voice !== undefined || undefined}>
-            {isDictating ? (
-              <>
-                <VoiceWaveform voice={voice} />
-                <ConfirmDictationButton voice={voice} />
-              </>
-            ) : showStop ? (
-              <StopButton disabled={!canStop} onStop={stop} />
-            ) : (
-              <>
-                {voice && (
-                  <MicrophoneButton voice={voice} canSend={canSend} isTaken={listening?.kind === 'stop' || listening?.kind === 'busy'} />
-                )}
-                <SendButton disabled={!isSendable} onSend={submit} />
-              </>
-            )}
-          </div>
+          <ComposerActions
+            {...{ voice, isDictating, canSend, isSendable, showStop, canStop }}
+            isMicrophoneTaken={listening?.kind === 'stop' || listening?.kind === 'busy'}
+            onSend={submit}
+            onStop={stop}
+          />
         </div>
       </div>
     </div>
   );
 }
 
-const writtenContent = ({ draft, attachments, annotationCount = 0, pageReference = null, skills, routines }: ChatComposerProps) => ({
+/** What the composer shows of a message. */
+interface ComposerContent extends Pick<ChatComposerProps, 'attachments'> {
+  /** Without the command of the skill, which has a chip instead. */
+  readonly text: string;
+  readonly skill: SkillItem | null;
+  readonly routine: RoutineItem | null;
+  readonly pageReference: PageReference | null;
+  readonly annotationCount: number;
+}
+
+const NOTHING: ComposerContent = { text: '', skill: null, routine: null, attachments: [], pageReference: null, annotationCount: 0 };
+
+function contentOf({
   draft,
+  skills,
+  routines,
   attachments,
-  annotationCount,
-  pageReference,
-  skill: skills?.selected ?? null,
-  routine: routines?.selected ?? null,
-});
+  pageReference = null,
+  annotationCount = 0,
+}: ChatComposerProps): ComposerContent {
+  const selected = skills?.selected ?? null;
+  const suffix = selected ? selectedSkillDraftSuffix(draft, selected) : undefined;
+  const skill = suffix === undefined ? null : selected;
+  return { text: suffix ?? draft, skill, routine: routines?.selected ?? null, attachments, pageReference, annotationCount };
+}
+
+/** A page alone says nothing, but an entry of a listening can be sent as it is. */
+const isWorthSending = ({ text, skill, routine, attachments, pageReference, annotationCount }: ComposerContent) =>
+  text.trim() !== '' ||
+  skill !== null ||
+  routine !== null ||
+  attachments.length > 0 ||
+  annotationCount > 0 ||
+  pageReference?.kind === 'timeline';

@@ -1,9 +1,10 @@
 import ArrowUp from 'lucide-react/icons/arrow-up';
 import Check from 'lucide-react/icons/check';
 import Mic from 'lucide-react/icons/mic';
+import Plus from 'lucide-react/icons/plus';
 import Square from 'lucide-react/icons/square';
 import X from 'lucide-react/icons/x';
-import type { MouseEvent, PointerEvent, ReactNode } from 'react';
+import { type MouseEvent, type PointerEvent, type ReactNode, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
@@ -11,8 +12,7 @@ import { Spinner } from '../../ui/controls/spinner.tsx';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import styles from './composer-actions.module.css';
 import type { ComposerVoice } from './composer-controls.ts';
-
-/** What stands at the end of the composer's row. */
+import { VoiceWaveform } from './voice-waveform.tsx';
 
 /** A press with the mouse leaves the focus in the text field. */
 export const keepFocus = { onMouseDown: (event: MouseEvent) => event.preventDefault() };
@@ -35,7 +35,7 @@ function ActionButton({ label, tone, children, ...attributes }: ActionButtonProp
   );
 }
 
-export function SendButton({ disabled, onSend }: { disabled: boolean; onSend: () => void }) {
+function SendButton({ disabled, onSend }: { disabled: boolean; onSend: () => void }) {
   const { t } = useTranslation();
   return (
     <ActionButton label={t('chat.composer.send')} tone="accent" disabled={disabled} onClick={onSend}>
@@ -44,7 +44,7 @@ export function SendButton({ disabled, onSend }: { disabled: boolean; onSend: ()
   );
 }
 
-export function StopButton({ disabled, onStop }: { disabled: boolean; onStop: () => void }) {
+function StopButton({ disabled, onStop }: { disabled: boolean; onStop: () => void }) {
   const { t } = useTranslation();
   return (
     <ActionButton label={t('chat.composer.stop')} tone="foreground" disabled={disabled} onClick={onStop}>
@@ -53,7 +53,7 @@ export function StopButton({ disabled, onStop }: { disabled: boolean; onStop: ()
   );
 }
 
-export function ConfirmDictationButton({ voice: { status, onConfirm } }: { voice: ComposerVoice }) {
+function ConfirmDictationButton({ voice: { status, onConfirm } }: { voice: ComposerVoice }) {
   const { t } = useTranslation();
   const isStopping = status === 'stopping';
   const label = t(isStopping ? 'chat.voice.stopping' : 'chat.voice.done');
@@ -61,6 +61,39 @@ export function ConfirmDictationButton({ voice: { status, onConfirm } }: { voice
     <ActionButton label={label} tone="accent" disabled={status !== 'recording'} onClick={onConfirm}>
       {isStopping ? <Spinner size={16} /> : <Check {...iconStroke(18)} aria-hidden />}
     </ActionButton>
+  );
+}
+
+export function AddFilesButton({ disabled, onPick }: { disabled: boolean; onPick: (files: readonly File[]) => void }) {
+  const { t } = useTranslation();
+  const input = useRef<HTMLInputElement>(null);
+  const label = t('chat.composer.add');
+  return (
+    <>
+      <input
+        ref={input}
+        type="file"
+        multiple
+        hidden
+        onChange={({ target }) => {
+          onPick([...(target.files ?? [])]);
+          // So that the same file can be chosen again.
+          target.value = '';
+        }}
+      />
+      <IconButton
+        label={label}
+        variant="ghost"
+        size="md"
+        shape="circle"
+        className="zelu-tooltip"
+        disabled={disabled}
+        onClick={() => input.current?.click()}
+      >
+        <Plus {...iconStroke(18)} aria-hidden />
+        <Tooltip label={label} />
+      </IconButton>
+    </>
   );
 }
 
@@ -112,5 +145,45 @@ export function MicrophoneButton({ voice, canSend, isTaken }: MicrophoneButtonPr
       <Mic {...iconStroke(18)} aria-hidden />
       <Tooltip label={label} />
     </IconButton>
+  );
+}
+
+export interface ComposerActionsProps {
+  voice: ComposerVoice | undefined;
+  isDictating: boolean;
+  /** A listening has the microphone. */
+  isMicrophoneTaken: boolean;
+  canSend: boolean;
+  /** There is something to send, too. */
+  isSendable: boolean;
+  showStop: boolean;
+  canStop: boolean;
+  onSend: () => void;
+  onStop: () => void;
+}
+
+/** What stands at the end of the composer's row. */
+export function ComposerActions({ voice, isDictating, isMicrophoneTaken, canSend, isSendable, ...run }: ComposerActionsProps) {
+  const content = () => {
+    if (voice && isDictating) {
+      return (
+        <>
+          <VoiceWaveform voice={voice} />
+          <ConfirmDictationButton voice={voice} />
+        </>
+      );
+    }
+    if (run.showStop) return <StopButton disabled={!run.canStop} onStop={run.onStop} />;
+    return (
+      <>
+        {voice && <MicrophoneButton voice={voice} canSend={canSend} isTaken={isMicrophoneTaken} />}
+        <SendButton disabled={!isSendable} onSend={run.onSend} />
+      </>
+    );
+  };
+  return (
+    <div className={styles.actions} data-with-voice={voice !== undefined || undefined}>
+      {content()}
+    </div>
   );
 }

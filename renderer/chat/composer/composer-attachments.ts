@@ -106,11 +106,6 @@ export class ComposerAttachments {
     if (this.#list.length > 0) this.#set([]);
   }
 
-  /** Shows what another composer held. */
-  put(list: readonly ComposerAttachment[]): void {
-    this.#set(list);
-  }
-
   /** Takes up what a reload, or a page that was closed, has interrupted. */
   restore(attachments: readonly PersistedAttachment[]): void {
     const list = attachments.map(restoredAttachmentToComposer);

@@ -15,6 +15,9 @@ import type { PageReference } from './composer-model.ts';
 import type { RoutineItem, SkillItem } from './mentions.ts';
 
 /** What the message is about besides its text. */
+export function ComposerChips({ children }: { children: ReactNode }) {
+  return <div className={styles.chips}>{children}</div>;
+}
 
 interface RemovalChipProps {
   label: string;

@@ -132,6 +132,11 @@ export class ChatComposerModel {
     return accountId !== null && restoreDraft ? restoreMainChatDraft() : '';
   }
 
+  /** Goes on with the text of another chat. What was chosen beside the last one belongs to that. */
+  showDraft(draft: string): void {
+    this.#change({ draft, ...NOTHING_SELECTED });
+  }
+
   // Sending
 
   #submit(): void {

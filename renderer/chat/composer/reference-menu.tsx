@@ -25,7 +25,9 @@ export function ComposerReferenceMenu({ id, kind, items, highlightIndex, onHighl
   const { t } = useTranslation();
   const highlighted = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another row is highlighted
-  useLayoutEffect(() => highlighted.current?.scrollIntoView?.({ block: 'nearest' }), [highlightIndex]);
+  useLayoutEffect(() => {
+    highlighted.current?.scrollIntoView?.({ block: 'nearest' });
+  }, [highlightIndex]);
   const title = t(kind === 'routine' ? 'navigation.primary.sidekick.label' : 'chat.skills.title');
   return (
     <div

@@ -101,8 +101,8 @@ export function persistMainChatAttachments(attachments: readonly PersistedAttach
 
 // The unsent text of every chat
 
-/** A chat by its id, or the one that isn't created yet. */
-export type DraftOwner = number | 'new';
+/** A chat by its id, or one that isn't created yet: that of new chat pages, or of another place with a conversation of its own. */
+export type DraftOwner = number | 'new' | `new:${string}`;
 
 interface StoredDrafts {
   readonly accountId: string;

@@ -1,6 +1,9 @@
 import { type RefObject, useEffect } from 'react';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
 
+/** An open dialog or menu hides all others from screen readers, and gives the focus back to where it was. */
+const isCovered = (element: HTMLElement): boolean => element.closest('[data-aria-hidden="true"]') !== null;
+
 /** Whether the user could see the element, and work with it. */
 const isWithinReach = (element: HTMLElement): boolean =>
   element.closest('[inert], [aria-hidden="true"]') === null && element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
@@ -17,6 +20,7 @@ export function useComposerFocus(field: RefObject<HTMLTextAreaElement | null>, f
     if (!isActive || !element) return;
     let wasWithinReach = false;
     const check = () => {
+      if (isCovered(element)) return;
       const isReached = isWithinReach(element);
       if (isReached && !wasWithinReach) focusAtEnd(element);
       wasWithinReach = isReached;

@@ -1,4 +1,4 @@
-import List from 'lucide-react/icons/list';
+import Files from 'lucide-react/icons/files';
 import X from 'lucide-react/icons/x';
 import type { ComponentProps, Ref } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -30,7 +30,7 @@ export function ChatOutputsButton({ open, onToggle, className, ...attributes }: 
       aria-expanded={open}
       onClick={onToggle}
     >
-      <List size={16} strokeWidth={1.6} aria-hidden />
+      <Files {...iconStroke(16)} aria-hidden />
       <Tooltip label={label} topLayer />
     </IconButton>
   );

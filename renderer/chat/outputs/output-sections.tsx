@@ -110,12 +110,8 @@ export function TaskRow({ task: { id, title, status }, completed = false, onOpen
       onClick={() => onOpen?.(id)}
     >
       <Glyph {...iconStroke(16)} color={isWaiting ? iconColor : 'var(--zelu-foreground-muted)'} aria-hidden />
-      {isWaiting && (
-        <span className={styles.need} style={{ color }}>
-          {label}
-        </span>
-      )}
-      <span className={styles.title} title={title}>
+      <span className={isWaiting ? styles.waiting : styles.title} title={title}>
+        {isWaiting && <strong style={{ color }}>{label}</strong>}
         {title}
       </span>
       <ChevronRight {...iconStroke(14)} className={styles.chevron} aria-hidden />

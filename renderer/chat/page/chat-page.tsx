@@ -6,28 +6,29 @@ import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
 import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
 import type { SidekickEntry } from '../../routines/models.ts';
-import { RoutineChatTitle } from '../../routines/routine-chat-title.tsx';
 import { useRoutineList } from '../../routines/use-routine-list.ts';
 import { useRoutineRowMenu } from '../../routines/use-routine-row-menu.ts';
 import { formatRoutineChatIntro } from '../../server/routines.ts';
-import { workspaceEntityTarget } from '../../shell/navigation/targets.ts';
+import { useSidekickDividerNavigation } from '../../shell/ask/divider-navigation.ts';
 import { useWorkspaceContentTitle } from '../../shell/workspace/content-titles.tsx';
 import { useOpenOutput } from '../../shell/workspace/open-output.ts';
 import type { WorkspacePageProps } from '../../shell/workspace/route-view.tsx';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { useScreenKey } from '../../ui/transitions/screen-stack.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
-import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
 import { useChatSessionActions } from '../chat-session-actions.ts';
+import { useChatComposerRoutineControls } from '../composer/use-composer-routines.ts';
+import { useChatComposerSkillControls } from '../composer/use-composer-skills.ts';
+import type { OpenSidekick } from '../feed/assistant-message.tsx';
 import { ChatSurface } from '../feed/chat-surface.tsx';
 import { type RoutineAnchors, RoutineAnchorsContext, triggerKindOfText } from '../feed/routine-anchors.ts';
 import { renderRuntimeChatFeed } from '../feed/runtime-chat-feed.tsx';
 import { ChatOutputsButton } from '../feed/toolbar-pieces.tsx';
-import type { RoutineAttribution } from '../messages/message.ts';
 import { RoutineOutputs, useRoutineOutputs } from '../outputs/routine-outputs.tsx';
+import { runtimeComposerProps } from '../runtime/composer-props.ts';
 import { useChatRuntimeView } from '../runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeLease } from '../runtime/workspace-runtimes.tsx';
-import { ChatRoutineHeader, ChatSessionTitle } from './chat-titles.tsx';
+import { ChatPageTitle } from './chat-titles.tsx';
 import { describePageChat } from './page-chat.ts';
 import { useChatSessionRead } from './use-chat-session-read.ts';
 import { useListeningControls } from './use-listening-controls.ts';
@@ -47,35 +48,31 @@ export function ChatPageRoute(props: WorkspacePageProps) {
 function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   const { t } = useTranslation();
   const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
-  const { selectedChatId, freshSession } = chat;
+  const { selectedChatId, freshSession, state } = chat;
   const session = freshSession ? undefined : chatList.sessions.find(({ chatId }) => chatId === selectedChatId);
   const { isRoutineChat, routine, capabilities, title } = describePageChat({
     freshSession,
     listed: session,
     linkedType: detailTarget?.routeId === 'chat' ? detailTarget.chatType : undefined,
-    reference: chat.state.routineRef,
+    reference: state.routineRef,
     author: chat.routine,
   });
-  const record = useRoutineList(isRoutineChat).data?.sidekicks.find(({ id }) => id === routine?.id);
+  const record = useRoutineList(routine !== undefined).data?.sidekicks.find(({ id }) => id === routine?.id);
+  const openSidekick = useSidekickDividerNavigation(onOpenRoute);
+  const onLiveEdgeChange = useChatSessionRead({ chatId: selectedChatId, unread: session?.unread, onMarkRead: chatList.markRead });
+
+  // The first message is about to give the chat its title.
+  const isBeingNamed = freshSession || chat.creatingSession || chat.submittingMessage;
+  const shownTitle = title || (isBeingNamed ? '' : t('chat.session.untitled'));
+  useWorkspaceContentTitle(detailTarget ?? 'chat', freshSession ? null : shownTitle);
 
   const startAnew = useCallback(() => onOpenRoute('chat'), [onOpenRoute]);
-  const onOpenSidekick = useCallback(
-    ({ id }: RoutineAttribution) => id && onOpenRoute(workspaceEntityTarget('sidekick', id)),
-    [onOpenRoute],
-  );
   const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: startAnew });
   const routineMenu = useRoutineRowMenu(isRoutineChat, startAnew);
   const chatMenu = session && [
     { label: t('chat.session.rename.action'), icon: Pencil, onClick: () => requestRename(session) },
     { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
   ];
-  const menu = isRoutineChat ? routineMenu(routine?.id, capabilities) : chatMenu;
-
-  const onLiveEdgeChange = useChatSessionRead({ chatId: selectedChatId, unread: session?.unread, onMarkRead: chatList.markRead });
-  const isSubmitting = chat.creatingSession || chat.submittingMessage;
-  // The first message is about to give the chat its title.
-  const shownTitle = title || (freshSession || isSubmitting ? '' : t('chat.session.untitled'));
-  useWorkspaceContentTitle(detailTarget ?? 'chat', freshSession ? null : shownTitle);
 
   const { host, todoEdit } = useChatCardHostController({
     mainChatId: selectedChatId ?? undefined,
@@ -83,45 +80,40 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
     onSendMessage: sendMessage,
     claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
   });
+  const anchors = useRoutineAnchors(isRoutineChat ? record : undefined, openSidekick);
   const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
   const openOutput = useOpenOutput();
 
-  const titleOfPage = () => {
-    if (isRoutineChat && routine) {
-      const { serverTurn } = chat.state;
-      return (
-        <RoutineChatTitle
-          name={shownTitle}
-          icon={record?.icon}
-          iconUrl={routine.iconUrl || record?.iconUrl}
-          working={serverTurn.running && serverTurn.routine}
-          paused={record?.status === 'paused'}
-          glass
-        />
-      );
-    }
-    if (routine) return <ChatRoutineHeader routine={routine} onOpen={onOpenSidekick} />;
-    return shownTitle && <ChatSessionTitle title={shownTitle} />;
-  };
-  const pageTitle = titleOfPage();
+  const voice = useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft });
+  const listening = useListeningControls();
+  const skills = useChatComposerSkillControls(composer, onOpenRoute, mainRunSuccessNonce);
+  const routines = useChatComposerRoutineControls(composer, onOpenRoute);
 
   return (
     <ChatCardHostContext value={host}>
-      <RoutineAnchorsContext value={useRoutineAnchors(record, onOpenSidekick)}>
-        <WorkspacePanelActions slot="title" hideTitle={Boolean(pageTitle)}>
-          {pageTitle}
-        </WorkspacePanelActions>
-        <DetailPageActions menu={menu}>{isRoutineChat && <ChatOutputsButton {...outputs.button} />}</DetailPageActions>
+      <RoutineAnchorsContext value={anchors}>
+        <ChatPageTitle
+          title={shownTitle}
+          isRoutineChat={isRoutineChat}
+          routine={routine}
+          record={record}
+          working={state.serverTurn.running && state.serverTurn.routine}
+          onOpenSidekick={openSidekick}
+        />
+        <DetailPageActions menu={isRoutineChat ? routineMenu(routine?.id, capabilities) : chatMenu}>
+          {isRoutineChat && <ChatOutputsButton {...outputs.button} />}
+        </DetailPageActions>
         <ChatSurface
-          state={chat.state}
+          state={state}
           messageCount={chat.messageCount}
           freshSession={freshSession}
           chatId={selectedChatId}
           renderFeed={renderRuntimeChatFeed}
           onLiveEdgeChange={onLiveEdgeChange}
           onOpenRoute={onOpenRoute}
-          onOpenSidekick={onOpenSidekick}
-          {...(isRoutineChat && { emptyTitle: formatRoutineChatIntro(record) ?? null, emptyContent: null })}
+          hideSidekickAttribution
+          hideEmptyHint={isRoutineChat}
+          {...(isRoutineChat && { emptyTitle: formatRoutineChatIntro(record) ?? null })}
           floatingPanel={
             isRoutineChat &&
             selectedChatId !== null && (
@@ -135,27 +127,13 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
             )
           }
           composer={{
-            draft: composer.draft,
-            onDraftChange: composer.setDraft,
-            attachments: chat.attachments,
-            attachmentsFull: chat.attachmentsFull,
-            onPickFiles: chat.attachFiles,
-            onRemoveAttachment: chat.removeAttachment,
-            onRetryAttachment: chat.retryAttachment,
-            canSend: chat.canSend,
-            busy: chat.creatingSession,
-            submitting: isSubmitting,
-            showStop: chat.stopToken !== '',
-            canStop: chat.canStop,
-            onStop: () => chat.stop(chat.stopToken),
-            onSubmit: composer.submit,
-            focusNonce: composer.focusNonce,
+            ...runtimeComposerProps({ chat, composer }),
             pageReference: composer.pageReference,
             onRemovePageReference: composer.removePageReference,
-            annotationCount: composer.annotations.length,
-            onRemoveAnnotations: composer.clearAnnotations,
-            voice: useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft }),
-            listening: useListeningControls(),
+            voice,
+            listening,
+            skills,
+            routines,
             ...(isRoutineChat && routine && { placeholder: t('chat.routine.composerPlaceholder', { name: routine.name }) }),
           }}
         />
@@ -166,10 +144,10 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
 }
 
 /** Lets the lines above a routine's answers say what made it run, and lead to it. */
-function useRoutineAnchors(record: SidekickEntry | undefined, onOpen: (routine: SidekickEntry) => void): RoutineAnchors | null {
+function useRoutineAnchors(record: SidekickEntry | undefined, onOpen: OpenSidekick | undefined): RoutineAnchors | null {
   return useMemo(() => {
     if (!record) return null;
     const { triggerText, nextRunAt } = record;
-    return { triggerText, triggerKind: triggerKindOfText(triggerText, nextRunAt), onOpenDetails: () => onOpen(record) };
+    return { triggerText, triggerKind: triggerKindOfText(triggerText, nextRunAt), onOpenDetails: () => onOpen?.(record) };
   }, [record, onOpen]);
 }

@@ -1,12 +1,37 @@
 import { useTranslation } from 'react-i18next';
+import type { SidekickEntry } from '../../routines/models.ts';
+import { RoutineChatTitle } from '../../routines/routine-chat-title.tsx';
 import { SidekickIcon } from '../../routines/sidekick-icon.tsx';
-import { useRoutineList } from '../../routines/use-routine-list.ts';
+import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
+import type { OpenSidekick } from '../feed/assistant-message.tsx';
 import styles from './chat-titles.module.css';
-import type { PageRoutine } from './page-chat.ts';
+import type { PageChat, PageRoutine } from './page-chat.ts';
 
-/** What the title bar says about a chat that is no routine's own. */
+export interface ChatPageTitleProps extends Pick<PageChat, 'title' | 'isRoutineChat' | 'routine'> {
+  /** All that is known of the routine. */
+  record: SidekickEntry | undefined;
+  /** The routine is writing in the chat. */
+  working: boolean;
+  onOpenSidekick?: OpenSidekick | undefined;
+}
 
-export function ChatSessionTitle({ title }: { title: string }) {
+/** What the title bar says about a chat. */
+export function ChatPageTitle({ title, isRoutineChat, routine, record, working, onOpenSidekick }: ChatPageTitleProps) {
+  const content = () => {
+    if (!routine) return title && <ChatSessionTitle title={title} />;
+    const picture = { icon: record?.icon, iconUrl: routine.iconUrl || record?.iconUrl };
+    if (!isRoutineChat) return <ChatRoutineHeader routine={routine} {...picture} onOpen={onOpenSidekick} />;
+    return <RoutineChatTitle name={title} {...picture} working={working} paused={record?.status === 'paused'} glass />;
+  };
+  const shown = content();
+  return (
+    <WorkspacePanelActions slot="title" hideTitle={Boolean(shown)}>
+      {shown}
+    </WorkspacePanelActions>
+  );
+}
+
+function ChatSessionTitle({ title }: { title: string }) {
   return (
     <span className={styles.title} title={title}>
       {title}
@@ -14,19 +39,20 @@ export function ChatSessionTitle({ title }: { title: string }) {
   );
 }
 
-export interface ChatRoutineHeaderProps {
+interface ChatRoutineHeaderProps {
   routine: PageRoutine;
-  onOpen: (routine: PageRoutine) => void;
+  icon?: string | undefined;
+  iconUrl?: string | undefined;
+  onOpen: OpenSidekick | undefined;
 }
 
 /** Names the routine that the chat comes from, and leads to it. */
-export function ChatRoutineHeader({ routine, onOpen }: ChatRoutineHeaderProps) {
+function ChatRoutineHeader({ routine, icon = '', iconUrl, onOpen }: ChatRoutineHeaderProps) {
   const { t } = useTranslation();
-  const known = useRoutineList().data?.sidekicks.find(({ id }) => id === routine.id);
   return (
-    <button type="button" className={styles.origin} onClick={() => onOpen(routine)}>
+    <button type="button" className={styles.origin} onClick={() => onOpen?.(routine)}>
       {t('chat.sidekick.from')}
-      <SidekickIcon icon={known?.icon ?? ''} iconUrl={known?.iconUrl ?? routine.iconUrl} size={18} />
+      <SidekickIcon icon={icon} iconUrl={iconUrl} size={18} />
       <span className={styles.title} title={routine.name}>
         {routine.name}
       </span>

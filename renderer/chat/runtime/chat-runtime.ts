@@ -8,6 +8,7 @@ import type { SessionView } from '../session/session-view.ts';
 import type { ChatCommands, ChatControls } from './chat-controls.ts';
 import type { ChatStore, ChatStoreSnapshot } from './chat-store.ts';
 import { awaitingFirstTokenIn, ChatSendQueue } from './send-queue.ts';
+import type { LeftMessage } from './unsent-message.ts';
 
 /** Everything that one conversation needs, and what its views read of it. */
 
@@ -115,6 +116,12 @@ export class ChatRuntime {
       skillFallbackLabel: '',
       annotationFallbackMessage: (resourceName) => resourceName,
     });
+  }
+
+  /** For a conversation that shows another chat from now on. */
+  showUnsent({ draft, attachments }: LeftMessage): void {
+    this.store.showAttachments(attachments);
+    this.composer.showDraft(draft);
   }
 
   readonly getChat = (): ChatControls => readChatStore(this.store);

@@ -419,7 +419,12 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
   retryAttachment = (localId: string): void => this.#attachments.retry(localId);
   removeAttachment = (localId: string): void => this.#attachments.remove(localId);
   clearAttachments = (): void => this.#attachments.clear();
-  restoreComposerAttachments = (list: readonly ComposerAttachment[]): void => this.#attachments.put(list);
+
+  /** Goes on with the files of another chat. */
+  showAttachments(attachments: readonly PersistedAttachment[]): void {
+    this.#attachments.clear();
+    this.#attachments.restore(attachments);
+  }
 
   /** Keeps the composer's files for the next start of the page. */
   persistComposerAttachments = (): void => this.#attachments.persist();

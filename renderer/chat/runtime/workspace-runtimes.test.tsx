@@ -5,7 +5,7 @@ import { FakeChatBridge } from '../../../tests/support/chat-bridge.ts';
 import { startI18n } from '../../i18n/language.ts';
 import { type ChatRuntime, useChatRuntimeObject } from './chat-runtime.ts';
 import type { PendingMessage } from './send-queue.ts';
-import { WorkspaceChatRuntimeProvider, type WorkspaceScope } from './workspace-runtimes.tsx';
+import { IndependentChatRuntimeProvider, WorkspaceChatRuntimeProvider, type WorkspaceScope } from './workspace-runtimes.tsx';
 
 startI18n();
 
@@ -15,6 +15,13 @@ const onSessionBound = vi.fn();
 
 function Probe() {
   active = useChatRuntimeObject();
+  return null;
+}
+
+let chatBeside: ChatRuntime;
+
+function ProbeBeside() {
+  chatBeside = useChatRuntimeObject();
   return null;
 }
 
@@ -123,4 +130,67 @@ it('leaves the unsent text of a new chat to the next new one, also when a file h
   render(workspace([shell, chat('page:1')], 'page:1'));
   expect(draft()).toBe('About this file');
   expect(active.getControls().attachments).toMatchObject([{ fileName: 'a.txt' }]);
+});
+
+it('keeps what is unsent in the ask panel for its page, and for its chat once there is one', () => {
+  const ask = (place: string, generation = 0, chatId?: number) => ({ ...chat(`ask:${place}#${generation}`, chatId), place });
+  const { rerender } = render(workspace([shell, ask('/task/1')], 'ask:/task/1#0'));
+  type('About the first task');
+  rerender(workspace([shell, ask('/task/2')], 'ask:/task/2#0'));
+  expect(draft()).toBe('');
+  rerender(workspace([shell, ask('/task/1', 1)], 'ask:/task/1#1'));
+  expect(draft()).toBe('About the first task');
+  rerender(workspace([shell, chat('page:1')], 'page:1'));
+  expect(draft()).toBe('');
+  rerender(workspace([shell, ask('/task/2', 1, 8)], 'ask:/task/2#1'));
+  type('About the second task');
+  rerender(workspace([shell, chat('page:2', 8)], 'page:2'));
+  expect(draft()).toBe('About the second task');
+});
+
+it('leaves unsent text and files in the session of a listening in which they were written', async () => {
+  const listening = { ...chat('listening'), place: 'listening' };
+  render(workspace([shell, listening], 'listening'));
+  const show = (chatId: number) => act(async () => active.getChat().selectSession(chatId, 'listening_chat'));
+  await show(7);
+  type('About today');
+  act(() => active.getChat().attachFiles([new File(['x'], 'a.txt')]));
+  await settle();
+  await show(8);
+  expect([draft(), active.getControls().attachments]).toEqual(['', []]);
+  type('About tomorrow');
+  await show(7);
+  expect(draft()).toBe('About today');
+  expect(active.getControls().attachments).toMatchObject([{ fileName: 'a.txt' }]);
+  cleanup();
+  render(workspace([shell, listening], 'listening'));
+  await show(8);
+  expect(draft()).toBe('About tomorrow');
+});
+
+it('finishes the work of an independent chat whose view has gone, and keeps its text for the chat', async () => {
+  const view = (isOpen: boolean) => (
+    <WorkspaceChatRuntimeProvider scopes={[shell]} activeScopeKey="shell" accountId="ada" onSessionBound={onSessionBound}>
+      <Probe />
+      {isOpen && (
+        <IndependentChatRuntimeProvider target={{ kind: 'session', session: { chatId: 7, chatType: 'routine_chat' } }}>
+          <ProbeBeside />
+        </IndependentChatRuntimeProvider>
+      )}
+    </WorkspaceChatRuntimeProvider>
+  );
+  const { rerender } = render(view(true));
+  expect(chatBeside).not.toBe(active);
+  act(() => bridge.ready());
+  await settle();
+  let accept = (_: { ok: true }) => {};
+  bridge.sendMessage.mockReturnValueOnce(new Promise((resolve) => (accept = resolve)));
+  act(() => chatBeside.getChat().send('Hello'));
+  act(() => chatBeside.composer.value.getSnapshot().setDraft('And then'));
+  rerender(view(false));
+  expect(bridge.sessions.unsubscribe).not.toHaveBeenCalled();
+  accept({ ok: true });
+  await settle();
+  rerender(view(true));
+  expect(chatBeside.composer.value.getSnapshot().draft).toBe('And then');
 });

@@ -4,7 +4,7 @@ import {
   type ReactNode,
   useCallback,
   useContext,
-  useEffect,
+  useId,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -17,21 +17,13 @@ import { onAccountChange } from '../../store.ts';
 import { useChatList } from '../chat-list.ts';
 import { type ChatList, type ChatSidebar, ChatSidebarContext } from '../chat-sidebar.ts';
 import { ChatValue } from '../chat-value.ts';
-import type { ComposerAttachment } from '../composer/attachment-files.ts';
-import { toPersistedAttachments } from '../composer/composer-attachments.ts';
 import type { ComposerSnapshot, PendingDraft } from '../composer/composer-model.ts';
-import {
-  clearStoredDrafts,
-  type DraftOwner,
-  ownsStoredFiles,
-  persistChatDraft,
-  restoreChatDraft,
-  setOwnerOfStoredFiles,
-} from '../composer/stored-drafts.ts';
+import { clearStoredDrafts, type DraftOwner } from '../composer/stored-drafts.ts';
 import { ChatRuntime, ChatRuntimeContext } from './chat-runtime.ts';
 import { ChatRuntimeProvider } from './chat-runtime-provider.tsx';
 import { ChatStore, type ChatTarget } from './chat-store.ts';
 import type { PendingMessage } from './send-queue.ts';
+import { leftMessage, type UnsentMessages, useUnsentMessage } from './unsent-message.ts';
 import { useChatSelection } from './use-chat-runtime.ts';
 
 /**
@@ -42,6 +34,8 @@ import { useChatSelection } from './use-chat-runtime.ts';
 export interface WorkspaceScope {
   readonly key: string;
   readonly target: ChatTarget | null;
+  /** Where its unsent text is kept before it has a chat. New chat pages share a place and name none. */
+  readonly place?: string;
 }
 
 export interface BoundSession {
@@ -49,30 +43,26 @@ export interface BoundSession {
   readonly chatType: string;
 }
 
-/** What a closed page leaves of an unsent message. */
-interface SessionDraft {
-  readonly draft: string;
-  readonly attachments: readonly ComposerAttachment[];
-}
-
-export const sessionDraftKey = (accountId: string, chat: DraftOwner): string => `${accountId}:${chat}`;
-
 interface Conversation {
-  /** The key of its first page. */
   readonly id: string;
   readonly scope: WorkspaceScope;
   readonly runtime: ChatRuntime;
 }
 
-const isPage = ({ key }: WorkspaceScope) => key.startsWith('page:');
+/** Nobody writes in the conversation that only takes messages from elsewhere. */
+const hasComposer = ({ key }: WorkspaceScope) => key !== 'shell';
 const isIn = ({ runtime }: Conversation, { target }: WorkspaceScope) =>
   target?.kind === 'session' && runtime.getControls().selectedChatId === target.session.chatId;
-const ownerOf = ({ target }: WorkspaceScope): DraftOwner => (target?.kind === 'session' ? target.session.chatId : 'new');
+function ownerOf({ target, place }: WorkspaceScope): DraftOwner {
+  if (target?.kind === 'session') return target.session.chatId;
+  return place === undefined ? 'new' : `new:${place}`;
+}
 
 onAccountChange(clearStoredDrafts);
 
 const WorkspaceChatRuntimes = createContext<ReadonlyMap<string, ChatRuntime>>(new Map());
 const WorkspaceChatRuntimeLeases = createContext<(key: string) => () => void>(() => () => {});
+const IndependentScopes = createContext<(scope: WorkspaceScope) => () => void>(() => () => {});
 
 export interface WorkspaceChatRuntimeProviderProps {
   accountId: string | null;
@@ -96,7 +86,7 @@ export function WorkspaceChatRuntimeProvider(props: WorkspaceChatRuntimeProvider
 
 function WorkspaceChatRuntimeOwner({
   accountId,
-  scopes,
+  scopes: workspaceScopes,
   activeScopeKey,
   draftScopeKey = activeScopeKey,
   pendingMessage,
@@ -106,7 +96,9 @@ function WorkspaceChatRuntimeOwner({
   children,
 }: WorkspaceChatRuntimeProviderProps) {
   const chatList = useChatList(accountId);
-  const [drafts] = useState(() => new Map<string, SessionDraft>());
+  const [unsent] = useState<UnsentMessages>(() => new Map());
+  const [independentScopes, setIndependentScopes] = useState<readonly WorkspaceScope[]>([]);
+  const scopes = [...workspaceScopes, ...independentScopes];
   const [leases, setLeases] = useState<ReadonlyMap<string, number>>(new Map());
   const [busyKeys, setBusyKeys] = useState<ReadonlySet<string>>(new Set());
   const successes = useRef(0);
@@ -121,9 +113,9 @@ function WorkspaceChatRuntimeOwner({
     // A conversation that isn't asked for any more may still be looked at, or at work. The next page of its chat goes on with it.
     const working = left.filter(({ scope: { key } }) => !leases.has(key) && busyKeys.has(key));
     const asked = scopes.map((scope) => {
-      const own = registry.find((each) => each.scope.key === scope.key) ?? working.find((each) => isPage(scope) && isIn(each, scope));
+      const own = registry.find((each) => each.scope.key === scope.key) ?? working.find((each) => isIn(each, scope));
       if (own?.scope === scope) return own;
-      return own ? { ...own, scope } : { id: scope.key, scope, runtime: createRuntime(scope, accountId, drafts) };
+      return own ? { ...own, scope } : { id: crypto.randomUUID(), scope, runtime: createRuntime(scope, accountId, unsent) };
     });
     const needed = left.filter(({ id, scope: { key } }) => (leases.has(key) || busyKeys.has(key)) && !asked.some((each) => each.id === id));
     const next = [...asked, ...needed];
@@ -149,6 +141,10 @@ function WorkspaceChatRuntimeOwner({
       return new Set(isBusy ? [...keys, key] : [...keys].filter((other) => other !== key));
     });
   }, []);
+  const addScope = useCallback((scope: WorkspaceScope) => {
+    setIndependentScopes((scopes) => [...scopes, scope]);
+    return () => setIndependentScopes((scopes) => scopes.filter((each) => each !== scope));
+  }, []);
   const latest = useLatest({ onSessionBound, onMainRunSucceeded });
   const onBound = useCallback((key: string, session: BoundSession) => latest.current.onSessionBound(key, session), [latest]);
   const onSucceeded = useCallback(
@@ -169,9 +165,9 @@ function WorkspaceChatRuntimeOwner({
             scope={scope}
             accountId={accountId}
             runtime={runtime}
-            drafts={drafts}
+            unsent={unsent}
             chatList={chatList}
-            persistsFiles={scope.key === activeScopeKey && isPage(scope)}
+            persistsFiles={scope.key === draftScopeKey || scope.key === 'listening'}
             pendingMessage={messageIntent?.key === scope.key ? messageIntent.value : undefined}
             pendingDraft={draftIntent?.key === scope.key ? draftIntent.value : undefined}
             onSessionBound={onBound}
@@ -182,7 +178,7 @@ function WorkspaceChatRuntimeOwner({
         {activeRuntime && (
           <ChatRuntimeContext value={activeRuntime}>
             <ChatSidebarProvider runtime={activeRuntime} chatList={chatList}>
-              {children}
+              <IndependentScopes value={addScope}>{children}</IndependentScopes>
             </ChatSidebarProvider>
           </ChatRuntimeContext>
         )}
@@ -198,16 +194,12 @@ function ChatSidebarProvider({ runtime, chatList, children }: { runtime: ChatRun
   return <ChatSidebarContext value={sidebar}>{children}</ChatSidebarContext>;
 }
 
-/** Chat pages begin with what was left unsent in their chat, in this window or before the last reload. */
-function createRuntime(scope: WorkspaceScope, accountId: string | null, drafts: ReadonlyMap<string, SessionDraft>): ChatRuntime {
-  const owner = ownerOf(scope);
-  const restores = isPage(scope) && accountId !== null;
-  const left = restores ? drafts.get(sessionDraftKey(accountId, owner)) : undefined;
-  const restoreDrafts = restores && !left && ownsStoredFiles(accountId, owner);
-  const attachments = left && toPersistedAttachments(left.attachments);
-  const store = new ChatStore(getZeluEventHub(), { persistDrafts: false, restoreDrafts, ...(attachments && { attachments }) });
-  const runtime = new ChatRuntime(store, accountId, false);
-  if (restores) runtime.composer.value.getSnapshot().setDraft(left?.draft ?? restoreChatDraft(accountId, owner));
+/** A conversation begins with what was left unsent in its chat. */
+function createRuntime(scope: WorkspaceScope, accountId: string | null, unsent: UnsentMessages): ChatRuntime {
+  const left = accountId !== null && hasComposer(scope) ? leftMessage(accountId, ownerOf(scope), unsent) : undefined;
+  const attachments = left?.attachments ?? [];
+  const runtime = new ChatRuntime(new ChatStore(getZeluEventHub(), { persistDrafts: false, attachments }), accountId, false);
+  if (left) runtime.composer.showDraft(left.draft);
   return runtime;
 }
 
@@ -227,7 +219,7 @@ interface HostProps {
   scope: WorkspaceScope;
   accountId: string | null;
   runtime: ChatRuntime;
-  drafts: Map<string, SessionDraft>;
+  unsent: UnsentMessages;
   chatList: ChatList;
   persistsFiles: boolean;
   pendingMessage: PendingMessage | undefined;
@@ -243,7 +235,7 @@ const WorkspaceChatRuntimeHost = memo(
     scope,
     accountId,
     runtime,
-    drafts,
+    unsent,
     chatList,
     persistsFiles,
     pendingMessage,
@@ -273,7 +265,16 @@ const WorkspaceChatRuntimeHost = memo(
 
     // A file alone creates a chat that no list shows yet: what is unsent still belongs to a new one.
     const chatId = chat.freshSession ? null : selectedChatId;
-    useUnsentMessage({ scope, accountId, store, drafts, persistsFiles, chatId, draft, attachments });
+    useUnsentMessage({
+      accountId: hasComposer(scope) ? accountId : null,
+      messages: unsent,
+      runtime,
+      firstOwner: ownerOf(scope),
+      chatId,
+      draft,
+      attachments,
+      persistsFiles,
+    });
 
     const [target] = useState(scope.target);
     useLayoutEffect(() => {
@@ -300,39 +301,6 @@ const WorkspaceChatRuntimeHost = memo(
 const chatTypeOf = (target: ChatTarget | null): string =>
   target?.kind === 'session' ? target.session.chatType : (target?.request.chatType ?? 'main_chat');
 
-interface UnsentMessage extends SessionDraft, Pick<HostProps, 'scope' | 'accountId' | 'drafts' | 'persistsFiles'> {
-  store: ChatStore;
-  /** Null keeps it where it was. */
-  chatId: number | null;
-}
-
-/** Keeps what isn't sent yet under its chat: for a page that opens the chat again, and for the next start. */
-function useUnsentMessage({ scope, accountId, store, drafts, persistsFiles, chatId, draft, attachments }: UnsentMessage): void {
-  const keeps = isPage(scope) && accountId !== null;
-  const lastOwner = useRef(ownerOf(scope));
-  const owner = chatId ?? lastOwner.current;
-
-  useLayoutEffect(() => {
-    if (!keeps) return;
-    const keep = (chat: DraftOwner, text: string, files: readonly ComposerAttachment[]) => {
-      const key = sessionDraftKey(accountId, chat);
-      if (text || files.length > 0) drafts.set(key, { draft: text, attachments: files });
-      else drafts.delete(key);
-      persistChatDraft(accountId, chat, text);
-    };
-    // The new chat has begun, and what is unsent belongs to it now.
-    if (lastOwner.current !== owner) keep(lastOwner.current, '', []);
-    lastOwner.current = owner;
-    keep(owner, draft, attachments);
-  }, [keeps, accountId, drafts, owner, draft, attachments]);
-
-  useEffect(() => {
-    if (!keeps || !persistsFiles || (attachments.length === 0 && !ownsStoredFiles(accountId, owner))) return;
-    setOwnerOfStoredFiles(accountId, owner);
-    store.persistComposerAttachments();
-  }, [keeps, persistsFiles, accountId, store, owner, attachments]);
-}
-
 /** Shows its children in the conversation of the given key, and nothing while there is none. */
 export function WorkspaceChatRuntimeBoundary({ runtimeKey, children }: { runtimeKey: string; children: ReactNode }) {
   const runtime = useContext(WorkspaceChatRuntimes).get(runtimeKey);
@@ -344,4 +312,19 @@ export function WorkspaceChatRuntimeLease({ runtimeKey, children }: { runtimeKey
   const retainScope = useContext(WorkspaceChatRuntimeLeases);
   useLayoutEffect(() => retainScope(runtimeKey), [retainScope, runtimeKey]);
   return children;
+}
+
+export interface IndependentChatRuntimeProviderProps {
+  /** What the conversation begins with; null begins a new chat. Give another one another React key. */
+  target: ChatTarget | null;
+  children: ReactNode;
+}
+
+/** Gives a chat beside another one a conversation of its own. The workspace keeps that, so it ends its work also when the view goes. */
+export function IndependentChatRuntimeProvider({ target, children }: IndependentChatRuntimeProviderProps) {
+  const addScope = useContext(IndependentScopes);
+  const key = `independent:${useId()}`;
+  const [firstTarget] = useState(target);
+  useLayoutEffect(() => addScope({ key, target: firstTarget }), [addScope, key, firstTarget]);
+  return <WorkspaceChatRuntimeBoundary runtimeKey={key}>{children}</WorkspaceChatRuntimeBoundary>;
 }

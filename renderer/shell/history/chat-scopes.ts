@@ -6,27 +6,39 @@ import type { LiveEntry } from './use-workspace-history.ts';
 export interface WorkspaceChatScope<Target = never> {
   readonly key: string;
   readonly target: { readonly kind: 'session'; readonly session: ChatSession } | Target | null;
+  /** Where unsent text is kept before there is a chat. */
+  readonly place?: string;
+}
+
+/** The panel beside a page in which the user asks about it. */
+export interface AskPanelScope<Target> {
+  /** Null before the panel was first opened. */
+  readonly panelKey: string | null;
+  readonly pageUrl: string | null;
+  readonly target: Target | null;
 }
 
 /** The conversations that the workspace keeps, and the key under which each live page finds its own. */
 export function useWorkspaceChatScopes<Target = never>(
   liveEntries: readonly LiveEntry[],
-  askPanelKey: string | null = null,
-  askPanelTarget: Target | null = null,
+  { panelKey, pageUrl, target }: AskPanelScope<Target> = NO_PANEL,
 ) {
   return useMemo(() => {
     const runtimeKeys = new Map(liveEntries.map(({ key }) => [key, runtimeKey(key)]));
     const scopes: WorkspaceChatScope<Target>[] = [
       // For chats that begin outside a chat page, and for the page that listens.
       { key: 'shell', target: null },
-      { key: 'listening', target: null },
+      { key: 'listening', target: null, place: 'listening' },
       ...liveEntries.filter(({ location }) => location.routeId === 'chat').map(chatPageScope),
-      ...(askPanelKey === null ? [] : [{ key: `ask:${askPanelKey}`, target: askPanelTarget }]),
+      ...(panelKey === null ? [] : [{ key: askScopeKey(panelKey), target, ...(pageUrl !== null && { place: pageUrl }) }]),
     ];
     return { scopes, runtimeKeys };
-  }, [liveEntries, askPanelKey, askPanelTarget]);
+  }, [liveEntries, panelKey, pageUrl, target]);
 }
 
+const NO_PANEL = { panelKey: null, pageUrl: null, target: null };
+
+export const askScopeKey = (panelKey: string) => `ask:${panelKey}`;
 const runtimeKey = (entryKey: number) => `page:${entryKey}`;
 
 function chatPageScope({ key, location: { detailTarget } }: LiveEntry): WorkspaceChatScope {

@@ -113,13 +113,14 @@ it('gives every chat page a conversation of its own', () => {
     location: parseWorkspaceUrl(url) as WorkspaceLocation,
     reactivationNonce: 0,
   }));
-  const { scopes, runtimeKeys } = renderHook(() => useWorkspaceChatScopes(entries, '/memory#1', 'new')).result.current;
+  const askPanel = { panelKey: '/memory#1', pageUrl: '/memory', target: 'new' };
+  const { scopes, runtimeKeys } = renderHook(() => useWorkspaceChatScopes(entries, askPanel)).result.current;
   expect(scopes).toEqual([
     { key: 'shell', target: null },
-    { key: 'listening', target: null },
+    { key: 'listening', target: null, place: 'listening' },
     { key: 'page:1', target: null },
     { key: 'page:2', target: { kind: 'session', session: { chatId: 7, chatType: 'main_chat' } } },
-    { key: 'ask:/memory#1', target: 'new' },
+    { key: 'ask:/memory#1', target: 'new', place: '/memory' },
   ]);
   expect(runtimeKeys.get(0)).toBe('page:0');
 });

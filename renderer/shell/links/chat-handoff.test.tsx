@@ -3,7 +3,7 @@ import { act, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { zeluAgentSdk } from '../../../common/server/runtime.ts';
 import { notify } from '../../ui/notices/notify.ts';
-import { useDeepLinkChatHandoff } from './chat-handoff.ts';
+import { type AskZelu, useDeepLinkChatHandoff } from './chat-handoff.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -11,7 +11,7 @@ it('opens the chat that a message is for, and sends nothing to one that isn’t 
   const detail = vi.spyOn(zeluAgentSdk.chat, 'detail').mockResolvedValue({ chat_id: 5, chat_type: 'main_chat' } as never);
   const onError = vi.spyOn(notify, 'error').mockReturnValue(undefined as never);
   const openChatPage = vi.fn();
-  const { result, unmount } = renderHook(() => useDeepLinkChatHandoff({ openChatPage }));
+  const { result, unmount } = renderHook(() => useDeepLinkChatHandoff({ openChatPage, toggleAskPanel: () => true }));
   const send = (chatId?: number) => act(async () => result.current.sendChatMessageFromTarget('Hello', 'hidden', chatId));
 
   await send();
@@ -32,4 +32,24 @@ it('opens the chat that a message is for, and sends nothing to one that isn’t 
   unmount();
   await send();
   expect(openChatPage).not.toHaveBeenCalled();
+});
+
+it('hands a draft to the ask panel, unless the press has closed it', () => {
+  const toggleAskPanel = vi.fn(() => true);
+  const { result } = renderHook(() => useDeepLinkChatHandoff({ openChatPage: () => {}, toggleAskPanel }));
+  const ask = (...request: Parameters<AskZelu>) => act(() => result.current.askZelu(...request));
+  const session = { chatId: 7, chatType: 'main_chat' };
+  const home = { title: 'Briefing' };
+  ask('Why?', { session, referenceTitle: 'Budget' });
+  expect(result.current.pendingChatDraft).toEqual({ text: 'Why?', referenceTitle: 'Budget', nonce: 1 });
+  ask('Sum it up', { sendImmediately: true });
+  ask('', { home });
+  expect(toggleAskPanel.mock.calls).toEqual([
+    [{ kind: 'session', session }, false],
+    [null, true],
+    [{ kind: 'create', request: { chatType: 'main_chat' }, home }, false],
+  ]);
+  toggleAskPanel.mockReturnValue(false);
+  ask('Why?');
+  expect(result.current.pendingChatDraft?.nonce).toBe(3);
 });

@@ -2,22 +2,48 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import { zeluAgentSdk } from '../../../common/server/runtime.ts';
+import type { PendingDraft } from '../../chat/composer/composer-model.ts';
+import { snapshotChatRefer } from '../../chat/messages/refer.ts';
+import type { NewChatSession } from '../../chat/runtime/chat-controls.ts';
 import type { PendingMessage } from '../../chat/runtime/send-queue.ts';
 import type { TargetedMessageOptions } from '../../chat/runtime/use-chat-runtime.ts';
 import { useLatest } from '../../server/query-state.ts';
 import { notify } from '../../ui/notices/notify.ts';
+import type { AskPanelTarget, HomeContext } from '../ask/ask-panel-target.ts';
 import type { ChatSession } from '../history/reducer.ts';
 
 export interface ChatHandoffOptions {
   /** Opens the chat page: on the session, on a new chat, or on what it last showed. */
   readonly openChatPage: (newSession: boolean, session?: ChatSession) => void;
+  /** Answers false when it has closed the panel, as the user asked for what it shows. */
+  readonly toggleAskPanel: (target: AskPanelTarget | null, ensureOpen: boolean) => boolean;
 }
 
-/** Sends messages from anywhere in the workspace: it opens the chat, whose conversation then takes the message over. */
+export interface AskZeluOptions extends Omit<PendingDraft, 'nonce' | 'text'> {
+  /** The chat to go on with. */
+  readonly session?: ChatSession;
+  /** What a new chat is created for. */
+  readonly sessionRequest?: NewChatSession;
+  /** An open panel stays open, whatever it shows. */
+  readonly ensureOpen?: boolean;
+  readonly onPresented?: () => void;
+  /** Lets the chat rise from an item of the home page. */
+  readonly home?: HomeContext;
+}
+
+/** Opens the chat beside the page that is shown, with this text in its composer. */
+export type AskZelu = (text: string, options?: AskZeluOptions) => void;
+
+/**
+ * Hands messages and drafts over from anywhere in the workspace: a message to the chat, which opens for it, and a draft to
+ * the ask panel. Their conversations then take them.
+ */
 export function useDeepLinkChatHandoff(options: ChatHandoffOptions) {
   const latest = useLatest(options);
   const nonce = useRef(0);
   const [pendingChatMessage, setPending] = useState<PendingMessage>();
+  const draftNonce = useRef(0);
+  const [pendingChatDraft, setPendingDraft] = useState<PendingDraft>();
   const isThere = useRef(false);
   useEffect(() => {
     isThere.current = true;
@@ -43,7 +69,25 @@ export function useDeepLinkChatHandoff(options: ChatHandoffOptions) {
       void sendChatMessage(text, { ...(hiddenText !== undefined && { hiddenText }), ...(chatId !== undefined && { chatId }) }),
     [sendChatMessage],
   );
-  return { pendingChatMessage, sendChatMessage, sendChatMessageFromTarget };
+  const askZelu = useCallback<AskZelu>(
+    (text, { session, sessionRequest, ensureOpen = false, onPresented, home, refer, ...draft } = {}) => {
+      const target = askPanelTarget({ session, sessionRequest, home, onPresented });
+      const isOpen = latest.current.toggleAskPanel(target, ensureOpen || draft.sendImmediately === true);
+      if (isOpen) setPendingDraft({ ...draft, ...(refer && { refer: snapshotChatRefer(refer) }), text, nonce: ++draftNonce.current });
+    },
+    [latest],
+  );
+  return { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, askZelu };
+}
+
+type AskedChat = Pick<AskZeluOptions, 'session' | 'sessionRequest' | 'home' | 'onPresented'>;
+
+/** Null for whatever the page's panel last showed. */
+function askPanelTarget({ session, sessionRequest, home, onPresented }: AskedChat): AskPanelTarget | null {
+  const context = { ...(home && { home }), ...(onPresented && { onPresented }) };
+  if (session) return { kind: 'session', session, ...context };
+  const request = sessionRequest ?? (home && { chatType: 'main_chat' as const });
+  return request ? { kind: 'create', request: { ...request }, ...context } : null;
 }
 
 /** Null for a chat that the user doesn't have. */

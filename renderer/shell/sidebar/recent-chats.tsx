@@ -14,7 +14,7 @@ import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import type { ContextMenuItem } from '../../ui/menus/context-menu.tsx';
 import type { RouteDetailTarget } from '../navigation/targets.ts';
 import styles from './recent-chats.module.css';
-import { usePausedRoutineIds } from './routine-avatars.tsx';
+import { useRoutinesById } from './routine-avatars.tsx';
 import { SidebarSessionRow, sidebarSessionKind } from './session-row.tsx';
 
 const NOTHING_OPENED: ReadonlySet<number> = new Set();
@@ -59,7 +59,7 @@ export function RecentChats({
   const { t } = useTranslation();
   const { selectedChatId, chatList } = useChatSidebar();
   const hasRoutineChats = chatList.sessions.some((session) => sidebarSessionKind(session) === 'routine');
-  const pausedRoutineIds = usePausedRoutineIds(hasRoutineChats);
+  const routines = useRoutinesById(hasRoutineChats);
   const routineMenu = useRoutineRowMenu(hasRoutineChats);
   const { tabStop, ...keys } = useTabStop(visible, selectedChatId);
   const { requestRename, requestDelete } = useChatSessionActions({ selectedChatId, onDeletedSelected: onNewChat });
@@ -123,7 +123,8 @@ export function RecentChats({
             session={session}
             active={isChatActive && session.chatId === selectedChatId}
             isTabStop={session.chatId === tabStop}
-            paused={session.routine !== undefined && pausedRoutineIds.has(session.routine.id)}
+            routineIcon={routines.get(session.routine?.id ?? '')?.icon}
+            paused={routines.get(session.routine?.id ?? '')?.status === 'paused'}
             onOpen={open}
             onContextMenu={sidebarSessionKind(session) !== 'routine' || menuOf(session).length > 0 ? openMenu : undefined}
           />

@@ -1,5 +1,6 @@
 import Ellipsis from 'lucide-react/icons/ellipsis';
 import { useMemo } from 'react';
+import type { SidekickEntry } from '../../routines/models.ts';
 import { SidekickIcon } from '../../routines/sidekick-icon.tsx';
 import { useRoutineList } from '../../routines/use-routine-list.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
@@ -26,7 +27,8 @@ export function SidebarRoutineAvatars() {
   );
 }
 
-export function usePausedRoutineIds(enabled: boolean): ReadonlySet<string> {
-  const routines = useRoutineList(enabled).data?.sidekicks;
-  return useMemo(() => new Set(routines?.filter(({ status }) => status === 'paused').map(({ id }) => id)), [routines]);
+/** By id, for the rows of their chats. */
+export function useRoutinesById(enabled: boolean): ReadonlyMap<string, SidekickEntry> {
+  const { data } = useRoutineList(enabled);
+  return useMemo(() => new Map(data?.sidekicks.map((sidekick) => [sidekick.id, sidekick])), [data]);
 }

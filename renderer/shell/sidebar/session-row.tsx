@@ -24,6 +24,8 @@ export interface SidebarSessionRowProps {
   active: boolean;
   /** The Tab key stops here. */
   isTabStop: boolean;
+  /** The glyph of its routine, once that is known. */
+  routineIcon?: string | undefined;
   /** Its routine is paused. */
   paused: boolean;
   onOpen(session: ChatSessionSummary): void;
@@ -36,6 +38,7 @@ export const SidebarSessionRow = memo(function SidebarSessionRow({
   session,
   active,
   isTabStop,
+  routineIcon = '',
   paused,
   onOpen,
   onContextMenu,
@@ -66,7 +69,7 @@ export const SidebarSessionRow = memo(function SidebarSessionRow({
         onClick={() => onOpen(session)}
       >
         <span className={styles.mark} data-kind={kind} data-paused={paused || undefined}>
-          {kind === 'routine' && <SidekickIcon icon="" iconUrl={routine?.iconUrl} size={18} paused={paused} />}
+          {kind === 'routine' && <SidekickIcon icon={routineIcon} iconUrl={routine?.iconUrl} size={18} paused={paused} />}
           {kind === 'listening' && <AudioLines {...iconStroke(16)} aria-hidden />}
           {kind === 'chat' && <MessageCircle {...iconStroke(16)} aria-hidden />}
         </span>

@@ -1,6 +1,7 @@
 import { type ComponentType, createContext, memo, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
+import type { AskZelu } from '../links/chat-handoff.ts';
 import { type RouteDetailTarget, type WorkspaceOpenTarget, type WorkspaceRouteId, workspaceRouteLabelKey } from '../navigation/targets.ts';
 import type { WorkspaceLocation } from '../navigation/urls.ts';
 import { onDemand } from '../page-state/on-demand.tsx';
@@ -12,6 +13,8 @@ export interface WorkspacePageProps {
   /** Grows whenever the page is asked for while it shows. */
   readonly reactivationNonce: number;
   readonly onOpenRoute: (target: WorkspaceOpenTarget) => void;
+  /** Opens the ask panel beside the page. */
+  readonly onAskZelu: AskZelu;
 }
 
 export type WorkspacePages = Readonly<Partial<Record<WorkspaceRouteId, ComponentType<WorkspacePageProps>>>>;

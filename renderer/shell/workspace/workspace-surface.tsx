@@ -1,8 +1,11 @@
 import { type MouseEvent, memo, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ScreenStack } from '../../ui/transitions/screen-stack.tsx';
+import { DetailPageActionsStateProvider } from '../../ui/workspace/detail-page-actions.tsx';
 import { WorkspacePanelActionsHostProvider } from '../../ui/workspace/panel-actions.tsx';
+import { type AskPanelRequest, useAskPanelPlacement } from '../ask/ask-panel-placement.tsx';
 import type { LiveEntry } from '../history/use-workspace-history.ts';
+import type { AskZelu } from '../links/chat-handoff.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
 import type { WorkspaceLocation } from '../navigation/urls.ts';
 import { showsDirectoryTitle, useContentScroll } from './content-scroll.ts';
@@ -18,6 +21,7 @@ import styles from './workspace-surface.module.css';
 export interface WorkspaceSurfaceProps extends PageStackProps {
   location: WorkspaceLocation;
   heading: PanelHeading;
+  askPanel: AskPanelRequest;
   /** There is no docked sidebar beside the surface. */
   collapsed: boolean;
   onChromeDoubleClick(event: MouseEvent): void;
@@ -28,6 +32,7 @@ export interface WorkspaceSurfaceProps extends PageStackProps {
 export function WorkspaceSurface({
   location,
   heading: { title, back },
+  askPanel,
   collapsed,
   onChromeDoubleClick,
   onSidePanelOpenChange,
@@ -49,8 +54,9 @@ export function WorkspaceSurface({
   const snap = useSnapOnRouteChange(hidden);
   const flip = useTitlebarFlip(hidden, currentKey);
 
-  // Only a chat has a panel of its own.
-  const sidePanel = routeId === 'chat' ? pagePanel : null;
+  // Only a chat has a panel of its own. All other pages can be asked about.
+  const ask = useAskPanelPlacement(askPanel, routeId === 'chat', stack.onOpenRoute);
+  const sidePanel = routeId === 'chat' ? pagePanel : ask.descriptor;
   const sidePanelState = sidePanel?.state ?? 'closed';
   const isSidePanelOpen = sidePanelState === 'entering' || sidePanelState === 'visible';
   useLayoutEffect(() => onSidePanelOpenChange(isSidePanelOpen), [isSidePanelOpen, onSidePanelOpenChange]);
@@ -95,15 +101,20 @@ export function WorkspaceSurface({
                 titleLeadHost={titleLeadHost}
                 setTitleHidden={setTitleHidden}
               >
-                <PageStack {...stack} />
+                <DetailPageActionsStateProvider askZeluActive={askPanel.open}>
+                  <PageStack {...stack} />
+                </DetailPageActionsStateProvider>
               </WorkspacePanelActionsHostProvider>
             </div>
           </div>
           <WorkspacePanelResizeHandle descriptor={sidePanel} />
           <div className={styles.sidePanel} data-state={sidePanelState} onTransitionEnd={sidePanel?.onTransitionEnd}>
-            <div ref={setSidePanelHost} className={styles.sidePanelHost} />
+            <div ref={setSidePanelHost} className={styles.sidePanelHost}>
+              {ask.sidePanel}
+            </div>
           </div>
         </div>
+        {ask.popover}
       </WorkspaceSidePanelHostProvider>
     </section>
   );
@@ -116,10 +127,11 @@ interface PageStackProps {
   transition: 'push' | 'pop' | 'none';
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
   onOpenOutput: OpenOutput;
+  onAskZelu: AskZelu;
 }
 
 /** The shell is drawn again for many reasons, the pages only for their own. */
-const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute, onOpenOutput }: PageStackProps) => {
+const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute, onOpenOutput, onAskZelu }: PageStackProps) => {
   // A page that was dropped and is built again stands where it was left.
   const [scrollMemory] = useState(() => new Map<number, number>());
   return (
@@ -130,7 +142,7 @@ const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute, onOp
         transition={transition}
         scrollMemory={scrollMemory}
         renderScreen={({ location, reactivationNonce }) => (
-          <WorkspaceRouteView location={location} reactivationNonce={reactivationNonce} onOpenRoute={onOpenRoute} />
+          <WorkspaceRouteView {...{ location, reactivationNonce, onOpenRoute, onAskZelu }} />
         )}
       />
     </OpenOutputContext>

@@ -8,9 +8,10 @@ import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
+import { useAskPanelState } from '../ask/ask-panel-state.ts';
 import { handleChromeDoubleClick } from '../chrome-double-click.ts';
 import { shellIsNightlyOrDev } from '../edition.ts';
-import { useWorkspaceChatScopes } from '../history/chat-scopes.ts';
+import { askScopeKey, useWorkspaceChatScopes } from '../history/chat-scopes.ts';
 import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
 import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
@@ -79,8 +80,11 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     if (activeRouteId === 'chat') trackEvent(ANALYTICS_EVENTS.CHAT_PANEL_OPENED, {});
   }, [activeRouteId]);
 
-  const { scopes, runtimeKeys } = useWorkspaceChatScopes(history.liveEntries);
-  const { pendingChatMessage, sendChatMessage, sendChatMessageFromTarget } = useDeepLinkChatHandoff({
+  const { toggle: toggleAskPanel, bindSession, ...askPanel } = useAskPanelState(activeUrl);
+  const { scopes, runtimeKeys } = useWorkspaceChatScopes(history.liveEntries, askPanel);
+  const activeScopeKey = (activeRouteId === 'chat' && runtimeKeys.get(history.currentKey)) || 'shell';
+  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, askZelu } = useDeepLinkChatHandoff({
+    toggleAskPanel,
     openChatPage(newSession, session) {
       if (session) history.openTargetFromExternal({ routeId: 'chat', ...session });
       else if (newSession) history.openTargetFromExternal('chat');
@@ -100,8 +104,10 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
       <WorkspaceChatRuntimeProvider
         accountId={`${user.id}`}
         scopes={scopes}
-        activeScopeKey={(activeRouteId === 'chat' && runtimeKeys.get(history.currentKey)) || 'shell'}
+        activeScopeKey={activeScopeKey}
+        draftScopeKey={askPanel.open && askPanel.panelKey !== null ? askScopeKey(askPanel.panelKey) : activeScopeKey}
         pendingMessage={pendingChatMessage}
+        pendingDraft={pendingChatDraft}
         onSessionBound={(scopeKey, { chatId, chatType }) => {
           for (const [entryKey, key] of runtimeKeys) if (key === scopeKey) history.bindChatSession(entryKey, chatId, chatType);
         }}
@@ -172,9 +178,11 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
                     transition={history.transition}
                     location={location}
                     heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
+                    askPanel={{ ...askPanel, onSessionBound: bindSession, onClose: () => toggleAskPanel() }}
                     collapsed={sidebar.collapsed}
                     onChromeDoubleClick={handleChromeDoubleClick}
                     onOpenRoute={history.openTarget}
+                    onAskZelu={askZelu}
                     onOpenOutput={history.openOutput}
                     onSidePanelOpenChange={setSidePanelOpen}
                   />

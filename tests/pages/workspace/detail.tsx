@@ -7,8 +7,8 @@ import { Textarea } from '../../../renderer/ui/controls/field.tsx';
 import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
 import { DetailPageActions } from '../../../renderer/ui/workspace/detail-page-actions.tsx';
 
-/** One task with notes that are never saved, and the way to the next one. */
-export function Detail({ detailTarget, onOpenRoute }: WorkspacePageProps) {
+/** One task with notes that are never saved, the way to the next one, and a chat as the items of the home page have it. */
+export function Detail({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePageProps) {
   const [notes, setNotes] = useState('');
   useUnsavedEdits(notes !== '');
   const number = detailTarget?.routeId === 'task' ? Number(detailTarget.taskId.slice(1)) : 0;
@@ -16,15 +16,23 @@ export function Detail({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   useWorkspaceContentTitle(detailTarget, title);
   const removeRecord = useWorkspaceRecordRemoval();
   const openNext = () => onOpenRoute({ routeId: 'task', taskId: `t${number + 1}` });
+  const askAsAtHome = (anchor: DOMRect) => {
+    const refer = { home_content: { kind: 'task_result', title } } as const;
+    onAskZelu('', { home: { title, anchor }, refer, referenceTitle: title, ensureOpen: true });
+  };
   return (
     <div className="workspace-page">
       <DetailPageActions
+        askZelu={{ onClick: () => onAskZelu('') }}
         menu={[{ label: 'Delete', danger: true, onClick: () => removeRecord({ routeId: 'task', taskId: `t${number}` }) }]}
       />
       <PageHeader title={title} />
       <Textarea aria-label="Notes" value={notes} onChange={({ target }) => setNotes(target.value)} />
       <button type="button" onClick={openNext}>
         Next task
+      </button>
+      <button type="button" onClick={({ currentTarget }) => askAsAtHome(currentTarget.getBoundingClientRect())}>
+        Chat about it
       </button>
     </div>
   );

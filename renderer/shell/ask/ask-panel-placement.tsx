@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import { WorkspaceChatRuntimeBoundary } from '../../chat/runtime/workspace-runtimes.tsx';
+import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
+import { usePresence } from '../../ui/transitions/presence.ts';
+import { askScopeKey } from '../history/chat-scopes.ts';
+import { onDemand } from '../page-state/on-demand.tsx';
+import type { WorkspaceSidePanelDescriptor } from '../workspace/side-panel.tsx';
+import type { AskZeluPanelProps } from './ask-zelu-panel.tsx';
+
+const AskZeluPanel = onDemand(async () => {
+  const [{ AskZeluPanel }] = await Promise.all([import('./ask-zelu-panel.tsx'), loadMarkdownRenderer()]);
+  return AskZeluPanel;
+});
+const HomeChatPopover = onDemand(async () => {
+  const [{ HomeChatPopover }] = await Promise.all([import('./home-chat-popover.tsx'), loadMarkdownRenderer()]);
+  return HomeChatPopover;
+});
+
+export interface AskPanelRequest extends Pick<AskZeluPanelProps, 'target' | 'onSessionBound' | 'onClose'> {
+  readonly open: boolean;
+  /** Another key is another panel, with a conversation of its own. Null before the first one. */
+  readonly panelKey: string | null;
+}
+
+interface AskPanelPlacement {
+  readonly descriptor: WorkspaceSidePanelDescriptor | null;
+  /** What stands in the column beside the page. */
+  readonly sidePanel: ReactNode;
+  readonly popover: ReactNode;
+}
+
+/** Where the ask panel stands: beside the page, above an item of the home page, or nowhere, as on the chat page. */
+export function useAskPanelPlacement(
+  request: AskPanelRequest,
+  isOnChatPage: boolean,
+  onOpenRoute: AskZeluPanelProps['onOpenRoute'],
+): AskPanelPlacement {
+  const { t } = useTranslation();
+  const { open, panelKey, ...panel } = request;
+  const isFromHome = panel.target?.home !== undefined;
+  const isOpen = open && !isOnChatPage;
+  const isBeside = isOpen && !isFromHome;
+  const { mounted, state, onTransitionEnd } = usePresence(isBeside, 'sidebar');
+
+  const inConversation = (content: ReactNode) =>
+    panelKey !== null && (
+      <WorkspaceChatRuntimeBoundary key={panelKey} runtimeKey={askScopeKey(panelKey)}>
+        {content}
+      </WorkspaceChatRuntimeBoundary>
+    );
+  return {
+    descriptor: isBeside
+      ? {
+          id: 'ask-zelu',
+          state: mounted ? state : 'closed',
+          resizeLabel: t('chat.askPanel.resize'),
+          onCloseOnOverlay: panel.onClose,
+          onTransitionEnd,
+        }
+      : null,
+    sidePanel:
+      mounted && !isOnChatPage && !isFromHome && inConversation(<AskZeluPanel {...panel} state={state} onOpenRoute={onOpenRoute} />),
+    popover: isOpen && isFromHome && inConversation(<HomeChatPopover {...panel} state="visible" onOpenRoute={onOpenRoute} />),
+  };
+}
