@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type Server, type ServerResponse } 
 import type { AddressInfo } from 'node:net';
 import { type GenericSchema, type InferOutput, safeParse } from 'valibot';
 import { SECRET_HEADER } from '../common/gateway.ts';
-import { ERROR_INVALID_FIELD } from '../common/server/errors.ts';
+import { ERROR_INVALID_FIELD, ERROR_NOT_FOUND } from '../common/server/errors.ts';
 import { isBytes, isEventStream, isPage, sendBytes, sendEvents, sendJson, sendPage } from './answers.ts';
 import { readFields, UnreadableBody } from './body.ts';
 
@@ -21,7 +21,7 @@ export class ApiFailure extends Error {
   }
 }
 
-export const NOT_FOUND = 20003;
+export const NOT_FOUND = ERROR_NOT_FOUND;
 export const NOT_IMPLEMENTED = 50100;
 const INVALID_REQUEST = 40000;
 const SERVER_FAILURE = 50000;

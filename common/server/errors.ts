@@ -3,6 +3,9 @@ export const ERR_TOKEN_INVALID = 10004;
 /** The server's code for a request whose access token it doesn't accept. */
 export const ERROR_UNAUTHORIZED = 20001;
 
+/** The server's code for a request about something that doesn't exist. */
+export const ERROR_NOT_FOUND = 20003;
+
 /** The server's code for a request with a field that it can't use. */
 export const ERROR_INVALID_FIELD = 40001;
 

@@ -84,6 +84,8 @@ export class AccountEvents {
     const isCurrent = this.#connections.next();
     this.#tell({ phase: CONNECTING });
     const lose = () => {
+      // It was lost before, and can't be opened again.
+      if (this.#state.phase === CONNECTING) this.#tell({ weakNetwork: true });
       this.#disconnect();
       this.#retry.plan(() => this.#connect());
     };

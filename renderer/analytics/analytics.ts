@@ -26,6 +26,8 @@ export const ANALYTICS_EVENTS = {
   DICTIONARY_TERM_DELETED: 'dictionary_term_deleted',
   DICTIONARY_IMPORTED: 'dictionary_imported',
   DICTIONARY_EXPORTED: 'dictionary_exported',
+  LISTENING_TRANSCRIPT_TOGGLED: 'listening_transcript_toggled',
+  USER_ACTIVE: 'user_active',
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];

@@ -1,11 +1,10 @@
 import { useRef, useState } from 'react';
 import { type CaptureStatus, holdsCapture } from '../../common/capture.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { captureRendererException } from '../analytics/analytics.ts';
-import { notify } from '../ui/notices/notify.ts';
 import { useCaptureMute, useListeningStatus } from './capture-state.ts';
 import { type EngageOptions, engageListening } from './engage.ts';
 import { useListeningState } from './listening-state.ts';
+import { reportFailure } from './report-failure.ts';
 import { deriveSidebarListeningControlModel, type PendingAction, type SidebarListeningControlModel } from './sidebar-control-model.ts';
 
 /** Opens a listening chat, without an id that of this device's session; `waitForLocalCapture` is set after a start. */
@@ -79,13 +78,4 @@ export function useSidebarListeningControl(onOpenListening: OpenListening): Side
       void reportFailure(change, i18n.t('meeting.capsule.live.muteFailed'), 'sidebar-listening-control-mute');
     },
   };
-}
-
-async function reportFailure(request: Promise<unknown> | undefined, message: string, errorOrigin: string): Promise<void> {
-  try {
-    await request;
-  } catch (failure) {
-    captureRendererException(failure, { error_origin: errorOrigin });
-    notify.error(message);
-  }
 }

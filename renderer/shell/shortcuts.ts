@@ -77,7 +77,17 @@ export function useShellShortcuts({ enabled, platform, sidebarHidden, toggleSide
 }
 
 /** Whether Escape means "back": nothing nearer to the user has a use for it. */
-const isBackPress = ({ key, repeat, defaultPrevented, isComposing, target, shiftKey, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean =>
+export const isBackPress = ({
+  key,
+  repeat,
+  defaultPrevented,
+  isComposing,
+  target,
+  shiftKey,
+  altKey,
+  ctrlKey,
+  metaKey,
+}: KeyboardEvent): boolean =>
   key === 'Escape' &&
   !(repeat || defaultPrevented || isComposing || shiftKey || altKey || ctrlKey || metaKey) &&
   !isTextField(target) &&

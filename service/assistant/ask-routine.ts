@@ -10,7 +10,7 @@ import { describeMoment } from './wall-clock.ts';
 export const ROUTINE_NAMES = ROUTINE_TEMPLATES.map(({ name }) => name).join('|');
 const ITSELF = `(?: (?:it|this|yourself|for now|(?:the |this |my )?(?:routine|${ROUTINE_NAMES})))*`;
 const PAUSE = new RegExp(`${POLITELY}(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
-const RESUME = new RegExp(`${POLITELY}(?:resume|unpause|continue|go on|weiter|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
+const RESUME = new RegExp(`${POLITELY}(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
 const LONGEST_ORDER = 200;
 /** Without a mention, all else asks Zelu. */
 const ABOUT_ITSELF = new RegExp(
@@ -26,21 +26,25 @@ function addressee({ question: { chat, message }, account, text, timeZone }: Req
   return { routine: routines.find(account, id, timeZone), isMentioned: mentioned !== undefined };
 }
 
-const STATES: Readonly<Record<string, string>> = {
-  active: 'is on.',
-  draft: 'isn’t on yet. Press “Create” on its card to turn it on.',
-  paused: 'is paused. Say “resume” when you want it back.',
-  closed: 'was deleted.',
+const STATES: Readonly<Record<string, (name: string) => string>> = {
+  active: () => 'is on.',
+  draft: () => 'isn’t on yet. Press “Create” on its card to turn it on.',
+  paused: (name) => `is paused. Say “Resume ${name}” when you want it back.`,
+  closed: () => 'was deleted.',
 };
+
+/** "runs on weekdays at 8:00" */
+export const describeTimes = ({ triggerText }: Pick<RoutineEntry, 'triggerText'>): string =>
+  `runs ${triggerText ? `on ${plain(triggerText.replace(/^Weekdays/, 'weekdays'))}` : 'while you listen'}`;
 
 /** How it stands and when it works. */
 export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<Request, 'now' | 'timeZone'>): string {
-  const { name, status, triggerText, nextRunAt } = routine;
-  const state = `“${plain(name)}” ${STATES[status]}`;
+  const { status, nextRunAt } = routine;
+  const name = plain(routine.name);
+  const state = `“${name}” ${STATES[status]?.(name)}`;
   if (status === 'closed') return state;
-  const times = triggerText ? `on ${plain(triggerText.replace(/^Weekdays/, 'weekdays'))}` : 'while you listen';
-  const next = nextRunAt ? `. The next time is ${describeMoment(nextRunAt / 1000, now, timeZone)}` : '';
-  return `${state} ${status === 'active' ? 'It' : 'Then it'} runs ${times}${next}.`;
+  const next = nextRunAt ? ` The next time is ${describeMoment(nextRunAt / 1000, now, timeZone)}.` : '';
+  return `${state} ${status === 'active' ? 'It' : 'Then it'} ${describeTimes(routine)}.${next}`;
 }
 
 /** "Pause", "Resume" */

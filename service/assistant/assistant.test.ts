@@ -278,7 +278,7 @@ it('lists every place where the words stand for the skill', async () => {
 });
 
 it('proposes a routine on a card, and resumes one that the user has', async () => {
-  expect(await say('Please turn on the morning brief')).toMatch(/^“Morning brief” isn’t on yet.* Then it runs on weekdays at 8:00\.$/);
+  expect(await say('Please turn on the morning brief')).toBe('Press “Create”, and “Morning brief” runs on weekdays at 8:00.');
   expect(cards).toMatchObject([{ type: 'SidekickCard', routine: '1' }]);
   await say('Turn the Morning Brief on!');
   expect(routines.list(account)).toMatchObject([{ id: '1', status: 'draft' }]);
@@ -297,6 +297,8 @@ it('answers for the routine that is mentioned, and pauses and resumes it', async
   expect(await say('Pause', refer)).toContain('is paused');
   expect(await say('Please pause the morning brief')).toContain('is paused');
   expect(routines.find(account, id)?.status).toBe('paused');
+  expect(await say('Resume Morning brief')).toContain('is on');
+  expect(await say('turn it off', refer)).toContain('is paused');
   expect(await say('resume it', refer)).toContain('is on');
   // It does whatever else is asked of Zelu.
   await say('Remind me to call Anna', refer);

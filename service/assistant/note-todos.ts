@@ -14,7 +14,7 @@ export const noteTodos: Skill = {
   command: '/todos',
   title: 'To-dos',
   summary: 'Makes a to-do of each line',
-  icon: 'list-checks',
+  icon: 'list-todo',
   carryOut: async (request, sources, reply) => {
     const lines = request.text.split('\n').map((line) => line.replace(LIST_MARK, '').trim());
     const tasks = lines.filter(Boolean);

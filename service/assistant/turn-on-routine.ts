@@ -2,8 +2,9 @@ import type { RoutineTemplate } from '../../common/services/routine.ts';
 import { routineCard } from '../routines/routine-card.ts';
 import { ROUTINE_TEMPLATES } from '../routines/templates.ts';
 import type { Order } from './abilities.ts';
-import { describeRoutine, ROUTINE_NAMES } from './ask-routine.ts';
+import { describeRoutine, describeTimes, ROUTINE_NAMES } from './ask-routine.ts';
 import { POLITELY } from './language.ts';
+import { plain } from './markdown.ts';
 import { withStep } from './steps.ts';
 
 const ARTICLE = '(?:(?:the|a|my|den|die|das|eine?n?|meine?n?) )?';
@@ -33,7 +34,10 @@ export const turnOnRoutine: Order = {
     });
     await reply.add(routineCard(`routine-${question.message.id}`, id));
     const routine = routines.find(account, id, request.timeZone);
-    if (routine) await reply.write(describeRoutine(routine, request));
+    if (!routine) return true;
+    // The words stay when the button has been pressed.
+    const proposal = `Press “Create”, and “${plain(routine.name)}” ${describeTimes(routine)}.`;
+    await reply.write(routine.status === 'draft' ? proposal : describeRoutine(routine, request));
     return true;
   },
 };

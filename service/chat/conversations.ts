@@ -2,6 +2,7 @@ import { createLogger } from '../../common/logger.ts';
 import {
   ChatComposerState,
   ChatMessage,
+  type ChatMessageReference,
   type ChatMessageTool,
   ChatSendPhase,
   ChatSendStateChanged,
@@ -225,7 +226,7 @@ export class Conversations {
     const hasReference = refer && [refer.resourceIds, refer.routineIds, refer.outputIds, refer.taskIds].some((ids) => ids.length > 0);
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
 
-    const title = titleOf(text) || titleOf(refer?.quotedText ?? '') || titleOf(this.#fileName(chat, refer?.resourceIds[0]));
+    const title = this.#options.routines.referTo(chat)?.name || this.#titleFrom(chat, text, refer);
     const isNote = assistant.isNote(text, refer);
     const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote, title });
     const reply: PacedReply = new PacedReply({ publish: (draft) => this.#grow(run, draft), pace: this.#options.pace });
@@ -324,8 +325,12 @@ export class Conversations {
     for (const reader of [...(this.#readers.get(chat.id) ?? [])]) reader.tell(eventsFor(reader.client === client), composer);
   }
 
-  #fileName({ account }: Chat, id = ''): string {
-    return this.#options.files.find(account, id)?.name ?? '';
+  /** What a chat is called that begins with this message. */
+  #titleFrom({ account }: Chat, text: string, refer: ChatMessageReference | undefined): string {
+    // A skill's command says nothing of what the chat is about.
+    const words = refer?.skillIds.length ? text.replace(/^\s*\/\S+/, '') : text;
+    const file = this.#options.files.find(account, refer?.resourceIds[0] ?? '');
+    return titleOf(words) || titleOf(refer?.quotedText ?? '') || titleOf(file?.name ?? '');
   }
 
   #clear(chat: Chat): void {

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { ChatSessionBatch } from '../../common/services/chat/chat.ts';
+import { type ChatSessionBatch, SendChatMessageRequest } from '../../common/services/chat/chat.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { Conversations } from '../chat/conversations.ts';
@@ -94,6 +94,11 @@ it('shows routines in chats as they stand, also where they are being read', () =
   conversations.open(chats.find(ACCOUNT, chatId)!, 'ada', 0, (batch) => told.push(batch.details?.routineRef?.capabilities?.canPause));
   routines.setStatus(ACCOUNT, id, 'closed');
   expect(told).toEqual([[['draft', 'draft'], undefined], [['active', 'draft'], undefined], true, [['closed', 'draft'], undefined], false]);
+
+  // Its chat keeps that name, also when the user clears it and writes on.
+  chats.delete(chats.find(ACCOUNT, chatId)!);
+  conversations.send(chats.find(ACCOUNT, chatId)!, { id: 'ada', timezone: '' }, SendChatMessageRequest.create({ text: 'Hello' }));
+  expect(chats.find(ACCOUNT, chatId)).toMatchObject({ title: 'Morning brief', is_listed: 1 });
 });
 
 it.each([

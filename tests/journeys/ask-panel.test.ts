@@ -44,6 +44,24 @@ it('goes on with the same conversation when the user comes back to a page', asyn
   await field().fill('');
 });
 
+it('shows beside a page what a routine has made in its chat', async () => {
+  await journey.service.control('switch', { taskPace: 100 });
+  await send('The Lisbon flight leaves on 12 May at 9:40.');
+  await field().fill('Turn on the morning brief');
+  await page.keyboard.press('Enter');
+  await panel().getByRole('article').getByRole('button', { name: 'Create' }).click();
+  await button('Ask Morning brief').click();
+  await field().fill('Collect everything about Lisbon');
+  await page.keyboard.press('Enter');
+  await panel().getByRole('article').getByRole('button', { name: 'Start', exact: true }).click();
+  await panel().getByRole('button', { name: 'Outputs' }).click();
+  const outputs = page.getByRole('dialog', { name: 'Outputs' });
+  await outputs.getByRole('button', { name: 'Lisbon.md' }).click();
+  await outputs.waitFor({ state: 'detached' });
+  await panel().waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
+});
+
 it('gives way to a window that is too narrow, and closes by its button', async () => {
   await resizeWindow(journey.desktop, page, 900);
   await panel().waitFor({ state: 'detached' });

@@ -16,9 +16,11 @@ beforeAll(async () => {
   await journey.service.control('switch', { answerPace: 1000 });
 });
 
-/** Opens a new chat, where each message gets its answer: the text, and the steps that led to it. */
-async function newChat() {
-  const { chatId } = await client.chat.createChatSession({ chatType: 'main_chat' });
+const createMainChat = async () => (await client.chat.createChatSession({ chatType: 'main_chat' })).chatId;
+
+/** Opens a new chat, or the one that is given, where each message gets its answer: the text, and the steps that led to it. */
+async function newChat(given?: string) {
+  const chatId = given ?? (await createMainChat());
   const messages = new Map<string, ChatMessage>();
   const titles = new Set<string>();
   let outcomes = 0;
@@ -80,6 +82,23 @@ it('reads a file that was added, and shows it whole', async () => {
   expect((await say('Show me this file')).text).toBe(content);
 });
 
+it('gives a routine one chat, and keeps what is made there for it', async () => {
+  await (await newChat())('Turn on the weekly review');
+  const { routines } = await client.routine.listRoutines({ policy: 0 });
+  const { id = '' } = routines[0] ?? {};
+  const { routine } = await client.routine.updateRoutineStatus({ id, status: 'active' });
+  const created = await client.chat.createChatSession({ chatType: 'routine_chat', routineId: id });
+  expect(created).toMatchObject({
+    chatId: String(routine?.chatId),
+    routineRef: { name: 'Weekly review', capabilities: { canPause: true } },
+  });
+  expect(await client.chat.createChatSession({ chatType: 'routine_chat', routineId: '99' })).toMatchObject({ chatId: '' });
+
+  await (await newChat(created.chatId))('Collect everything about Lisbon');
+  const tasks = [{ title: 'Collect everything about Lisbon', status: 'suggested' }];
+  expect(await client.routine.fetchRoutineArtifacts({ id })).toMatchObject({ error: 1, files: [], tasks });
+});
+
 it('reminds in time, and knows after a restart what there is to do', async () => {
   const events: unknown[] = [];
   client.events.subscribeTodo({ modules: [] }, (event) => event.type === 'message' && events.push(event.value.kind));
@@ -93,6 +112,6 @@ it('reminds in time, and knows after a restart what there is to do', async () =>
 
   await journey.service.kill();
   await journey.restartService();
-  const ask = await until(newChat, 'a new chat');
+  const ask = await until(() => newChat(), 'a new chat');
   expect(await ask('What do I have to do?')).toMatchObject({ text: 'You have 2 things to do.', cards: [{ type: 'TodoCard' }] });
 });

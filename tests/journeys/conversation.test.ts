@@ -180,3 +180,21 @@ it('follows an answer that grows, until the user reads further up by whatever me
   await journey.service.control('switch', { answerPace: null });
   await isAnswered();
 });
+
+it('sends what waits in a chat there, although the user has gone to another one', async () => {
+  await openChat('Launch');
+  const before = await questions().count();
+  await journey.service.control('switch', { answerPace: 5 });
+  await field().fill('And the hotel?');
+  await field().press('Enter');
+  await button('Stop replying').waitFor();
+  await page.getByRole('link', { name: 'ask Tom' }).click();
+  await openChat('Long');
+  const count = await questions().count();
+  await journey.service.control('switch', { answerPace: null });
+  await openChat('Launch');
+  await expect.poll(async () => (await questions().allInnerTexts()).slice(before)).toEqual(['And the hotel?', 'Ask Tom for the figures']);
+  await isAnswered();
+  await openChat('Long');
+  expect(await questions().count()).toBe(count);
+});

@@ -62,9 +62,14 @@ async function hears(isLoud: boolean): Promise<void> {
   );
 }
 
+const overlay = () => page.locator('[data-shell-part=listening-overlay]');
+
+/** Waits for the session, and goes back from its page to the workspace. */
 async function listens(): Promise<void> {
   await shows('Listening…');
-  await until(async () => (await ask('getState')).captureReady, 'the first sound');
+  await overlay().waitFor();
+  await page.keyboard.press('Escape');
+  await overlay().waitFor({ state: 'detached' });
 }
 
 /** The parts of a recording that the service holds: "#" for sound, "_" for silence. */
@@ -124,11 +129,12 @@ it('mutes the microphone by button and by shortcut', async () => {
   expect(await recording(session?.listening_id ?? 0)).toMatch(/#+_+#+/);
 });
 
-it('opens the chat of the session', async () => {
+it('opens the page of the session', async () => {
   await press('Start listening');
   await listens();
   await press('Open Listening');
-  await page.locator('[data-chat-session-type=listening_chat][aria-current=page]').waitFor();
+  await overlay().waitFor();
+  await page.keyboard.press('Escape');
 });
 
 it('offers to resume when the recording breaks off, and goes on in the same chat', async () => {
@@ -194,7 +200,7 @@ it('asks before the window closes on it', async () => {
   const close = () => page.evaluate(() => window.zelu?.window.close());
   await close();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
-  await listens();
+  await shows('Listening…');
   await close();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Stop & close' }).click();
   await journey.application.ended();

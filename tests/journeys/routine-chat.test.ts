@@ -11,7 +11,7 @@ let other: Page;
 
 beforeAll(async () => {
   [page, other] = await openTwoWindows(journey);
-  await journey.service.control('switch', { taskPace: 100 });
+  await journey.service.control('switch', { taskPace: 1000 });
   await page.getByRole('button', { name: 'New chat' }).click();
   await sendMessage(page, 'The Lisbon flight leaves on 12 May at 9:40.');
   await page.getByText('you can find this again').waitFor();
@@ -35,11 +35,13 @@ it('stands in the sidebar as soon as the routine is created', async () => {
 });
 
 it('shows in its panel what was made, and gives the focus back to the button', async () => {
-  await button(page).click();
+  await button(page).press('Enter');
   await outputs(page).getByText('No results yet').waitFor();
+  expect(await outputs(page).evaluate((element) => element === document.activeElement)).toBe(true);
   await say('Collect everything about Lisbon');
   await page.getByRole('article').getByRole('button', { name: 'Start', exact: true }).click();
   await button(page).click();
+  await outputs(page).getByRole('button', { name: 'Active: Collect everything about Lisbon' }).waitFor();
   await outputs(page).getByRole('button', { name: 'Lisbon.md' }).waitFor();
   await outputs(page).getByRole('button', { name: 'Completed' }).click();
   await outputs(page).getByRole('button', { name: 'Done: Collect everything about Lisbon' }).waitFor();

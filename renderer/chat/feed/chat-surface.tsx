@@ -21,8 +21,6 @@ export interface ChatSurfaceProps extends Omit<ChatFeedFrame, 'chatId' | 'scroll
   floatingPanel?: ReactNode;
   /** The host draws what is behind it. */
   transparentBackground?: boolean;
-  /** "controlBar" leaves room for the controls of a listening. */
-  composerBottomInset?: 'default' | 'controlBar';
 }
 
 /** A conversation with the composer below it. A new one begins with the composer in the middle, under a title. */
@@ -37,7 +35,6 @@ export function ChatSurface({
   composer,
   floatingPanel,
   transparentBackground = false,
-  composerBottomInset = 'default',
   emptyContent = emptyTitle && <p className={styles.empty}>{emptyTitle}</p>,
   ...frame
 }: ChatSurfaceProps) {
@@ -78,14 +75,7 @@ export function ChatSurface({
         </div>
       )}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only hands keys of the field on */}
-      <div
-        key="chat-composer-slot"
-        ref={slot}
-        className={styles.composer}
-        data-empty={isEmpty}
-        data-bottom-inset={composerBottomInset}
-        onKeyDown={scrollByPage}
-      >
+      <div key="chat-composer-slot" ref={slot} className={styles.composer} data-empty={isEmpty} onKeyDown={scrollByPage}>
         {!isEmpty && <div key="scroll-to-bottom" ref={setScrollToBottomHost} className={styles.scrollToBottom} />}
         <div key="composer" data-chat-composer-shell="true">
           <ChatComposer {...composer} landing={isEmpty} />

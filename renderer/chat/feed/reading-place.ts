@@ -1,3 +1,5 @@
+import { firstBelow } from '../../ui/first-below.ts';
+
 /**
  * What stands in the middle of a view, so that it can be put back there when something above it changes: the turn,
  * the paragraph in it, and so on to the innermost. Inner ones may be drawn anew; then an outer one serves.
@@ -7,17 +9,6 @@ export type ReadingPlace = readonly { readonly element: Element; readonly top: n
 
 /** Deep enough for a row of a table in an answer. */
 const MAX_DEPTH = 12;
-
-/** The first that reaches below a line. They stand one below the other. */
-function firstBelow(elements: ArrayLike<Element>, line: number): Element | undefined {
-  let [start, end] = [0, elements.length];
-  while (start < end) {
-    const middle = (start + end) >> 1;
-    if ((elements[middle] as Element).getBoundingClientRect().bottom > line) end = middle;
-    else start = middle + 1;
-  }
-  return elements[start];
-}
 
 export function readingPlaceOf(view: Element, turns: ArrayLike<Element>): ReadingPlace {
   const start = view.getBoundingClientRect().top;

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { requestListeningOverlay } from '../../listening/overlay-requests.ts';
 import { useLatest } from '../../server/query-state.ts';
-import { requestListeningOverlay } from '../../shell/listening-overlay.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
 import type { OpenRoute } from './sent-message-reference.tsx';

@@ -1,4 +1,4 @@
-import { type RefObject, useCallback, useId, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import type { RouteDetailTarget } from '../../shell/navigation/targets.ts';
 import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dismiss.ts';
@@ -43,6 +43,10 @@ export function RoutineOutputs({ id, open, presence, buttonRef, onClose, routine
   const { mounted, state, onTransitionEnd } = presence;
   useFloatingAlignment({ active: mounted && isActive, buttonRef, anchorRef, containerRef });
   useFloatingPanelDismiss({ open: open && isActive, triggerRef: buttonRef, panelRef, onClose });
+  // It lies at the document's end, where nobody would find it by key. Who uses the mouse stays where they are.
+  useEffect(() => {
+    if (mounted && buttonRef.current?.matches(':focus-visible')) panelRef.current?.focus();
+  }, [mounted, buttonRef]);
   if (!mounted) return null;
 
   const leaveFor = (target: RouteDetailTarget) => {

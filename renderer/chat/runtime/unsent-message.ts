@@ -38,11 +38,11 @@ export function leftMessage(accountId: string, chat: DraftOwner, messages: Unsen
 
 const isEmpty = ({ draft, attachments }: UnsentMessage | LeftMessage) => draft === '' && attachments.length === 0;
 
-function keepMessage(accountId: string, chat: DraftOwner, messages: UnsentMessages, { draft, attachments }: UnsentMessage): void {
+function keepMessage(accountId: string, chat: DraftOwner, messages: UnsentMessages, message: UnsentMessage): void {
   const key = unsentMessageKey(accountId, chat);
-  if (isEmpty({ draft, attachments })) messages.delete(key);
-  else messages.set(key, { draft, attachments });
-  persistChatDraft(accountId, chat, draft);
+  if (isEmpty(message)) messages.delete(key);
+  else messages.set(key, message);
+  persistChatDraft(accountId, chat, message.draft);
 }
 
 const NOTHING: UnsentMessage = { draft: '', attachments: [] };
@@ -56,13 +56,16 @@ export interface UnsentMessageOptions extends UnsentMessage {
   readonly firstOwner: DraftOwner;
   /** Null keeps it where it was. */
   readonly chatId: number | null;
+  /** The user writes here just now. */
+  readonly isInFront: boolean;
   /** The storage has room for the files of one chat. */
   readonly persistsFiles: boolean;
 }
 
 export function useUnsentMessage(options: UnsentMessageOptions): void {
-  const { accountId, messages, runtime, firstOwner, chatId, draft, attachments, persistsFiles } = options;
+  const { accountId, messages, runtime, firstOwner, chatId, draft, attachments, isInFront, persistsFiles } = options;
   const lastOwner = useRef(firstOwner);
+  const lastKept = useRef<UnsentMessage>(undefined);
   const owner = chatId ?? lastOwner.current;
 
   useLayoutEffect(() => {
@@ -73,11 +76,27 @@ export function useUnsentMessage(options: UnsentMessageOptions): void {
       const left = leftMessage(accountId, owner, messages);
       // What is unsent goes into the chat that begins with it. A chat that was there before has its own.
       const isCarried = typeof previous !== 'number' && (!isEmpty({ draft, attachments }) || isEmpty(left));
-      if (!isCarried) return runtime.showUnsent(left);
+      if (!isCarried) {
+        lastKept.current = messages.get(unsentMessageKey(accountId, owner));
+        return runtime.showUnsent(left);
+      }
       keepMessage(accountId, previous, messages, NOTHING);
     }
-    keepMessage(accountId, owner, messages, { draft, attachments });
+    const message = { draft, attachments };
+    keepMessage(accountId, owner, messages, message);
+    lastKept.current = isEmpty(message) ? undefined : message;
   }, [accountId, messages, runtime, owner, draft, attachments]);
+
+  const wasInFront = useRef(isInFront);
+  useLayoutEffect(() => {
+    const hasCome = isInFront && !wasInFront.current;
+    wasInFront.current = isInFront;
+    if (!hasCome || accountId === null) return;
+    // The same chat may stand in another place, too, where the user has gone on with the text or sent it.
+    const kept = messages.get(unsentMessageKey(accountId, owner));
+    const isUploading = kept?.attachments.some(({ status }) => status === 'uploading');
+    if (kept !== lastKept.current && !isUploading) runtime.showUnsent(leftMessage(accountId, owner, messages));
+  }, [isInFront, accountId, messages, runtime, owner]);
 
   useEffect(() => {
     if (accountId === null || !persistsFiles || (attachments.length === 0 && !ownsStoredFiles(accountId, owner))) return;

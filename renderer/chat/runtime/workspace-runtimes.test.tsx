@@ -148,6 +148,20 @@ it('keeps what is unsent in the ask panel for its page, and for its chat once th
   expect(draft()).toBe('About the second task');
 });
 
+it('goes on with the text of a chat wherever else the user has written in it', () => {
+  const scopes = [shell, chat('page:1', 7), chat('ask:/task/1#0', 7)];
+  const { rerender } = render(workspace(scopes, 'page:1'));
+  const texts = ['ask:/task/1#0', 'page:1', 'ask:/task/1#0'].map((key, index) => {
+    type(`${draft()}${index}`);
+    rerender(workspace(scopes, key));
+    return draft();
+  });
+  expect(texts).toEqual(['0', '01', '012']);
+  type('');
+  rerender(workspace(scopes, 'page:1'));
+  expect(draft()).toBe('');
+});
+
 it('leaves unsent text and files in the session of a listening in which they were written', async () => {
   const listening = { ...chat('listening'), place: 'listening' };
   render(workspace([shell, listening], 'listening'));

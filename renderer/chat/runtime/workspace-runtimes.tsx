@@ -167,7 +167,7 @@ function WorkspaceChatRuntimeOwner({
             runtime={runtime}
             unsent={unsent}
             chatList={chatList}
-            persistsFiles={scope.key === draftScopeKey || scope.key === 'listening'}
+            isInFront={scope.key === draftScopeKey}
             pendingMessage={messageIntent?.key === scope.key ? messageIntent.value : undefined}
             pendingDraft={draftIntent?.key === scope.key ? draftIntent.value : undefined}
             onSessionBound={onBound}
@@ -221,7 +221,7 @@ interface HostProps {
   runtime: ChatRuntime;
   unsent: UnsentMessages;
   chatList: ChatList;
-  persistsFiles: boolean;
+  isInFront: boolean;
   pendingMessage: PendingMessage | undefined;
   pendingDraft: PendingDraft | undefined;
   onSessionBound: (key: string, session: BoundSession) => void;
@@ -237,7 +237,7 @@ const WorkspaceChatRuntimeHost = memo(
     runtime,
     unsent,
     chatList,
-    persistsFiles,
+    isInFront,
     pendingMessage,
     pendingDraft,
     onSessionBound,
@@ -273,7 +273,9 @@ const WorkspaceChatRuntimeHost = memo(
       chatId,
       draft,
       attachments,
-      persistsFiles,
+      isInFront,
+      // The listening page lies over whatever else is in front.
+      persistsFiles: isInFront || key === 'listening',
     });
 
     const [target] = useState(scope.target);

@@ -34,7 +34,7 @@ interface AskPanelPlacement {
 export function useAskPanelPlacement(
   request: AskPanelRequest,
   isOnChatPage: boolean,
-  onOpenRoute: AskZeluPanelProps['onOpenRoute'],
+  { onOpenRoute, onOpenOutput }: Pick<AskZeluPanelProps, 'onOpenRoute' | 'onOpenOutput'>,
 ): AskPanelPlacement {
   const { t } = useTranslation();
   const { open, panelKey, ...panel } = request;
@@ -60,7 +60,10 @@ export function useAskPanelPlacement(
         }
       : null,
     sidePanel:
-      mounted && !isOnChatPage && !isFromHome && inConversation(<AskZeluPanel {...panel} state={state} onOpenRoute={onOpenRoute} />),
+      mounted &&
+      !isOnChatPage &&
+      !isFromHome &&
+      inConversation(<AskZeluPanel {...panel} state={state} onOpenRoute={onOpenRoute} onOpenOutput={onOpenOutput} />),
     popover: isOpen && isFromHome && inConversation(<HomeChatPopover {...panel} state="visible" onOpenRoute={onOpenRoute} />),
   };
 }

@@ -3,15 +3,18 @@ import { useTranslation } from 'react-i18next';
 import { ChatSurface } from '../../chat/feed/chat-surface.tsx';
 import { renderRuntimeChatFeed, renderRuntimeChatFeedWithoutRetry } from '../../chat/feed/runtime-chat-feed.tsx';
 import sideChat from '../../chat/feed/side-chat.module.css';
+import { AskZeluPanelHeader } from '../../chat/feed/toolbar-pieces.tsx';
+import { RoutineOutputs, useRoutineOutputs } from '../../chat/outputs/routine-outputs.tsx';
 import { useChatSessionRead } from '../../chat/page/use-chat-session-read.ts';
 import { runtimeComposerProps } from '../../chat/runtime/composer-props.ts';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
+import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { classNames } from '../../ui/class-names.ts';
-import { CloseButton } from '../../ui/controls/icon-button.tsx';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
+import type { OpenOutput } from '../workspace/open-output.ts';
 import styles from './ask-zelu-panel.module.css';
 import { useSidekickDividerNavigation } from './divider-navigation.ts';
 import { type AskPanelSessionOptions, useAskPanelSession } from './use-ask-panel-session.ts';
@@ -21,13 +24,15 @@ export interface AskZeluPanelProps extends AskPanelSessionOptions {
   /** Takes the place of the panel's own header. */
   homeHeader?: ReactNode;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
+  /** Opens what a routine has made; without it, `onOpenRoute` does. */
+  onOpenOutput?: OpenOutput;
   onClose: () => void;
 }
 
 /** The chat beside a page, in the conversation of the nearest runtime. */
-export function AskZeluPanel({ homeHeader, onOpenRoute, onClose, ...session }: AskZeluPanelProps) {
+export function AskZeluPanel({ homeHeader, onOpenRoute, onOpenOutput, onClose, ...session }: AskZeluPanelProps) {
   const { t } = useTranslation();
-  const { chat, composer, chatList, sendMessage } = useChatRuntimeView();
+  const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
   const { state, target } = session;
   const { selectedChatId } = chat;
   useAskPanelSession(session);
@@ -48,6 +53,13 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onClose, ...session }: A
     claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
   });
 
+  const voice = useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft });
+
+  const isRoutineChat = chatTypeOf(target) === 'routine_chat';
+  const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
+  const isBoundChat = target?.kind === 'session' && target.session.chatId === selectedChatId;
+  const routineId = target?.request?.routineId ?? (isBoundChat ? chat.state.routineRef?.routineId : undefined);
+
   const isFromHome = target?.home !== undefined;
   const { pageReference } = composer;
   // The item may have changed since: it is read again instead.
@@ -60,7 +72,9 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onClose, ...session }: A
       data-shell-part="ask-zelu-panel"
       data-state={state}
     >
-      {homeHeader ?? <AskZeluPanelHeader onClose={onClose} />}
+      {homeHeader ?? (
+        <AskZeluPanelHeader {...(isRoutineChat && { artifacts: outputs.button, artifactsRef: outputs.button.ref })} onClose={onClose} />
+      )}
       <div className={classNames(styles.body, sideChat.chat)} data-app-region-viewport="true">
         <ChatCardHostContext value={host}>
           <ChatSurface
@@ -74,9 +88,23 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onClose, ...session }: A
             onOpenRoute={onOpenRoute}
             onOpenSidekick={openSidekick}
             hideSentReferences={!isFromHome}
-            hideSidekickAttribution={chatTypeOf(target) === 'routine_chat'}
+            hideSidekickAttribution={isRoutineChat}
+            floatingPanel={
+              isRoutineChat &&
+              selectedChatId !== null && (
+                <RoutineOutputs
+                  {...outputs.panel}
+                  routineId={routineId}
+                  refreshNonce={mainRunSuccessNonce}
+                  onOpen={(target) =>
+                    onOpenOutput ? onOpenOutput(target, { chatId: selectedChatId, chatType: 'routine_chat' }) : onOpenRoute(target)
+                  }
+                />
+              )
+            }
             composer={{
               ...runtimeComposerProps({ chat, composer }),
+              voice,
               // Beside the page it needn't be said which page is meant.
               ...(isFromHome && { home: true, pageReference, onRemovePageReference: composer.removePageReference }),
             }}
@@ -90,14 +118,4 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onClose, ...session }: A
 
 export function chatTypeOf(target: AskPanelSessionOptions['target']): string | undefined {
   return target?.kind === 'session' ? target.session.chatType : target?.request.chatType;
-}
-
-function AskZeluPanelHeader({ onClose }: { onClose: () => void }) {
-  const { t } = useTranslation();
-  return (
-    <header className={styles.header}>
-      <h2>{t('common.askZelu')}</h2>
-      <CloseButton label={t('common.closePlain')} onClick={onClose} />
-    </header>
-  );
 }

@@ -54,6 +54,7 @@ export function HomeChatPopover(props: Omit<AskZeluPanelProps, 'homeHeader'>) {
     <div
       className={styles.popover}
       role="dialog"
+      aria-modal="false"
       aria-label={t('common.askZelu')}
       data-home-chat-popover="true"
       data-expanded={isExpanded}

@@ -55,6 +55,7 @@ function Sidebar({ sessions = [], selectedChatId = 0, ...props }: Shown) {
         onPeekPointerLeave={nothing}
         onHasUpdatesChange={onHasUpdatesChange}
         onOpenTab={onOpenTab}
+        onOpenListening={nothing}
         onOpenSettings={nothing}
         onOpenAccountSettings={nothing}
         {...props}

@@ -2,6 +2,7 @@ import { type MouseEvent, type RefObject, useCallback, useEffect, useRef } from 
 import { useTranslation } from 'react-i18next';
 import { useChatSidebar } from '../../chat/chat-sidebar.ts';
 import { SidebarListeningControl } from '../../listening/sidebar-listening-control.tsx';
+import type { OpenListening } from '../../listening/use-sidebar-listening-control.ts';
 import { useHiddenEdges } from '../../ui/hidden-edges.ts';
 import { useContextMenu } from '../../ui/menus/context-menu.tsx';
 import type { WorkspaceOpenTarget, WorkspaceRouteId } from '../navigation/targets.ts';
@@ -35,6 +36,7 @@ export interface PrimarySidebarProps extends SidebarAccountMenuProps {
   onHasUpdatesChange: (hasUpdates: boolean) => void;
   /** Give a function that stays the same, or all chats are drawn again. */
   onOpenTab: (target: WorkspaceOpenTarget) => void;
+  onOpenListening: OpenListening;
 }
 
 /** The places of the workspace, the latest chats and the account. */
@@ -52,6 +54,7 @@ export function PrimarySidebar({
   onPeekPointerLeave,
   onHasUpdatesChange,
   onOpenTab,
+  onOpenListening,
   ...account
 }: PrimarySidebarProps) {
   const { t } = useTranslation();
@@ -59,10 +62,6 @@ export function PrimarySidebar({
   const menu = useContextMenu();
   const scroller = useSessionScroller(sessions.visible.length, sessions.unreadOnly);
   const openNewChat = useCallback(() => onOpenTab('chat'), [onOpenTab]);
-  /** There is nothing to see of a session that has just started. */
-  const openListening = (chatId: number | undefined, waitForLocalCapture = false) => {
-    if (chatId !== undefined && !waitForLocalCapture) onOpenTab({ routeId: 'chat', chatId, chatType: 'listening_chat' });
-  };
   useNewChatShortcut(platform, openNewChat);
   useUnreadReport(onHasUpdatesChange);
 
@@ -84,7 +83,7 @@ export function PrimarySidebar({
         <div className={styles.tools} data-shell-part="sidebar-tools">
           <KeepAwakeButton />
         </div>
-        <SidebarListeningControl onOpenListening={openListening} />
+        <SidebarListeningControl onOpenListening={onOpenListening} />
         <nav
           ref={scroller.ref}
           className={styles.scroller}

@@ -55,7 +55,7 @@ export function WorkspaceSurface({
   const flip = useTitlebarFlip(hidden, currentKey);
 
   // Only a chat has a panel of its own. All other pages can be asked about.
-  const ask = useAskPanelPlacement(askPanel, routeId === 'chat', stack.onOpenRoute);
+  const ask = useAskPanelPlacement(askPanel, routeId === 'chat', stack);
   const sidePanel = routeId === 'chat' ? pagePanel : ask.descriptor;
   const sidePanelState = sidePanel?.state ?? 'closed';
   const isSidePanelOpen = sidePanelState === 'entering' || sidePanelState === 'visible';

@@ -3,7 +3,9 @@ import { useTranslation } from 'react-i18next';
 import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
-import { WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
+import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
@@ -18,6 +20,7 @@ import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
 import { runTaskActionFromLink } from '../links/task-link.ts';
 import { useNativeMenuBridge } from '../native-menu.ts';
+import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
 import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
 import { sidebarAccount, useSidebarAccountActions } from '../sidebar/account-menu.tsx';
@@ -25,6 +28,7 @@ import { PrimarySidebar } from '../sidebar/primary-sidebar.tsx';
 import { SidebarResizeHandle } from '../sidebar/sidebar-resize-handle.tsx';
 import { initialSidebarState, sidebarReducer, useShellSidebarLayout } from '../sidebar/use-sidebar-layout.ts';
 import { TopStrip } from '../top-strip.tsx';
+import { useListeningOverlay } from '../use-listening-overlay.ts';
 import { useWorkspaceContentTitleRegistry, WorkspaceContentTitleProvider } from './content-titles.tsx';
 import { panelHeading } from './panel-heading.ts';
 import { WorkspaceRecordRemovalProvider } from './record-removal.tsx';
@@ -40,7 +44,7 @@ export interface WorkspaceProps {
 /** What a signed-in user sees. Another user gets a new one. */
 export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const { t } = useTranslation();
-  const { canGoBack, goBack, openTopRoute, activeRouteId, activeUrl, activeDetailTarget } = history;
+  const { canGoBack, goBack, openTopRoute, openTargetFromExternal, activeRouteId, activeUrl, activeDetailTarget } = history;
   const platform = window.zelu?.app.platform ?? 'linux';
   const [restored] = useState(restoreShellState);
   const [sidebarMode, dispatchSidebar] = useReducer(sidebarReducer, initialSidebarState(restored.sidebarCollapsed));
@@ -61,8 +65,19 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     onToggleDocked: useCallback(() => dispatchSidebar({ type: 'toggle' }), []),
   });
   const sidebarHidden = sidebar.collapsed && !sidebar.peekOpen;
+  const listening = useListeningOverlay(history);
+  const { show: showListening, dismiss: dismissListening } = listening;
+  useEffect(() => onListeningOverlayRequest(showListening), [showListening]);
+  const openExternal = useCallback(
+    (target: WorkspaceOpenTarget) => {
+      dismissListening();
+      openTargetFromExternal(target);
+    },
+    [dismissListening, openTargetFromExternal],
+  );
+  const openForYou = useCallback(() => openTopRoute('for-you'), [openTopRoute]);
   const { shortcutModifierDown } = useShellShortcuts({
-    enabled: true,
+    enabled: !listening.open,
     platform,
     sidebarHidden,
     toggleSidebar: sidebar.toggleByKey,
@@ -70,7 +85,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   });
   useNativeMenuBridge({ toggleSidebar: sidebar.toggle });
   useFloatingListeningStartHandoff();
-  useEscapeBackNavigation({ enabled: true, canGoBack, goBack });
+  useEscapeBackNavigation({ enabled: !listening.open, canGoBack, goBack });
 
   const { contentTitles, reportContentTitle } = useWorkspaceContentTitleRegistry();
   const location = { url: activeUrl, routeId: activeRouteId, detailTarget: activeDetailTarget };
@@ -86,14 +101,15 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, askZelu } = useDeepLinkChatHandoff({
     toggleAskPanel,
     openChatPage(newSession, session) {
-      if (session) history.openTargetFromExternal({ routeId: 'chat', ...session });
-      else if (newSession) history.openTargetFromExternal('chat');
+      dismissListening();
+      if (session) openTargetFromExternal({ routeId: 'chat', ...session });
+      else if (newSession) openTargetFromExternal('chat');
       else if (activeRouteId !== 'chat') history.resumeChat();
     },
   });
   const links = {
-    openTab: history.openTargetFromExternal,
-    openInAppTab: history.openTarget,
+    openTab: openExternal,
+    openInAppTab: listening.open ? openExternal : history.openTarget,
     openSettings: onOpenSettings,
     sendChatMessage: sendChatMessageFromTarget,
     runTaskAction: runTaskActionFromLink,
@@ -127,6 +143,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
         data-sidebar-resizing={sidebar.resizing || undefined}
         style={{ '--sidebar-width': `${sidebar.width}px` } as CSSProperties}
         aria-label={`${t('app.productName')} shell`}
+        inert={listening.open}
       >
         <TopStrip
           platform={platform}
@@ -152,6 +169,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
             onPeekPointerLeave={sidebar.releasePeek}
             onHasUpdatesChange={setSidebarHasUpdates}
             onOpenTab={openTopRoute}
+            onOpenListening={(chatId, waitForLocalCapture) => showListening(chatId ?? null, waitForLocalCapture)}
             account={sidebarAccount(user)}
             accountActions={accountActions}
             diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
@@ -192,6 +210,16 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
           </WorkspaceViewStateProvider>
         </div>
       </main>
+      <WorkspaceChatRuntimeBoundary runtimeKey="listening">
+        <ListeningOverlay
+          open={listening.open}
+          listeningChatId={listening.listeningChatId}
+          onListeningChatIdChange={listening.bindListeningChatId}
+          onDismiss={dismissListening}
+          onOpenRoute={openTargetFromExternal}
+          onOpenForYou={openForYou}
+        />
+      </WorkspaceChatRuntimeBoundary>
     </DeepLinkProvider>,
   );
 }

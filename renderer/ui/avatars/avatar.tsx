@@ -15,6 +15,8 @@ export interface AvatarProps {
   hue?: AvatarHue;
   /** A stable identity: the same one has the same colour everywhere. */
   seedKey?: string;
+  /** Any colour, in place of these. */
+  fill?: string;
   imageUrl?: string;
   /** A glyph in place of the name's initial. */
   initial?: string;
@@ -22,7 +24,7 @@ export interface AvatarProps {
 }
 
 /** A filled circle with an initial, over which a photo fades in once it can be shown. */
-export function Avatar({ size = 40, name, hue, seedKey, imageUrl = '', initial, className }: AvatarProps) {
+export function Avatar({ size = 40, name, hue, seedKey, fill, imageUrl = '', initial, className }: AvatarProps) {
   const [loadedSource, setLoadedSource] = useState<string>();
   const [failedSource, setFailedSource] = useState<string>();
   const source = imageUrl.trim();
@@ -30,7 +32,7 @@ export function Avatar({ size = 40, name, hue, seedKey, imageUrl = '', initial, 
   const style = {
     width: size,
     height: size,
-    '--zelu-avatar-fill': hue ? `var(--zelu-color-${hue}-300)` : personAvatarColor(seedKey ?? name ?? ''),
+    '--zelu-avatar-fill': fill ?? (hue ? `var(--zelu-color-${hue}-300)` : personAvatarColor(seedKey ?? name ?? '')),
     '--zelu-avatar-font-size': initialFontSize(size),
   } as CSSProperties;
   return (

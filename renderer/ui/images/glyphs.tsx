@@ -26,6 +26,16 @@ export function RecapIcon({ color = 'currentColor', ...props }: LucideProps) {
   );
 }
 
+/** Waves that come through only near by. */
+export function WeakNetworkIcon({ color = 'currentColor', ...props }: LucideProps) {
+  return (
+    <svg aria-hidden {...drawing({ size: 24, strokeWidth: 1.5, ...props }, 24)} fill="none" stroke={color}>
+      <path d="M2 9a14.2 14.2 0 0 1 20 0M5.3 12.5a9.5 9.5 0 0 1 13.4 0" opacity={0.42} />
+      <path d="M8.6 16a4.8 4.8 0 0 1 6.8 0M12 19.5h.01" />
+    </svg>
+  );
+}
+
 /** It has no stroke, so the stroke's properties change nothing. */
 export function CaretDownFilled({ color = 'currentColor', ...props }: LucideProps) {
   return (

@@ -27,6 +27,7 @@ export function ArtifactPanel({
 }: ArtifactPanelProps) {
   return (
     <div
+      tabIndex={-1}
       {...attributes}
       role="dialog"
       aria-modal={false}

@@ -1,12 +1,12 @@
-import type { LucideIcon } from 'lucide-react';
-import type { AriaRole, ReactNode } from 'react';
+import type { LucideProps } from 'lucide-react';
+import type { AriaRole, ComponentType, ReactNode } from 'react';
 import { classNames } from '../class-names.ts';
 import { iconStroke } from '../controls/icon-stroke.ts';
 import { Card } from './card.tsx';
 import styles from './inline-banner.module.css';
 
 export interface InlineBannerProps {
-  icon: LucideIcon;
+  icon: ComponentType<LucideProps>;
   title: string;
   subtitle?: string;
   actions?: ReactNode;

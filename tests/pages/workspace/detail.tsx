@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useRoutineList } from '../../../renderer/routines/use-routine-list.ts';
 import { useUnsavedEdits } from '../../../renderer/shell/unsaved-edits.ts';
 import { useWorkspaceContentTitle } from '../../../renderer/shell/workspace/content-titles.tsx';
 import { useWorkspaceRecordRemoval } from '../../../renderer/shell/workspace/record-removal.tsx';
@@ -7,7 +8,7 @@ import { Textarea } from '../../../renderer/ui/controls/field.tsx';
 import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
 import { DetailPageActions } from '../../../renderer/ui/workspace/detail-page-actions.tsx';
 
-/** One task with notes that are never saved, the way to the next one, and a chat as the items of the home page have it. */
+/** One task with notes that are never saved, the way to the next one, and chats as other pages will offer them. */
 export function Detail({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePageProps) {
   const [notes, setNotes] = useState('');
   useUnsavedEdits(notes !== '');
@@ -20,6 +21,7 @@ export function Detail({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePagePr
     const refer = { home_content: { kind: 'task_result', title } } as const;
     onAskZelu('', { home: { title, anchor }, refer, referenceTitle: title, ensureOpen: true });
   };
+  const routine = useRoutineList().data?.sidekicks.find(({ status }) => status === 'active');
   return (
     <div className="workspace-page">
       <DetailPageActions
@@ -34,6 +36,11 @@ export function Detail({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePagePr
       <button type="button" onClick={({ currentTarget }) => askAsAtHome(currentTarget.getBoundingClientRect())}>
         Chat about it
       </button>
+      {routine && (
+        <button type="button" onClick={() => onAskZelu('', { sessionRequest: { chatType: 'routine_chat', routineId: routine.id } })}>
+          Ask {routine.name}
+        </button>
+      )}
     </div>
   );
 }

@@ -1,0 +1,78 @@
+import type { ParseKeys } from 'i18next';
+import Mic from 'lucide-react/icons/mic';
+import type { ReactNode } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { ListeningControl } from '../../../common/listening.ts';
+import { Button } from '../../ui/controls/button.tsx';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { useKeptFocus } from '../kept-focus.ts';
+import styles from './action-bar.module.css';
+import { ListeningCaptureMuteControl, type ListeningCaptureMuteControlProps } from './capture-mute-control.tsx';
+
+const ENGAGE_LABEL_KEYS: Readonly<Record<Exclude<ListeningControl, 'stop'>, ParseKeys>> = {
+  start: 'listening.workspace.start',
+  recover: 'chat.listening.button.recover',
+  switchHere: 'chat.listening.button.switchHere',
+  busy: 'chat.listening.button.busy',
+};
+
+export interface ListeningActionBarProps extends Omit<ListeningCaptureMuteControlProps, 'disabled'> {
+  controlKind: ListeningControl;
+  engagePending: boolean;
+  stopPending: boolean;
+  onEngage: () => void;
+  onStop: () => void;
+  transcript: ReactNode;
+}
+
+/** What can be done with the session, at the foot of its page. The live words stand above it. */
+export function ListeningActionBar({
+  controlKind,
+  engagePending,
+  stopPending,
+  onEngage,
+  onStop,
+  transcript,
+  ...mute
+}: ListeningActionBarProps) {
+  const { t } = useTranslation();
+  const focus = useKeptFocus(`${controlKind}:${engagePending}:${stopPending}`);
+  return (
+    <div className={styles.bar} data-listening-action-bar="true">
+      <div {...focus} className={styles.controls}>
+        {controlKind === 'stop' ? (
+          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms.
+          <div
+            role="group"
+            className={styles.surface}
+            aria-label={t('listening.workspace.actions')}
+            data-pending={stopPending || undefined}
+          >
+            <ListeningCaptureMuteControl {...mute} disabled={stopPending} />
+            <button type="button" className={styles.control} data-action="stop" disabled={stopPending} onClick={onStop}>
+              <i className={styles.stop} aria-hidden />
+              {t(stopPending ? 'listening.workspace.stopping' : 'listening.workspace.stop')}
+            </button>
+          </div>
+        ) : (
+          <div className={styles.surface}>
+            <Button
+              variant="primary"
+              shape="pill"
+              className={styles.engage ?? ''}
+              data-action="engage"
+              data-listening-action={controlKind}
+              disabled={controlKind === 'busy'}
+              pending={engagePending}
+              onClick={onEngage}
+            >
+              <Mic {...iconStroke(16)} aria-hidden />
+              {t(ENGAGE_LABEL_KEYS[controlKind])}
+            </Button>
+          </div>
+        )}
+      </div>
+      {transcript}
+    </div>
+  );
+}

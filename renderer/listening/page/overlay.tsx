@@ -1,0 +1,69 @@
+import { useCallback, useEffect, useEffectEvent } from 'react';
+import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
+import { onDemand } from '../../shell/page-state/on-demand.tsx';
+import { isBackPress } from '../../shell/shortcuts.ts';
+import { usePresence } from '../../ui/transitions/presence.ts';
+import styles from './overlay.module.css';
+
+const ListeningPage = onDemand(async () => (await import('./page-route.tsx')).ListeningPageRoute);
+
+export interface ListeningOverlayProps {
+  open: boolean;
+  /** The session that the page is bound to, if it is. */
+  listeningChatId: number | null;
+  onListeningChatIdChange: (chatId: number) => void;
+  /** Give functions that stay the same, here and below. */
+  onDismiss: () => void;
+  onOpenRoute: (target: WorkspaceOpenTarget) => void;
+  onOpenForYou: () => void;
+}
+
+/** The listening page, which lies over the whole workspace and gives it back untouched. Whatever it opens, it closes first. */
+export function ListeningOverlay({
+  open,
+  listeningChatId,
+  onListeningChatIdChange,
+  onDismiss,
+  onOpenRoute,
+  onOpenForYou,
+}: ListeningOverlayProps) {
+  const { mounted, state, onTransitionEnd } = usePresence(open, 'listeningOverlay');
+
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    if (!isBackPress(event)) return;
+    event.preventDefault();
+    onDismiss();
+  });
+  useEffect(() => {
+    if (!open) return;
+    const onKey = (event: KeyboardEvent) => press(event);
+    window.addEventListener('keydown', onKey);
+    return () => window.removeEventListener('keydown', onKey);
+  }, [open]);
+
+  const openRoute = useCallback(
+    (target: WorkspaceOpenTarget) => {
+      onDismiss();
+      onOpenRoute(target);
+    },
+    [onDismiss, onOpenRoute],
+  );
+  const leaveToForYou = useCallback(() => {
+    onDismiss();
+    onOpenForYou();
+  }, [onDismiss, onOpenForYou]);
+
+  if (!mounted) return null;
+  return (
+    <div className={styles.overlay} data-shell-part="listening-overlay" data-state={state} inert={!open} onTransitionEnd={onTransitionEnd}>
+      <ListeningPage
+        open={open}
+        overlayListeningChatId={listeningChatId}
+        onDismiss={onDismiss}
+        onListeningChatIdChange={onListeningChatIdChange}
+        onOpenRoute={openRoute}
+        onSessionEnded={leaveToForYou}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,139 @@
+import { useCallback, useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type CaptureStatus, holdsCapture } from '../../../common/capture.ts';
+import { ANALYTICS_EVENTS, trackEvent } from '../../analytics/analytics.ts';
+import { useChatRuntimeObject } from '../../chat/runtime/chat-runtime.ts';
+import { useChatSelection } from '../../chat/runtime/use-chat-runtime.ts';
+import { useRecapStore } from '../../recaps/use-recap-store.ts';
+import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
+import { useCaptureMute, useListeningStatus } from '../capture-state.ts';
+import { useListeningStateSnapshot } from '../listening-state.ts';
+import { ListeningFocusTimeline } from '../timeline/focus-timeline.tsx';
+import { useListeningTimeline } from '../timeline/use-listening-timeline.ts';
+import { ListeningActionBar } from './action-bar.tsx';
+import { deriveListeningActionModel, listeningStatusKey, shouldExitListeningFocus } from './action-model.ts';
+import { ListeningAskChat } from './ask-chat.tsx';
+import { LiveWords } from './live-words.tsx';
+import { type AskOpenSource, ListeningPageView } from './page-view.tsx';
+import { useListeningCaptureControls } from './use-capture-controls.ts';
+import { useWeakNetwork } from './use-weak-network.ts';
+
+export interface ListeningPageRouteProps {
+  /** False while the page is on its way out. */
+  open: boolean;
+  /** The session that the page is bound to, if it is. */
+  overlayListeningChatId: number | null;
+  onDismiss: () => void;
+  onListeningChatIdChange: (chatId: number) => void;
+  onOpenRoute: (target: WorkspaceOpenTarget) => void;
+  onSessionEnded: () => void;
+}
+
+/** Whether the user wanted the ask panel in the session that they saw last. In others, it is open. */
+let askMemory: { readonly chatId: number; readonly isOpen: boolean } | undefined;
+const rememberedAskOpen = (chatId: number | null) => (askMemory?.chatId === chatId ? (askMemory?.isOpen ?? true) : true);
+
+const chatOf = (status: CaptureStatus) => (holdsCapture(status) ? status.chatId : null);
+const isSameForPage = (last: CaptureStatus, next: CaptureStatus) => last.phase === next.phase && chatOf(last) === chatOf(next);
+
+/** Decides which session the page shows, and gathers all that it needs. */
+export function ListeningPageRoute({
+  open,
+  overlayListeningChatId,
+  onDismiss,
+  onListeningChatIdChange,
+  onOpenRoute,
+  onSessionEnded,
+}: ListeningPageRouteProps) {
+  const { t } = useTranslation();
+  const { state, hydrated } = useListeningStateSnapshot();
+  const status = useListeningStatus(isSameForPage);
+  const mute = useCaptureMute();
+  const weakNetwork = useWeakNetwork();
+
+  const { phase } = status;
+  const { controlKind } = state;
+  const currentChatId = chatOf(status) ?? state.session?.chat_id ?? null;
+  const session = { overlayListeningChatId, currentListeningChatId: currentChatId, phase, controlKind };
+  const { targetsCurrentOverlay } = deriveListeningActionModel({ ...session, ending: false });
+  const controls = useListeningCaptureControls({ controlKind, phase, mute, enabled: targetsCurrentOverlay, trigger: 'action_bar' });
+  const action = deriveListeningActionModel({ ...session, ending: controls.ending });
+
+  const chatId = overlayListeningChatId ?? currentChatId;
+  const sessionActive = currentChatId !== null && currentChatId === chatId;
+  const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
+  const { transcript } = recaps.state;
+  const { timeline, retry } = useListeningTimeline(chatId);
+  const live = sessionActive || transcript.live || phase === 'starting';
+  const ask = useAskPanel(chatId);
+
+  useEffect(() => {
+    if (overlayListeningChatId === null && currentChatId !== null) onListeningChatIdChange(currentChatId);
+  }, [overlayListeningChatId, currentChatId, onListeningChatIdChange]);
+  const hasEnded = open && overlayListeningChatId !== null && shouldExitListeningFocus(hydrated, currentChatId);
+  useEffect(() => {
+    if (hasEnded) onSessionEnded();
+  }, [hasEnded, onSessionEnded]);
+
+  const onTranscriptOpenChange = useCallback(
+    (enabled: boolean) => {
+      if (chatId !== null) trackEvent(ANALYTICS_EVENTS.LISTENING_TRANSCRIPT_TOGGLED, { chat_id: chatId, enabled });
+    },
+    [chatId],
+  );
+
+  return (
+    <ListeningPageView
+      open={open}
+      weakNetwork={weakNetwork}
+      phase={phase}
+      statusLabel={t(listeningStatusKey(phase, targetsCurrentOverlay))}
+      timeline={<ListeningFocusTimeline key={chatId} timeline={timeline} live={live} onRetry={retry} />}
+      actionBar={
+        <ListeningActionBar
+          controlKind={action.kind}
+          engagePending={controls.starting}
+          stopPending={controls.ending}
+          mute={mute}
+          onEngage={controls.engageListening}
+          onStop={controls.endListening}
+          onToggleAll={controls.togglePaused}
+          onToggleMicrophone={controls.toggleMicMuted}
+          onToggleSystemAudio={controls.toggleSystemAudioMuted}
+          transcript={
+            <LiveWords
+              key={chatId}
+              transcript={transcript}
+              live={live}
+              mute={mute}
+              onTranscriptOpenChange={onTranscriptOpenChange}
+              onLoadOlder={recaps.loadOlder}
+              onRetry={recaps.retry}
+            />
+          }
+        />
+      }
+      {...ask}
+      askSurface={chatId !== null && <ListeningAskChat chatId={chatId} enabled={open && ask.askOpen} onOpenRoute={onOpenRoute} />}
+      onDismiss={onDismiss}
+    />
+  );
+}
+
+/** Whether the panel beside the column is open. Only what the user does is remembered, not what a narrow window does. */
+function useAskPanel(chatId: number | null) {
+  const [panel, setPanel] = useState({ chatId, isOpen: rememberedAskOpen(chatId) });
+  if (panel.chatId !== chatId) setPanel({ chatId, isOpen: rememberedAskOpen(chatId) });
+  const { chatList } = useChatRuntimeObject();
+  const askUnread = useChatSelection(chatList, ({ sessions }) => sessions.find((session) => session.chatId === chatId)?.unread ?? false);
+  const askAvailable = chatId !== null;
+  return {
+    askOpen: panel.isOpen && askAvailable,
+    askAvailable,
+    askUnread,
+    onAskOpenChange(isOpen: boolean, source: AskOpenSource) {
+      if (source === 'reader' && chatId !== null) askMemory = { chatId, isOpen };
+      setPanel({ chatId, isOpen });
+    },
+  };
+}

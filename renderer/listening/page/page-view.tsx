@@ -1,0 +1,134 @@
+import ChevronLeft from 'lucide-react/icons/chevron-left';
+import House from 'lucide-react/icons/house';
+import PanelLeft from 'lucide-react/icons/panel-left';
+import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { CapturePhase } from '../../../common/capture.ts';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { PanelToggleButton } from '../../ui/controls/panel-toggle-button.tsx';
+import { WeakNetworkIcon } from '../../ui/images/glyphs.tsx';
+import { InlineBanner } from '../../ui/surfaces/inline-banner.tsx';
+import { usePresence } from '../../ui/transitions/presence.ts';
+import { ListeningAskPanel, ListeningAskResizeHandle } from '../ask-panel/ask-panel.tsx';
+import styles from './page-view.module.css';
+import { useListeningPageLayout } from './use-page-layout.ts';
+
+/** The window may be too narrow for the panel. What the user wants is the "reader"'s choice. */
+export type AskOpenSource = 'reader' | 'layout';
+
+export interface ListeningPageViewProps {
+  /** False while the page is on its way out. */
+  open: boolean;
+  weakNetwork: boolean;
+  phase: CapturePhase;
+  /** For who can't see the page. */
+  statusLabel: string;
+  timeline: ReactNode;
+  actionBar: ReactNode;
+  askOpen: boolean;
+  /** There is a session to ask about. */
+  askAvailable: boolean;
+  askUnread: boolean;
+  askSurface: ReactNode;
+  onAskOpenChange: (open: boolean, source: AskOpenSource) => void;
+  onDismiss: () => void;
+}
+
+/** One column with what a session brings forth, the live words and the controls below it, and the ask panel beside it. */
+export function ListeningPageView({
+  open,
+  weakNetwork,
+  phase,
+  statusLabel,
+  timeline,
+  actionBar,
+  askOpen,
+  askAvailable,
+  askUnread,
+  askSurface,
+  onAskOpenChange,
+  onDismiss,
+}: ListeningPageViewProps) {
+  const { t } = useTranslation();
+  const page = useRef<HTMLElement>(null);
+  const exit = useRef<HTMLButtonElement>(null);
+  const ask = useListeningPageLayout({
+    pageRef: page,
+    askOpen,
+    onOpenAsk: () => onAskOpenChange(true, 'layout'),
+    onCloseAsk: () => onAskOpenChange(false, 'layout'),
+  });
+  const panel = usePresence(askOpen, 'sidebar');
+  // Also from the composer beside it, so that the next Escape is for the page. It needs no ring before a key is pressed.
+  useEffect(() => {
+    if (open) exit.current?.focus({ preventScroll: true, focusVisible: false } as FocusOptions);
+  }, [open]);
+
+  return (
+    <section
+      ref={page}
+      className={styles.page}
+      aria-label={t('listening.workspace.aria')}
+      data-phase={phase}
+      data-ask-open={(askOpen && panel.state === 'visible') || undefined}
+      data-ask-mode={ask.mode}
+      data-ask-resizing={ask.resizing || undefined}
+      style={{ '--listening-ask-width': `${ask.width}px` } as CSSProperties}
+    >
+      <p className={styles.status} role="status">
+        {statusLabel}
+      </p>
+      <div className={styles.main}>
+        <header className={styles.header} data-app-region="drag">
+          <button ref={exit} type="button" className={styles.exit} aria-label={t('common.closePlain')} onClick={onDismiss}>
+            <ChevronLeft size={10} strokeWidth={2.4} aria-hidden />
+            <House {...iconStroke(16)} aria-hidden />
+          </button>
+          {!askOpen && (
+            <span className={styles.ask} data-unread={askUnread || undefined}>
+              <PanelToggleButton
+                id="listening-ask-button"
+                icon={<PanelLeft {...iconStroke(14)} aria-hidden />}
+                label={t('listening.workspace.ask')}
+                open={false}
+                count={null}
+                disabled={!askAvailable}
+                onToggle={() => onAskOpenChange(true, 'reader')}
+              />
+            </span>
+          )}
+        </header>
+        {timeline}
+        {weakNetwork && (
+          <div className={styles.banner}>
+            <InlineBanner icon={WeakNetworkIcon} title={t('listening.workspace.weakNetwork')} role="status" />
+          </div>
+        )}
+        {actionBar}
+      </div>
+      {panel.mounted && (
+        <ListeningAskPanel
+          state={panel.state}
+          onTransitionEnd={panel.onTransitionEnd}
+          onClose={() => onAskOpenChange(false, 'reader')}
+          resizeHandle={
+            askOpen &&
+            ask.mode === 'push' && (
+              <ListeningAskResizeHandle
+                pageRef={page}
+                width={ask.width}
+                maxWidth={ask.maxWidth}
+                resizing={ask.resizing}
+                onResizingChange={ask.setResizing}
+                onResize={ask.setWidth}
+                onReset={ask.resetWidth}
+              />
+            )
+          }
+        >
+          {askSurface}
+        </ListeningAskPanel>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,66 @@
+import Pencil from 'lucide-react/icons/pencil';
+import { useTranslation } from 'react-i18next';
+import { Avatar } from '../ui/avatars/avatar.tsx';
+import { speakerAvatarColor, speakerAvatarMark } from '../ui/avatars/identity.ts';
+import { classNames } from '../ui/class-names.ts';
+import { iconStroke } from '../ui/controls/icon-stroke.ts';
+import { Tooltip } from '../ui/controls/tooltip.tsx';
+import type { RecapTranscriptRow } from './transcript-rows.ts';
+import styles from './transcript-speaker.module.css';
+
+const AVATAR_SIZE = 20;
+
+type Speaker = Pick<RecapTranscriptRow, 'speakerIndex' | 'speakerLabelId' | 'speakerLabel'>;
+
+/** A known person has the colour that lists of people give them. */
+export function TranscriptSpeakerAvatar({ speakerIndex, speakerLabelId, speakerLabel }: Speaker) {
+  const look = speakerLabelId
+    ? { name: speakerLabel, seedKey: `speaker_label:${speakerLabelId}` }
+    : { initial: speakerAvatarMark(speakerIndex), fill: speakerAvatarColor(speakerIndex) };
+  return <Avatar size={AVATAR_SIZE} {...look} />;
+}
+
+export interface TranscriptSpeakerMetaProps {
+  speakerLabel: string;
+  timeLabel?: string;
+  /** Where the words were heard. */
+  sourceLabel?: string;
+  onEditSpeaker?: () => void;
+}
+
+/** The line above a paragraph: who said it, and when. */
+export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, onEditSpeaker }: TranscriptSpeakerMetaProps) {
+  const { t } = useTranslation();
+  const name = (
+    <>
+      <span className={styles.name}>{speakerLabel}</span>
+      {sourceLabel && (
+        <>
+          <Dot />
+          {sourceLabel}
+        </>
+      )}
+    </>
+  );
+  return (
+    <div className={styles.meta}>
+      {onEditSpeaker ? (
+        <button type="button" className={classNames(styles.edit, 'zelu-tooltip')} onClick={onEditSpeaker}>
+          {name}
+          <Pencil {...iconStroke(12)} aria-hidden />
+          <Tooltip label={t('recap.speakerEditName')} />
+        </button>
+      ) : (
+        name
+      )}
+      {timeLabel && (
+        <>
+          <Dot />
+          {timeLabel}
+        </>
+      )}
+    </div>
+  );
+}
+
+const Dot = () => <span aria-hidden> · </span>;

@@ -1,0 +1,79 @@
+import { isRecord } from '../../common/server/answers.ts';
+import type { ListeningTarget } from '../../common/server/api/chat.ts';
+import type { JsonRecord } from '../../common/server/area.ts';
+import { zeluServerSdk } from '../../common/server/runtime.ts';
+import { normalizeTranscriptPage, type TranscriptPage } from './transcript-page.ts';
+
+/** How many paragraphs the user gets at once. */
+export const TRANSCRIPT_PAGE_SIZE = 100;
+/** The server gives no more in one answer. */
+const LONGEST_ANSWER = 500;
+const REQUEST_TIMEOUT_MS = 15_000;
+const ATTEMPTS = 2;
+
+/** From the paragraph `start` on, or else the newest ones; up to `end`, or else all there are. */
+export interface TranscriptRange {
+  readonly start?: number;
+  readonly end?: number;
+}
+
+export interface ListeningArtifact {
+  readonly page: TranscriptPage;
+  /** The session's own record. */
+  readonly chat: unknown;
+}
+
+interface Page extends JsonRecord {
+  readonly items: readonly unknown[];
+  readonly offset: number;
+  readonly total: number;
+}
+
+const isPage = (value: unknown): value is Page =>
+  isRecord(value) && Array.isArray(value.items) && typeof value.offset === 'number' && typeof value.total === 'number';
+
+/**
+ * Reads one stretch of a transcript, in pieces where it is long, and answers as if it had come at once.
+ * It begins once more when the transcript changes meanwhile.
+ */
+export async function fetchTranscriptWindow(
+  target: ListeningTarget,
+  { start, end = Infinity }: TranscriptRange,
+  signal?: AbortSignal,
+): Promise<ListeningArtifact> {
+  const ask = (include: readonly string[], place: object, limit: number) => {
+    const request = { include, transcript_format: 'paragraphs_v1', ...place, transcript_limit: Math.min(LONGEST_ANSWER, limit) };
+    return zeluServerSdk.chat.listeningArtifactSelection(target, request, { signal, timeoutMs: REQUEST_TIMEOUT_MS });
+  };
+
+  /** All that follows the first page, or nothing when that is out of date. */
+  const readOn = async (first: Page, stop: number): Promise<readonly unknown[] | undefined> => {
+    const items = [...first.items];
+    while (first.offset + items.length < stop) {
+      const next = first.offset + items.length;
+      const { transcript: page } = await ask(['transcript'], { transcript_offset: next }, stop - next);
+      if (!isPage(page) || page.items.length === 0 || page.offset !== next) throw new Error('Incomplete transcript window');
+      if (page.format !== first.format || page.revision !== first.revision || page.total !== first.total) return undefined;
+      items.push(...page.items);
+    }
+    return items;
+  };
+
+  let from = start;
+  for (let attempt = 0; attempt < ATTEMPTS; attempt++) {
+    const [place, limit] =
+      from === undefined ? [{ transcript_tail: true }, TRANSCRIPT_PAGE_SIZE] : [{ transcript_offset: from }, end - from];
+    const { transcript: first, chat } = await ask(['transcript', 'speaker_identity', 'chat'], place, limit);
+    if (!isPage(first)) throw new Error('Missing transcript page');
+    if (first.format === 'paragraphs_v1' && typeof first.revision !== 'string') throw new Error('Missing transcript revision');
+    if (from !== undefined && from > first.total) {
+      // It has become shorter.
+      from = Math.max(0, first.total - TRANSCRIPT_PAGE_SIZE);
+      continue;
+    }
+    const items = await readOn(first, Math.min(first.total, end));
+    const page = items && normalizeTranscriptPage({ ...first, items });
+    if (page) return { page, chat };
+  }
+  throw new Error('Transcript changed during refresh');
+}
