@@ -9,6 +9,7 @@ import { registerListeningEffortIpc } from './listening/effort-requests.ts';
 import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
+import { startPermissions } from './permissions/start.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
@@ -48,6 +49,7 @@ const features: Readonly<Record<string, Feature>> = {
   },
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening: (application) => startListening(application),
+  permissions: (application) => startPermissions(application),
   'live transcript'({ requests, client, lifecycle }) {
     const streams = registerListeningTranscriptIpc(requests, client);
     lifecycle.onQuit(() => streams.dispose());

@@ -160,6 +160,8 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
     bundle('platform/desktop/page/relay.ts', 'shell/relay.js', ...forPages),
     bundle('platform/desktop/page/port.ts', 'shell/port.js', ...forPages),
     bundle('platform/desktop/page/file-dialog.ts', 'shell/file-dialog.js', ...forPages),
+    bundle('platform/desktop/page/privacy-settings.ts', 'shell/privacy-settings.js', ...forPages),
+    bundle('platform/desktop/page/permission-cards.ts', 'shell/permission-cards.js', ...forPages),
     buildPages(pages, join(buildDirectory, 'pages'), { quiet }),
   ]);
 }

@@ -53,6 +53,9 @@ export class LevelProbe {
   }
 }
 
+/** The one of all windows. */
+export const levelProbe = new LevelProbe();
+
 const toSample = (target: LevelProbeTarget, telemetry: CaptureSourceTelemetry): LevelProbeSample => {
   const { levels, systemTapActive, systemAudioUnavailable, framesProcessed, activeInputDevice } = telemetry;
   const { rms: micRms, peak: micPeak } = levels.micIn;

@@ -5,7 +5,7 @@ import { ANALYTICS_EVENTS, captureMainEvent } from '../diagnostics/analytics.ts'
 import { registerDictationIpc } from '../dictation/requests.ts';
 import { registerAudioDevicesIpc } from './audio-devices.ts';
 import { CaptureSupervisor } from './capture-supervisor.ts';
-import { LevelProbe } from './level-probe.ts';
+import { levelProbe } from './level-probe.ts';
 import { captureHostOf } from './local-capture.ts';
 import { registerCaptureMuteShortcut } from './mute-shortcut.ts';
 import { registerCaptureIpc, registerSessionIpc } from './requests.ts';
@@ -32,14 +32,13 @@ export function startListening(application: Application): void {
   lifecycle.onFlush(() => supervisor.audioSegmentSettled());
   registerCaptureIpc(requests, supervisor);
   registerDictationIpc(requests, { dictation: client.dictation, supervisor, auth, desktop });
-  const probe = new LevelProbe();
   registerAudioDevicesIpc(requests, {
     choice,
-    probe,
+    probe: levelProbe,
     pages: desktop,
     isCaptureBusy: () => isCaptureBusy(supervisor.getCaptureStatus().phase),
   });
-  lifecycle.onQuit(() => probe.stop());
+  lifecycle.onQuit(() => levelProbe.stop());
   preferences.subscribe(() => supervisor.refreshCapturePreferences());
   lifecycle.onQuit(registerCaptureMuteShortcut(supervisor, desktop));
   main.isListening = () => ['starting', 'recording'].includes(supervisor.getCaptureStatus().phase);

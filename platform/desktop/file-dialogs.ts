@@ -1,67 +1,12 @@
 import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, join, resolve, sep } from 'node:path';
-import { Disposers } from '../../common/disposers.ts';
-import type { Desktop, DesktopWindow, OpenDialogOptions, Rectangle, SaveDialogOptions } from './api.ts';
-import {
-  BLANK_PATH,
-  type FileDialogArguments,
-  type FolderEntry,
-  type FolderLook,
-  type OpenAnswer,
-  type SaveAnswer,
-} from './page/protocol.ts';
+import type { Desktop, OpenDialogOptions, SaveDialogOptions } from './api.ts';
+import { openDialog } from './dialog-window.ts';
+import type { FileDialogWords, FolderEntry, FolderLook, OpenAnswer, SaveAnswer } from './page/protocol.ts';
 
-const SIZE = { width: 560, height: 440 };
-const MINIMUM_SIZE = { width: 400, height: 300 };
-
-let nextId = 1;
 /** Where the user has last opened files. */
 let openedFolder = homedir();
-
-/** The messages of a dialog's page, by name. What ends the dialog calls `close`. */
-type Handlers = Readonly<Record<string, (payload: never) => unknown>>;
-
-interface DialogOptions {
-  readonly title: string;
-  readonly path: string;
-  readonly form: FileDialogArguments[2];
-  readonly parent?: DesktopWindow | undefined;
-}
-
-/** Opens a window whose page runs the script, and resolves when it has closed. */
-function openDialog(
-  desktop: Desktop,
-  bridgeScript: string,
-  { title, path, form, parent }: DialogOptions,
-  handlersOf: (close: () => void) => Handlers,
-): Promise<void> {
-  const channel = `file-dialog-${nextId++}`;
-  const window = desktop.openWindow({
-    path: BLANK_PATH,
-    bridgeScript,
-    scriptArguments: [channel, path, form] satisfies FileDialogArguments,
-    title,
-    bounds: centered(parent?.bounds ?? desktop.primaryDisplay.workArea),
-    minimumSize: MINIMUM_SIZE,
-    backgroundColor: desktop.shouldUseDarkColors ? '#161619' : '#f9f7f5',
-    parent,
-  });
-  window.once('ready-to-show', () => window.focus());
-
-  const close = () => window.destroy();
-  const disposers = new Disposers();
-  for (const [name, handler] of Object.entries({ cancel: close, ...handlersOf(close) })) {
-    disposers.add(desktop.handle(`${channel}.${name}`, handler));
-  }
-  if (parent) disposers.add(parent.once('closed', close));
-  return new Promise((resolve) => {
-    window.once('closed', () => {
-      disposers.dispose();
-      resolve();
-    });
-  });
-}
 
 export async function showSaveDialog(
   desktop: Desktop,
@@ -70,7 +15,8 @@ export async function showSaveDialog(
 ): Promise<string | undefined> {
   const base = dirname(path);
   let chosen: string | undefined;
-  await openDialog(desktop, bridgeScript, { title: 'Save As', path, form: 'save', parent }, (close) => ({
+  const scriptArguments: FileDialogWords = [path, 'save'];
+  await openDialog(desktop, { title: 'Save As', bridgeScript, scriptArguments, parent }, (close) => ({
     look: (text: string) => lookAt(text, base),
     async save({ text, replaces }: { text: string; replaces: boolean }): Promise<SaveAnswer> {
       const wanted = toPath(text, base);
@@ -92,7 +38,8 @@ export async function showOpenDialog(
 ): Promise<readonly string[]> {
   const base = openedFolder;
   let chosen: readonly string[] = [];
-  await openDialog(desktop, bridgeScript, { title, path: join(base, sep), form: 'open' }, (close) => ({
+  const scriptArguments: FileDialogWords = [join(base, sep), 'open'];
+  await openDialog(desktop, { title, bridgeScript, scriptArguments }, (close) => ({
     look: (text: string) => lookAt(text, base, extensions),
     async open(texts: readonly string[]): Promise<OpenAnswer> {
       const wanted = texts.map((text) => toPath(text, base));
@@ -106,10 +53,6 @@ export async function showOpenDialog(
     },
   }));
   return chosen;
-}
-
-function centered({ x, y, width, height }: Rectangle): Rectangle {
-  return { ...SIZE, x: Math.round(x + (width - SIZE.width) / 2), y: Math.round(y + (height - SIZE.height) / 2) };
 }
 
 const isFolderName = (text: string) => text.endsWith('/') || text.endsWith(sep);

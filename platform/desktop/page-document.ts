@@ -43,23 +43,23 @@ export class LoadedDocument implements PageDocument {
   }
 
   async copyText(text: string): Promise<void> {
-    const { result } = await this.#session.send('Runtime.callFunctionOn', {
-      executionContextId: this.#contextId,
-      functionDeclaration: `(text) => ${COPIER}(text)`,
-      arguments: [{ value: text }],
-      userGesture: true,
-    });
-    if (result.value !== true) throw new Error('The text could not be copied');
+    if ((await this.call(`(text) => ${COPIER}(text)`, text)) !== true) throw new Error('The text could not be copied');
   }
 
   /** Shows a simple question over the page, which stands still until it is answered. */
   async ask(question: string): Promise<boolean> {
+    return (await this.call('(question) => confirm(question)', question)) === true;
+  }
+
+  /** Calls a function in the shell's own world, as if the user had done something there. */
+  async call(functionDeclaration: string, ...values: readonly unknown[]): Promise<unknown> {
     const { result } = await this.#session.send('Runtime.callFunctionOn', {
       executionContextId: this.#contextId,
-      functionDeclaration: '(question) => confirm(question)',
-      arguments: [{ value: question }],
+      functionDeclaration,
+      arguments: values.map((value) => ({ value })),
+      userGesture: true,
     });
-    return result.value === true;
+    return result.value;
   }
 
   #deliver(): void {

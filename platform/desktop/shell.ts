@@ -17,6 +17,8 @@ import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
+import { permissionCards } from './permission-cards.ts';
+import { permissionAt, privacySettings } from './privacy-settings.ts';
 import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
 import { platform } from './system.ts';
@@ -72,7 +74,6 @@ export class DesktopShell implements Desktop {
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #browser: Browser;
   #x: XDesktop | undefined;
-  #mayUseMicrophone = false;
   #nextAddress = 0;
   #prepared: Promise<DevToolsSession> | undefined;
 
@@ -101,6 +102,11 @@ export class DesktopShell implements Desktop {
       openDevTools: async (targetId) => void (await (await this.#browser.session()).send('Target.openDevTools', { targetId })),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
+    if (platform() !== 'linux') {
+      const { userDataDirectory } = options;
+      privacySettings.serve({ desktop: this, userDataDirectory, script: () => this.#readScript('privacy-settings.js') });
+      permissionCards.serve(this, () => this.#readScript('permission-cards.js'));
+    }
     const pagePort = this.#server.listen();
     this.#connectedToX = this.#awaitX(options.x ?? DesktopShell.connectToX());
     // Chromium, which takes longer, waits for the X server and for nothing else.
@@ -232,16 +238,15 @@ export class DesktopShell implements Desktop {
     return this.#services.notify(notification);
   }
 
-  /** Only macOS asks. Where another system behaves like it, the window in front does, until the user agrees. */
+  /** Only macOS asks. */
   async askForMicrophone(): Promise<boolean> {
-    if (platform() !== 'darwin') return true;
-    const window = this.windows.find(({ isFocused }) => isFocused) ?? this.windows[0];
-    this.#mayUseMicrophone ||= (await window?.document?.ask('“Zelu” would like to access the microphone.')) ?? false;
-    return this.#mayUseMicrophone;
+    return platform() !== 'darwin' || privacySettings.ask('microphone');
   }
 
-  openExternal(url: string): Promise<void> {
-    return this.#external.open(url);
+  async openExternal(url: string): Promise<void> {
+    const permission = platform() === 'linux' ? undefined : permissionAt(url);
+    if (permission) void privacySettings.open(permission);
+    else await this.#external.open(url);
   }
 
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined> {

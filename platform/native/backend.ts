@@ -1,4 +1,9 @@
 import type { InputDevice } from '../../common/capture.ts';
+import type { DesktopWindow } from '../desktop/api.ts';
+import type { DrawnCard } from '../desktop/page/protocol.ts';
+import { permissionCards } from '../desktop/permission-cards.ts';
+import { type PermissionStatus, privacySettings, type SystemPermission } from '../desktop/privacy-settings.ts';
+import { platform } from '../desktop/system.ts';
 import { CaptureSession, captureHelperAvailable } from './capture/session.ts';
 import { soundWatch } from './capture/sound-watch.ts';
 import type { AudioOutputProcess, DefaultAudioDevice, NativeCallback, SystemAudioPermission } from './capture/types.ts';
@@ -13,32 +18,67 @@ export const listInputDevices = (): readonly InputDevice[] => soundWatch.state.i
 export const readDefaultAudioDevice = (isInput: boolean): DefaultAudioDevice | undefined => soundWatch.state[isInput ? 'input' : 'output'];
 export const listAudioOutputProcesses = (): readonly AudioOutputProcess[] => soundWatch.state.players;
 
-/** The sound server gives every program of the user what the computer plays. */
-export const preflightSystemAudioPermission = (): SystemAudioPermission => 'granted';
+// What the user lets the application do. Only some systems ask for that, and elsewhere it is free to all programs.
 
-// Overlays over the system's privacy settings, which only some systems have
+const hasPrivacySettings = () => platform() === 'darwin';
+
+export const readPermission = (permission: SystemPermission): PermissionStatus =>
+  hasPrivacySettings() ? privacySettings.status(permission) : 'granted';
+
+export const preflightSystemAudioPermission = (): SystemAudioPermission => readPermission('systemAudio');
+
+/** "implicit" looks without any trace, "use" comes before a capture. */
+export const probeScreenCapturePermission = async (_mode: 'implicit' | 'use'): Promise<string> => readPermission('screenRecording');
+
+/** Answers the status afterwards. */
+export async function notificationPermission(mode: 'read' | 'request' | 'settings'): Promise<string> {
+  if (mode === 'request') await privacySettings.ask('notifications');
+  if (mode === 'settings') void privacySettings.open('notifications');
+  return readPermission('notifications');
+}
+
+// Overlays over the system's privacy settings
+
+const PANELS: Readonly<Record<string, SystemPermission>> = {
+  accessibility: 'accessibility',
+  'screen-recording': 'screenRecording',
+  'full-disk-access': 'fullDiskAccess',
+};
 
 export interface NativePanelEvent {
   readonly kind: string;
   readonly panel?: string;
 }
 
-const unsupported = () => {
-  throw new Error('This system has no privacy settings to guide through');
-};
+export const permissionGuideSupported = hasPrivacySettings;
 
-export const permissionGuideSupported = (): boolean => false;
-
-export const startPermissionGuide: (
+/** The guide is the window of the settings itself, with the guide's title. */
+export function startPermissionGuide(
   panel: string,
-  appPath: string,
-  appName: string,
+  _appPath: string,
+  _appName: string,
   title: string,
-  sourceFrame: object | null,
+  _sourceFrame: object | null,
   callback: NativeCallback<NativePanelEvent>,
-) => void = unsupported;
-export const stopPermissionGuide = (): void => {};
+): void {
+  const permission = PANELS[panel];
+  if (!permission) throw new Error(`There is no guide to "${panel}"`);
+  privacySettings.open(permission, title).then(
+    () => callback(null, { kind: 'dismissed' }),
+    (failure) => callback(failure, null),
+  );
+}
 
-export const attachPermissionCards: (windowHandle: unknown, callback: NativeCallback<NativePanelEvent>) => void = unsupported;
-export const updatePermissionCards = (_cards: readonly object[], _visible: boolean, _interactive: boolean, _fadeMs: number): void => {};
-export const detachPermissionCards = (_fadeMs: number): void => {};
+export const stopPermissionGuide = (): void => privacySettings.close();
+
+export type NativeCard = Omit<DrawnCard, 'icon'> & { readonly icon: Uint8Array };
+
+export const attachPermissionCards = (windowHandle: unknown, callback: NativeCallback<NativePanelEvent>): void =>
+  permissionCards.attach(windowHandle as DesktopWindow, (press) => callback(null, press));
+
+export function updatePermissionCards(cards: readonly NativeCard[], isVisible: boolean, isInteractive: boolean, fadeMs: number): void {
+  const drawn = cards.map(({ icon, ...card }) => ({ ...card, icon: `data:image/png;base64,${Buffer.from(icon).toString('base64')}` }));
+  permissionCards.update({ cards: drawn, isVisible, isInteractive, fadeMs });
+}
+
+export const detachPermissionCards = (fadeMs: number): void => permissionCards.detach(fadeMs);

@@ -22,12 +22,12 @@ export const ANALYTICS_EVENTS = {
   TOPIC_BLOCK_OPENED: 'topic_block_opened',
   LISTENING_RECAP_GENERATED: 'listening_recap_generated',
   LISTENING_RECAP_CARD_VIEWED: 'listening_recap_card_viewed',
+  LISTENING_TRANSCRIPT_TOGGLED: 'listening_transcript_toggled',
+  USER_ACTIVE: 'user_active',
   DICTIONARY_TERM_SAVED: 'dictionary_term_saved',
   DICTIONARY_TERM_DELETED: 'dictionary_term_deleted',
   DICTIONARY_IMPORTED: 'dictionary_imported',
   DICTIONARY_EXPORTED: 'dictionary_exported',
-  LISTENING_TRANSCRIPT_TOGGLED: 'listening_transcript_toggled',
-  USER_ACTIVE: 'user_active',
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];

@@ -2,11 +2,6 @@ import { i18n } from '../../common/i18n/i18n.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
 
-/** What `window.zelu.permissions` will offer. */
-interface PermissionRequests {
-  openMicrophoneSettings?(): Promise<{ readonly ok: boolean; readonly message?: string }>;
-}
-
 const DESCRIPTIONS = {
   darwin: 'permissions.microphone.description.mac',
   win32: 'permissions.microphone.description.windows',
@@ -29,7 +24,7 @@ export async function showMicrophonePermissionAlert(): Promise<void> {
     cancelLabel: i18n.t(canOpen ? 'permissions.microphone.notNow' : 'common.dismiss'),
   });
   if (!isWanted || !canOpen) return;
-  const { permissions } = (window.zelu ?? {}) as { readonly permissions?: PermissionRequests };
-  const answer = await permissions?.openMicrophoneSettings?.().catch(() => undefined);
-  if (!answer?.ok) notify.error(i18n.t('permissions.microphone.openSettingsFailed'), { description: answer?.message });
+  const answer = await window.zelu?.permissions.openMicrophoneSettings().catch(() => undefined);
+  if (answer?.ok) return;
+  notify.error(i18n.t('permissions.microphone.openSettingsFailed'), { description: answer?.message });
 }

@@ -143,6 +143,11 @@ it('reads long stretches in pieces, and once more when the transcript changes me
   await settle();
   for (let page = 0; page < 12; page++) await store.loadOlder();
   requests.length = 0;
+  store.retry();
+  await settle();
+  expect(requests).toHaveLength(1);
+  requests.length = 0;
+  revision++;
   let changes = 1;
   meanwhile = ({ transcript_offset }) => {
     if (transcript_offset === 500 && changes-- > 0) revision++;

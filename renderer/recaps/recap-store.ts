@@ -184,7 +184,7 @@ export class RecapStore extends Store<RecapStoreState> {
       this.#publish();
     }
     try {
-      const artifact = await fetchTranscriptWindow(this.#target, this.#rangeAt(anchor), this.#reading.signal);
+      const artifact = await fetchTranscriptWindow(this.#target, this.#rangeAt(anchor), this.#page, this.#reading.signal);
       if (this.#work === work && request >= this.#shownRequest) this.#show(artifact, anchor, request);
     } catch (error) {
       if (this.#work === work) this.#fail(error);
@@ -249,7 +249,7 @@ export class RecapStore extends Store<RecapStoreState> {
     this.#isLoadingMore = true;
     this.#publish();
     try {
-      const artifact = await fetchTranscriptWindow(this.#target, range);
+      const artifact = await fetchTranscriptWindow(this.#target, range, this.#page);
       if (!this.#work || request < this.#shownRequest || this.#pageAnchor !== anchor) return SKIPPED;
       this.#show(artifact, anchor, request);
       return { status: 'loaded', addedRows: Math.max(0, countAdded(artifact.page)) };
@@ -289,8 +289,4 @@ export class RecapStore extends Store<RecapStoreState> {
 }
 
 const isSamePage = (a: TranscriptPage, b: TranscriptPage): boolean =>
-  a.revision === b.revision &&
-  a.offset === b.offset &&
-  a.items.length === b.items.length &&
-  isEqual([...a.speakers], [...b.speakers]) &&
-  isEqual([...a.speakerBindings], [...b.speakerBindings]);
+  a.items === b.items && isEqual([...a.speakers], [...b.speakers]) && isEqual([...a.speakerBindings], [...b.speakerBindings]);

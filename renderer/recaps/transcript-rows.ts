@@ -28,6 +28,9 @@ const UNKNOWN_SPEAKER = 'speaker_unknown';
 
 /** `sessionStartAt` is in seconds; 0 when it isn't known. */
 export function buildTranscriptRows({ items, speakers, speakerBindings }: TranscriptPage, sessionStartAt: number): RecapTranscriptRow[] {
+  // Thousands of paragraphs share a few names and minutes, which take longer to write than all the rest.
+  const clockAt = remembering((minute: number) => formatClock(new Date(minute * MINUTE_MS)));
+  const unnamed = remembering((index: number) => (index > 0 ? i18n.t('recap.speaker', { index }) : i18n.t('recap.speakerFallback')));
   return items.map((item) => {
     const speakerId = item.speaker?.trim() || undefined;
     const isUnknown = item.speaker_is_unknown === true || speakerId === undefined || speakerId === UNKNOWN_SPEAKER;
@@ -35,17 +38,14 @@ export function buildTranscriptRows({ items, speakers, speakerBindings }: Transc
     const index = item.speaker_index;
     const speakerIndex = known && Number.isInteger(index) && Number(index) > 0 ? Number(index) : 0;
     const speakerLabelId = item.speaker_label_id || (known && speakerBindings.get(known)) || undefined;
-    const name = item.speaker_name ?? (known && speakers.get(known));
+    const { absolute_start_ms: start } = item;
     return {
-      key: item.segment_id ?? item.segment_ids?.[0] ?? `row-${item.absolute_start_ms}-${item.source_seq ?? ''}`,
+      key: item.segment_id ?? item.segment_ids?.[0] ?? `row-${start}-${item.source_seq ?? ''}`,
       text: item.text,
-      timeLabel:
-        sessionStartAt > 0
-          ? formatClock(new Date(sessionStartAt * 1000 + item.absolute_start_ms))
-          : formatTranscriptTime(item.absolute_start_ms),
+      timeLabel: sessionStartAt > 0 ? clockAt(Math.floor((sessionStartAt * 1000 + start) / MINUTE_MS)) : formatTranscriptTime(start),
       side: item.lane === 'microphone' ? 'local' : 'remote',
       speakerIndex,
-      speakerLabel: name || (speakerIndex > 0 ? i18n.t('recap.speaker', { index: speakerIndex }) : i18n.t('recap.speakerFallback')),
+      speakerLabel: (item.speaker_name ?? (known && speakers.get(known))) || unnamed(speakerIndex),
       speakerId,
       speakerLabelId,
       meetingName: speakerLabelId ? undefined : item.speaker_name || undefined,
@@ -53,6 +53,17 @@ export function buildTranscriptRows({ items, speakers, speakerBindings }: Transc
       canAssign: speakerId !== undefined && (!isUnknown || item.segment_id !== undefined),
     };
   });
+}
+
+const MINUTE_MS = 60_000;
+
+function remembering<K, T>(make: (key: K) => T): (key: K) => T {
+  const made = new Map<K, T>();
+  return (key) => {
+    const known = made.get(key) ?? make(key);
+    made.set(key, known);
+    return known;
+  };
 }
 
 /** A time since the session began, such as "1h2m3s". */

@@ -34,11 +34,12 @@ const isPage = (value: unknown): value is Page =>
 
 /**
  * Reads one stretch of a transcript, in pieces where it is long, and answers as if it had come at once.
- * It begins once more when the transcript changes meanwhile.
+ * It begins once more when the transcript changes meanwhile. Where it is still the one that is held, the first piece tells so.
  */
 export async function fetchTranscriptWindow(
   target: ListeningTarget,
   { start, end = Infinity }: TranscriptRange,
+  held: TranscriptPage,
   signal?: AbortSignal,
 ): Promise<ListeningArtifact> {
   const ask = (include: readonly string[], place: object, limit: number) => {
@@ -71,9 +72,11 @@ export async function fetchTranscriptWindow(
       from = Math.max(0, first.total - TRANSCRIPT_PAGE_SIZE);
       continue;
     }
-    const items = await readOn(first, Math.min(first.total, end));
+    const stop = Math.min(first.total, end);
+    const isHeld = first.revision === held.revision && first.offset === held.offset && stop === held.offset + held.items.length;
+    const items = isHeld ? [] : await readOn(first, stop);
     const page = items && normalizeTranscriptPage({ ...first, items });
-    if (page) return { page, chat };
+    if (page) return { page: isHeld ? { ...page, items: held.items } : page, chat };
   }
   throw new Error('Transcript changed during refresh');
 }

@@ -5,7 +5,7 @@ import Pencil from 'lucide-react/icons/pencil';
 import Plus from 'lucide-react/icons/plus';
 import Trash from 'lucide-react/icons/trash-2';
 import Upload from 'lucide-react/icons/upload';
-import { type ChangeEvent, useRef } from 'react';
+import { type ChangeEvent, type ReactNode, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DictionaryEntry, DictionaryList } from '../../common/server/api/dictionary.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
@@ -31,11 +31,12 @@ export function DictionarySection() {
   const { data, controls } = useSettingsDictionary({ enabled });
   if (!data && controls.loading) return <Loading />;
   if (!data) return <p className={styles.note}>{t('settings.dictionary.unavailable')}</p>;
+  const isEmpty = data.items.length === 0;
   return (
     <div className={styles.section}>
-      <Toolbar controls={controls} />
+      <Toolbar controls={controls}>{!isEmpty && <AddButton controls={controls} />}</Toolbar>
       <Quota quota={data.quota} />
-      {data.items.length === 0 && <Empty controls={controls} />}
+      {isEmpty && <Empty controls={controls} />}
       <ul className={styles.grid}>
         {data.items.map((item) => (
           <Term key={item.id} item={item} controls={controls} />
@@ -46,7 +47,7 @@ export function DictionarySection() {
 }
 
 /** Stays in sight while the terms scroll. */
-function Toolbar({ controls }: ControlsProps) {
+function Toolbar({ controls, children }: ControlsProps & { children: ReactNode }) {
   const { t } = useTranslation();
   const picker = useRef<HTMLInputElement>(null);
   const { busyAction, onImportCsv, onExportCsv } = controls;
@@ -76,7 +77,7 @@ function Toolbar({ controls }: ControlsProps) {
           { key: 'export', label: t('settings.dictionary.exportCsv'), icon: Download, onSelect: onExportCsv },
         ]}
       />
-      <AddButton controls={controls} />
+      {children}
       <input ref={picker} type="file" accept=".csv,text/csv" hidden onChange={pick} />
     </StickyFilterBar>
   );

@@ -126,5 +126,6 @@ export function listening(context: ServiceContext): void {
       if (session) transcripts.add(session, utterances as readonly Speech[]);
       return { isTaken: session !== undefined };
     })
+    .onPrivate('POST /control/draft', ({ body: { account, words } }) => transcripts.tell(Number(account), [], String(words)))
     .onPrivate('POST /control/transcript', ({ body: { account, listening } }) => transcripts.of(Number(account), Number(listening)));
 }

@@ -1,6 +1,6 @@
 import type { PagePort } from '../../../common/page-port.ts';
 import page from './file-dialog.html?raw';
-import type { FileDialogArguments, FolderEntry, FolderLook, OpenAnswer, SaveAnswer } from './protocol.ts';
+import type { FileDialogWords, FolderEntry, FolderLook, OpenAnswer, SaveAnswer } from './protocol.ts';
 
 /**
  * The page of the file dialogs: a path to edit, and the folder that it leads to. To save, one picks a place; to open,
@@ -8,7 +8,7 @@ import type { FileDialogArguments, FolderEntry, FolderLook, OpenAnswer, SaveAnsw
  */
 
 declare const pagePort: PagePort;
-declare const processArguments: FileDialogArguments;
+declare const processArguments: readonly [channel: string, ...FileDialogWords];
 
 const [channel, proposed, form] = processArguments;
 const isOpening = form === 'open';

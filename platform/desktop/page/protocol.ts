@@ -42,7 +42,7 @@ export const PAGE_MESSAGE_EVENT = 'zelu:page-message';
 export const SHELL_MESSAGE_EVENT = 'zelu:shell-message';
 
 /** What the page of a file dialog is told at its start. */
-export type FileDialogArguments = readonly [channel: string, path: string, form: 'save' | 'open'];
+export type FileDialogWords = readonly [path: string, form: 'save' | 'open'];
 
 /** A folder as the file dialogs show it. */
 export interface FolderLook {
@@ -63,3 +63,46 @@ export type SaveAnswer = 'accepted' | 'folder' | 'exists';
 
 /** What becomes of the files that the user wants to open. */
 export type OpenAnswer = 'accepted' | 'folder' | 'missing';
+
+/** What the page of the privacy settings is told at its start. */
+export type PrivacySettingsWords = readonly [current: string, title: string];
+
+/** A permission as the privacy settings show it. */
+export interface PermissionSwitch {
+  readonly permission: string;
+  readonly label: string;
+  readonly isOn: boolean;
+}
+
+/** Lays the permission cards over a page, in the shell's own world. */
+export const CARDS = 'zeluCards';
+/** The channel on which they tell what the user does to them. */
+export const CARDS_CHANNEL = 'permission-cards';
+
+export interface CardPress {
+  readonly kind: 'action' | 'undocked' | 'docked';
+  readonly panel: string;
+}
+
+/** A card over its place in the page. */
+export interface DrawnCard {
+  readonly panel: string;
+  readonly title: string;
+  readonly detail: string;
+  readonly actionLabel: string;
+  readonly grantedLabel: string;
+  readonly granted: boolean;
+  /** The address of its picture. */
+  readonly icon: string;
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface DrawnCards {
+  readonly cards: readonly DrawnCard[];
+  readonly isVisible: boolean;
+  readonly isInteractive: boolean;
+  readonly fadeMs: number;
+}

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { AnimatedWaveform } from '../../ui/transitions/animated-waveform.tsx';
 import { LIVE_CAPTION_LINGER_MS, useLingeringLiveCaption } from './lingering-caption.ts';
 import styles from './live-transcript.module.css';
@@ -56,20 +56,23 @@ const OVERFLOW_TOLERANCE_PX = 1;
 function useClipOverflow(text: string) {
   const ref = useRef<HTMLDivElement>(null);
   const [overflowing, setOverflowing] = useState(false);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other words have another width.
-  useLayoutEffect(() => {
+  const measure = useCallback(() => {
     const clip = ref.current;
     if (!clip) return;
-    const measure = () => {
-      const hidden = clip.scrollWidth - clip.clientWidth;
-      // From right to left, the end of the line is at the left.
-      clip.scrollLeft = clip.matches(':dir(rtl)') ? -hidden : hidden;
-      setOverflowing(hidden > OVERFLOW_TOLERANCE_PX);
-    };
-    measure();
-    const observer = globalThis.ResizeObserver && new ResizeObserver(measure);
-    observer?.observe(clip);
-    return () => observer?.disconnect();
-  }, [text]);
+    const hidden = clip.scrollWidth - clip.clientWidth;
+    // From right to left, the end of the line is at the left.
+    clip.scrollLeft = clip.matches(':dir(rtl)') ? -hidden : hidden;
+    setOverflowing(hidden > OVERFLOW_TOLERANCE_PX);
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other words have another width.
+  useLayoutEffect(measure, [text]);
+  const isDrawn = text !== '';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: without words there may be no element.
+  useEffect(() => {
+    if (!ref.current || !globalThis.ResizeObserver) return;
+    const observer = new ResizeObserver(measure);
+    observer.observe(ref.current);
+    return () => observer.disconnect();
+  }, [isDrawn]);
   return { ref, overflowing };
 }

@@ -32,7 +32,7 @@ const paragraph = (index: number): RecapTranscriptRow => ({
   canAssign: false,
 });
 
-const scene = new Store<Scene>({ open: true, first: 0, total: 0, transcript: {}, words: { primary: '', system: null } });
+const scene = new Store<Scene>({ open: true, first: 0, total: 40, transcript: {}, words: { primary: '', system: null } });
 const change = (changes: Partial<Scene>) => scene.set({ ...scene.getSnapshot(), ...changes });
 Object.assign(window, { scene: { change } });
 

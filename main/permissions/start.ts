@@ -1,0 +1,39 @@
+import { i18n } from '../../common/i18n/i18n.ts';
+import type { Application } from '../application.ts';
+import { levelProbe } from '../listening/level-probe.ts';
+import { attachPermissionCards, permissionGuideSupported, startPermissionGuide } from '../native/permission-overlays.ts';
+import { PermissionCardsHost } from './cards.ts';
+import { appBundlePathFrom, PermissionGuideManager } from './guide.ts';
+import { OnboardingProbeWatch } from './onboarding-watch.ts';
+import { probeOnboardingPermissions, systemAudioPreflightStatus } from './probes.ts';
+import { registerPermissionsIpc } from './requests.ts';
+import { openSettings } from './settings-panes.ts';
+
+/** Lets pages see and change what the system lets Zelu do. */
+export function startPermissions({ requests, desktop, lifecycle }: Application): void {
+  const guide = new PermissionGuideManager({
+    startGuide: permissionGuideSupported() ? startPermissionGuide : undefined,
+    dragAppPath: () => appBundlePathFrom(process.execPath),
+    titleFor: (panel, appName) => i18n.t(`onboarding.permissions.guide.${panel}`, { appName }),
+    onEvent: (event) => desktop.broadcast('permissions.onGuideEvent', event),
+    openSettings: (address) => openSettings(desktop, address),
+    systemAudioPreflight: systemAudioPreflightStatus,
+    startSystemAudioPrompt: () => levelProbe.start(null, 'system-audio', () => {}),
+    stopSystemAudioPrompt: () => levelProbe.stop(),
+  });
+  const watch = new OnboardingProbeWatch({
+    async probe() {
+      const snapshot = await probeOnboardingPermissions();
+      guide.stopIfGranted(snapshot);
+      return snapshot;
+    },
+    push: (snapshot) => desktop.broadcast('permissions.onOnboardingChanged', snapshot),
+  });
+  const cards = new PermissionCardsHost({ attach: attachPermissionCards });
+  lifecycle.onQuit(() => {
+    cards.dispose();
+    guide.dispose();
+    watch.dispose();
+  });
+  registerPermissionsIpc(requests, { desktop, guide, watch, cards });
+}
