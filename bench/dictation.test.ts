@@ -9,7 +9,7 @@ import { TestSound } from '../tests/support/sound.ts';
 import { SENTENCES, silentEnd, speak } from '../tests/support/speech.ts';
 import { storeLongChat } from '../tests/support/stored-chats.ts';
 import { until } from '../tests/support/wait.ts';
-import { longestTaskWhile, median, report, showWholeChat } from './support.ts';
+import { median, report, showWholeChat } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let sound: TestSound;
@@ -115,15 +115,19 @@ async function press([button, next]: readonly string[]): Promise<void> {
 }
 
 it('lets a long chat rest while the user dictates into it', async () => {
-  let longest = 0;
-  const drawn = await countDrawnMessages(async () => {
-    longest = await longestTaskWhile(page, async () => {
-      await page.evaluate(press, ['Dictate', 'Finish dictation']);
-      await sound.say('microphone', SENTENCES[0][0]);
-      await page.evaluate(press, ['Finish dictation', 'Dictate']);
-    });
+  // The browser notes tasks of 50 ms and more by itself. To watch all tasks for so long would itself cost some.
+  await page.evaluate(() => {
+    const tasks: number[] = [];
+    Object.assign(window, { tasks });
+    new PerformanceObserver((list) => tasks.push(...list.getEntries().map(({ duration }) => duration))).observe({ type: 'longtask' });
   });
-  report({ name: 'dictating into a chat of 1,000 messages, longest task', value: longest, unit: 'ms', most: 50 });
+  const drawn = await countDrawnMessages(async () => {
+    await page.evaluate(press, ['Dictate', 'Finish dictation']);
+    await sound.say('microphone', SENTENCES[0][0]);
+    await page.evaluate(press, ['Finish dictation', 'Dictate']);
+  });
+  const longest = Math.max(0, ...(await page.evaluate<number[]>('tasks')));
+  report({ name: 'dictating into a chat of 1,000 messages, longest task over 50 ms', value: longest, unit: 'ms', most: 50 });
   report({ name: 'messages that are drawn again while dictating', value: drawn, unit: '', most: 0 });
 });
 
