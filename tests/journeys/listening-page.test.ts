@@ -115,7 +115,8 @@ it('gives the ask panel room only where there is some, at the width that the use
   expect((await askPanel().boundingBox())?.width).toBe(464);
 
   await askPanel().getByRole('button', { name: 'Close' }).click();
-  await listening().getByRole('button', { name: 'Ask' }).click();
+  expect(await isFocused(listening().getByRole('button', { name: 'Ask' }))).toBe(true);
+  await page.keyboard.press('Enter');
   await until(() => isFocused(askPanel().getByRole('textbox')), 'the focus');
 });
 

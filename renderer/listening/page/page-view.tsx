@@ -1,7 +1,7 @@
 import ChevronLeft from 'lucide-react/icons/chevron-left';
 import House from 'lucide-react/icons/house';
 import PanelLeft from 'lucide-react/icons/panel-left';
-import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CapturePhase } from '../../../common/capture.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
@@ -59,10 +59,15 @@ export function ListeningPageView({
     onCloseAsk: () => onAskOpenChange(false, 'layout'),
   });
   const panel = usePresence(askOpen, 'sidebar');
-  // It needs no ring before a key is pressed.
   useEffect(() => {
-    if (open) exit.current?.focus({ preventScroll: true, focusVisible: false } as FocusOptions);
+    if (open) exit.current?.focus({ preventScroll: true });
   }, [open]);
+  const askButton = useRef<HTMLButtonElement>(null);
+  // A panel that goes would take the focus along.
+  useLayoutEffect(() => {
+    const isLeft = !askOpen && page.current?.querySelector('aside')?.contains(document.activeElement);
+    if (isLeft) askButton.current?.focus({ preventScroll: true });
+  }, [askOpen]);
 
   return (
     <section
@@ -87,6 +92,7 @@ export function ListeningPageView({
           {!askOpen && (
             <span className={styles.ask} data-unread={askUnread || undefined}>
               <PanelToggleButton
+                ref={askButton}
                 id="listening-ask-button"
                 icon={<PanelLeft {...iconStroke(14)} aria-hidden />}
                 label={t('listening.workspace.ask')}
