@@ -150,3 +150,16 @@ it.each([
   answer({ kind: 'none' });
   await expect.poll(() => draft()).toBe(expected);
 });
+
+it('leaves the focus of a control that goes to the field, and to nobody once the user is elsewhere', () => {
+  const composer = (status: 'idle' | 'recording') => (
+    <ChatComposer {...IDLE} voice={{ status, level: 0, onStart: nothing, onConfirm: nothing, onCancel: nothing }} />
+  );
+  const { rerender } = render(composer('idle'));
+  screen.getByRole('button', { name: 'Dictate' }).focus();
+  rerender(composer('recording'));
+  expect(document.activeElement).toBe(textbox());
+  textbox().blur();
+  rerender(composer('idle'));
+  expect(document.activeElement).toBe(document.body);
+});

@@ -10,7 +10,7 @@ import type { PageReference } from './composer-model.ts';
 import { draftFromSelectedSkillSuffix, type RoutineItem, type SkillItem, selectedSkillDraftSuffix } from './mentions.ts';
 import { ComposerReferenceMenu, referenceOptionId } from './reference-menu.tsx';
 import { useComposerFiles, useFileDrop } from './use-composer-files.ts';
-import { useComposerFocus } from './use-composer-focus.ts';
+import { useComposerFocus, useInheritedFocus } from './use-composer-focus.ts';
 import { useComposerHeight } from './use-composer-height.ts';
 import { useReferenceMenu } from './use-reference-menu.ts';
 
@@ -80,6 +80,7 @@ export function ChatComposer(props: ChatComposerProps) {
 
   const isMultiline = useComposerHeight(box, field, text);
   useComposerFocus(field, focusNonce, props.focusOnSight);
+  const inheritedFocus = useInheritedFocus(field);
   const files = useComposerFiles({ count: props.attachments.length, onPickFiles, field });
   const { isOver, zone } = useFileDrop(!attachmentsFull, files.offer);
   const offers = isDictating || isLeaving ? { skills: undefined, routines: undefined } : { skills, routines };
@@ -128,6 +129,7 @@ export function ChatComposer(props: ChatComposerProps) {
         data-home={home || undefined}
         aria-busy={busy || undefined}
         {...zone}
+        {...inheritedFocus}
       >
         {attachments.length > 0 && (
           <ComposerAttachmentTiles attachments={attachments} onRemove={onRemoveAttachment} onRetry={onRetryAttachment} />
@@ -151,7 +153,7 @@ export function ChatComposer(props: ChatComposerProps) {
             rows={1}
             dir="auto"
             value={text}
-            readOnly={busy || isLeaving || isDictating}
+            readOnly={isLeaving || isDictating}
             placeholder={placeholder}
             aria-label={label}
             {...(menu && { 'aria-controls': menuId, 'aria-activedescendant': referenceOptionId(menuId, menu.highlightIndex) })}

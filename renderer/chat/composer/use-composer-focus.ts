@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type FocusEvent, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
 
 /** An open dialog or menu hides all others from screen readers, and gives the focus back to where it was. */
@@ -44,6 +44,24 @@ export function useComposerFocus(field: RefObject<HTMLTextAreaElement | null>, f
       for (const end of ends) document.removeEventListener(end, onEnd);
     };
   }, [field, isActive, focusNonce, onSight]);
+}
+
+/** Lets the field inherit the focus of a control that goes or rests. Give the properties to the element around them. */
+export function useInheritedFocus(field: RefObject<HTMLElement | null>) {
+  const isWithin = useRef(false);
+  useLayoutEffect(() => {
+    const { activeElement, body } = document;
+    if (isWithin.current && (activeElement === body || activeElement?.matches(':disabled'))) field.current?.focus({ preventScroll: true });
+  });
+  return {
+    onFocus() {
+      isWithin.current = true;
+    },
+    /** One that is still there loses it only because the user goes elsewhere. */
+    onBlur({ target }: FocusEvent) {
+      if (target.isConnected && !target.matches(':disabled')) isWithin.current = false;
+    },
+  };
 }
 
 function focusAtEnd(field: HTMLTextAreaElement): void {

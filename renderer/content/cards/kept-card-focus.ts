@@ -1,6 +1,9 @@
 import type { FocusEvent } from 'react';
 import type { Disposer } from '../../../common/disposers.ts';
 
+/** Longer than most cards are busy. */
+const REST_DELAY_MS = 500;
+
 const CONTROLS = 'button, a[href], input, textarea';
 
 interface Place {
@@ -26,25 +29,38 @@ let forget: Disposer = () => {};
 
 /**
  * The `onFocus` of a card whose controls come, go and rest. A pressed button is off while its card is busy, and afterwards
- * others may stand in its place: then the focus returns to it, or else to what is nearest. It is never taken from elsewhere.
+ * others may stand in its place: then the focus returns to it, or else to what is nearest. While nothing there can take it,
+ * the card itself has it. It is never taken from elsewhere.
  */
 export function keepCardFocus({ target, currentTarget: card }: FocusEvent<HTMLElement>): void {
+  if (target === card) return;
   forget();
   // A menu of the card stands elsewhere in the page.
   if (!card.contains(target)) return;
   const place = placeIn(card, target);
+  const focusVisible = target.matches(':focus-visible');
+  let resting: ReturnType<typeof setTimeout>;
+  const isLost = () => document.activeElement === document.body || document.activeElement === card;
   const observer = new MutationObserver(() => {
-    if (document.activeElement !== document.body) return;
+    if (!isLost()) return;
     // One that rests can't take it, and is asked again when it is on.
     (target.isConnected ? target : nearest(card, place))?.focus({ preventScroll: true });
+    clearTimeout(resting);
+    resting = setTimeout(() => {
+      if (!isLost()) return;
+      card.tabIndex = -1;
+      card.focus({ preventScroll: true, focusVisible } as FocusOptions);
+    }, REST_DELAY_MS);
   });
   observer.observe(card, { subtree: true, childList: true, attributeFilter: ['disabled'] });
   const elsewhere = new AbortController();
   forget = () => {
     observer.disconnect();
+    clearTimeout(resting);
+    card.removeAttribute('tabindex');
     elsewhere.abort();
   };
   const options = { capture: true, signal: elsewhere.signal };
   document.addEventListener('pointerdown', forget, options);
-  document.addEventListener('focusin', ({ target: next }) => next !== target && forget(), options);
+  document.addEventListener('focusin', ({ target: next }) => next !== target && next !== card && forget(), options);
 }

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChatSurface } from '../../chat/feed/chat-surface.tsx';
 import { renderRuntimeChatFeed, renderRuntimeChatFeedWithoutRetry } from '../../chat/feed/runtime-chat-feed.tsx';
@@ -34,6 +34,7 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onOpenOutput, onClose, .
   const { t } = useTranslation();
   const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
   const { state, target } = session;
+  const panelRef = useReturnedFocus(state !== 'leaving');
   const { selectedChatId } = chat;
   useAskPanelSession(session);
   useHomeReferenceRecovery(target?.home);
@@ -66,6 +67,7 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onOpenOutput, onClose, .
   const hasHomeReference = isFromHome && pageReference?.refer.home_content !== undefined;
   return (
     <aside
+      ref={panelRef}
       className={styles.panel}
       aria-label={t('common.askZelu')}
       data-ask-zelu-panel="true"
@@ -114,6 +116,21 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onOpenOutput, onClose, .
       </div>
     </aside>
   );
+}
+
+/** When the panel goes with the focus in it, the element that had the focus before gets it back. */
+function useReturnedFocus(isShown: boolean) {
+  const panelRef = useRef<HTMLElement>(null);
+  // Read before the composer takes it.
+  const [origin] = useState(() => document.activeElement);
+  useLayoutEffect(() => {
+    const panel = panelRef.current;
+    if (!isShown) return;
+    return () => {
+      if (origin instanceof HTMLElement && panel?.contains(document.activeElement)) origin.focus({ preventScroll: true });
+    };
+  }, [origin, isShown]);
+  return panelRef;
 }
 
 export function chatTypeOf(target: AskPanelSessionOptions['target']): string | undefined {

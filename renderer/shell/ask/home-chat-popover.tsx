@@ -1,5 +1,5 @@
 import Maximize2 from 'lucide-react/icons/maximize-2';
-import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { type MouseEvent, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { SidekickIcon } from '../../routines/sidekick-icon.tsx';
@@ -17,7 +17,6 @@ export function HomeChatPopover(props: Omit<AskZeluPanelProps, 'homeHeader'>) {
   const { target, onClose } = props;
   const [isExpanded, setExpanded] = useState(false);
   const viewport = useViewport();
-  useReturnedFocus();
 
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
@@ -30,6 +29,11 @@ export function HomeChatPopover(props: Omit<AskZeluPanelProps, 'homeHeader'>) {
     return () => window.removeEventListener('keydown', listener);
   }, []);
 
+  const expand = ({ currentTarget }: MouseEvent) => {
+    setExpanded(true);
+    // The button goes, and the user goes on writing.
+    currentTarget.closest('[role=dialog]')?.querySelector('textarea')?.focus();
+  };
   const { home } = target ?? {};
   const isRoutine = chatTypeOf(target) === 'routine_chat';
   const header = (
@@ -42,7 +46,7 @@ export function HomeChatPopover(props: Omit<AskZeluPanelProps, 'homeHeader'>) {
           variant="ghost"
           size="sm"
           data-chat-action="expand-home-chat"
-          onClick={() => setExpanded(true)}
+          onClick={expand}
         >
           <Maximize2 {...iconStroke(16)} aria-hidden />
         </IconButton>
@@ -76,16 +80,4 @@ function useViewport() {
     return () => window.removeEventListener('resize', follow);
   }, []);
   return viewport;
-}
-
-/** Gives the focus back to the element that had it before. */
-function useReturnedFocus(): void {
-  // Read before the composer takes it.
-  const [origin] = useState(() => document.activeElement);
-  useLayoutEffect(
-    () => () => {
-      if (origin instanceof HTMLElement && origin.isConnected) origin.focus({ preventScroll: true });
-    },
-    [origin],
-  );
 }
