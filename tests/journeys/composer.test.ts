@@ -129,11 +129,32 @@ it('takes nine files, and names those that it left out', async () => {
   await box().locator('input[type=file]').setInputFiles(names.map(picture));
   await expect.poll(() => tiles().count()).toBe(9);
   await page.getByText('Part 10.png, Part 11.png').waitFor();
-  // Now it is full, and the window refuses what is dropped there as everywhere else.
-  const pages = page.context().pages().length;
-  await dropFiles(page, box(), [createFile('Tenth.txt', 10)]);
-  await dropFiles(page, box(), [createFile('Tenth.txt', 10)], { above: 12 });
-  await page.waitForTimeout(500);
-  expect([await tiles().count(), page.context().pages().length]).toEqual([9, pages]);
-  await field().waitFor();
+  // Now it is full, and the window refuses more, as it does a finger's width above it: Chromium would open them.
+  const opened = await box().evaluate((element) => {
+    const dataTransfer = new DataTransfer();
+    dataTransfer.items.add(new File(['x'], 'x.txt'));
+    const { left, top, width } = element.getBoundingClientRect();
+    return [element, document.elementFromPoint(left + width / 2, top - 12)].filter((target) =>
+      target?.dispatchEvent(new DragEvent('dragover', { dataTransfer, bubbles: true, cancelable: true })),
+    );
+  });
+  expect(opened).toEqual([]);
+  expect(await box().getAttribute('data-drag')).toBeNull();
+});
+
+it('keeps the newest message in sight while the composer grows below it', async () => {
+  await field().fill('Good morning');
+  await field().press('Enter');
+  await page.locator('[data-chat-turn=answer]').waitFor();
+  await page.getByRole('button', { name: 'Stop replying' }).waitFor({ state: 'detached' });
+  await page.setViewportSize({ width: 800, height: 420 });
+  const gap = () =>
+    box().evaluate((element) => {
+      const last = [...document.querySelectorAll('[data-chat-turn]')].at(-1);
+      return Math.round(element.getBoundingClientRect().top - (last?.getBoundingClientRect().bottom ?? 0));
+    });
+  await expect.poll(gap).toBe(24);
+  await field().fill('One\nTwo\nThree\nFour\nFive\nSix\nSeven');
+  await expect.poll(() => box().evaluate((element) => element.getBoundingClientRect().height)).toBe(184);
+  await expect.poll(gap).toBe(24);
 });

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { useTranslation } from 'react-i18next';
 import { WorkspaceChatRuntimeBoundary } from '../../chat/runtime/workspace-runtimes.tsx';
 import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
@@ -8,14 +8,19 @@ import { onDemand } from '../page-state/on-demand.tsx';
 import type { WorkspaceSidePanelDescriptor } from '../workspace/side-panel.tsx';
 import type { AskZeluPanelProps } from './ask-zelu-panel.tsx';
 
-const AskZeluPanel = onDemand(async () => {
-  const [{ AskZeluPanel }] = await Promise.all([import('./ask-zelu-panel.tsx'), loadMarkdownRenderer()]);
-  return AskZeluPanel;
-});
-const HomeChatPopover = onDemand(async () => {
-  const [{ HomeChatPopover }] = await Promise.all([import('./home-chat-popover.tsx'), loadMarkdownRenderer()]);
-  return HomeChatPopover;
-});
+/** The shell is drawn again for many reasons, the chat only for its own. */
+const AskZeluPanel = memo(
+  onDemand(async () => {
+    const [{ AskZeluPanel }] = await Promise.all([import('./ask-zelu-panel.tsx'), loadMarkdownRenderer()]);
+    return AskZeluPanel;
+  }),
+);
+const HomeChatPopover = memo(
+  onDemand(async () => {
+    const [{ HomeChatPopover }] = await Promise.all([import('./home-chat-popover.tsx'), loadMarkdownRenderer()]);
+    return HomeChatPopover;
+  }),
+);
 
 export interface AskPanelRequest extends Pick<AskZeluPanelProps, 'target' | 'onSessionBound' | 'onClose'> {
   readonly open: boolean;

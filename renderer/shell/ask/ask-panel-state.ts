@@ -73,6 +73,7 @@ export function useAskPanelState(activeUrl: string) {
     },
     [store, latestUrl],
   );
+  const close = useCallback(() => store.set({ ...store.getSnapshot(), openUrl: null }), [store]);
   const bindSession = useCallback((session: ChatSession) => store.set(bindAskPanel(store.getSnapshot(), session)), [store]);
 
   return {
@@ -82,6 +83,7 @@ export function useAskPanelState(activeUrl: string) {
     panelKey: pageUrl === null ? null : `${pageUrl}#${generation}`,
     target,
     toggle,
+    close,
     bindSession,
   };
 }

@@ -95,7 +95,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     if (activeRouteId === 'chat') trackEvent(ANALYTICS_EVENTS.CHAT_PANEL_OPENED, {});
   }, [activeRouteId]);
 
-  const { toggle: toggleAskPanel, bindSession, ...askPanel } = useAskPanelState(activeUrl);
+  const { toggle: toggleAskPanel, close: onClose, bindSession: onSessionBound, ...askPanel } = useAskPanelState(activeUrl);
   const { scopes, runtimeKeys } = useWorkspaceChatScopes(history.liveEntries, askPanel);
   const activeScopeKey = (activeRouteId === 'chat' && runtimeKeys.get(history.currentKey)) || 'shell';
   const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, askZelu } = useDeepLinkChatHandoff({
@@ -196,7 +196,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
                     transition={history.transition}
                     location={location}
                     heading={panelHeading({ location, contentTitles, canGoBack, goBack, openTopRoute, t })}
-                    askPanel={{ ...askPanel, onSessionBound: bindSession, onClose: () => toggleAskPanel() }}
+                    askPanel={{ ...askPanel, onSessionBound, onClose }}
                     collapsed={sidebar.collapsed}
                     onChromeDoubleClick={handleChromeDoubleClick}
                     onOpenRoute={history.openTarget}
