@@ -125,10 +125,11 @@ function useReturnedFocus(isShown: boolean) {
   const [origin] = useState(() => document.activeElement);
   useLayoutEffect(() => {
     const panel = panelRef.current;
-    if (!isShown) return;
-    return () => {
+    const giveBack = () => {
       if (origin instanceof HTMLElement && panel?.contains(document.activeElement)) origin.focus({ preventScroll: true });
     };
+    if (!isShown) giveBack();
+    return giveBack;
   }, [origin, isShown]);
   return panelRef;
 }
