@@ -69,7 +69,9 @@ it('gives way to a window that is too narrow, and closes by its button', async (
   await ask();
   await panel().getByRole('button', { name: 'Close', exact: true }).click();
   await panel().waitFor({ state: 'detached' });
-  expect(await page.locator('[data-detail-page-action=ask-zelu]:visible').evaluate((element) => element === document.activeElement)).toBe(true);
+  expect(await page.locator('[data-detail-page-action=ask-zelu]:visible').evaluate((element) => element === document.activeElement)).toBe(
+    true,
+  );
 });
 
 it('rises above an item of the home page, grows, and gives the focus back', async () => {

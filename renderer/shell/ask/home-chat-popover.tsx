@@ -41,13 +41,7 @@ export function HomeChatPopover(props: Omit<AskZeluPanelProps, 'homeHeader'>) {
       {isRoutine && <SidekickIcon icon="sparkles" iconUrl={isSafeImageSrc(home?.iconUrl) ? home?.iconUrl : ''} size={22} />}
       <h2>{isRoutine ? home?.title : t('home.chat.new')}</h2>
       {!isExpanded && (
-        <IconButton
-          label={t('home.chat.expand')}
-          variant="ghost"
-          size="sm"
-          data-chat-action="expand-home-chat"
-          onClick={expand}
-        >
+        <IconButton label={t('home.chat.expand')} variant="ghost" size="sm" data-chat-action="expand-home-chat" onClick={expand}>
           <Maximize2 {...iconStroke(16)} aria-hidden />
         </IconButton>
       )}
