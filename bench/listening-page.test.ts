@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { beforeAll, it } from 'vitest';
 import type { Speech } from '../service/listening/transcripts.ts';
@@ -23,13 +24,7 @@ beforeAll(async () => {
   page = await journey.start().page();
   await page.getByRole('button', { name: 'Start listening' }).click();
   await overlay().waitFor();
-  const utterances: Speech[] = Array.from({ length: PARAGRAPHS }, (_, index) => ({
-    words: `paragraph ${index} ${'and what else was said about it '.repeat(index % 6)}`,
-    startMs: index * PAUSE_MS,
-    endMs: index * PAUSE_MS + 500,
-    source: index % 3 ? 'microphone' : 'systemAudio',
-  }));
-  await journey.service.control('utterances', { account: 1, utterances });
+  await say(Array.from({ length: PARAGRAPHS }, (_, index) => paragraph(index)));
   await page.evaluate(async (count) => {
     const chatId = String((await window.zelu?.listening.getState())?.session?.chat_id);
     const text = 'What a note says, which is often longer than a line. '.repeat(3);
@@ -38,7 +33,31 @@ beforeAll(async () => {
   await until(async () => (await overlay().getByRole('article').count()) >= TIMELINE_ROWS, 'the timeline');
 });
 
+const paragraph = (index: number): Speech => ({
+  words: `paragraph ${index} ${'and what else was said about it '.repeat(index % 6)}`,
+  startMs: index * PAUSE_MS,
+  endMs: index * PAUSE_MS + 500,
+  source: index % 3 ? 'microphone' : 'systemAudio',
+});
+const say = (utterances: readonly Speech[]) => journey.service.control('utterances', { account: 1, utterances });
+
 const overlay = () => listeningOverlay(page);
+
+it('shows words as they are spoken, and the paragraphs that they become', async () => {
+  await overlay().getByRole('button', { name: 'Transcript' }).click();
+  await overlay().locator(`[data-rows="${PARAGRAPHS}"]`).waitFor();
+  const value = await longestTaskWhile(page, async () => {
+    for (let next = 0; next < 4; next++) {
+      for (let words = 1; words <= 30; words++) {
+        await journey.service.control('draft', { account: 1, words: 'and so on '.repeat(words) });
+        await sleep(100);
+      }
+      await say([paragraph(PARAGRAPHS + next)]);
+    }
+  });
+  await page.keyboard.press('Escape');
+  report({ name: 'ten drafts a second beside a long timeline and transcript, longest task', value, unit: 'ms', most: 50 });
+});
 
 it('gives the ask panel another width', async () => {
   const edge = await overlay().getByRole('separator').boundingBox();

@@ -1,4 +1,4 @@
-import { basename, dirname } from 'node:path';
+import { basename } from 'node:path';
 import { createLogger } from '../../common/logger.ts';
 import type {
   GuideAnswer,
@@ -145,10 +145,4 @@ export class PermissionGuideManager {
     }, SYSTEM_AUDIO_PROMPT_DURATION_MS);
     return true;
   }
-}
-
-/** The application that a program belongs to, or the program itself where there is none. */
-export function appBundlePathFrom(executable: string): string {
-  for (let path = executable; path !== dirname(path); path = dirname(path)) if (path.endsWith('.app')) return path;
-  return executable;
 }

@@ -10,6 +10,7 @@ const WATCH_INTERVAL_MS = 1000;
 function followStatus(page: PageDocument): Disposer {
   let last: string | undefined;
   let isReading = false;
+  let isStopped = false;
   const look = async () => {
     if (isReading) return;
     isReading = true;
@@ -20,7 +21,6 @@ function followStatus(page: PageDocument): Disposer {
     last = status;
     page.window.push('permissions.onNotificationsChanged', status);
   };
-  let isStopped = false;
   const timer = setInterval(() => void look(), WATCH_INTERVAL_MS).unref();
   return () => {
     isStopped = true;

@@ -1,19 +1,24 @@
+import { join } from 'node:path';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { Application } from '../application.ts';
 import { levelProbe } from '../listening/level-probe.ts';
 import { attachPermissionCards, permissionGuideSupported, startPermissionGuide } from '../native/permission-overlays.ts';
+import { APP_DISPLAY_NAME, buildDirectory } from '../shell/identity.ts';
 import { PermissionCardsHost } from './cards.ts';
-import { appBundlePathFrom, PermissionGuideManager } from './guide.ts';
+import { PermissionGuideManager } from './guide.ts';
 import { OnboardingProbeWatch } from './onboarding-watch.ts';
 import { probeOnboardingPermissions, systemAudioPreflightStatus } from './probes.ts';
 import { registerPermissionsIpc } from './requests.ts';
 import { openSettings } from './settings-panes.ts';
 
+/** The program that runs is Node, which nobody knows by that name. */
+const APPLICATION = join(buildDirectory, `${APP_DISPLAY_NAME}.app`);
+
 /** Lets pages see and change what the system lets Zelu do. */
 export function startPermissions({ requests, desktop, lifecycle }: Application): void {
   const guide = new PermissionGuideManager({
     startGuide: permissionGuideSupported() ? startPermissionGuide : undefined,
-    dragAppPath: () => appBundlePathFrom(process.execPath),
+    dragAppPath: () => APPLICATION,
     titleFor: (panel, appName) => i18n.t(`onboarding.permissions.guide.${panel}`, { appName }),
     onEvent: (event) => desktop.broadcast('permissions.onGuideEvent', event),
     openSettings: (address) => openSettings(desktop, address),

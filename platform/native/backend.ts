@@ -4,13 +4,21 @@ import type { DrawnCard } from '../desktop/page/protocol.ts';
 import { permissionCards } from '../desktop/permission-cards.ts';
 import { type PermissionStatus, privacySettings, type SystemPermission } from '../desktop/privacy-settings.ts';
 import { platform } from '../desktop/system.ts';
-import { CaptureSession, captureHelperAvailable } from './capture/session.ts';
+import { captureHelperAvailable, CaptureSession as HelperSession } from './capture/session.ts';
 import { soundWatch } from './capture/sound-watch.ts';
 import type { AudioOutputProcess, DefaultAudioDevice, NativeCallback, SystemAudioPermission } from './capture/types.ts';
 
 /** The functions that the native module offers beside its services. */
 
-export { CaptureSession, captureHelperAvailable };
+export { captureHelperAvailable };
+
+/** A capture beside the listening. Where the system wants to be asked for its sound, the first that records it causes the question. */
+export class CaptureSession extends HelperSession {
+  override start(...[helperPath, configuration, callback]: Parameters<HelperSession['start']>): void {
+    if (hasPrivacySettings() && configuration.systemAudio) void privacySettings.ask('systemAudio');
+    super.start(helperPath, configuration, callback);
+  }
+}
 
 // They answer from memory, so that a report can ask in the middle of its work.
 
@@ -20,7 +28,9 @@ export const listAudioOutputProcesses = (): readonly AudioOutputProcess[] => sou
 
 // What the user lets the application do. Only some systems ask for that, and elsewhere it is free to all programs.
 
-const hasPrivacySettings = () => platform() === 'darwin';
+function hasPrivacySettings(): boolean {
+  return platform() === 'darwin';
+}
 
 export const readPermission = (permission: SystemPermission): PermissionStatus =>
   hasPrivacySettings() ? privacySettings.status(permission) : 'granted';
@@ -50,7 +60,7 @@ export interface NativePanelEvent {
   readonly panel?: string;
 }
 
-export const permissionGuideSupported = hasPrivacySettings;
+export const permissionGuideSupported = (): boolean => hasPrivacySettings();
 
 /** The guide is the window of the settings itself, with the guide's title. */
 export function startPermissionGuide(

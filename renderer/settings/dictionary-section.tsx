@@ -5,7 +5,7 @@ import Pencil from 'lucide-react/icons/pencil';
 import Plus from 'lucide-react/icons/plus';
 import Trash from 'lucide-react/icons/trash-2';
 import Upload from 'lucide-react/icons/upload';
-import { type ChangeEvent, type ReactNode, useRef } from 'react';
+import { type ChangeEvent, type ReactNode, useCallback, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DictionaryEntry, DictionaryList } from '../../common/server/api/dictionary.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
@@ -37,11 +37,7 @@ export function DictionarySection() {
       <Toolbar controls={controls}>{!isEmpty && <AddButton controls={controls} />}</Toolbar>
       <Quota quota={data.quota} />
       {isEmpty && <Empty controls={controls} />}
-      <ul className={styles.grid}>
-        {data.items.map((item) => (
-          <Term key={item.id} item={item} controls={controls} />
-        ))}
-      </ul>
+      <Terms items={data.items} controls={controls} />
     </div>
   );
 }
@@ -112,6 +108,29 @@ function Quota({ quota }: { quota: DictionaryList['quota'] }) {
   if (!isLong && !isNear(entries, maxEntries)) return null;
   const lengths = isLong && t('settings.dictionary.quotaChars', { chars, maxChars });
   return <p className={styles.quota}>{[t('settings.dictionary.quota', { entries, maxEntries }), lengths].filter(Boolean).join(' · ')}</p>;
+}
+
+/** So many terms are drawn at a time: thousands would keep the page busy for seconds. */
+const TERMS_PER_STEP = 90;
+
+function Terms({ items, controls }: ControlsProps & { items: DictionaryList['items'] }) {
+  const [count, setCount] = useState(TERMS_PER_STEP);
+  const drawMoreInSight = useCallback((last: HTMLElement | null) => {
+    if (!last) return;
+    const observer = new IntersectionObserver((entries) => {
+      if (entries.some(({ isIntersecting }) => isIntersecting)) setCount((count) => count + TERMS_PER_STEP);
+    });
+    observer.observe(last);
+    return () => observer.disconnect();
+  }, []);
+  return (
+    <ul className={styles.grid}>
+      {items.slice(0, count).map((item) => (
+        <Term key={item.id} item={item} controls={controls} />
+      ))}
+      {count < items.length && <li key={count} ref={drawMoreInSight} aria-hidden />}
+    </ul>
+  );
 }
 
 function Term({ item, controls }: ControlsProps & { item: DictionaryEntry }) {

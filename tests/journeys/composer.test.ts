@@ -140,4 +140,37 @@ it('takes nine files, and names those that it left out', async () => {
   });
   expect(opened).toEqual([]);
   expect(await box().getAttribute('data-drag')).toBeNull();
+
+  // A tile that has to move again on its way goes on from there.
+  const jump = await tiles().evaluateAll(async (all) => {
+    const removeAndMeasure = async (index: number) => {
+      const left = () => all.at(-1)?.getBoundingClientRect().left ?? 0;
+      const before = left();
+      all[index]?.querySelector<HTMLElement>('[aria-label^="Remove attachment"]')?.click();
+      await Promise.resolve();
+      return Math.abs(before - left());
+    };
+    await removeAndMeasure(0);
+    await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
+    return removeAndMeasure(1);
+  });
+  expect(jump).toBeLessThan(5);
+});
+
+it('keeps the newest message in sight while the composer grows below it', async () => {
+  await field().fill('Good morning');
+  await field().press('Enter');
+  await page.locator('[data-chat-turn=answer]').waitFor();
+  await page.getByRole('button', { name: 'Stop replying' }).waitFor({ state: 'detached' });
+  await page.setViewportSize({ width: 800, height: 420 });
+  const gap = () =>
+    box().evaluate((element) => {
+      const last = [...document.querySelectorAll('[data-chat-turn]')].at(-1);
+      return Math.round(element.getBoundingClientRect().top - (last?.getBoundingClientRect().bottom ?? 0));
+    });
+  await expect.poll(gap).toBe(24);
+  await field().fill('One\nTwo\nThree\nFour\nFive\nSix\nSeven');
+  await expect.poll(() => box().evaluate((element) => element.getBoundingClientRect().height)).toBe(184);
+  await expect.poll(gap).toBe(24);
 });

@@ -3,10 +3,12 @@ import { beforeAll, expect, it } from 'vitest';
 import type { PageCard } from '../../common/permissions.ts';
 import { storeSession, waitForUser } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
 /** What the system lets Zelu do, here and where it behaves like macOS. The journeys build on each other. */
 
+prepareSound();
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
 
@@ -65,6 +67,14 @@ it('guides the user to a permission, and sees within a moment that it is granted
   await expect.poll(told, { interval: 20 }).toEqual([{ panel: 'accessibility', kind: 'ended' }]);
   expect(Date.now() - granted).toBeLessThan(2000);
   await until(() => !settingsWindow(), 'the end of the settings');
+});
+
+it('has the system ask for its sound by recording it for a moment', async () => {
+  await forget();
+  page.once('dialog', (dialog) => dialog.accept());
+  expect(await page.evaluate(() => window.zelu?.permissions.startGuide({ panel: 'systemAudio' }))).toEqual({ ok: true, mode: 'guide' });
+  await expect.poll(told).toEqual([{ panel: 'systemAudio', kind: 'ended' }]);
+  await expect.poll(() => page.evaluate(() => window.zelu?.permissions.getOnboarding())).toMatchObject({ systemAudio: true });
 });
 
 it('lays cards over the page, and tells what the user does to them', async () => {

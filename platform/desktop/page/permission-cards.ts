@@ -11,7 +11,7 @@ const STYLE = `
     inset: 0;
     z-index: 2147483647;
     color: light-dark(#211e1b, #edecef);
-    font: 14px/20px Inter, system-ui, sans-serif;
+    font: 14px/20px "Inter Variable", system-ui, sans-serif;
     pointer-events: none;
     user-select: none;
   }

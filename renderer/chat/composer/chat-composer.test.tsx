@@ -127,3 +127,44 @@ it.each<[string, Partial<ChatComposerProps>, boolean]>([
   render(<ChatComposer {...IDLE} {...props} />);
   expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Send' }).disabled).toBe(!expected);
 });
+
+it.each([
+  ['where it was pasted', 'Call at ten', undefined, 'Call Anna at ten'],
+  ['at the caret when the text has changed meanwhile', 'Call at ten', 'Call at noon ', 'Call at noon Anna '],
+])('pastes a text %s, once the system has answered whether files were copied', async (_, before, meanwhile, expected) => {
+  let answer = (_files: { kind: 'none' }) => {};
+  const readCopiedFiles = () => new Promise((resolve) => (answer = resolve));
+  vi.stubGlobal('zelu', { clipboard: { readCopiedFiles } });
+  // The test's document has no editor.
+  document.execCommand = (_command, _ui, text = '') => {
+    const { selectionStart, selectionEnd, value } = textbox();
+    return type(value.slice(0, selectionStart) + text + value.slice(selectionEnd));
+  };
+  render(<Host />);
+  type(before);
+  textbox().setSelectionRange(5, 5);
+  const clipboardData = { types: ['text/plain'], files: [], getData: (kind: string) => (kind === 'text/plain' ? 'Anna ' : '') };
+  expect(fireEvent.paste(textbox(), { clipboardData })).toBe(false);
+  if (meanwhile) type(meanwhile);
+  else textbox().setSelectionRange(0, 0);
+  answer({ kind: 'none' });
+  await expect.poll(() => draft()).toBe(expected);
+});
+
+it('takes the focus when it comes into sight, but not back from whoever closes a dialog', async () => {
+  const { container } = render(<ChatComposer {...IDLE} />, { container: document.body.appendChild(document.createElement('div')) });
+  const isFocused = () => document.activeElement === textbox();
+  const settled = () => new Promise((resolve) => setTimeout(resolve));
+  expect(isFocused()).toBe(true);
+  for (const [marks, takesFocus] of [
+    [['inert'], true],
+    [['aria-hidden', 'data-aria-hidden'], false],
+  ] as const) {
+    for (const mark of marks) container.setAttribute(mark, 'true');
+    await settled();
+    (document.activeElement as HTMLElement).blur();
+    for (const mark of marks) container.removeAttribute(mark);
+    await settled();
+    expect(isFocused()).toBe(takesFocus);
+  }
+});

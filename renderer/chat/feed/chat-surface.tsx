@@ -1,4 +1,4 @@
-import { type CSSProperties, type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import { ChatComposer, type ChatComposerProps } from '../composer/chat-composer.tsx';
@@ -43,7 +43,7 @@ export function ChatSurface({
   const { hydrated, status, error } = state;
   const hasNoMessages = hydrated && messageCount === 0 && status !== 'loading' && !error;
   const isEmpty = landingWhenEmpty && (freshSession || hasNoMessages);
-  const { slot, sizes } = useComposerSizes(!isEmpty, transparentBackground);
+  const slot = useComposerSizes(!isEmpty, transparentBackground);
   const feed: ChatFeedFrame = {
     ...frame,
     chatId: chatId ?? undefined,
@@ -58,7 +58,6 @@ export function ChatSurface({
       data-empty-session={isEmpty}
       data-has-messages={messageCount > 0 || undefined}
       data-transparent-background={transparentBackground}
-      style={sizes}
     >
       {isEmpty ? (
         <div className={styles.landing}>
@@ -101,22 +100,20 @@ function scrollByPage(event: KeyboardEvent): void {
   feed.scrollBy({ top, behavior: prefersReducedMotion() ? 'instant' : 'smooth' });
 }
 
-/** Tells the style sheet how much of the feed the composer covers, also while it grows. */
+/** Tells the style sheet how much of the feed the composer covers. While it grows, nothing but the styles changes. */
 function useComposerSizes(hasFeed: boolean, isTransparent: boolean) {
   const slot = useRef<HTMLDivElement>(null);
-  const [sizes, setSizes] = useState<CSSProperties>();
   useLayoutEffect(() => {
-    const shell = slot.current?.querySelector('[data-chat-composer-shell]');
-    if (!hasFeed || !slot.current || !shell) return;
     const element = slot.current;
+    const shell = element?.querySelector('[data-chat-composer-shell]');
+    const surface = element?.parentElement;
+    if (!hasFeed || !shell || !surface) return;
     const measure = () => {
       const { bottom, height } = element.getBoundingClientRect();
       if (height === 0) return;
       const edge = bottom - shell.getBoundingClientRect().top;
-      setSizes({
-        '--chat-composer-height': `${height}px`,
-        ...(!isTransparent && { '--chat-composer-edge-offset': `${edge}px` }),
-      } as CSSProperties);
+      surface.style.setProperty('--chat-composer-height', `${height}px`);
+      if (!isTransparent) surface.style.setProperty('--chat-composer-edge-offset', `${edge}px`);
     };
     measure();
     const observer = new ResizeObserver(measure);
@@ -124,8 +121,8 @@ function useComposerSizes(hasFeed: boolean, isTransparent: boolean) {
     observer.observe(shell);
     return () => {
       observer.disconnect();
-      setSizes(undefined);
+      surface.removeAttribute('style');
     };
   }, [hasFeed, isTransparent]);
-  return { slot, sizes };
+  return slot;
 }
