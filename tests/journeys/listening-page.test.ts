@@ -97,6 +97,10 @@ it('gives the ask panel room only where there is some, at the width that the use
   await page.keyboard.press('Shift+ArrowLeft');
   await page.setViewportSize({ width: 680, height: 600 });
   await askPanel().waitFor({ state: 'detached' });
+  const pause = listening().getByRole('button', { name: 'Pause capture' });
+  await pause.hover();
+  const sources = await listening().getByRole('group', { name: 'Capture sources' }).boundingBox();
+  expect(sources?.x).toBe((await pause.boundingBox())?.x);
   await page.setViewportSize({ width: 1440, height: 900 });
   await askPanel().waitFor();
   await until(async () => (await askPanel().boundingBox())?.width === 464, 'the width that was chosen');
