@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { leaveListeningPage } from '../support/listening-page.ts';
 import { readLogs } from '../support/logs.ts';
 import { partsWith, prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
@@ -55,20 +56,11 @@ async function closeSettings(): Promise<void> {
 const state = () => page.evaluate(() => window.zelu?.listening.getState());
 const diagnostics = () => page.evaluate(() => window.zelu?.listening.getCaptureDiagnostics());
 
-/** It opens over the settings and the sidebar. */
-async function leaveListeningPage(): Promise<void> {
-  const overlay = page.locator('[data-shell-part=listening-overlay]');
-  await overlay.getByRole('region', { name: 'Listening workspace' }).waitFor();
-  await page.keyboard.press('Escape');
-  await overlay.waitFor({ state: 'detached' });
-}
-
 /** Answers the session. */
 async function listen(): Promise<number> {
   await closeSettings();
   await control().getByRole('button', { name: 'Start listening' }).click();
-  await until(async () => (await state())?.captureReady, 'the first sound');
-  await leaveListeningPage();
+  await leaveListeningPage(page);
   return until(async () => (await state())?.session?.listening_id, 'the session');
 }
 
