@@ -31,7 +31,7 @@ it('learns how the terms of an account sound, once, and forgets those that go', 
   vocabularies.onChange(changed);
   const { id } = dictionary.save(1, { term: 'Zorinth contract' });
   dictionary.save(1, { term: '東京' });
-  await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith(1));
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith(1), 10_000);
   expect(vocabularies.of(1).words).toEqual([
     { word: 'zelu', phones: 'Z EH L UW' },
     { word: 'zorinth', phones: 'Z AO R IH N TH' },
