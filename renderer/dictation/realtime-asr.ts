@@ -1,5 +1,5 @@
-import type { DictationDiagnostics, DictationTranscript } from '../../common/dictation.ts';
 import { describeError } from '../../common/describe-error.ts';
+import type { DictationDiagnostics, DictationTranscript } from '../../common/dictation.ts';
 import { Disposers } from '../../common/disposers.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 

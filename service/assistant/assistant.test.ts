@@ -256,6 +256,7 @@ it('makes a to-do of each line for the skill, whatever its text begins with', as
     ['Buy milk', null],
   ]);
   expect(await say('/todos', refer)).toContain('Write behind the command');
+  expect(await say('/todos tomorrow', refer)).toMatch(/^“tomorrow”: Tell me what/);
   // Typed without choosing the skill, the command means nothing.
   await say('/todos sing');
   expect(open()).toHaveLength(4);
