@@ -113,6 +113,17 @@ it('adds skills and routines from the menus that "/" and "@" open, and removes t
   expect([chips(), draft()]).toEqual([[], 'Buy milk ']);
 });
 
+it('sends a command that was typed out like a chosen one, unless its skill can’t be used', () => {
+  const selected: unknown[] = [];
+  const skills = { items: SKILLS.slice(1), messageItems: SKILLS, selected: null, onSelect: (skill: unknown) => selected.push(skill) };
+  render(<Host skills={skills} onSubmit={() => selected.push('sent')} />);
+  for (const text of ['/todos Buy milk', '/find Lisbon', 'See /todos']) {
+    type(text);
+    press('Enter');
+  }
+  expect(selected).toEqual([SKILLS[1], 'sent', 'sent', 'sent']);
+});
+
 it('keeps a dismissed menu away until the text changes, and leaves its keys to an input method', () => {
   const onSubmit = vi.fn();
   render(<Host onSubmit={onSubmit} />);

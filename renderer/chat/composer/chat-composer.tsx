@@ -7,7 +7,13 @@ import { AddFilesButton, CancelDictationButton, ComposerActions } from './compos
 import { AnnotationChip, ComposerChips, PageReferenceChip, RoutineChip, SkillChip } from './composer-chips.tsx';
 import type { ComposerRoutines, ComposerSkills, ComposerVoice } from './composer-controls.ts';
 import type { PageReference } from './composer-model.ts';
-import { draftFromSelectedSkillSuffix, type RoutineItem, type SkillItem, selectedSkillDraftSuffix } from './mentions.ts';
+import {
+  draftFromSelectedSkillSuffix,
+  draftKeepsSelectedSkill,
+  type RoutineItem,
+  type SkillItem,
+  selectedSkillDraftSuffix,
+} from './mentions.ts';
 import { ComposerReferenceMenu, referenceOptionId } from './reference-menu.tsx';
 import { useComposerFiles, useFileDrop } from './use-composer-files.ts';
 import { useComposerFocus } from './use-composer-focus.ts';
@@ -88,6 +94,9 @@ export function ChatComposer(props: ChatComposerProps) {
   const keepWriting = () => field.current?.focus({ preventScroll: true });
   const submit = () => {
     if (isSendable && !showStop && !isDictating) {
+      // A command that was typed out, or came back with an old draft, means the same as a chosen one.
+      const typed = skill ? undefined : skills?.items.find((item) => draftKeepsSelectedSkill(draft, item));
+      if (typed) skills?.onSelect(typed);
       onSubmitted();
       props.onSubmit();
     }
