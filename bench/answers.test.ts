@@ -2,7 +2,7 @@ import { it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { storeLongChat } from '../tests/support/stored-chats.ts';
-import { letAnswerArrive, longestTaskWhile, report } from './support.ts';
+import { letAnswerArrive, longestTaskWhile, report, showWholeChat } from './support.ts';
 
 const journey = prepareJourneys({ withService: true });
 
@@ -11,13 +11,7 @@ it('lets an answer of 20 KB grow in a chat of 1,000 messages', async () => {
   await storeLongChat(journey, 'Long', 1000);
   const page = await journey.start().page();
   await page.locator('[data-chat-session-id]').click();
-  const feed = page.locator('[data-chat-feed]');
-  const first = page.getByText('Message 1.', { exact: true });
-  while ((await first.count()) === 0) {
-    // Up, and a little down again, as only a movement asks for more.
-    await feed.evaluate((element) => element.scrollBy(0, element.scrollTop > 0 ? -element.scrollHeight : 50));
-    await page.waitForTimeout(20);
-  }
+  await showWholeChat(page);
 
   const buffer = Buffer.from('A paragraph as people write them, with some thirty words or so in it. '.repeat(5).concat('\n\n').repeat(57));
   await page.locator('input[type=file]').setInputFiles({ name: 'long.md', mimeType: 'text/markdown', buffer });

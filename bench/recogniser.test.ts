@@ -7,21 +7,13 @@ import { Recogniser } from '../service/recogniser/recogniser.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { TestSound } from '../tests/support/sound.ts';
-import { recognisersOf, silence, speak } from '../tests/support/speech.ts';
+import { recognisersOf, SENTENCES, silence, silentEnd, speak } from '../tests/support/speech.ts';
 import { until } from '../tests/support/wait.ts';
 import { median, report } from './support.ts';
 
 const BYTES_PER_MS = 32;
 /** What the system counts processor time in. */
 const TICKS_PER_SECOND = 100;
-
-const SENTENCES = [
-  ['The meeting is on Friday', 'friday'],
-  ['We will send the report tomorrow', 'tomorrow'],
-  ['Please call me on Monday morning', 'morning'],
-  ['She will write the letter to the company', 'company'],
-  ['They have seen the picture of the house', 'house'],
-] as const;
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let sound: TestSound;
@@ -33,12 +25,6 @@ beforeAll(async () => {
   page = await journey.start(sound.env).page();
 });
 afterAll(() => sound.close());
-
-/** How long a sound is silent at its end, in milliseconds. */
-function silentEnd(pcm: Uint8Array): number {
-  const samples = new Int16Array(pcm.slice().buffer);
-  return (samples.length - samples.findLastIndex((sample) => Math.abs(sample) > 500)) / 16;
-}
 
 it('shows a word soon after it was spoken', async () => {
   await page.evaluate(async () => {

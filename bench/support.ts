@@ -67,6 +67,17 @@ export async function letAnswerArrive(): Promise<void> {
   for (const expected of [true, false]) while (isRunning() !== expected) await new Promise((resolve) => setTimeout(resolve, 50));
 }
 
+/** Scrolls through a chat from `storeLongChat` until the page has all its messages. */
+export async function showWholeChat(page: Page): Promise<void> {
+  const feed = page.locator('[data-chat-feed]');
+  const first = page.getByText('Message 1.', { exact: true });
+  while ((await first.count()) === 0) {
+    // Up, and a little down again, as only a movement asks for more.
+    await feed.evaluate((element) => element.scrollBy(0, element.scrollTop > 0 ? -element.scrollHeight : 50));
+    await page.waitForTimeout(20);
+  }
+}
+
 /** Clicks an element and answers the length of the page's longest task in the next half second, in milliseconds. */
 export function longestTask(page: Page, selector: string): Promise<number> {
   const clickAndWait = async (selector: string) => {

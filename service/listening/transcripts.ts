@@ -42,7 +42,7 @@ const MIGRATIONS = [
 
 /** What was said without a pause. Times are milliseconds since the session began. */
 export interface Speech {
-  /** In small letters, without punctuation: `withCapitals` is for whoever shows them. */
+  /** In small letters but for the user's own terms, without punctuation: `withCapitals` is for whoever shows them. */
   readonly words: string;
   readonly startMs: number;
   readonly endMs: number;

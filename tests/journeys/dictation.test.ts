@@ -67,6 +67,17 @@ it('streams the words in behind the text, and keeps them or takes all of them ba
   await page.locator('[data-chat-turn=user]').getByText('Dear all,').waitFor();
 });
 
+it('ends with the chat that it belongs to, and writes into no other one', async () => {
+  await press(page, 'New chat');
+  await dictate('The meeting is on Friday');
+  await expect.poll(text, SLOW).toBe('The meeting is on Friday');
+  await page.locator('[data-chat-session-id]').first().click();
+  await isFree();
+  expect(await text()).toBe('');
+  await press(page, 'New chat');
+  await expect.poll(text).toBe('The meeting is on Friday');
+});
+
 it('hears a name right once it is in the dictionary, also after a restart', async () => {
   const SENTENCE = 'We talked about the Zorinth contract';
   await dictate(SENTENCE);

@@ -113,6 +113,10 @@ it('gives the ask panel room only where there is some, at the width that the use
   await page.setViewportSize({ width: 1440, height: 900 });
   await askPanel().waitFor();
   expect((await askPanel().boundingBox())?.width).toBe(464);
+
+  await askPanel().getByRole('button', { name: 'Close' }).click();
+  await listening().getByRole('button', { name: 'Ask' }).click();
+  await until(() => isFocused(askPanel().getByRole('textbox')), 'the focus');
 });
 
 it('answers what was said, with its time', async () => {
@@ -125,10 +129,10 @@ it('answers what was said, with its time', async () => {
 });
 
 it('says when the connection is unstable, and goes on by itself with the words that come later', async () => {
-  await transcriptButton().click();
   await journey.service.kill();
   await listening().getByText('Your network connection is unstable').waitFor();
   await shoot('offline');
+  await transcriptButton().click();
   await page.waitForTimeout(10_000);
   await journey.restartService();
   await sound.server.say('microphone', 'We will send the report tomorrow');

@@ -20,6 +20,21 @@ export function speak(words: string): Uint8Array {
 
 export const silence = (milliseconds: number): Uint8Array => new Uint8Array(milliseconds * BYTES_PER_MS);
 
+/** Sentences that are always understood, each with its last word. */
+export const SENTENCES = [
+  ['The meeting is on Friday', 'friday'],
+  ['We will send the report tomorrow', 'tomorrow'],
+  ['Please call me on Monday morning', 'morning'],
+  ['She will write the letter to the company', 'company'],
+  ['They have seen the picture of the house', 'house'],
+] as const;
+
+/** How long a sound is silent at its end, in milliseconds. */
+export function silentEnd(pcm: Uint8Array): number {
+  const samples = new Int16Array(pcm.slice().buffer);
+  return (samples.length - samples.findLastIndex((sample) => Math.abs(sample) > 500)) / 16;
+}
+
 /** The recogniser's processes that another one has started. */
 export const recognisersOf = (parent = process.pid): number[] =>
   execFileSync('pgrep', ['-P', String(parent), '-f', 'recogniser.js'], { encoding: 'utf8' })

@@ -155,3 +155,26 @@ it.each<[string, Partial<ChatComposerProps>, boolean]>([
   render(<ChatComposer {...IDLE} {...props} />);
   expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Send' }).disabled).toBe(!expected);
 });
+
+it.each([
+  ['where it was pasted', 'Call at ten', undefined, 'Call Anna at ten'],
+  ['at the caret when the text has changed meanwhile', 'Call at ten', 'Call at noon ', 'Call at noon Anna '],
+])('pastes a text %s, once the system has answered whether files were copied', async (_, before, meanwhile, expected) => {
+  let answer = (_files: { kind: 'none' }) => {};
+  const readCopiedFiles = () => new Promise((resolve) => (answer = resolve));
+  vi.stubGlobal('zelu', { clipboard: { readCopiedFiles } });
+  // The test's document has no editor.
+  document.execCommand = (_command, _ui, text = '') => {
+    const { selectionStart, selectionEnd, value } = textbox();
+    return type(value.slice(0, selectionStart) + text + value.slice(selectionEnd));
+  };
+  render(<Host />);
+  type(before);
+  textbox().setSelectionRange(5, 5);
+  const clipboardData = { types: ['text/plain'], files: [], getData: (kind: string) => (kind === 'text/plain' ? 'Anna ' : '') };
+  expect(fireEvent.paste(textbox(), { clipboardData })).toBe(false);
+  if (meanwhile) type(meanwhile);
+  else textbox().setSelectionRange(0, 0);
+  answer({ kind: 'none' });
+  await expect.poll(() => draft()).toBe(expected);
+});

@@ -43,6 +43,8 @@ export interface ChatComposerProps {
   onSubmit: () => void;
   /** Each increment brings the focus. */
   focusNonce?: number;
+  /** Whether it takes the focus whenever it comes into sight, too. */
+  focusOnSight?: boolean;
   placeholder?: string;
   /** The chat is new and empty. */
   landing?: boolean;
@@ -85,7 +87,7 @@ export function ChatComposer(props: ChatComposerProps) {
   const placeholder = home && !isDictating ? (props.placeholder ?? t('home.chat.placeholder')) : label;
 
   const isMultiline = useComposerHeight(box, field, text);
-  useComposerFocus(field, focusNonce);
+  useComposerFocus(field, focusNonce, props.focusOnSight);
   const files = useComposerFiles({ count: props.attachments.length, onPickFiles, field });
   const { isOver, zone } = useFileDrop(!attachmentsFull, files.offer);
   const offers = isDictating || isLeaving ? { skills: undefined, routines: undefined } : { skills, routines };

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
 
 /** An open dialog or menu hides all others from screen readers, and gives the focus back to where it was. */
@@ -9,15 +9,18 @@ const isWithinReach = (element: HTMLElement): boolean =>
   element.closest('[inert], [aria-hidden="true"]') === null && element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
 
 /**
- * Gives the field the focus whenever it comes into sight, and with each new nonce. One that is hidden, such as in
- * a closed panel, never takes it from where the user works.
+ * Gives the field the focus with each new nonce, and `onSight` also whenever it comes into sight. One that is hidden, such
+ * as in a closed panel, never takes it from where the user works.
  */
-export function useComposerFocus(field: RefObject<HTMLTextAreaElement | null>, focusNonce: number | undefined): void {
+export function useComposerFocus(field: RefObject<HTMLTextAreaElement | null>, focusNonce: number | undefined, onSight = true): void {
   const isActive = useScreenActive();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each increment asks anew
+  const seenNonce = useRef(focusNonce);
   useEffect(() => {
     const element = field.current;
+    const isAsked = seenNonce.current !== focusNonce;
+    seenNonce.current = focusNonce;
     if (!isActive || !element) return;
+    if (!onSight) return isAsked && isWithinReach(element) ? focusAtEnd(element) : undefined;
     let wasWithinReach = false;
     const check = () => {
       if (isCovered(element)) return;
@@ -40,7 +43,7 @@ export function useComposerFocus(field: RefObject<HTMLTextAreaElement | null>, f
       sizes.disconnect();
       for (const end of ends) document.removeEventListener(end, onEnd);
     };
-  }, [field, isActive, focusNonce]);
+  }, [field, isActive, focusNonce, onSight]);
 }
 
 function focusAtEnd(field: HTMLTextAreaElement): void {

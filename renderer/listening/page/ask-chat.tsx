@@ -20,11 +20,13 @@ export interface ListeningAskChatProps {
   chatId: number;
   /** False while the page is on its way out. */
   enabled: boolean;
+  /** The user has opened the panel, and wants to write. */
+  focused: boolean;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
 }
 
 /** The session's chat, in the conversation that the workspace keeps for the listening page. */
-export const ListeningAskChat = memo(({ chatId, enabled, onOpenRoute }: ListeningAskChatProps) => {
+export const ListeningAskChat = memo(({ chatId, enabled, focused, onOpenRoute }: ListeningAskChatProps) => {
   const { t } = useTranslation();
   const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
   const { selectedChatId, selectSession, state } = chat;
@@ -70,6 +72,7 @@ export const ListeningAskChat = memo(({ chatId, enabled, onOpenRoute }: Listenin
         composer={{
           ...runtimeComposerProps({ chat, composer }),
           canSend: chat.canSend && isSelected,
+          focusOnSight: focused,
           placeholder: t('listening.workspace.askPlaceholder'),
           voice,
           listening,

@@ -65,7 +65,7 @@ export function ListeningPageRoute({
   const { transcript } = recaps.state;
   const { timeline, retry } = useListeningTimeline(chatId);
   const live = sessionActive || transcript.live || phase === 'starting';
-  const ask = useAskPanel(chatId);
+  const { askFocused, ...ask } = useAskPanel(chatId);
 
   useEffect(() => {
     if (overlayListeningChatId === null && currentChatId !== null) onListeningChatIdChange(currentChatId);
@@ -114,7 +114,9 @@ export function ListeningPageRoute({
         />
       }
       {...ask}
-      askSurface={chatId !== null && <ListeningAskChat chatId={chatId} enabled={open && ask.askOpen} onOpenRoute={onOpenRoute} />}
+      askSurface={
+        chatId !== null && <ListeningAskChat chatId={chatId} enabled={open && ask.askOpen} focused={askFocused} onOpenRoute={onOpenRoute} />
+      }
       onDismiss={onDismiss}
     />
   );
@@ -122,8 +124,8 @@ export function ListeningPageRoute({
 
 /** Whether the panel beside the column is open. Only what the user does is remembered, not what a narrow window does. */
 function useAskPanel(chatId: number | null) {
-  const [panel, setPanel] = useState({ chatId, isOpen: rememberedAskOpen(chatId) });
-  if (panel.chatId !== chatId) setPanel({ chatId, isOpen: rememberedAskOpen(chatId) });
+  const [panel, setPanel] = useState({ chatId, isOpen: rememberedAskOpen(chatId), isFocused: false });
+  if (panel.chatId !== chatId) setPanel({ chatId, isOpen: rememberedAskOpen(chatId), isFocused: false });
   const { chatList } = useChatRuntimeObject();
   const askUnread = useChatSelection(chatList, ({ sessions }) => sessions.find((session) => session.chatId === chatId)?.unread ?? false);
   const askAvailable = chatId !== null;
@@ -131,9 +133,10 @@ function useAskPanel(chatId: number | null) {
     askOpen: panel.isOpen && askAvailable,
     askAvailable,
     askUnread,
+    askFocused: panel.isFocused,
     onAskOpenChange(isOpen: boolean, source: AskOpenSource) {
       if (source === 'reader' && chatId !== null) askMemory = { chatId, isOpen };
-      setPanel({ chatId, isOpen });
+      setPanel({ chatId, isOpen, isFocused: isOpen && source === 'reader' });
     },
   };
 }

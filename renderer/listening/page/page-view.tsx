@@ -59,7 +59,7 @@ export function ListeningPageView({
     onCloseAsk: () => onAskOpenChange(false, 'layout'),
   });
   const panel = usePresence(askOpen, 'sidebar');
-  // Also from the composer beside it, so that the next Escape is for the page. It needs no ring before a key is pressed.
+  // It needs no ring before a key is pressed.
   useEffect(() => {
     if (open) exit.current?.focus({ preventScroll: true, focusVisible: false } as FocusOptions);
   }, [open]);

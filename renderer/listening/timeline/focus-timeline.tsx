@@ -10,6 +10,7 @@ import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { formatClock } from '../../ui/dates.ts';
 import { useScrollPinnedToBottom } from '../../ui/scroll-pin.ts';
 import { SkeletonLine, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
+import { FocusState } from '../focus-state.tsx';
 import styles from './focus-timeline.module.css';
 import type { TimelineRow } from './timeline-rows.ts';
 import type { TimelineVM } from './use-listening-timeline.ts';
@@ -45,18 +46,10 @@ export const ListeningFocusTimeline = memo(({ timeline, live, onRetry }: Listeni
   );
 
   function content(): ReactNode {
-    if (status === 'error')
-      return (
-        <p className={styles.note} role="alert">
-          {t('listening.workspace.timelineFailed')}
-          <button type="button" onClick={onRetry}>
-            {t('common.retry')}
-          </button>
-        </p>
-      );
+    if (status === 'error') return <FocusState message={t('listening.workspace.timelineFailed')} onRetry={onRetry} />;
     if (rows.length > 0) return rows.map((row) => <Row key={row.id} row={row} />);
     if (status === 'loading') return <TimelineSkeleton />;
-    return <p className={styles.note}>{t(live ? 'listening.workspace.timelineListening' : 'listening.workspace.timelineEmpty')}</p>;
+    return <FocusState message={t(live ? 'listening.workspace.timelineListening' : 'listening.workspace.timelineEmpty')} />;
   }
 });
 

@@ -4,6 +4,7 @@ import { SkeletonBlock, SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import { AnimatedWaveform } from '../../ui/transitions/animated-waveform.tsx';
 import { useLingeringLiveCaption } from '../caption/lingering-caption.ts';
 import { ListeningLiveTranscript } from '../caption/live-transcript.tsx';
+import { FocusState } from '../focus-state.tsx';
 import styles from './focus-transcript.module.css';
 import { Paragraphs, type ParagraphsProps } from './paragraphs.tsx';
 
@@ -57,16 +58,8 @@ const Transcript = memo(function Transcript({ live, onRetry, ...paragraphs }: Tr
   const { status, segments } = paragraphs.transcript;
   if (segments.length > 0) return <Paragraphs {...paragraphs} />;
   if (status === 'loading') return <TranscriptSkeleton />;
-  if (status === 'error')
-    return (
-      <p className={styles.state} role="alert">
-        {t('listening.workspace.transcriptFailed')}
-        <button type="button" onClick={onRetry}>
-          {t('common.retry')}
-        </button>
-      </p>
-    );
-  return <p className={styles.state}>{t(live ? 'listening.workspace.transcriptListening' : 'listening.workspace.transcriptEmpty')}</p>;
+  if (status === 'error') return <FocusState message={t('listening.workspace.transcriptFailed')} onRetry={onRetry} />;
+  return <FocusState message={t(live ? 'listening.workspace.transcriptListening' : 'listening.workspace.transcriptEmpty')} />;
 });
 
 /** The widths of a speaker's line and of the text below it. */

@@ -2,8 +2,8 @@ import ChevronUp from 'lucide-react/icons/chevron-up';
 import { useId, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { TranscriptDrafts } from '../../../common/listening.ts';
-import { useDismissal } from '../../shell/dismissal.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dismiss.ts';
 import { usePresence } from '../../ui/transitions/presence.ts';
 import { liveCaptionText } from '../caption/live-drafts.ts';
 import { ListeningLiveTranscript } from '../caption/live-transcript.tsx';
@@ -34,12 +34,8 @@ export function ListeningTranscriptPill({
   const pill = useRef<HTMLDivElement>(null);
   const toggle = useRef<HTMLButtonElement>(null);
   const { mounted, state, onTransitionEnd } = usePresence(open, 'artifactPanel');
-  const close = () => {
-    // The focus would be lost with the panel.
-    if (pill.current?.contains(document.activeElement)) toggle.current?.focus();
-    onOpenChange(false);
-  };
-  useDismissal(open, (target) => pill.current?.contains(target) ?? false, close);
+  const close = () => onOpenChange(false);
+  useFloatingPanelDismiss({ open, triggerRef: toggle, panelRef: pill, onClose: close, ownedPortalSelector: '[role="menu"]' });
   const text = liveCaptionText(liveTranscript);
   return (
     <div ref={pill} className={styles.pill}>

@@ -1,6 +1,6 @@
-import { type RefObject, useCallback, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { type RefObject, useCallback, useEffect, useEffectEvent, useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import { useStore } from '../../store.ts';
-import { useDismissal } from '../dismissal.ts';
+import { hasOpenLayer, isInLayer } from '../open-layers.ts';
 import { SidebarPeek } from './sidebar-peek.ts';
 import { clampSidebarWidth, SIDEBAR_DEFAULT_WIDTH, sidebarAutoCollapses, sidebarMaxWidth } from './sidebar-width.ts';
 
@@ -47,8 +47,7 @@ export function useShellSidebarLayout({
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new place, and a sidebar that docks, end the peek
   useLayoutEffect(() => peek.close(), [peek, navigationKey, collapsed]);
   useEffect(() => () => peek.close(), [peek]);
-  const isInSidebar = (target: Element) => sidebarRef.current?.contains(target) || target.closest(TOGGLE) !== null;
-  useDismissal(peekOpen, isInSidebar, peek.close);
+  useDismissal(peekOpen, sidebarRef, peek.close);
   useRescuedFocus(collapsed && !peekOpen, sidebarRef);
   const toggle = useCallback(() => {
     if (narrow) return peek.togglePinned();
@@ -102,4 +101,29 @@ function useRescuedFocus(isHidden: boolean, sidebarRef: RefObject<HTMLElement | 
   useLayoutEffect(() => {
     if (isHidden && sidebarRef.current?.contains(document.activeElement)) focusToggle();
   }, [isHidden, sidebarRef]);
+}
+
+/** A press beside the peeking sidebar closes it, and so does Escape, which then means nothing else. */
+function useDismissal(isOpen: boolean, sidebarRef: RefObject<HTMLElement | null>, close: () => void): void {
+  const press = useEffectEvent(({ target }: Event) => {
+    const isInside = target instanceof Element && (sidebarRef.current?.contains(target) || target.closest(TOGGLE) !== null);
+    if (!isInside && !isInLayer(target)) close();
+  });
+  const pressKey = useEffectEvent((event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.isComposing || event.defaultPrevented || hasOpenLayer()) return;
+    event.preventDefault();
+    event.stopPropagation();
+    close();
+  });
+  useEffect(() => {
+    if (!isOpen) return;
+    const onPress = (event: Event) => press(event);
+    const onKey = (event: KeyboardEvent) => pressKey(event);
+    document.addEventListener('pointerdown', onPress, true);
+    window.addEventListener('keydown', onKey, true);
+    return () => {
+      document.removeEventListener('pointerdown', onPress, true);
+      window.removeEventListener('keydown', onKey, true);
+    };
+  }, [isOpen]);
 }

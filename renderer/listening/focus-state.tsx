@@ -1,0 +1,23 @@
+import { useTranslation } from 'react-i18next';
+import styles from './focus-state.module.css';
+
+export interface FocusStateProps {
+  message: string;
+  /** For what couldn't be loaded. */
+  onRetry?: () => void;
+}
+
+/** Says why there is nothing else to see, where the text of the listening page begins. */
+export function FocusState({ message, onRetry }: FocusStateProps) {
+  const { t } = useTranslation();
+  return (
+    <p className={styles.state} role={onRetry && 'alert'}>
+      {message}
+      {onRetry && (
+        <button type="button" onClick={onRetry}>
+          {t('common.retry')}
+        </button>
+      )}
+    </p>
+  );
+}
