@@ -43,7 +43,9 @@ it('collects what there is where the user wants, and both windows follow', async
   await press('Lisbon', 'Start');
   await bothShow('Lisbon', 'In progress');
   await bothShow('Lisbon', 'Done');
-  expect(await card(page, 'Lisbon').innerText()).toMatch(/Lisbon\.md\s+Your messages\s+1 found\s+Your text files\s+Nothing found$/);
+  expect(await card(page, 'Lisbon').innerText()).toMatch(
+    /Lisbon\.md\s+Your messages\s+1 found\s+Your meetings\s+Nothing found\s+Your text files\s+Nothing found$/,
+  );
   await say('Show me Lisbon.md');
   await page.getByRole('heading', { name: 'From your messages' }).waitFor();
   await page.locator('blockquote', { hasText: 'The Lisbon flight leaves on 12 May at 9:40.' }).last().waitFor();
