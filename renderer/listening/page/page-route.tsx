@@ -53,7 +53,9 @@ export function ListeningPageRoute({
 
   const { phase } = status;
   const { controlKind } = state;
-  const currentChatId = chatOf(status) ?? state.session?.chat_id ?? null;
+  // Until a resumed or taken over session has begun, nobody names it: it is the one that the page shows.
+  const resumedChatId = phase === 'starting' ? overlayListeningChatId : null;
+  const currentChatId = chatOf(status) ?? state.session?.chat_id ?? resumedChatId;
   const session = { overlayListeningChatId, currentListeningChatId: currentChatId, phase, controlKind };
   const { targetsCurrentOverlay } = deriveListeningActionModel({ ...session, ending: false });
   const controls = useListeningCaptureControls({ controlKind, phase, mute, enabled: targetsCurrentOverlay, trigger: 'action_bar' });
@@ -64,7 +66,9 @@ export function ListeningPageRoute({
   const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
   const { transcript } = recaps.state;
   const { timeline, retry } = useListeningTimeline(chatId);
-  const live = sessionActive || transcript.live || phase === 'starting';
+  /** The session is still there, but nothing is recorded until the user resumes it. */
+  const isBroken = action.kind === 'recover';
+  const live = !isBroken && (sessionActive || transcript.live || phase === 'starting');
   const { askFocused, ...ask } = useAskPanel(chatId);
 
   useEffect(() => {
@@ -105,6 +109,7 @@ export function ListeningPageRoute({
               key={chatId}
               transcript={transcript}
               live={live}
+              isBroken={isBroken}
               mute={mute}
               onTranscriptOpenChange={onTranscriptOpenChange}
               onLoadOlder={recaps.loadOlder}
