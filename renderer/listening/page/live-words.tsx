@@ -11,8 +11,6 @@ export interface LiveWordsProps {
   transcript: RecapTranscript;
   /** The session runs, or is about to. */
   live: boolean;
-  /** The recording has broken off. */
-  isBroken: boolean;
   mute: CaptureMuteSnapshot;
   onTranscriptOpenChange: (open: boolean) => void;
   onLoadOlder: () => Promise<PageLoad>;
@@ -20,7 +18,7 @@ export interface LiveWordsProps {
 }
 
 /** The words that are being spoken, and the transcript behind them. Ten times a second there are others, which draw nothing else. */
-export const LiveWords = memo(({ transcript, live, isBroken, mute, onTranscriptOpenChange, onLoadOlder, onRetry }: LiveWordsProps) => {
+export const LiveWords = memo(({ transcript, live, mute, onTranscriptOpenChange, onLoadOlder, onRetry }: LiveWordsProps) => {
   const { t } = useTranslation();
   const drafts = useListeningLiveTranscript();
   const [open, setOpen] = useState(false);
@@ -30,7 +28,6 @@ export const LiveWords = memo(({ transcript, live, isBroken, mute, onTranscriptO
     systemAudioAvailable: mute.available.systemAudio,
     systemAudioMuted: mute.state.systemAudio,
   });
-  const restingKey = isBroken ? 'listening.workspace.captionPaused' : 'listening.workspace.transcript';
   const change = (next: boolean) => {
     if (next === open) return;
     setOpen(next);
@@ -43,8 +40,8 @@ export const LiveWords = memo(({ transcript, live, isBroken, mute, onTranscriptO
       live={live}
       transcript={transcript}
       liveTranscript={visibleListeningTranscriptDrafts(drafts, mute.state, !live || mute.paused)}
-      idleLabel={t(live ? (idle.labelKey as ParseKeys) : restingKey)}
-      captureOff={isBroken || (live && idle.captureOff)}
+      idleLabel={t(live ? (idle.labelKey as ParseKeys) : 'listening.workspace.transcript')}
+      captureOff={!live || idle.captureOff}
       onLoadOlder={onLoadOlder}
       onRetry={onRetry}
     />

@@ -66,9 +66,8 @@ export function ListeningPageRoute({
   const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
   const { transcript } = recaps.state;
   const { timeline, retry } = useListeningTimeline(chatId);
-  /** The session is still there, but nothing is recorded until the user resumes it. */
-  const isBroken = action.kind === 'recover';
-  const live = !isBroken && (sessionActive || transcript.live || phase === 'starting');
+  // A session that broke off hears nothing until it is resumed.
+  const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
   const { askFocused, ...ask } = useAskPanel(chatId);
 
   useEffect(() => {
@@ -109,7 +108,6 @@ export function ListeningPageRoute({
               key={chatId}
               transcript={transcript}
               live={live}
-              isBroken={isBroken}
               mute={mute}
               onTranscriptOpenChange={onTranscriptOpenChange}
               onLoadOlder={recaps.loadOlder}
