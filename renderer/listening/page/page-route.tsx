@@ -53,7 +53,9 @@ export function ListeningPageRoute({
 
   const { phase } = status;
   const { controlKind } = state;
-  const currentChatId = chatOf(status) ?? state.session?.chat_id ?? null;
+  // While this device begins to listen nobody knows the session, which mostly is the one whose page the user has pressed.
+  const startedChatId = state.phase === 'starting' ? overlayListeningChatId : null;
+  const currentChatId = chatOf(status) ?? state.session?.chat_id ?? startedChatId;
   const session = { overlayListeningChatId, currentListeningChatId: currentChatId, phase, controlKind };
   const { targetsCurrentOverlay } = deriveListeningActionModel({ ...session, ending: false });
   const controls = useListeningCaptureControls({ controlKind, phase, mute, enabled: targetsCurrentOverlay, trigger: 'action_bar' });
@@ -64,7 +66,8 @@ export function ListeningPageRoute({
   const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
   const { transcript } = recaps.state;
   const { timeline, retry } = useListeningTimeline(chatId);
-  const live = sessionActive || transcript.live || phase === 'starting';
+  // Nobody listens to a session that has broken off, although it is still open.
+  const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
   const { askFocused, ...ask } = useAskPanel(chatId);
 
   useEffect(() => {
