@@ -66,7 +66,7 @@ export function ListeningPageRoute({
   const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
   const { transcript } = recaps.state;
   const { timeline, retry } = useListeningTimeline(chatId);
-  // Nobody listens to a session that has broken off, although it is still open.
+  // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
   const { askFocused, ...ask } = useAskPanel(chatId);
 
