@@ -63,17 +63,28 @@ it('builds the draft anew with each transcript, also while it finishes', async (
   expect([status(), Object.keys(listeners)]).toEqual(['idle', []]);
 });
 
-it('takes all back when it is cancelled, and ends a start that succeeds afterwards', async () => {
+it('says so when the last words never come', async () => {
+  await dictation.start();
+  hear('the meeting');
+  const confirmed = dictation.confirm();
+  fail('recognition-failed');
+  endStop();
+  await confirmed;
+  expect([status(), draft, toastQueue.getSnapshot().length]).toEqual(['idle', 'Dear all, the meeting', 1]);
+});
+
+it('takes all back when it is cancelled, frees the microphone at once, and ends a start that succeeds afterwards', async () => {
   const starting = dictation.start();
   void dictation.start();
   expect(start).toHaveBeenCalledTimes(1);
   dictation.cancel();
+  expect(cancel).toHaveBeenCalledTimes(1);
   await starting;
-  expect([cancel.mock.calls.length, status(), draft]).toEqual([1, 'idle', 'Dear all,']);
+  expect([cancel.mock.calls.length, status(), draft]).toEqual([2, 'idle', 'Dear all,']);
   await dictation.start();
   hear('never mind');
   dictation.cancel();
-  expect([cancel.mock.calls.length, draft]).toEqual([2, 'Dear all,']);
+  expect([cancel.mock.calls.length, draft]).toEqual([3, 'Dear all,']);
 });
 
 it('keeps what was dictated when it breaks off, and says why', async () => {
