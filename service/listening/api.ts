@@ -87,6 +87,8 @@ export function listening(context: ServiceContext): void {
         efforts.begin(begun);
         return begun;
       });
+      // The last session may have ended in the middle of a sentence.
+      transcripts.tell(account, [], '');
       return answerOf(session);
     },
     store: (part, caller) => {

@@ -124,6 +124,18 @@ it('ends a sentence where the microphone was muted, where the sound ends, and wi
   expect(said().at(-1)).toBe('61000-62000 microphone: 4');
 });
 
+it('shows the next session no words of the last one, and keeps them in their own', async () => {
+  const drafts: string[] = [];
+  transcripts.follow(account, ({ partialTail }) => drafts.push(partialTail));
+  await record(0, [1, 2], { isLast: false });
+  sessions.close(sessions.open(account)!);
+  const device = { id: 'desktop', type: '', name: '' };
+  sessions.begin({ account, run: 'b', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
+  await record(0, [1, 2, 3]);
+  expect(drafts).toEqual(['', '1', '1 2', '']);
+  expect(said()).toEqual(['0-3000 microphone: 1 2 3']);
+});
+
 it('waits for the rest of a sentence whose device has lost its line', async () => {
   await record(0, [1, 2], { isLast: false });
   await vi.advanceTimersByTimeAsync(10_000);

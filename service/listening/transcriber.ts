@@ -142,8 +142,10 @@ export class Transcriber {
     transcripts.advance(session, run, place, speech);
     if (!isEqual(place, this.#begun)) this.#failures = this.#deaths = 0;
     heard.forgetBefore(settledMs);
+    // The next session may have begun, whose page shows only its own words.
+    const open = sessions.open(account);
     const words = speech.map(({ words }) => words);
-    if (this.#isLive) transcripts.tell(account, words, draft);
+    if (this.#isLive && (!open || open.run === run)) transcripts.tell(account, words, draft);
   }
 
   /** Answers false when nothing has come for so long. */

@@ -156,11 +156,17 @@ it('offers to load a transcript again that it could not get', async () => {
   await page.keyboard.press('Escape');
 });
 
-it('stays while a session that broke off is resumed', async () => {
+it('says when the recording has broken off, and stays while the user resumes it', async () => {
+  const before = await chatId();
   const helper = journey.application.processes().find(({ command }) => command.includes('capture-helper'));
   process.kill(helper?.pid ?? 0, 'SIGKILL');
-  await listening().getByRole('button', { name: 'Resume listening' }).click();
+  const resume = listening().getByRole('button', { name: 'Resume listening' });
+  await resume.waitFor();
+  expect(await listening().getByText('Listening for speech…').count()).toBe(0);
+  await resume.click();
   await listening().getByRole('button', { name: 'Stop' }).waitFor();
+  await listening().getByText('Listening for speech…').waitFor();
+  expect(await chatId()).toBe(before);
 });
 
 it('gives way to For you when the session ends', async () => {

@@ -21,7 +21,7 @@ const resTypeFromFileName = (name: string) => normalizeResType(name.match(/\.([^
 const normalizeResType = (type: string) => type.trim().toLowerCase() || 'other';
 
 /** What of the files can be taken up again later. */
-export const toPersistedAttachments = (list: readonly ComposerAttachment[]): PersistedAttachment[] =>
+const toPersistedAttachments = (list: readonly ComposerAttachment[]): PersistedAttachment[] =>
   list.map(composerAttachmentToDraft).filter((attachment) => attachment !== undefined);
 
 export interface ComposerAttachmentsOptions {

@@ -45,12 +45,21 @@ it('keeps the unsent text of every chat, for its account alone', () => {
   expect(localStorage).toHaveLength(0);
 });
 
-it('brings no old draft back when the storage is full', () => {
+it('brings no old draft back when the storage is full, and loses none of another chat', () => {
   persistChatDraft('ada', 7, 'Old');
-  vi.spyOn(Storage.prototype, 'setItem').mockImplementationOnce(() => {
+  persistChatDraft('ada', 8, 'Eight');
+  const setItem = vi.spyOn(Storage.prototype, 'setItem');
+  const fail = () => {
     throw new DOMException('full', 'QuotaExceededError');
-  });
+  };
+  setItem.mockImplementationOnce(fail);
   persistChatDraft('ada', 7, 'New');
+  setItem.mockImplementationOnce(fail);
+  setOwnerOfStoredFiles('ada', 7);
+  expect([restoreChatDraft('ada', 7), restoreChatDraft('ada', 8), ownsStoredFiles('ada', 7)]).toEqual(['', 'Eight', false]);
+  setItem.mockImplementation(fail);
+  persistChatDraft('ada', 8, 'New');
+  setItem.mockRestore();
   expect(localStorage.getItem(CHAT_DRAFTS_STORAGE_KEY)).toBeNull();
 });
 

@@ -17,9 +17,12 @@ function read(key: string): string | null {
 }
 
 /** An empty text removes the key. So does a failed write: what was there before must not return as the current draft. */
-function write(key: string, text: string): void {
+function write(key: string, text: string): boolean {
   try {
-    if (text) return localStorage.setItem(key, text);
+    if (text) {
+      localStorage.setItem(key, text);
+      return true;
+    }
   } catch {
     // The storage is full.
   }
@@ -28,6 +31,7 @@ function write(key: string, text: string): void {
   } catch {
     // There is no storage.
   }
+  return false;
 }
 
 function readJson(key: string): unknown {
@@ -42,7 +46,7 @@ function readJson(key: string): unknown {
 
 export const restoreMainChatDraft = (): string => read(MAIN_CHAT_DRAFT_STORAGE_KEY) ?? '';
 
-export const persistMainChatDraft = (text: string): void => write(MAIN_CHAT_DRAFT_STORAGE_KEY, text);
+export const persistMainChatDraft = (text: string): void => void write(MAIN_CHAT_DRAFT_STORAGE_KEY, text);
 
 /** A file of a message that is being written, as it outlives a reload. */
 export interface PersistedAttachment {
@@ -119,6 +123,11 @@ function readDrafts(accountId: string): StoredDrafts {
   return { accountId, texts: {} };
 }
 
+/** A full storage that has no room for what is new still has some for all that was there. */
+function writeDrafts(drafts: StoredDrafts, withoutNew: StoredDrafts): void {
+  if (!write(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify(drafts))) write(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify(withoutNew));
+}
+
 export function clearStoredDrafts(): void {
   for (const key of [CHAT_DRAFTS_STORAGE_KEY, MAIN_CHAT_DRAFT_STORAGE_KEY, MAIN_CHAT_ATTACHMENTS_STORAGE_KEY]) write(key, '');
 }
@@ -132,7 +141,7 @@ export function restoreChatDraft(accountId: string, chat: DraftOwner): string {
 export function persistChatDraft(accountId: string, chat: DraftOwner, text: string): void {
   const drafts = readDrafts(accountId);
   const { [chat]: _last, ...others } = drafts.texts;
-  write(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify({ ...drafts, texts: text ? { ...others, [chat]: text } : others }));
+  writeDrafts({ ...drafts, texts: text ? { ...others, [chat]: text } : others }, { ...drafts, texts: others });
 }
 
 /** For a chat that is deleted, whosever it was. */
@@ -144,6 +153,6 @@ export function forgetChatDraft(chatId: number): void {
 export const ownsStoredFiles = (accountId: string, chat: DraftOwner): boolean => readDrafts(accountId).filesOf === `${chat}`;
 
 export const setOwnerOfStoredFiles = (accountId: string, chat: DraftOwner): void => {
-  const drafts = readDrafts(accountId);
-  if (drafts.filesOf !== `${chat}`) write(CHAT_DRAFTS_STORAGE_KEY, JSON.stringify({ ...drafts, filesOf: `${chat}` }));
+  const { filesOf, ...drafts } = readDrafts(accountId);
+  if (filesOf !== `${chat}`) writeDrafts({ ...drafts, filesOf: `${chat}` }, drafts);
 };

@@ -1,6 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
-import type { ComposerAttachment } from '../composer/attachment-files.ts';
-import { toPersistedAttachments } from '../composer/composer-attachments.ts';
+import { type ComposerAttachment, composerAttachmentToDraft } from '../composer/attachment-files.ts';
 import type { ComposerChoice } from '../composer/composer-model.ts';
 import {
   type DraftOwner,
@@ -35,7 +34,8 @@ export interface LeftMessage {
 /** What was left in the chat, in this window or before the last reload. */
 export function leftMessage(accountId: string, chat: DraftOwner, messages: UnsentMessages): LeftMessage {
   const left = messages.get(unsentMessageKey(accountId, chat));
-  if (left) return { ...left, attachments: toPersistedAttachments(left.attachments) };
+  // A file that can't go on shows as failed: the user mustn't believe that the message never had it.
+  if (left) return { ...left, attachments: left.attachments.map((file) => composerAttachmentToDraft(file) ?? file) };
   const attachments = ownsStoredFiles(accountId, chat) ? restoreMainChatAttachments() : [];
   return { draft: restoreChatDraft(accountId, chat), attachments };
 }

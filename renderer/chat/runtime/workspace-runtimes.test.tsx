@@ -187,14 +187,14 @@ it('leaves unsent text and files in the session of a listening in which they wer
   const show = (chatId: number) => act(async () => active.getChat().selectSession(chatId, 'listening_chat'));
   await show(7);
   type('About today');
-  act(() => active.getChat().attachFiles([new File(['x'], 'a.txt')]));
+  act(() => active.getChat().attachFiles([new File(['x'], 'a.txt'), new File(['x'.repeat(300_000)], 'too large to keep.txt')]));
   await settle();
   await show(8);
   expect([draft(), active.getControls().attachments]).toEqual(['', []]);
   type('About tomorrow');
   await show(7);
   expect(draft()).toBe('About today');
-  expect(active.getControls().attachments).toMatchObject([{ fileName: 'a.txt' }]);
+  expect(active.getControls().attachments).toMatchObject([{ fileName: 'a.txt' }, { fileName: 'too large to keep.txt', status: 'error' }]);
   cleanup();
   render(workspace([shell, listening], 'listening'));
   await show(8);

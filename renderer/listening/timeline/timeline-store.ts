@@ -67,7 +67,8 @@ export class TimelineStore extends Store<TimelineSnapshot> {
   }
 
   #fail(): void {
-    this.#show(this.#items.size > 0 && !this.#isUnknown ? 'ready' : 'error');
+    const isKnown = this.#items.size > 0 || this.getSnapshot().status === 'empty';
+    this.#show(isKnown && !this.#isUnknown ? 'ready' : 'error');
   }
 
   #show(status: TimelineSnapshot['status'], listeningId = this.getSnapshot().listeningId): void {

@@ -66,6 +66,13 @@ it('keeps its rows when the stream is lost, and opens another one', async () => 
   expect(timeline.subscribe).toHaveBeenCalledTimes(2);
 });
 
+it('complains about no lost stream when it knows that there is nothing yet', async () => {
+  const { shown } = follow();
+  await tell(status(READY));
+  await push({ type: 'failed', message: 'gone' });
+  expect(shown()).toEqual(['empty']);
+});
+
 it('asks no more for a listening that nobody knows, unless the user does', async () => {
   const { shown, result } = follow();
   await tell(chapter(1, 'Hello'), status(UNKNOWN));
