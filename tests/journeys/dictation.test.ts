@@ -120,7 +120,7 @@ it('shows a name of the dictionary right in live captions', async () => {
   await page.evaluate(() => window.zelu?.listening.stop());
 });
 
-it('dictates out of a running recording, which gets no gap', async () => {
+it('dictates out of a running recording, which gets no gap, and goes on after its end', async () => {
   const tone = sound.server.play('microphone');
   const listening = await page.evaluate(async () => {
     await window.zelu?.listening.start();
@@ -132,14 +132,24 @@ it('dictates out of a running recording, which gets no gap', async () => {
   };
   await until(async () => (await recorded()).length > 5, 'the recording');
   const before = recordings();
-  const answer = await other.evaluate(() => window.zelu?.dictation.start());
+  const answer = await other.evaluate(() => {
+    const heard: string[] = [];
+    Object.assign(window, { heard });
+    window.zelu?.dictation.onTranscript(({ committedText, partialText }) => heard.push(committedText + partialText));
+    return window.zelu?.dictation.start();
+  });
   expect([answer, recordings()]).toEqual([{ ok: true, audioSource: 'listening-tap' }, before]);
-  await other.evaluate(() => window.zelu?.dictation.cancel());
   const length = (await recorded()).length;
   await until(async () => (await recorded()).length > length + 5, 'more of the recording');
   await page.evaluate(() => window.zelu?.listening.stop());
   await tone.stop();
   expect(await recorded()).toMatch(/^_{0,2}#+_{0,2}$/);
+  await until(() => recordings() === 1, 'the microphone by itself');
+  await sound.server.say('microphone', 'The meeting is on Friday');
+  // After a tone of seconds, the recogniser mishears the first words.
+  await until(() => other.evaluate('heard.length > 0'), 'any words');
+  await other.evaluate(() => window.zelu?.dictation.cancel());
+  await isFree();
 });
 
 it('dictates in one window at a time', async () => {
