@@ -68,12 +68,13 @@ it('takes all back when it is cancelled, and ends a start that succeeds afterwar
   void dictation.start();
   expect(start).toHaveBeenCalledTimes(1);
   dictation.cancel();
+  expect(cancel).toHaveBeenCalledTimes(1);
   await starting;
-  expect([cancel.mock.calls.length, status(), draft]).toEqual([1, 'idle', 'Dear all,']);
+  expect([cancel.mock.calls.length, status(), draft]).toEqual([2, 'idle', 'Dear all,']);
   await dictation.start();
   hear('never mind');
   dictation.cancel();
-  expect([cancel.mock.calls.length, draft]).toEqual([2, 'Dear all,']);
+  expect([cancel.mock.calls.length, draft]).toEqual([3, 'Dear all,']);
 });
 
 it('keeps what was dictated when it breaks off, and says why', async () => {

@@ -44,6 +44,9 @@ const idleDiagnostics: DictationDiagnostics = {
 
 const report = (error: unknown) => captureRendererException(error, { error_origin: 'realtime-asr' });
 
+/** Ends the application's one dictation, also while it is starting. */
+export const cancelRealtimeAsr = (): void => void window.zelu?.dictation?.cancel().catch(() => {});
+
 /** Starts the application's one dictation; resolves once it records. */
 export async function startRealtimeAsr(options: RealtimeAsrOptions = {}): Promise<RealtimeAsrSession> {
   const dictation = window.zelu?.dictation;
@@ -102,7 +105,7 @@ export async function startRealtimeAsr(options: RealtimeAsrOptions = {}): Promis
     },
     cancel() {
       enter('closed');
-      dictation.cancel().catch(() => {});
+      cancelRealtimeAsr();
     },
   };
 }
