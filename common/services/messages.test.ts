@@ -48,6 +48,16 @@ it.each([
   example(Messages.CorrectTextTarget, { kind: { $case: 'insight', insight: { insightId: '' } } }, '12 00'),
   example(Messages.CorrectTextResponse, { error: 1, correctedCount: 2, dictionaryStatus: 2, currentTurnSeq: 0 }, '08 01 20 02 30 02 50 00'),
   example(Messages.FileSyncResponse, {}, ''),
+  example(Messages.ConnectorsSnapshot, { fromServer: true }, '10 01'),
+  example(Messages.ConnectorEntry, { actionsCount: 0 }, '58 00'),
+  example(
+    Messages.FetchRoutineListeningResultsRequest,
+    { listeningId: '7', recapId: '5', routineId: '9', all: true },
+    '38 01 2a 01 39 0a 01 37 12 01 35',
+  ),
+  example(Messages.RoutineListeningResult, { chatId: 0 }, '50 00'),
+  example(Messages.RoutineListeningListEntry, { id: '9', isBuiltin: true, unreadCount: 3 }, '0a 01 39 38 01 68 03'),
+  example(Messages.FetchRoutineListeningStartersResponse, { pending: 2 }, '10 02'),
   example(Messages.SubscribeAgentEventsRequest, {}, '0a 00'),
   example(
     Messages.SubscribeAgentEventsRequest,

@@ -1,6 +1,7 @@
 /** Every message and enumeration of all native services, by type name. */
 export * from './auth.ts';
 export * from './chat/chat.ts';
+export * from './connector.ts';
 export * from './core.ts';
 export * from './devices.ts';
 export * from './dictation.ts';
@@ -8,7 +9,9 @@ export * from './dictionary.ts';
 export * from './events/events.ts';
 export * from './file-sync.ts';
 export * from './listening.ts';
+export * from './onboarding.ts';
 export * from './outcome.ts';
+export * from './recap.ts';
 export * from './resource.ts';
 export * from './routine.ts';
 export * from './telemetry.ts';

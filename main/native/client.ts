@@ -1,6 +1,7 @@
 import type { ProxyOf, Runtime } from '../../common/service.ts';
 import { Auth } from '../../common/services/auth.ts';
 import { Chat } from '../../common/services/chat/chat.ts';
+import { Connector } from '../../common/services/connector.ts';
 import { Core } from '../../common/services/core.ts';
 import { Devices } from '../../common/services/devices.ts';
 import { Dictation } from '../../common/services/dictation.ts';
@@ -9,6 +10,8 @@ import { Events } from '../../common/services/events/events.ts';
 import { FileSync } from '../../common/services/file-sync.ts';
 import { Listening } from '../../common/services/listening.ts';
 import * as Messages from '../../common/services/messages.ts';
+import { Onboarding } from '../../common/services/onboarding.ts';
+import { Recap } from '../../common/services/recap.ts';
 import { Resource } from '../../common/services/resource.ts';
 import { Routine } from '../../common/services/routine.ts';
 import { Telemetry } from '../../common/services/telemetry.ts';
@@ -23,6 +26,7 @@ export { Messages };
 const services = {
   auth: Auth,
   chat: Chat,
+  connector: Connector,
   core: Core,
   devices: Devices,
   dictation: Dictation,
@@ -30,6 +34,8 @@ const services = {
   events: Events,
   fileSync: FileSync,
   listening: Listening,
+  onboarding: Onboarding,
+  recap: Recap,
   resource: Resource,
   routine: Routine,
   telemetry: Telemetry,

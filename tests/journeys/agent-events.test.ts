@@ -84,7 +84,10 @@ it('tells the pages that they have missed something when the first connection co
   await service.control('line', { isCut: true });
   const signals: unknown[] = [];
   const late = await startSignedInClient(journey, `${home.userData}-late`);
-  const hub = new AgentEventHub({ events: late.events, pages: { broadcast: (_, value) => signals.push(value) } });
+  const hub = new AgentEventHub({
+    events: late.events,
+    pages: { broadcast: (channel, value) => channel === 'events.onSignal' && signals.push(value) },
+  });
   hub.start();
   await sleep(1100);
   expect(signals).toEqual([]);

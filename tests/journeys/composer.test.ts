@@ -140,6 +140,22 @@ it('takes nine files, and names those that it left out', async () => {
   });
   expect(opened).toEqual([]);
   expect(await box().getAttribute('data-drag')).toBeNull();
+
+  // A tile that has to move again on its way goes on from there.
+  const jump = await tiles().evaluateAll(async (all) => {
+    const removeAndMeasure = async (index: number) => {
+      const left = () => all.at(-1)?.getBoundingClientRect().left ?? 0;
+      const before = left();
+      all[index]?.querySelector<HTMLElement>('[aria-label^="Remove attachment"]')?.click();
+      await Promise.resolve();
+      return Math.abs(before - left());
+    };
+    await removeAndMeasure(0);
+    await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
+    return removeAndMeasure(1);
+  });
+  expect(jump).toBeLessThan(5);
 });
 
 it('keeps the newest message in sight while the composer grows below it', async () => {

@@ -128,6 +128,14 @@ it('answers what was said, with its time', async () => {
   await shoot('asked');
 });
 
+it('is opened by what its chat says of the session, too', async () => {
+  await listening().getByRole('button', { name: 'Close' }).first().click();
+  await overlay().waitFor({ state: 'detached' });
+  await page.locator('[data-chat-session-type=listening_chat]').click();
+  await page.locator('[data-shell-part=main-content]').getByRole('button', { name: 'Listening now' }).click();
+  await listening().waitFor();
+});
+
 it('says when the connection is unstable, and goes on by itself with the words that come later', async () => {
   await journey.service.kill();
   await listening().getByText('Your network connection is unstable').waitFor();

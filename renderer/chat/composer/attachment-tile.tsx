@@ -65,11 +65,7 @@ export function ComposerAttachmentTile({ attachment, onRemove, onRetry }: Compos
       title={[fileName, statusText].filter(Boolean).join(' · ')}
     >
       <span className={styles.face}>
-        {status === 'uploading' ? (
-          <Spinner size={18} label={t('chat.attachment.uploading')} />
-        ) : (
-          !(hasImage && loaded) && <Glyph {...iconStroke(18)} aria-hidden />
-        )}
+        {status !== 'uploading' && !(hasImage && loaded) && <Glyph {...iconStroke(18)} aria-hidden />}
         {hasImage &&
           src &&
           (src.startsWith('/agent/resource/') ? (
@@ -77,6 +73,7 @@ export function ComposerAttachmentTile({ attachment, onRemove, onRetry }: Compos
           ) : (
             <img {...picture} alt="" src={src} loading="lazy" onLoad={markLoaded} onError={markLoadError} />
           ))}
+        {status === 'uploading' && <Spinner size={18} label={t('chat.attachment.uploading')} />}
       </span>
       {!isImage && (
         <span className={styles.text}>

@@ -150,3 +150,21 @@ it.each([
   answer({ kind: 'none' });
   await expect.poll(() => draft()).toBe(expected);
 });
+
+it('takes the focus when it comes into sight, but not back from whoever closes a dialog', async () => {
+  const { container } = render(<ChatComposer {...IDLE} />, { container: document.body.appendChild(document.createElement('div')) });
+  const isFocused = () => document.activeElement === textbox();
+  const settled = () => new Promise((resolve) => setTimeout(resolve));
+  expect(isFocused()).toBe(true);
+  for (const [marks, takesFocus] of [
+    [['inert'], true],
+    [['aria-hidden', 'data-aria-hidden'], false],
+  ] as const) {
+    for (const mark of marks) container.setAttribute(mark, 'true');
+    await settled();
+    (document.activeElement as HTMLElement).blur();
+    for (const mark of marks) container.removeAttribute(mark);
+    await settled();
+    expect(isFocused()).toBe(takesFocus);
+  }
+});

@@ -8,6 +8,13 @@ const MORE_THAN_ONE = 1.5;
 const textLines = (field: HTMLTextAreaElement) =>
   field.value === '' ? 1 : field.clientHeight / Number.parseFloat(getComputedStyle(field).lineHeight);
 
+/** Only what is too long for the field gets a scroll bar. */
+function markOverflow(field: HTMLTextAreaElement): boolean {
+  const isOverflowing = field.scrollHeight > field.clientHeight;
+  field.toggleAttribute('data-overflowing', isOverflowing);
+  return isOverflowing;
+}
+
 /**
  * Lets the box grow and shrink with a motion, whatever comes into it. Its content stands at its final place from the
  * beginning. Answers whether the text needs more than one line: the field is as wide in either shape of the box, so
@@ -24,8 +31,7 @@ export function useComposerHeight(box: RefObject<HTMLElement | null>, field: Ref
     const input = field.current;
     if (!element || !input) return;
     setMultiline(textLines(input) > MORE_THAN_ONE);
-    const isOverflowing = input.scrollHeight > input.clientHeight;
-    input.toggleAttribute('data-overflowing', isOverflowing);
+    const isOverflowing = markOverflow(input);
     // Dictated words are followed like typed ones, and whoever comes back goes on at the end.
     const isWrittenAtEnd = lastText.current === undefined || input.selectionEnd === text.length;
     if (isOverflowing && text !== lastText.current && isWrittenAtEnd) input.scrollTop = input.scrollHeight;
@@ -67,6 +73,7 @@ export function useComposerHeight(box: RefObject<HTMLElement | null>, field: Ref
         height.current = { target, drawn: target };
       });
       setMultiline(textLines(input) > MORE_THAN_ONE);
+      markOverflow(input);
     });
     observer.observe(element);
     return () => {

@@ -1,10 +1,12 @@
-import { useCallback, useRef, useSyncExternalStore } from 'react';
+import { useCallback, useMemo, useRef, useSyncExternalStore } from 'react';
+import { useListeningState } from '../../listening/listening-state.ts';
 import { type ChatMessageVM, LOCAL_SENT_MESSAGE_KEY } from '../messages/message.ts';
 import type { TraceStep } from '../messages/trace.ts';
 import { useChatRuntimeObject } from '../runtime/chat-runtime.ts';
 import type { SessionView } from '../session/session-view.ts';
 import { ChatFeed, type ChatFeedFrame } from './chat-feed.tsx';
 import { chatServerMessageId } from './feed-turns.ts';
+import type { ActiveListening } from './use-listening-anchor.ts';
 
 export interface RuntimeChatFeedProps extends ChatFeedFrame {
   disableRetry?: boolean;
@@ -33,6 +35,7 @@ export function RuntimeChatFeed({ disableRetry = false, ...frame }: RuntimeChatF
       localSendAwaitingFirstToken={awaitingFirstToken}
       serverTurnSteps={isServerTurn ? serverTurnSteps(state) : undefined}
       retryMessageKey={retryMessageKey}
+      activeListening={useActiveListening()}
       onRetry={canRetry && !disableRetry ? retryFromComposer : undefined}
       onLoadOlder={loadOlder}
     />
@@ -41,6 +44,14 @@ export function RuntimeChatFeed({ disableRetry = false, ...frame }: RuntimeChatF
 
 export const renderRuntimeChatFeed = (frame: ChatFeedFrame) => <RuntimeChatFeed {...frame} />;
 export const renderRuntimeChatFeedWithoutRetry = (frame: ChatFeedFrame) => <RuntimeChatFeed {...frame} disableRetry />;
+
+function useActiveListening(): ActiveListening | undefined {
+  const { chat_id, listening_id } = useListeningState().session ?? {};
+  return useMemo(
+    () => (chat_id === undefined ? undefined : { chat_id, ...(listening_id !== undefined && { listening_id }) }),
+    [chat_id, listening_id],
+  );
+}
 
 /** A chat that is created for the message in sight is no other one. */
 function useFeedKey(chatId: number | null, messages: readonly ChatMessageVM[]): string {
