@@ -6,7 +6,7 @@ import type { TaughtWord } from '../service/recogniser/vocabulary.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { TestSound } from '../tests/support/sound.ts';
-import { SENTENCES, silentEnd, speak } from '../tests/support/speech.ts';
+import { SENTENCES } from '../tests/support/speech.ts';
 import { storeLongChat } from '../tests/support/stored-chats.ts';
 import { until } from '../tests/support/wait.ts';
 import { median, report, showWholeChat } from './support.ts';
@@ -36,10 +36,14 @@ interface Draft {
   readonly time: number;
 }
 
-/** Notes in the page when each draft was drawn. */
+/** The level is told for so many milliseconds at once. */
+const LEVEL_MS = 120;
+
+/** Notes in the page when each draft was drawn, and when the microphone last heard somebody. */
 function followDraft(): void {
   const drafts: Draft[] = [];
-  Object.assign(window, { drafts });
+  Object.assign(window, { drafts, heardAt: 0 });
+  window.zelu?.dictation.onLevel((peak) => peak > 0.02 && Object.assign(window, { heardAt: Date.now() }));
   const look = () => {
     const text = document.querySelector('textarea')?.value ?? '';
     if (text !== (drafts.at(-1)?.text ?? '')) drafts.push({ text, time: Date.now() });
@@ -67,7 +71,7 @@ it('writes a word soon after it was spoken', async () => {
   for (const [words, last] of [...SENTENCES, ...SENTENCES]) {
     const since = Date.now();
     await sound.say('microphone', words);
-    const spoken = Date.now() - silentEnd(speak(words));
+    const spoken = (await page.evaluate<number>('heardAt')) - LEVEL_MS;
     const holds = ({ text, time }: Draft) => time > since && text.toLowerCase().endsWith(last);
     // Some are misheard.
     await until(async () => (await drafts()).some(holds), 'the word', 3000).catch(() => {});

@@ -4,6 +4,7 @@ import { beforeAll, it } from 'vitest';
 import type { Speech } from '../service/listening/transcripts.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
+import { leaveListeningPage, listeningOverlay } from '../tests/support/listening-page.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { until } from '../tests/support/wait.ts';
 import { longestTaskWhile, report, usedMemory } from './support.ts';
@@ -40,7 +41,7 @@ const paragraph = (index: number): Speech => ({
 });
 const say = (utterances: readonly Speech[]) => journey.service.control('utterances', { account: 1, utterances });
 
-const overlay = () => page.locator('[data-shell-part=listening-overlay]');
+const overlay = () => listeningOverlay(page);
 
 it('shows words as they are spoken, and the paragraphs that they become', async () => {
   await overlay().getByRole('button', { name: 'Transcript' }).click();
@@ -74,8 +75,7 @@ it('gives the ask panel another width', async () => {
 it('holds no memory for pages that were closed', async () => {
   const memoryAfter = async (openings: number) => {
     for (let each = 0; each < openings; each++) {
-      await page.keyboard.press('Escape');
-      await overlay().waitFor({ state: 'detached' });
+      await leaveListeningPage(page);
       await page.getByRole('button', { name: 'Open Listening' }).click();
       await overlay().getByRole('article').first().waitFor();
     }

@@ -8,3 +8,11 @@ export const normaliseTerm = (text: string): string => text.normalize().replace(
 export const countTermChars = (term: string): number => [...term].length;
 
 export const isTermTooLong = (term: string): boolean => countTermChars(term) > MAX_TERM_CHARS;
+
+/** What a spreadsheet would carry out as a formula that calls something, also where it is marked as text already. */
+const FORMULA = /^'*[=+\-@].*[(|!]/;
+
+/** A term as a CSV file holds it: it may have come from anywhere, and spreadsheets open such files. */
+export const termToCsv = (term: string): string => (FORMULA.test(term) ? `'${term}` : term);
+
+export const termFromCsv = (cell: string): string => (cell.startsWith("'") && FORMULA.test(cell) ? cell.slice(1) : cell);

@@ -63,7 +63,17 @@ it('builds the draft anew with each transcript, also while it finishes', async (
   expect([status(), Object.keys(listeners)]).toEqual(['idle', []]);
 });
 
-it('takes all back when it is cancelled, and ends a start that succeeds afterwards', async () => {
+it('says so when the last words never come', async () => {
+  await dictation.start();
+  hear('the meeting');
+  const confirmed = dictation.confirm();
+  fail('recognition-failed');
+  endStop();
+  await confirmed;
+  expect([status(), draft, toastQueue.getSnapshot().length]).toEqual(['idle', 'Dear all, the meeting', 1]);
+});
+
+it('takes all back when it is cancelled, frees the microphone at once, and ends a start that succeeds afterwards', async () => {
   const starting = dictation.start();
   void dictation.start();
   expect(start).toHaveBeenCalledTimes(1);

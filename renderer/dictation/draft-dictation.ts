@@ -3,7 +3,7 @@ import { i18n } from '../../common/i18n/i18n.ts';
 import { Store } from '../store.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { dictatedText, joinDictation } from './dictated-text.ts';
-import { cancelRealtimeAsr, type RealtimeAsrSession, startRealtimeAsr } from './realtime-asr.ts';
+import { cancelStart, type RealtimeAsrSession, startRealtimeAsr } from './realtime-asr.ts';
 import { voiceErrorDescription } from './voice-errors.ts';
 
 const CLOCK_MS = 200;
@@ -96,9 +96,8 @@ export class DraftDictation extends Store<DictationProgress> {
   /** The draft is no longer on the screen, and stays as it is. */
   readonly leave = (): void => {
     this.#attempts.next();
-    // Else the next start would find this one still under way.
-    if (this.getSnapshot().status === 'starting') cancelRealtimeAsr();
-    this.#session?.cancel();
+    if (this.#session) this.#session.cancel();
+    else if (this.getSnapshot().status === 'starting') cancelStart();
     this.#settle();
   };
 

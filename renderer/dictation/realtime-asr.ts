@@ -1,3 +1,4 @@
+import { describeError } from '../../common/describe-error.ts';
 import type { DictationDiagnostics, DictationTranscript } from '../../common/dictation.ts';
 import { Disposers } from '../../common/disposers.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
@@ -20,7 +21,7 @@ export interface RealtimeAsrOptions {
   readonly onTranscript?: (transcript: DictationTranscript) => void;
   /** From 0 to 1. */
   readonly onLevel?: (level: number) => void;
-  /** The dictation broke off while it was recording. */
+  /** The dictation broke off while it was recording, or before its last words came. */
   readonly onError?: (error: RealtimeAsrError) => void;
 }
 
@@ -44,8 +45,8 @@ const idleDiagnostics: DictationDiagnostics = {
 
 const report = (error: unknown) => captureRendererException(error, { error_origin: 'realtime-asr' });
 
-/** Ends the application's one dictation, also while it is starting. */
-export const cancelRealtimeAsr = (): void => void window.zelu?.dictation?.cancel().catch(() => {});
+/** Frees the microphone while a dictation is still starting; its start then fails. */
+export const cancelStart = (): void => void window.zelu?.dictation?.cancel().catch(() => {});
 
 /** Starts the application's one dictation; resolves once it records. */
 export async function startRealtimeAsr(options: RealtimeAsrOptions = {}): Promise<RealtimeAsrSession> {
@@ -63,8 +64,8 @@ export async function startRealtimeAsr(options: RealtimeAsrOptions = {}): Promis
     options.onStateChange?.(next);
   };
   const breakOff = (error: RealtimeAsrError) => {
-    // Before, the start request answers it; afterwards, the stop request.
-    if (!is('recording')) return;
+    // Before, the start request answers it.
+    if (!is('recording', 'stopping')) return;
     enter('closed');
     options.onError?.(error);
   };
@@ -80,7 +81,7 @@ export async function startRealtimeAsr(options: RealtimeAsrOptions = {}): Promis
       report(error);
       breakOff(error);
     }),
-    dictation.onStopped(() => breakOff(new RealtimeAsrError('Voice capture stopped.', 'capture-failed'))),
+    dictation.onStopped(() => is('recording') && breakOff(new RealtimeAsrError('Voice capture stopped.', 'capture-failed'))),
   ])
     subscriptions.add(unsubscribe);
 
@@ -100,12 +101,13 @@ export async function startRealtimeAsr(options: RealtimeAsrOptions = {}): Promis
     async stop() {
       if (is('closed')) return;
       enter('stopping');
-      await dictation.stop().catch(() => {});
+      // Without its end, the last words are missing.
+      await dictation.stop().catch((error) => breakOff(new RealtimeAsrError(describeError(error), 'recognition-failed')));
       enter('closed');
     },
     cancel() {
       enter('closed');
-      cancelRealtimeAsr();
+      dictation.cancel().catch(() => {});
     },
   };
 }

@@ -1,6 +1,10 @@
+import { termToCsv } from '../../common/dictionary-term.ts';
 import type { DictionaryEntry } from '../../common/server/api/dictionary.ts';
 
-const toCell = (term: string) => (/[",]/.test(term) ? `"${term.replaceAll('"', '""')}"` : term);
+function toCell(term: string): string {
+  const text = termToCsv(term);
+  return /[",]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+}
 
 /** One column with its heading, as the import takes it. */
 export const dictionaryCsvFromItems = (items: readonly Pick<DictionaryEntry, 'term'>[]): string =>

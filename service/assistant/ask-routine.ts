@@ -12,6 +12,8 @@ const ITSELF = `(?: (?:it|this|yourself|for now|(?:the |this |my )?(?:routine|${
 const PAUSE = new RegExp(`${POLITELY}(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
 const RESUME = new RegExp(`${POLITELY}(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
 const LONGEST_ORDER = 200;
+/** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
+const LONGEST_QUESTION = 2000;
 /** Without a mention, all else asks Zelu. */
 const ABOUT_ITSELF = new RegExp(
   `^(?:when|what time|how often|wann|wie oft)\\b.*\\b(?:you|it|this|du|${ROUTINE_NAMES})\\b.*\\b(?:run|work|start|come|läuf)|^what (?:do|can|will) you do\\b`,
@@ -64,6 +66,7 @@ export const changeRoutine: Order = {
 /** What a routine says of itself: to "When do you run?", or when it is only mentioned. Nothing where no routine was asked. */
 export function answerForRoutine(request: Request, sources: Sources): string | undefined {
   const text = request.text.trim();
+  if (text.length > LONGEST_QUESTION) return undefined;
   const { routine, isMentioned } = addressee(request, sources);
   const isAsked = ABOUT_ITSELF.test(text) || (isMentioned && (text === '' || isQuestion(text)));
   if (!routine || !isAsked) return undefined;

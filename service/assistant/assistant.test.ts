@@ -120,6 +120,7 @@ it('finds what the user told, and says where and when', async () => {
 it('holds up nobody with what was pasted', async () => {
   const started = performance.now();
   await say(`Add${' '.repeat(3000)}x`);
+  await say(`When do you ${'think it '.repeat(5000)}`);
   await say(`Remind me to ${'call 1 2 3 tomorrow at 10 '.repeat(3000)}`);
   await say(`${'1'.repeat(50_000)}. And what do I have to do ${'today '.repeat(5000)}?`);
   expect(performance.now() - started).toBeLessThan(1500);
@@ -255,6 +256,7 @@ it('makes a to-do of each line for the skill, whatever its text begins with', as
     ['Buy milk', null],
   ]);
   expect(await say('/todos', refer)).toContain('Write behind the command');
+  expect(await say('/todos tomorrow', refer)).toMatch(/^“tomorrow”: Tell me what/);
   // Typed without choosing the skill, the command means nothing.
   await say('/todos sing');
   expect(open()).toHaveLength(4);

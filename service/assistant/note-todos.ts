@@ -1,4 +1,4 @@
-import { TODOS_LINK } from './markdown.ts';
+import { plain, TODOS_LINK } from './markdown.ts';
 import type { Skill } from './skills.ts';
 import { withStep } from './steps.ts';
 import { carryOutWish } from './take-todos.ts';
@@ -26,7 +26,7 @@ export const noteTodos: Skill = {
     );
     const todos = new Map(done.flatMap(({ todo }) => (todo ? [[todo.id_str, todo]] : [])));
     const others = await showTodos([...todos.values()], request, reply);
-    const refusals = done.filter(({ todo }) => !todo).map(({ answer }) => answer);
+    const refusals = done.flatMap(({ todo, answer }, index) => (todo ? [] : `“${plain(tasks[index] ?? '')}”: ${answer}`));
     const count = todos.size === 1 ? 'One thing is' : `${todos.size} things are`;
     const added = todos.size > 0 && `${count} on your ${TODOS_LINK}. ${others}`.trim();
     await reply.write([added, ...refusals].filter(Boolean).join('\n\n'));

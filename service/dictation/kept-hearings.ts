@@ -2,6 +2,8 @@ import type { Hearing } from '../recogniser/hearing.ts';
 import type { Recogniser } from '../recogniser/recogniser.ts';
 
 const KEPT_MS = 5 * 60_000;
+/** The device has given up its last words by then. */
+const FINISH_TIMEOUT_MS = 15_000;
 
 interface Kept {
   readonly hearing: Hearing;
@@ -20,18 +22,25 @@ export class KeptHearings {
   /** Fails where there is no recogniser. */
   take(account: number): Hearing {
     const kept = this.#kept.get(account);
-    if (!kept) return this.#recogniser.open(account);
+    if (!kept || kept.hearing.hasEnded) {
+      this.#close(account);
+      return this.#recogniser.open(account);
+    }
     this.#kept.delete(account);
     clearTimeout(kept.timer);
     return kept.hearing;
   }
 
-  /** Takes it back when all that it was to hear is heard. One that has died is not kept. */
+  /** Takes it back when all that it was to hear is heard. One that has died, or hangs, is not kept. */
   async giveBack(account: number, hearing: Hearing): Promise<void> {
+    // Closing it makes all fail that still waits for it.
+    const late = setTimeout(() => hearing.close(), FINISH_TIMEOUT_MS);
     try {
       await hearing.finish();
     } catch {
       return hearing.close();
+    } finally {
+      clearTimeout(late);
     }
     this.#close(account);
     const timer = setTimeout(() => this.#close(account), KEPT_MS);

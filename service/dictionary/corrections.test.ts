@@ -75,8 +75,12 @@ it('corrects a file and learns the term, and keeps the former text', async () =>
 
 it('lets one of two corrections win that were made at once', async () => {
   const answers = await Promise.all([correct(), correct({}, { originalText: 'called', correctedText: 'wrote' })]);
-  expect(answers.map(({ error }) => error)).toEqual([CorrectTextError.CORRECT_TEXT_ERROR_OK, CorrectTextError.CORRECT_TEXT_ERROR_CONFLICT]);
-  expect([await text(), dictionary.terms(account)]).toEqual(['# Zorinth\n\nZorinth called.', ['Zorinth']]);
+  const { CORRECT_TEXT_ERROR_OK: OK, CORRECT_TEXT_ERROR_CONFLICT: CONFLICT } = CorrectTextError;
+  // Either may be the first to have read the file.
+  const isFirst = answers[0]?.error === OK;
+  expect(answers.map(({ error }) => error)).toEqual(isFirst ? [OK, CONFLICT] : [CONFLICT, OK]);
+  const [corrected, term] = isFirst ? ['# Zorinth\n\nZorinth called.', 'Zorinth'] : ['# Zorint\n\nZorint wrote.', 'wrote'];
+  expect([await text(), dictionary.terms(account)]).toEqual([corrected, [term]]);
 });
 
 it.each([

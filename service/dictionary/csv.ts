@@ -1,3 +1,4 @@
+import { termFromCsv } from '../../common/dictionary-term.ts';
 import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import { ApiFailure } from '../http.ts';
 
@@ -16,7 +17,7 @@ export function readTerms(csv: Uint8Array): string[] {
   for (ROW.lastIndex = 0; ROW.lastIndex < text.length; ) {
     const match = ROW.exec(text);
     if (!match) throw refuse(`Row ${cells.length + 1} of the file has more than one column, or a quotation mark too many.`);
-    cells.push(match[1]?.replaceAll('""', '"') ?? match[2] ?? '');
+    cells.push(termFromCsv(match[1]?.replaceAll('""', '"') ?? match[2] ?? ''));
   }
   return cells[0]?.trim() === 'term' ? cells.slice(1) : cells;
 }

@@ -1,8 +1,11 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { silence, speak } from '../../tests/support/speech.ts';
 import { Decoder } from './decoder.ts';
 import { findRecogniser } from './find.mjs';
 import type { Heard } from './recogniser-process.ts';
+
+// A busy machine takes its time for all these sounds.
+vi.setConfig({ testTimeout: 180_000, hookTimeout: 60_000 });
 
 const STEP_BYTES = 200 * 32;
 

@@ -8,6 +8,7 @@ const BYTES_PER_MS = 32;
 class FakeProcess {
   isReady = false;
   isClosed = false;
+  readonly hasEnded = false;
   heardMs = 0;
   readonly #name: string;
 

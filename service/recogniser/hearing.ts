@@ -10,7 +10,7 @@ const PAUSE_BYTES = bytesOf(500);
 
 /** A process, and what it loads. */
 export interface Loaded {
-  readonly process: Pick<RecogniserProcess, 'hear' | 'finish' | 'close' | 'isReady'>;
+  readonly process: Pick<RecogniserProcess, 'hear' | 'finish' | 'close' | 'isReady' | 'hasEnded'>;
   readonly vocabulary: Vocabulary;
 }
 
@@ -33,6 +33,11 @@ export class Hearing {
     this.#start = start;
     this.#onClose = onClose;
     this.#current = start(() => {});
+  }
+
+  /** It hears nothing any more. */
+  get hasEnded(): boolean {
+    return this.#current.process.hasEnded;
   }
 
   hear(pcm: Uint8Array): Promise<Heard> {
@@ -88,7 +93,7 @@ export class Hearing {
   }
 
   #takeOver(): void {
-    if (!this.#next?.process.isReady || this.#waiting > 0 || this.#unsettled.length > PAUSE_BYTES) return;
+    if (!this.#next?.process.isReady || this.#next.process.hasEnded || this.#waiting > 0 || this.#unsettled.length > PAUSE_BYTES) return;
     this.#current.process.close();
     this.#current = this.#next;
     this.#next = undefined;

@@ -7,6 +7,9 @@ import type { TaughtWord } from './vocabulary.ts';
 
 const run = promisify(execFile);
 
+/** While it hangs, nothing that the user adds would be learnt. */
+const TIMEOUT_MS = 60_000;
+
 /** The recogniser's alphabet. */
 const PHONES = new Set('AA AE AH AO AW AY B CH D DH EH ER EY F G HH IH IY JH K L M N NG OW OY P R S SH T TH UH UW V W Y Z ZH'.split(' '));
 
@@ -26,7 +29,7 @@ export async function pronounce(words: readonly string[]): Promise<TaughtWord[]>
   try {
     const file = join(directory, 'words.txt');
     await writeFile(file, `${words.join('\n\n')}\n`);
-    const { stdout } = await run('flite', ['-ps', '-f', file, 'none'], { maxBuffer: 2 ** 26 });
+    const { stdout } = await run('flite', ['-ps', '-f', file, 'none'], { maxBuffer: 2 ** 26, timeout: TIMEOUT_MS });
     const lines = stdout.replace(/\n$/, '').split('\n');
     if (lines.length === words.length) return words.map((word, index) => ({ word, phones: toPhones(lines[index] as string) }));
     // It took one of them for several sentences.

@@ -67,6 +67,10 @@ export class RecogniserProcess {
     return this.#isReady;
   }
 
+  get hasEnded(): boolean {
+    return !this.#process.connected;
+  }
+
   hear(pcm: Uint8Array): Promise<Heard> {
     return this.#ask({ pcm });
   }

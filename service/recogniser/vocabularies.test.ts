@@ -8,6 +8,9 @@ import { openStore, type Store } from '../store.ts';
 import { pronounce } from './pronunciations.ts';
 import { Vocabularies } from './vocabularies.ts';
 
+/** A program is asked how words sound. */
+const SLOW = { timeout: 15_000 };
+
 let directory: string;
 let store: Store;
 let dictionary: Dictionary;
@@ -31,7 +34,7 @@ it('learns how the terms of an account sound, once, and forgets those that go', 
   vocabularies.onChange(changed);
   const { id } = dictionary.save(1, { term: 'Zorinth contract' });
   dictionary.save(1, { term: '東京' });
-  await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith(1));
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith(1), SLOW);
   expect(vocabularies.of(1).words).toEqual([
     { word: 'zelu', phones: 'Z EH L UW' },
     { word: 'zorinth', phones: 'Z AO R IH N TH' },
@@ -40,7 +43,7 @@ it('learns how the terms of an account sound, once, and forgets those that go', 
   expect(vocabularies.of(2).words).toHaveLength(1);
   const calls = ask.mock.calls.length;
   dictionary.delete(1, [id]);
-  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(2));
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(2), SLOW);
   expect([ask.mock.calls.length, stored()]).toEqual([calls, ['東京']]);
 });
 

@@ -51,11 +51,15 @@ it('shows beside a page what a routine has made in its chat', async () => {
   await page.keyboard.press('Enter');
   await panel().getByRole('article').getByRole('button', { name: 'Create' }).click();
   await button('Ask Morning brief').click();
+  const outputs = page.getByRole('dialog', { name: 'Outputs' });
+  await panel().getByRole('button', { name: 'Outputs' }).click();
+  await outputs.getByText('No results yet').waitFor();
+  await page.keyboard.press('Escape');
+  await outputs.waitFor({ state: 'detached' });
   await field().fill('Collect everything about Lisbon');
   await page.keyboard.press('Enter');
   await panel().getByRole('article').getByRole('button', { name: 'Start', exact: true }).click();
   await panel().getByRole('button', { name: 'Outputs' }).click();
-  const outputs = page.getByRole('dialog', { name: 'Outputs' });
   await outputs.getByRole('button', { name: 'Lisbon.md' }).click();
   await outputs.waitFor({ state: 'detached' });
   await panel().waitFor({ state: 'detached' });

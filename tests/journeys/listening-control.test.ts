@@ -6,6 +6,7 @@ import { initializeCaptureHost } from '../../main/native/capture.ts';
 import { buildDirectory } from '../../scripts/build.mjs';
 import { signIn, startClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { leaveListeningPage } from '../support/listening-page.ts';
 import { managerIsDone } from '../support/mouse.ts';
 import { TestSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
@@ -62,14 +63,10 @@ async function hears(isLoud: boolean): Promise<void> {
   );
 }
 
-const overlay = () => page.locator('[data-shell-part=listening-overlay]');
-
 /** Waits for the session, and goes back from its page to the workspace. */
 async function listens(): Promise<void> {
   await shows('Listening…');
-  await overlay().waitFor();
-  await page.keyboard.press('Escape');
-  await overlay().waitFor({ state: 'detached' });
+  await leaveListeningPage(page);
 }
 
 /** The parts of a recording that the service holds: "#" for sound, "_" for silence. */
@@ -133,8 +130,7 @@ it('opens the page of the session', async () => {
   await press('Start listening');
   await listens();
   await press('Open Listening');
-  await overlay().waitFor();
-  await page.keyboard.press('Escape');
+  await leaveListeningPage(page);
 });
 
 it('offers to resume when the recording breaks off, and goes on in the same chat', async () => {

@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { listeningOverlay } from '../support/listening-page.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -16,20 +17,12 @@ beforeAll(async () => {
 });
 
 const sidebar = () => page.locator('[data-shell-part=sidebar-listening-control]');
-const overlay = () => page.locator('[data-shell-part=listening-overlay]');
+const overlay = () => listeningOverlay(page);
 const listening = () => page.getByRole('region', { name: 'Listening workspace' });
 const timeline = () => listening().getByRole('region', { name: 'Timeline' });
 const transcript = () => listening().getByRole('region', { name: 'Transcript' });
 const transcriptButton = () => listening().getByRole('button', { name: 'Transcript' });
 const askPanel = () => listening().getByRole('complementary');
-const shoot = async (name: string) => {
-  await page.waitForTimeout(500);
-  for (const colorScheme of ['dark', 'light'] as const) {
-    await page.emulateMedia({ colorScheme });
-    await page.screenshot({ path: `/tmp/shots/page/${name}-${colorScheme}.png` });
-  }
-};
-
 const chatId = () => page.evaluate(async () => String((await window.zelu?.listening.getState())?.session?.chat_id));
 const isFocused = (locator: Locator) => locator.evaluate((element) => element === document.activeElement);
 
@@ -48,11 +41,9 @@ it('opens once the session hears something, with the words as they are spoken an
   await page.setViewportSize({ width: 1440, height: 900 });
   await sidebar().getByRole('button', { name: 'Start listening' }).click();
   await listening().waitFor();
-  await shoot('silent');
   const caption = listening().locator('[data-transcript-row=partial]');
   const speech = sound.server.say('microphone', 'The meeting is on Friday morning');
   await caption.getByText(/meeting/i).waitFor();
-  await shoot('speaking');
   await speech;
   await transcriptButton().click();
   await transcript()
@@ -64,7 +55,6 @@ it('opens once the session hears something, with the words as they are spoken an
       .getByText(/friday/i)
       .count(),
   ).toBe(1);
-  await shoot('transcript');
 });
 
 it('closes the transcript first, then itself, and gives the workspace back as it was', async () => {
@@ -88,7 +78,6 @@ it('closes the transcript first, then itself, and gives the workspace back as it
 it('shows at its foot what is captured, and moves nothing for who reads further up', async () => {
   await markMoments(30);
   await timeline().getByText('Note 30', { exact: true }).waitFor();
-  await shoot('captures');
   const note = timeline().getByText('Note 5', { exact: true });
   await note.scrollIntoViewIfNeeded();
   const back = timeline().getByRole('button', { name: 'Scroll to the latest' });
@@ -97,7 +86,6 @@ it('shows at its foot what is captured, and moves nothing for who reads further 
   await markMoments(1);
   await timeline().getByText('Note 1', { exact: true }).nth(1).waitFor({ state: 'attached' });
   expect(await note.boundingBox()).toEqual(before);
-  await shoot('scrolled');
   await back.click();
   await until(async () => (await timeline().getByText('Note 1', { exact: true }).nth(1).boundingBox())?.y ?? 0 < 800, 'the newest row');
   await back.waitFor({ state: 'detached' });
@@ -109,10 +97,13 @@ it('gives the ask panel room only where there is some, at the width that the use
   await page.keyboard.press('Shift+ArrowLeft');
   await page.setViewportSize({ width: 680, height: 600 });
   await askPanel().waitFor({ state: 'detached' });
-  await shoot('narrow');
+  const pause = listening().getByRole('button', { name: 'Pause capture' });
+  await pause.hover();
+  const sources = await listening().getByRole('group', { name: 'Capture sources' }).boundingBox();
+  expect(sources?.x).toBe((await pause.boundingBox())?.x);
   await page.setViewportSize({ width: 1440, height: 900 });
   await askPanel().waitFor();
-  expect((await askPanel().boundingBox())?.width).toBe(464);
+  await until(async () => (await askPanel().boundingBox())?.width === 464, 'the width that was chosen');
 
   await askPanel().getByRole('button', { name: 'Close' }).click();
   await listening().getByRole('button', { name: 'Ask' }).click();
@@ -125,7 +116,6 @@ it('answers what was said, with its time', async () => {
   await askPanel()
     .getByText(/friday/i)
     .waitFor();
-  await shoot('asked');
 });
 
 it('is opened by what its chat says of the session, too', async () => {
@@ -139,7 +129,6 @@ it('is opened by what its chat says of the session, too', async () => {
 it('says when the connection is unstable, and goes on by itself with the words that come later', async () => {
   await journey.service.kill();
   await listening().getByText('Your network connection is unstable').waitFor();
-  await shoot('offline');
   await transcriptButton().click();
   await page.waitForTimeout(10_000);
   await journey.restartService();
@@ -158,7 +147,6 @@ it('offers to load a transcript again that it could not get', async () => {
   await sidebar().getByRole('button', { name: 'Open Listening' }).click();
   await transcriptButton().click();
   await listening().getByText("Couldn't load the transcript.").waitFor();
-  await shoot('failed');
   await journey.service.control('switch', { refuse: null });
   await listening().getByRole('button', { name: 'Retry' }).click();
   await transcript()

@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { leaveListeningPage } from '../support/listening-page.ts';
 import { readLogs } from '../support/logs.ts';
 import { partsWith, prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
@@ -59,7 +60,7 @@ const diagnostics = () => page.evaluate(() => window.zelu?.listening.getCaptureD
 async function listen(): Promise<number> {
   await closeSettings();
   await control().getByRole('button', { name: 'Start listening' }).click();
-  await until(async () => (await state())?.captureReady, 'the first sound');
+  await leaveListeningPage(page);
   return until(async () => (await state())?.session?.listening_id, 'the session');
 }
 

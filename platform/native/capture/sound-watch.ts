@@ -14,11 +14,12 @@ const END_OF_ANSWER = '\f';
 /**
  * One small shell runs all programs, because this process would be held up by starting each of them. It tells news on
  * its own line, answers all questions for each line that it is sent, and ends with this process: the program that tells
- * news doesn't notice when nobody reads them any more.
+ * news doesn't notice when nobody reads them any more. An answer that nobody reads must not end the shell before that.
  */
 const SCRIPT = `
   pactl subscribe >&3 &
   exec 3>&-
+  trap : PIPE
   while read -r _; do
     ${STATE_QUESTIONS.map((question) => `pactl ${question}; printf '\\f'`).join('\n    ')}
   done

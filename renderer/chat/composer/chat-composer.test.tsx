@@ -39,6 +39,23 @@ it('shows a sent text no longer while the chat takes it, and again when it was r
   expect(textbox().value).toBe('Call Tom');
 });
 
+it.each([
+  ['', 'And Tom'],
+  ['Call Anna', 'Call Anna\nAnd Tom'],
+])('keeps what is typed while a message is on its way, also when that returns: "%s"', (returned, expected) => {
+  const onDraftChange = vi.fn();
+  const composer = (draft: string, submitting: boolean) => (
+    <ChatComposer {...IDLE} {...{ draft, submitting, onDraftChange, busy: submitting }} />
+  );
+  const { rerender } = render(composer('Call Anna', false));
+  fireEvent.keyDown(textbox(), { key: 'Enter' });
+  rerender(composer('Call Anna', true));
+  fireEvent.change(textbox(), { target: { value: 'And Tom' } });
+  expect([textbox().value, textbox().readOnly, onDraftChange.mock.calls]).toEqual(['And Tom', false, []]);
+  rerender(composer(returned, false));
+  expect(onDraftChange.mock.calls).toEqual([[expected]]);
+});
+
 const SKILLS: SkillItem[] = [
   { id: 's1', title: 'Find', command: '/find' },
   { id: 's2', title: 'To-dos', command: '/todos' },
@@ -94,6 +111,17 @@ it('adds skills and routines from the menus that "/" and "@" open, and removes t
   textbox().setSelectionRange(0, 0);
   press('Backspace');
   expect([chips(), draft()]).toEqual([[], 'Buy milk ']);
+});
+
+it('sends a command that was typed out like a chosen one, unless its skill can’t be used', () => {
+  const selected: unknown[] = [];
+  const skills = { items: SKILLS.slice(1), messageItems: SKILLS, selected: null, onSelect: (skill: unknown) => selected.push(skill) };
+  render(<Host skills={skills} onSubmit={() => selected.push('sent')} />);
+  for (const text of ['/todos Buy milk', '/find Lisbon', 'See /todos']) {
+    type(text);
+    press('Enter');
+  }
+  expect(selected).toEqual([SKILLS[1], 'sent', 'sent', 'sent']);
 });
 
 it('keeps a dismissed menu away until the text changes, and leaves its keys to an input method', () => {

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, useId, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ComposerAttachment } from './attachment-files.ts';
 import { ComposerAttachmentTiles } from './attachment-tile.tsx';
@@ -7,11 +7,18 @@ import { AddFilesButton, CancelDictationButton, ComposerActions } from './compos
 import { AnnotationChip, ComposerChips, PageReferenceChip, RoutineChip, SkillChip } from './composer-chips.tsx';
 import type { ComposerRoutines, ComposerSkills, ComposerVoice } from './composer-controls.ts';
 import type { PageReference } from './composer-model.ts';
-import { draftFromSelectedSkillSuffix, type RoutineItem, type SkillItem, selectedSkillDraftSuffix } from './mentions.ts';
+import {
+  draftFromSelectedSkillSuffix,
+  draftKeepsSelectedSkill,
+  type RoutineItem,
+  type SkillItem,
+  selectedSkillDraftSuffix,
+} from './mentions.ts';
 import { ComposerReferenceMenu, referenceOptionId } from './reference-menu.tsx';
 import { useComposerFiles, useFileDrop } from './use-composer-files.ts';
 import { useComposerFocus } from './use-composer-focus.ts';
 import { useComposerHeight } from './use-composer-height.ts';
+import { useLeavingMessage } from './use-leaving-message.ts';
 import { useReferenceMenu } from './use-reference-menu.ts';
 
 export interface ChatComposerProps {
@@ -64,14 +71,15 @@ export function ChatComposer(props: ChatComposerProps) {
   const field = useRef<HTMLTextAreaElement>(null);
   const menuId = useId();
 
-  const [submitted, setSubmitted] = useState<string>();
-  /** The conversation shows it already. It is kept until the chat has taken it, and returns if the chat doesn't. */
-  const isLeaving = submitting && draft === submitted;
-  const content = isLeaving ? NOTHING : contentOf(props);
+  const { isLeaving, nextText, setNextText, onSubmitted } = useLeavingMessage({ draft, submitting, onDraftChange });
+  const content = isLeaving ? { ...NOTHING, text: nextText } : contentOf(props);
   const { text, skill, routine, attachments, annotationCount, pageReference } = content;
   const hasChips = annotationCount > 0 || pageReference !== null || skill !== null || routine !== null;
   const isSendable = canSend && isWorthSending(content);
-  const writeText = (next: string) => onDraftChange(skill ? draftFromSelectedSkillSuffix(next, skill) : next);
+  const writeText = (next: string) => {
+    if (isLeaving) setNextText(next);
+    else onDraftChange(skill ? draftFromSelectedSkillSuffix(next, skill) : next);
+  };
 
   const keepWriting = () => field.current?.focus({ preventScroll: true });
   const voice = props.voice && withFocus(props.voice, keepWriting);
@@ -89,7 +97,10 @@ export function ChatComposer(props: ChatComposerProps) {
 
   const submit = () => {
     if (isSendable && !showStop && !isDictating) {
-      setSubmitted(draft);
+      // A command that was typed out, or came back with an old draft, means the same as a chosen one.
+      const typed = skill ? undefined : skills?.items.find((item) => draftKeepsSelectedSkill(draft, item));
+      if (typed) skills?.onSelect(typed);
+      onSubmitted();
       props.onSubmit();
     }
     keepWriting();
@@ -152,7 +163,7 @@ export function ChatComposer(props: ChatComposerProps) {
             rows={1}
             dir="auto"
             value={text}
-            readOnly={busy || isLeaving || isDictating}
+            readOnly={isDictating}
             placeholder={placeholder}
             aria-label={label}
             {...(menu && { 'aria-controls': menuId, 'aria-activedescendant': referenceOptionId(menuId, menu.highlightIndex) })}

@@ -46,6 +46,9 @@ interface ComposerContent {
   readonly annotations: readonly DocumentAnnotation[];
 }
 
+/** What the message names by a chip. */
+export type ComposerChoice = Pick<ComposerContent, 'selectedSkill' | 'selectedRoutine'>;
+
 const CONTENT_FIELDS = ['draft', 'selectedSkill', 'selectedRoutine', 'pageReference', 'annotations'] as const;
 const NOTHING_SELECTED = { selectedSkill: null, selectedRoutine: null, pageReference: null, annotations: [] };
 
@@ -133,8 +136,8 @@ export class ChatComposerModel {
   }
 
   /** Goes on with the text of another chat. What was chosen beside the last one belongs to that. */
-  showDraft(draft: string): void {
-    this.#change({ draft, ...NOTHING_SELECTED });
+  showDraft(draft: string, choice?: ComposerChoice): void {
+    this.#change({ draft, ...NOTHING_SELECTED, ...choice });
   }
 
   // Sending

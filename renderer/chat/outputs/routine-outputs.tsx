@@ -8,15 +8,18 @@ import { ChatArtifactsFloatingPanel } from './chat-artifacts-panel.tsx';
 import { useFloatingAlignment } from './floating-alignment.ts';
 import styles from './routine-outputs.module.css';
 
+/** A routine has its outputs also before the user has begun the chat with it. */
+type OutputsChat = number | 'new';
+
 /** The outputs panel of a routine's chat, with what its button needs. It closes when the page shows another chat. */
-export function useRoutineOutputs(chatId: number | null) {
-  const [openedIn, setOpenedIn] = useState<number | null>(null);
-  const open = openedIn !== null && openedIn === chatId;
+export function useRoutineOutputs(chat: OutputsChat | null) {
+  const [openedIn, setOpenedIn] = useState<OutputsChat | null>(null);
+  const open = openedIn !== null && openedIn === chat;
   const panelId = useId();
   const buttonRef = useRef<HTMLButtonElement>(null);
   const close = useCallback(() => setOpenedIn(null), []);
   return {
-    button: { ref: buttonRef, open, onToggle: () => setOpenedIn(open ? null : chatId), 'aria-controls': open ? panelId : undefined },
+    button: { ref: buttonRef, open, onToggle: () => setOpenedIn(open ? null : chat), 'aria-controls': open ? panelId : undefined },
     panel: { id: panelId, buttonRef, open, onClose: close, presence: usePresence(open, 'artifactPanel') },
   };
 }

@@ -119,9 +119,9 @@ export class ChatRuntime {
   }
 
   /** For a conversation that shows another chat from now on. */
-  showUnsent({ draft, attachments }: LeftMessage): void {
+  showUnsent({ draft, attachments, choice }: LeftMessage): void {
     this.store.showAttachments(attachments);
-    this.composer.showDraft(draft);
+    this.composer.showDraft(draft, choice);
   }
 
   readonly getChat = (): ChatControls => readChatStore(this.store);

@@ -1,6 +1,7 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import type { ComposerAttachment } from '../composer/attachment-files.ts';
 import { toPersistedAttachments } from '../composer/composer-attachments.ts';
+import type { ComposerChoice } from '../composer/composer-model.ts';
 import {
   type DraftOwner,
   ownsStoredFiles,
@@ -17,6 +18,8 @@ import type { ChatRuntime } from './chat-runtime.ts';
 interface UnsentMessage {
   readonly draft: string;
   readonly attachments: readonly ComposerAttachment[];
+  /** Lasts no longer than the window. */
+  readonly choice?: ComposerChoice | undefined;
 }
 
 export type UnsentMessages = Map<string, UnsentMessage>;
@@ -26,17 +29,19 @@ export const unsentMessageKey = (accountId: string, chat: DraftOwner): string =>
 export interface LeftMessage {
   readonly draft: string;
   readonly attachments: readonly PersistedAttachment[];
+  readonly choice?: ComposerChoice | undefined;
 }
 
 /** What was left in the chat, in this window or before the last reload. */
 export function leftMessage(accountId: string, chat: DraftOwner, messages: UnsentMessages): LeftMessage {
   const left = messages.get(unsentMessageKey(accountId, chat));
-  if (left) return { draft: left.draft, attachments: toPersistedAttachments(left.attachments) };
+  if (left) return { ...left, attachments: toPersistedAttachments(left.attachments) };
   const attachments = ownsStoredFiles(accountId, chat) ? restoreMainChatAttachments() : [];
   return { draft: restoreChatDraft(accountId, chat), attachments };
 }
 
-const isEmpty = ({ draft, attachments }: UnsentMessage | LeftMessage) => draft === '' && attachments.length === 0;
+const isEmpty = ({ draft, attachments, choice }: UnsentMessage | LeftMessage) =>
+  draft === '' && attachments.length === 0 && !choice?.selectedRoutine;
 
 function keepMessage(accountId: string, chat: DraftOwner, messages: UnsentMessages, message: UnsentMessage): void {
   const key = unsentMessageKey(accountId, chat);
@@ -63,7 +68,7 @@ export interface UnsentMessageOptions extends UnsentMessage {
 }
 
 export function useUnsentMessage(options: UnsentMessageOptions): void {
-  const { accountId, messages, runtime, firstOwner, chatId, draft, attachments, isInFront, persistsFiles } = options;
+  const { accountId, messages, runtime, firstOwner, chatId, draft, attachments, choice, isInFront, persistsFiles } = options;
   const lastOwner = useRef(firstOwner);
   const lastKept = useRef<UnsentMessage>(undefined);
   const owner = chatId ?? lastOwner.current;
@@ -75,17 +80,17 @@ export function useUnsentMessage(options: UnsentMessageOptions): void {
     if (owner !== previous) {
       const left = leftMessage(accountId, owner, messages);
       // What is unsent goes into the chat that begins with it. A chat that was there before has its own.
-      const isCarried = typeof previous !== 'number' && (!isEmpty({ draft, attachments }) || isEmpty(left));
+      const isCarried = typeof previous !== 'number' && (!isEmpty({ draft, attachments, choice }) || isEmpty(left));
       if (!isCarried) {
         lastKept.current = messages.get(unsentMessageKey(accountId, owner));
         return runtime.showUnsent(left);
       }
       keepMessage(accountId, previous, messages, NOTHING);
     }
-    const message = { draft, attachments };
+    const message = { draft, attachments, choice };
     keepMessage(accountId, owner, messages, message);
     lastKept.current = isEmpty(message) ? undefined : message;
-  }, [accountId, messages, runtime, owner, draft, attachments]);
+  }, [accountId, messages, runtime, owner, draft, attachments, choice]);
 
   const wasInFront = useRef(isInFront);
   useLayoutEffect(() => {

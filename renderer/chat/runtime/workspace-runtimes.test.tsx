@@ -72,6 +72,25 @@ it('gives every chat its own unsent text, also when its page was closed or the w
   expect(draft()).toBe('');
 });
 
+it('keeps the skill and the routine of an unsent message for its chat', () => {
+  const [skill, routine] = [
+    { id: 's', title: 'To-dos', command: '/todos' },
+    { id: 'r', title: 'Morning brief' },
+  ];
+  const { rerender } = render(workspace([shell, chat('page:1', 7)], 'page:1'));
+  const composer = () => active.composer.value.getSnapshot();
+  act(() => composer().selectRoutine(routine));
+  rerender(workspace([shell, chat('page:2', 8)], 'page:2'));
+  expect(composer()).toMatchObject({ selectedSkill: null, selectedRoutine: null });
+  rerender(workspace([shell, chat('page:3', 7)], 'page:3'));
+  expect(composer()).toMatchObject({ draft: '', selectedRoutine: routine });
+  type('/todos Buy milk');
+  act(() => composer().selectSkill(skill));
+  rerender(workspace([shell], 'shell'));
+  rerender(workspace([shell, chat('page:4', 7)], 'page:4'));
+  expect(composer()).toMatchObject({ draft: '/todos Buy milk', selectedSkill: skill, selectedRoutine: routine });
+});
+
 it('sends a message into the chat that was in front when it came, and tells which chat a new one became', async () => {
   const scopes = [shell, chat('page:1'), chat('page:2', 8)];
   const { rerender } = render(workspace(scopes, 'page:1', { nonce: 1, text: 'Hello', newSession: true }));

@@ -16,8 +16,8 @@ import { useLatest } from '../../server/query-state.ts';
 import { onAccountChange } from '../../store.ts';
 import { useChatList } from '../chat-list.ts';
 import { type ChatList, type ChatSidebar, ChatSidebarContext } from '../chat-sidebar.ts';
-import { ChatValue } from '../chat-value.ts';
-import type { ComposerSnapshot, PendingDraft } from '../composer/composer-model.ts';
+import { ChatValue, shallowEqual } from '../chat-value.ts';
+import type { ComposerChoice, ComposerSnapshot, PendingDraft } from '../composer/composer-model.ts';
 import { clearStoredDrafts, type DraftOwner } from '../composer/stored-drafts.ts';
 import { ChatRuntime, ChatRuntimeContext } from './chat-runtime.ts';
 import { ChatRuntimeProvider } from './chat-runtime-provider.tsx';
@@ -199,7 +199,7 @@ function createRuntime(scope: WorkspaceScope, accountId: string | null, unsent: 
   const left = accountId !== null && hasComposer(scope) ? leftMessage(accountId, ownerOf(scope), unsent) : undefined;
   const attachments = left?.attachments ?? [];
   const runtime = new ChatRuntime(new ChatStore(getZeluEventHub(), { persistDrafts: false, attachments }), accountId, false);
-  if (left) runtime.composer.showDraft(left.draft);
+  if (left) runtime.composer.showDraft(left.draft, left.choice);
   return runtime;
 }
 
@@ -214,6 +214,7 @@ export function useScopedIntent<T extends { readonly nonce: number }>(value: T |
 
 const queueHasPending = ({ hasPendingMessages }: { hasPendingMessages: boolean }) => hasPendingMessages;
 const composerDraft = ({ draft }: ComposerSnapshot) => draft;
+const composerChoice = ({ selectedSkill, selectedRoutine }: ComposerSnapshot): ComposerChoice => ({ selectedSkill, selectedRoutine });
 
 interface HostProps {
   scope: WorkspaceScope;
@@ -250,6 +251,7 @@ const WorkspaceChatRuntimeHost = memo(
     const { selectedChatId, attachments, mainRunSuccessNonce } = chat;
     const hasQueued = useChatSelection(runtime.queue.value, queueHasPending) || runtime.queue.hasUnconsumed(pendingMessage);
     const draft = useChatSelection(runtime.composer.value, composerDraft);
+    const choice = useChatSelection(runtime.composer.value, composerChoice, shallowEqual);
 
     const isBusy = hasQueued || chat.creatingSession || chat.uploading || chat.submittingMessage;
     useLayoutEffect(() => {
@@ -273,6 +275,7 @@ const WorkspaceChatRuntimeHost = memo(
       chatId,
       draft,
       attachments,
+      choice,
       isInFront,
       // The listening page lies over whatever else is in front.
       persistsFiles: isInFront || key === 'listening',

@@ -41,7 +41,7 @@ export const LiveWords = memo(({ transcript, live, mute, onTranscriptOpenChange,
       transcript={transcript}
       liveTranscript={visibleListeningTranscriptDrafts(drafts, mute.state, !live || mute.paused)}
       idleLabel={t(live ? (idle.labelKey as ParseKeys) : 'listening.workspace.transcript')}
-      captureOff={live && idle.captureOff}
+      captureOff={!live || idle.captureOff}
       onLoadOlder={onLoadOlder}
       onRetry={onRetry}
     />

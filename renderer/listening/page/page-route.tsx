@@ -64,7 +64,8 @@ export function ListeningPageRoute({
   const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
   const { transcript } = recaps.state;
   const { timeline, retry } = useListeningTimeline(chatId);
-  const live = sessionActive || transcript.live || phase === 'starting';
+  // A session that broke off hears nothing until it is resumed.
+  const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
   const { askFocused, ...ask } = useAskPanel(chatId);
 
   useEffect(() => {

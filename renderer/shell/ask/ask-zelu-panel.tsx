@@ -56,7 +56,7 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onOpenOutput, onClose, .
   const voice = useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft });
 
   const isRoutineChat = chatTypeOf(target) === 'routine_chat';
-  const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
+  const outputs = useRoutineOutputs(isRoutineChat ? (selectedChatId ?? 'new') : null);
   const isBoundChat = target?.kind === 'session' && target.session.chatId === selectedChatId;
   const routineId = target?.request?.routineId ?? (isBoundChat ? chat.state.routineRef?.routineId : undefined);
 
@@ -90,14 +90,15 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onOpenOutput, onClose, .
             hideSentReferences={!isFromHome}
             hideSidekickAttribution={isRoutineChat}
             floatingPanel={
-              isRoutineChat &&
-              selectedChatId !== null && (
+              isRoutineChat && (
                 <RoutineOutputs
                   {...outputs.panel}
                   routineId={routineId}
                   refreshNonce={mainRunSuccessNonce}
                   onOpen={(target) =>
-                    onOpenOutput ? onOpenOutput(target, { chatId: selectedChatId, chatType: 'routine_chat' }) : onOpenRoute(target)
+                    onOpenOutput && selectedChatId !== null
+                      ? onOpenOutput(target, { chatId: selectedChatId, chatType: 'routine_chat' })
+                      : onOpenRoute(target)
                   }
                 />
               )
