@@ -155,6 +155,13 @@ it('offers to load a transcript again that it could not get', async () => {
   await page.keyboard.press('Escape');
 });
 
+it('stays while a session that broke off is resumed', async () => {
+  const helper = journey.application.processes().find(({ command }) => command.includes('capture-helper'));
+  process.kill(helper?.pid ?? 0, 'SIGKILL');
+  await listening().getByRole('button', { name: 'Resume listening' }).click();
+  await listening().getByRole('button', { name: 'Stop' }).waitFor();
+});
+
 it('gives way to For you when the session ends', async () => {
   await listening().getByRole('button', { name: 'Stop' }).click();
   await overlay().waitFor({ state: 'detached' });

@@ -95,6 +95,16 @@ it('loads older paragraphs above those that are read', async () => {
   expect(await list().getAttribute('data-rows')).toBe('200');
 });
 
+it('tries again to load older paragraphs for whoever waits at the top', async () => {
+  await change({ first: 300, total: 400, isOffline: true });
+  await settle();
+  await scrollTo(0);
+  await settle();
+  await change({ isOffline: false });
+  expect(await list().getAttribute('data-rows')).toBe('100');
+  await expect.poll(() => list().getAttribute('data-rows'), { timeout: 8000 }).not.toBe('100');
+});
+
 it('closes with a press beside it or with Escape, and hands its focus to the button that opens it', async () => {
   await change({ total: 20 });
   const toggle = page.getByRole('button', { name: 'Transcript' });

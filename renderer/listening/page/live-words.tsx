@@ -2,7 +2,7 @@ import type { ParseKeys } from 'i18next';
 import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CaptureMuteSnapshot } from '../../../common/capture.ts';
-import type { RecapTranscript } from '../../recaps/recap-state.ts';
+import type { PageLoad, RecapTranscript } from '../../recaps/recap-state.ts';
 import { liveCaptionIdle } from '../caption/caption-idle.ts';
 import { useListeningLiveTranscript, visibleListeningTranscriptDrafts } from '../caption/live-drafts.ts';
 import { ListeningTranscriptPill } from '../transcript/transcript-pill.tsx';
@@ -13,7 +13,7 @@ export interface LiveWordsProps {
   live: boolean;
   mute: CaptureMuteSnapshot;
   onTranscriptOpenChange: (open: boolean) => void;
-  onLoadOlder: () => void;
+  onLoadOlder: () => Promise<PageLoad>;
   onRetry: () => void;
 }
 

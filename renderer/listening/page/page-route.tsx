@@ -53,7 +53,9 @@ export function ListeningPageRoute({
 
   const { phase } = status;
   const { controlKind } = state;
-  const currentChatId = chatOf(status) ?? state.session?.chat_id ?? null;
+  // Until a resumed or taken over session has begun, nobody names it: it is the one that the page shows.
+  const resumedChatId = phase === 'starting' ? overlayListeningChatId : null;
+  const currentChatId = chatOf(status) ?? state.session?.chat_id ?? resumedChatId;
   const session = { overlayListeningChatId, currentListeningChatId: currentChatId, phase, controlKind };
   const { targetsCurrentOverlay } = deriveListeningActionModel({ ...session, ending: false });
   const controls = useListeningCaptureControls({ controlKind, phase, mute, enabled: targetsCurrentOverlay, trigger: 'action_bar' });

@@ -41,8 +41,10 @@ export function ListeningFocusTranscript({
     <section className={styles.transcript} aria-label={t('listening.workspace.transcript')} data-presentation={presentation}>
       {isPending ? (
         <div className={styles.pending} data-state={words.speaking ? 'speaking' : 'settling'} aria-live={showCaption ? 'polite' : 'off'}>
-          <AnimatedWaveform />
-          <p dir="auto">{words.text}</p>
+          <div>
+            <AnimatedWaveform />
+            <p dir="auto">{words.text}</p>
+          </div>
         </div>
       ) : (
         <Transcript {...view} />

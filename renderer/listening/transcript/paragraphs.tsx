@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
 import { ScrollToBottomButton, useScrollToBottomPresence } from '../../chat/feed/scroll-buttons.tsx';
-import type { RecapTranscript } from '../../recaps/recap-state.ts';
+import type { PageLoad, RecapTranscript } from '../../recaps/recap-state.ts';
 import { useListeningScrollFade } from '../../recaps/scroll-fade.ts';
 import { type AssignSpeaker, TranscriptRow } from '../../recaps/transcript-row.tsx';
 import styles from './paragraphs.module.css';
@@ -9,7 +9,7 @@ import { useVirtualTranscript } from './virtual-transcript.ts';
 export interface ParagraphsProps {
   /** With at least one paragraph. */
   transcript: RecapTranscript;
-  onLoadOlder: () => void;
+  onLoadOlder: () => Promise<PageLoad>;
   onAssignSpeaker?: AssignSpeaker;
 }
 

@@ -19,7 +19,7 @@ afterEach(() => {
 
 const empty: RecapTranscript = { status: 'ready', segments: [], total: 0, hasMore: false, loadingMore: false, live: true };
 const full = { ...empty, segments: [{ key: 'p1' } as RecapTranscriptRow] };
-const callbacks = { onLoadOlder: () => {}, onRetry: vi.fn() };
+const callbacks = { onLoadOlder: vi.fn(), onRetry: vi.fn() };
 const view = (transcript: RecapTranscript, words = '', live = true) => (
   <ListeningFocusTranscript {...callbacks} transcript={transcript} live={live} liveTranscript={words} showCaption={false} />
 );

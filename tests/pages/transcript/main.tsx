@@ -1,8 +1,9 @@
 import { createRoot } from 'react-dom/client';
 import type { TranscriptDrafts } from '../../../common/listening.ts';
+import { sleep } from '../../../common/time.ts';
 import { startI18n } from '../../../renderer/i18n/language.ts';
 import { ListeningTranscriptPill } from '../../../renderer/listening/transcript/transcript-pill.tsx';
-import type { RecapTranscript } from '../../../renderer/recaps/recap-state.ts';
+import type { PageLoad, RecapTranscript } from '../../../renderer/recaps/recap-state.ts';
 import type { RecapTranscriptRow } from '../../../renderer/recaps/transcript-rows.ts';
 import { Store, useStore } from '../../../renderer/store.ts';
 import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
@@ -17,6 +18,8 @@ export interface Scene {
   readonly total: number;
   readonly transcript: Partial<RecapTranscript>;
   readonly words: TranscriptDrafts;
+  /** Older paragraphs can't be loaded. */
+  readonly isOffline: boolean;
 }
 
 const WORDS = 'we looked at the budget again and most people think that the workshop needs another room before summer begins'.split(' ');
@@ -32,7 +35,7 @@ const paragraph = (index: number): RecapTranscriptRow => ({
   canAssign: false,
 });
 
-const scene = new Store<Scene>({ open: true, first: 0, total: 40, transcript: {}, words: { primary: '', system: null } });
+const scene = new Store<Scene>({ open: true, first: 0, total: 40, transcript: {}, words: { primary: '', system: null }, isOffline: false });
 const change = (changes: Partial<Scene>) => scene.set({ ...scene.getSnapshot(), ...changes });
 Object.assign(window, { scene: { change } });
 
@@ -44,7 +47,13 @@ function segmentsOf(from: Scene): RecapTranscriptRow[] {
   return known.segments;
 }
 
-const loadOlder = () => setTimeout(() => change({ first: Math.max(0, scene.getSnapshot().first - 100) }), 50);
+async function loadOlder(): Promise<PageLoad> {
+  await sleep(50);
+  const { first, isOffline } = scene.getSnapshot();
+  if (isOffline) return { status: 'failed' };
+  change({ first: Math.max(0, first - 100) });
+  return { status: 'loaded', addedRows: 100 };
+}
 const retry = () => change({ transcript: { status: 'ready' } });
 
 function TranscriptPage() {
