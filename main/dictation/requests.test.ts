@@ -145,6 +145,22 @@ it('opens no microphone for a page that has gone meanwhile', async () => {
   expect(startNative).not.toHaveBeenCalled();
 });
 
+it('can start anew as soon as a start is cancelled, whatever that one still waits for', async () => {
+  let signIn = (_: string) => {};
+  getAccessToken.mockReturnValueOnce(new Promise((resolve) => (signIn = resolve)));
+  const cancelled = [dictation.start(page)];
+  dictation.cancel();
+  cancelled.push(dictation.start(page));
+  await vi.advanceTimersByTimeAsync(0);
+  dictation.cancel();
+  const start = dictation.start(page);
+  signIn('token');
+  await vi.advanceTimersByTimeAsync(0);
+  tell(started, recording);
+  expect([...(await Promise.all(cancelled)), await start].map(({ ok }) => ok)).toEqual([false, false, true]);
+  expect(openSessions).toBe(1);
+});
+
 it('ends at once what is stopped before it has begun, and tells the page by its answer alone', async () => {
   const start = dictation.start(page);
   await vi.advanceTimersByTimeAsync(0);

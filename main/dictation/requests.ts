@@ -1,5 +1,6 @@
 import { failure } from '../../common/bridge-result.ts';
 import { describeError } from '../../common/describe-error.ts';
+import { Generation } from '../../common/generation.ts';
 import type { DictationProxy } from '../../common/services/dictation.ts';
 import { sleep } from '../../common/time.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
@@ -8,7 +9,7 @@ import type { RequestRegistry } from '../bridge/requests.ts';
 import { nativeCaptureAvailable } from '../listening/capture-helper.ts';
 import type { CaptureSupervisor } from '../listening/capture-supervisor.ts';
 import type { AuthManager } from '../sign-in/manager.ts';
-import { type DictatingPage, DictationSession, type DictationStart } from './session.ts';
+import { CANCELLED, type DictatingPage, DictationSession, type DictationStart } from './session.ts';
 
 const START_DECISION_TIMEOUT_MS = 20_000;
 const STOP_FLUSH_TIMEOUT_MS = 12_000;
@@ -29,6 +30,7 @@ const BUSY = failure('release-operation-busy', 'Zelu is changing release or serv
 export class DictationRequests {
   readonly #options: DictationOptions;
   #session: DictationSession | undefined;
+  readonly #starts = new Generation();
   #isStarting = false;
 
   constructor(options: DictationOptions) {
@@ -39,12 +41,13 @@ export class DictationRequests {
     const { canStart = () => true } = this.#options;
     if (!canStart()) return BUSY;
     if (this.#isStarting || this.#open) return failure('already-active', 'dictation already active');
+    const isCurrent = this.#starts.next();
     this.#isStarting = true;
     try {
       if (!(await this.#options.auth.getAccessToken())) return failure('auth-required', 'sign in to use voice input');
-      return canStart() ? await this.#start(page) : BUSY;
+      return canStart() ? await this.#start(page, isCurrent) : BUSY;
     } finally {
-      this.#isStarting = false;
+      if (isCurrent()) this.#isStarting = false;
     }
   }
 
@@ -62,7 +65,10 @@ export class DictationRequests {
     }
   }
 
+  /** Also of a dictation that is only starting: the next one can begin at once. */
   cancel(): void {
+    this.#starts.next();
+    this.#isStarting = false;
     this.#open?.abort();
   }
 
@@ -70,7 +76,7 @@ export class DictationRequests {
     return this.#session?.hasEnded ? undefined : this.#session;
   }
 
-  async #start(page: DictatingPage): Promise<DictationStart> {
+  async #start(page: DictatingPage, isCurrent: () => boolean): Promise<DictationStart> {
     const { supervisor, dictation, desktop, canCapture = nativeCaptureAvailable } = this.#options;
     const audioSource = supervisor.liveWorkerCapturesMicrophone() ? 'listening-tap' : 'microphone';
     if (audioSource === 'microphone') {
@@ -78,8 +84,8 @@ export class DictationRequests {
       if (platform() === 'darwin' && !(await desktop.askForMicrophone()))
         return failure('microphone-permission-denied', 'microphone access denied');
     }
-    // It may have gone while the user was asked.
-    if (page.ended) return failure('internal-error', 'dictation was cancelled before recording started');
+    // The page may have gone, or changed its mind, while the user was asked.
+    if (page.ended || !isCurrent()) return CANCELLED;
     let session: DictationSession;
     try {
       session = new DictationSession({ page, audioSource, dictation, supervisor });

@@ -12,6 +12,8 @@ const ENDPOINT = 'soniox-websocket (sdk)';
 
 export type DictationStart = BridgeResult<{ audioSource: DictationAudioSource }>;
 
+export const CANCELLED = failure('internal-error', 'dictation was cancelled before recording started');
+
 /** The document that dictates, and gets all pushes. */
 export type DictatingPage = Pick<PageDocument, 'ended' | 'onEnd'> & { readonly window: Pick<DesktopWindow, 'push'> };
 
@@ -78,7 +80,7 @@ export class DictationSession {
 
   /** Ends it without recognising what is left. The page hears nothing of it. */
   abort(): void {
-    this.#end(failure('internal-error', 'dictation was cancelled before recording started'));
+    this.#end(CANCELLED);
   }
 
   #receive(event: StreamEvent<DictationEvent>): void {

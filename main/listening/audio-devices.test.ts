@@ -60,7 +60,7 @@ function open(choice: SelectedInputDevice) {
   });
   const ask = (name: string, payload?: unknown) => handlers.get(`audioDevices.${name}`)?.(payload);
   const start = (target?: string, uid?: unknown) => ask('startLevelProbe', { uid, target }) as LevelProbeStart;
-  return { ask, start, samples, sources, state };
+  return { ask, start, samples, sources, state, probe };
 }
 
 it('stores choices in their order, readable by the owner alone, and keeps the old one when that fails', async () => {
@@ -90,7 +90,7 @@ it.each(['{"uid":"  "}', '{"uid":7}', '{}', 'null', '{'])('takes the system’s 
 });
 
 it('probes for five seconds, and lets a new probe take the place of one without a word', async () => {
-  const { ask, start, samples, sources } = open(loadSelectedInputDevice(directory));
+  const { ask, start, samples, sources, probe } = open(loadSelectedInputDevice(directory));
   expect(start('speaker', ' desk ')).toEqual({ ok: true });
   sources[0]?.tell();
   expect(start('system-audio')).toEqual({ ok: true });
@@ -101,6 +101,7 @@ it('probes for five seconds, and lets a new probe take the place of one without 
   expect(sources[0]?.stop).toHaveBeenCalledOnce();
   sources[0]?.tell();
   sources[0]?.fail();
+  probe.stop('microphone');
   vi.advanceTimersByTime(4999);
   sources[1]?.tell();
   vi.advanceTimersByTime(1);

@@ -13,7 +13,7 @@ const createLevelProbeSource: CreateSource = (options) => (nativeCaptureAvailabl
 /** Lets the user see for a few seconds whether a source delivers sound. There is one for all windows, and a new one takes its place. */
 export class LevelProbe {
   readonly #createSource: CreateSource;
-  #current: { readonly source: Source; readonly stop: () => void; readonly end: () => void } | undefined;
+  #current: { readonly target: LevelProbeTarget; readonly source: Source; readonly stop: () => void; readonly end: () => void } | undefined;
 
   constructor(createSource = createLevelProbeSource) {
     this.#createSource = createSource;
@@ -38,7 +38,7 @@ export class LevelProbe {
       stop();
       emit({ kind: 'stopped', target });
     };
-    this.#current = { source, stop, end };
+    this.#current = { target, source, stop, end };
     const isCurrent = () => this.#current?.source === source;
     source.start(
       () => {},
@@ -48,8 +48,9 @@ export class LevelProbe {
     return true;
   }
 
-  stop(): void {
-    this.#current?.end();
+  /** Only the probe of the target, if one is given: another one may have taken its place. */
+  stop(target = this.#current?.target): void {
+    if (this.#current?.target === target) this.#current?.end();
   }
 }
 

@@ -31,6 +31,14 @@ it('pushes what changes, and nothing that is known or says nothing new', async (
   expect(pushed).toEqual([now]);
 });
 
+it('tells who watches already what a new watch finds changed', async () => {
+  await watch.watch(1);
+  now = { ...NOTHING, accessibility: true };
+  await watch.watch(2);
+  await pass(2);
+  expect(pushed).toEqual([now]);
+});
+
 it('looks as long as any watch of any page is open', async () => {
   await watch.watch(1);
   await watch.watch(1);

@@ -38,7 +38,9 @@ export class OnboardingProbeWatch {
     try {
       const snapshot = await probe();
       if (isCurrent() && this.#watches.has(page)) {
-        this.#lastKey = statusKey(snapshot);
+        this.#lastKey ??= statusKey(snapshot);
+        // Who watches already doesn't get this answer.
+        this.#tell(snapshot);
         this.#timer ??= setInterval(() => void this.#look(), intervalMs).unref();
       }
       return snapshot;
@@ -77,7 +79,11 @@ export class OnboardingProbeWatch {
     // The next look may succeed.
     const snapshot = await this.#options.probe().catch(() => undefined);
     this.#isProbing = false;
-    if (!snapshot || !isCurrent()) return;
+    if (snapshot && isCurrent()) this.#tell(snapshot);
+  }
+
+  /** Pushes what has changed. */
+  #tell(snapshot: OnboardingPermissionSnapshot): void {
     const key = statusKey(snapshot);
     if (key === this.#lastKey) return;
     this.#lastKey = key;

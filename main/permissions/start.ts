@@ -24,7 +24,7 @@ export function startPermissions({ requests, desktop, lifecycle }: Application):
     openSettings: (address) => openSettings(desktop, address),
     systemAudioPreflight: systemAudioPreflightStatus,
     startSystemAudioPrompt: () => levelProbe.start(null, 'system-audio', () => {}),
-    stopSystemAudioPrompt: () => levelProbe.stop(),
+    stopSystemAudioPrompt: () => levelProbe.stop('system-audio'),
   });
   const watch = new OnboardingProbeWatch({
     async probe() {

@@ -8,6 +8,7 @@ it.each([
   ['Dear all,\n', 'we can go', 'Dear all,\nWe can go'],
   ['He said “no!”', 'so we go', 'He said “no!” So we go'],
   ['Tell ', 'ada', 'Tell ada'],
+  ['/find ', 'the contract', '/find The contract'],
   ['', 'iPhone sales', 'iPhone sales'],
   ['Dear all,', '', 'Dear all,'],
 ])('joins "%s" and "%s"', (draft, dictated, joined) => {

@@ -139,7 +139,7 @@ function Term({ item, controls }: ControlsProps & { item: DictionaryEntry }) {
   const isDisabled = isLocked(controls);
   return (
     <li className={styles.term} aria-busy={isBusy || undefined}>
-      <span>{item.term}</span>
+      <span title={item.term}>{item.term}</span>
       <span className={styles.actions}>
         <IconButton
           label={t('settings.dictionary.edit')}

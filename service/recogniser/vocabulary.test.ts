@@ -21,3 +21,8 @@ it('gives terms their own spelling where all their words follow each other', () 
   expect(spell('anne has an iphone and zelu')).toBe('anne has an iPhone and Zelu');
   expect(spell('')).toBe('');
 });
+
+it('leaves the words alone that every sentence has', () => {
+  const spell = createSpelling(['IT', 'Will', 'Will Smith']);
+  expect(spell('we will send it to will smith')).toBe('we will send it to Will Smith');
+});

@@ -28,13 +28,21 @@ export const wordsOf = (term: string): string[] =>
     .map((word) => word.replace(AROUND, ''))
     .filter((word) => /[\p{L}\p{N}]/u.test(word));
 
+/** Nearly every sentence has some of them. Who has the term "IT" or "Will" doesn't want to read "we Will send IT". */
+const COMMON_WORDS = new Set(
+  (
+    'a all am an and any are as at be but by can did do for had has have he her him his how i if in is it its may me my ' +
+    'no not now of off on one or our out she so than that the then they this to too up us was we were what when who why will with you your'
+  ).split(' '),
+);
+
 /** Of two terms with the same words, the first counts. */
 export function createSpelling(terms: readonly string[]): Vocabulary['spell'] {
   const byFirstWord = new Map<string, { readonly term: string; readonly words: readonly string[] }[]>();
   for (const term of [...terms, OWN_NAME]) {
     const words = wordsOf(term);
     const [first] = words;
-    if (first === undefined) continue;
+    if (first === undefined || (words.length === 1 && COMMON_WORDS.has(first))) continue;
     const others = byFirstWord.get(first);
     if (others) others.push({ term, words });
     else byFirstWord.set(first, [{ term, words }]);

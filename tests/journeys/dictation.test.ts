@@ -63,7 +63,7 @@ it('streams the words in behind the text, and keeps them or takes all of them ba
   await press(page, 'Discard dictation');
   expect(await text()).toBe('Dear all,');
   await isFree();
-  await press(page, 'Send');
+  await page.keyboard.press('Enter');
   await page.locator('[data-chat-turn=user]').getByText('Dear all,').waitFor();
 });
 

@@ -92,19 +92,20 @@ it('lays cards over the page, and tells what the user does to them', async () =>
   await update();
   await forget();
   const [right, middle] = [slot.x + slot.width - 50, slot.y + slot.height / 2];
-  await until(async () => {
-    await page.mouse.click(right, middle);
-    return (await told()).length > 0;
-  }, 'a press on the card');
+  await page.locator('zelu-permission-cards[data-interactive]').waitFor({ state: 'attached' });
+  await page.mouse.click(right, middle);
+  await expect.poll(told).toEqual([{ id: 'accessibility', kind: 'action' }]);
   await forget();
   await page.mouse.move(slot.x + 200, middle);
   await page.mouse.down();
   await page.mouse.move(slot.x + 300, middle + 100, { steps: 3 });
-  await page.mouse.up();
+  // The card returns also when the page draws it anew meanwhile.
+  await update({ granted: true });
   await expect.poll(told).toEqual([
     { id: 'accessibility', kind: 'undocked' },
     { id: 'accessibility', kind: 'docked' },
   ]);
+  await page.mouse.up();
   await page.evaluate(() => window.zelu?.permissions.clearCards());
   await page.locator('zelu-permission-cards').waitFor({ state: 'detached' });
 });

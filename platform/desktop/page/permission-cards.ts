@@ -89,6 +89,9 @@ function draw({ panel, title, detail, actionLabel, grantedLabel, granted, icon, 
   return card;
 }
 
+/** Puts back the card that is being dragged. */
+let drop = () => {};
+
 function letDrag(card: HTMLElement, panel: string): void {
   card.onpointerdown = (start) => {
     if (start.target instanceof HTMLButtonElement) return;
@@ -101,17 +104,20 @@ function letDrag(card: HTMLElement, panel: string): void {
       isAway = true;
       card.style.translate = `${right}px ${down}px`;
     };
-    card.onlostpointercapture = () => {
+    drop = () => {
       card.onpointermove = null;
       card.style.translate = '';
       if (isAway) tell({ kind: 'docked', panel });
+      drop = () => {};
     };
+    card.onlostpointercapture = () => drop();
   };
 }
 
 let fading: Animation | undefined;
 
 scope[CARDS] = ({ cards, isVisible, isInteractive, fadeMs }: DrawnCards) => {
+  drop();
   // Without cards, the old ones fade out.
   if (cards.length > 0) root.replaceChildren(...cards.map(draw));
   if (!host.isConnected) document.documentElement.append(host);

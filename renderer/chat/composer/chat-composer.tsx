@@ -65,7 +65,7 @@ export interface ChatComposerProps {
 export function ChatComposer(props: ChatComposerProps) {
   const { onDraftChange, onPickFiles, onRemoveAttachment, onRetryAttachment, onRemovePageReference, onRemoveAnnotations } = props;
   const { canSend, busy = false, submitting = false, showStop, canStop = true, attachmentsFull, focusNonce } = props;
-  const { draft, home = false, landing = false, voice, listening, skills, routines } = props;
+  const { draft, home = false, landing = false, listening, skills, routines } = props;
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
@@ -81,6 +81,8 @@ export function ChatComposer(props: ChatComposerProps) {
     else onDraftChange(skill ? draftFromSelectedSkillSuffix(next, skill) : next);
   };
 
+  const keepWriting = () => field.current?.focus({ preventScroll: true });
+  const voice = props.voice && withFocus(props.voice, keepWriting);
   const isDictating = voice !== undefined && voice.status !== 'idle';
   const ownLabel = props.placeholder ?? t(landing ? 'chat.session.placeholder' : 'chat.composer.placeholder');
   const label = isDictating ? t('chat.voice.listening') : ownLabel;
@@ -94,7 +96,6 @@ export function ChatComposer(props: ChatComposerProps) {
   const offers = isDictating || isLeaving ? { skills: undefined, routines: undefined } : { skills, routines };
   const { menu, onKeyDown: onMenuKey } = useReferenceMenu({ draft, text, ...offers, field, onDraftChange, writeText });
 
-  const keepWriting = () => field.current?.focus({ preventScroll: true });
   const submit = () => {
     if (isSendable && !showStop && !isDictating) {
       // A command that was typed out, or came back with an old draft, means the same as a chosen one.
@@ -182,6 +183,15 @@ export function ChatComposer(props: ChatComposerProps) {
       </div>
     </div>
   );
+}
+
+/** A pressed button gives its place to another one, and would take the focus with it. */
+function withFocus({ onStart, onConfirm, onCancel, ...voice }: ComposerVoice, focus: () => void): ComposerVoice {
+  const after = (act: () => void) => () => {
+    act();
+    focus();
+  };
+  return { ...voice, onStart: after(onStart), onConfirm: after(onConfirm), onCancel: after(onCancel) };
 }
 
 /** What the composer shows of a message. */
