@@ -80,7 +80,11 @@ it('suggests what was promised, and tells which outputs the user has seen', asyn
 });
 
 it('keeps a question that nobody answers, at the pace that the user has chosen, and writes nothing once paused', async () => {
-  await page.evaluate(() => window.zelu?.listening.updateEffort?.({ level: 'active' } as never));
+  const isLively = await page.evaluate(async (chatId) => {
+    const list = await window.zelu?.recap.fetchRoutineList({ chatId });
+    return list?.ok && window.zelu?.listening.updateEffort({ listeningId: list.listeningId, level: 'active' });
+  }, chatId);
+  expect(isLively).toMatchObject({ ok: true });
   await say('what time does the train leave', 20_000);
   expect((await rows()).at(-1)).toMatchObject({ detail: { listeningMessage: { status: 'writing' } } });
   await until(async () => JSON.stringify(await rows()).includes('What time does the train leave?'), 'the question', 30_000);
