@@ -1,6 +1,8 @@
+import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { storeSession } from '../support/account.ts';
+import { SendChatMessageRequest } from '../../common/services/chat/chat.ts';
+import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
@@ -94,4 +96,29 @@ it('keeps a question that nobody answers, at the pace that the user has chosen, 
   await say('who has the tickets', 60_000);
   expect(await rows()).toEqual(before);
   expect((await routines()).map(({ category }) => category)).toEqual(['listening', 'paused']);
+});
+
+it('gives a task of the session a row, and pages through a capped timeline', async () => {
+  const client = await startSignedInClient(journey, join(journey.home.directory, 'other-device'));
+  let isReady = false;
+  client.chat.subscribeChatSession({ chatId, pageSize: 0 }, () => {
+    isReady = true;
+  });
+  await until(() => isReady, 'the chat');
+  await client.chat.sendChatMessage(SendChatMessageRequest.create({ chatId, text: 'Collect everything about Lisbon' }));
+  await until(async () => (await rows()).some(({ objectType }) => objectType === 'task'), 'the row of the task');
+
+  const subscribe = (subscriptionId: string) =>
+    page.evaluate(
+      ([chatId, subscriptionId]) =>
+        new Promise<unknown>((resolve) => {
+          window.zelu?.timeline.onEvent((push) => push.subscriptionId === subscriptionId && resolve(push));
+          void window.zelu?.timeline.subscribe({ subscriptionId, chatId });
+        }),
+      [chatId, subscriptionId] as const,
+    );
+  await setSwitch({ timelinePage: 1 });
+  expect(await subscribe('capped')).toMatchObject({ type: 'batch', batch: { events: { length: 2 }, olderBeforeSeq: expect.any(Number) } });
+  await setSwitch({ timelinePage: null, refuse: { route: 'Timeline.subscribeTimeline' } });
+  expect(await subscribe('refused')).toMatchObject({ type: 'failed' });
 });
