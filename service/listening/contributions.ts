@@ -4,7 +4,7 @@ import type { Listening } from '../timeline/timelines.ts';
 const logger = createLogger('service');
 
 interface Queue extends Listening {
-  readonly waiting: (() => void)[];
+  readonly waiting: (() => unknown)[];
   /** When the last one was said, in milliseconds. */
   saidAt: number;
   timer?: NodeJS.Timeout;
@@ -20,8 +20,11 @@ export class Contributions {
     this.#paceOf = paceOf;
   }
 
-  /** Calls `say` when it is its turn: at once, later, or never where the listening is to be silent. */
-  offer({ id, account }: Listening, say: () => void): void {
+  /**
+   * Calls `say` when it is its turn: at once, later, or never where the listening is to be silent.
+   * One that answers false has nothing to say any more, and leaves its turn to the next.
+   */
+  offer({ id, account }: Listening, say: () => unknown): void {
     const queue = this.#queues.get(id) ?? { id, account, waiting: [], saidAt: -Infinity };
     this.#queues.set(id, queue);
     queue.waiting.push(say);
@@ -44,9 +47,9 @@ export class Contributions {
         queue.timer = setTimeout(() => this.#goOn(queue), restMs);
         return;
       }
-      queue.saidAt = Date.now();
+      const say = queue.waiting.shift();
       try {
-        queue.waiting.shift()?.();
+        if (say?.() !== false) queue.saidAt = Date.now();
       } catch (failure) {
         logger.error('Something could not be said in a listening:', failure);
       }
