@@ -39,13 +39,11 @@ export function ListeningEffortControl({
   useEffect(() => {
     if (open && isDisabled) close();
   }, [open, isDisabled, close]);
-  const report = useRef(onOpenChange);
-  report.current = onOpenChange;
   useEffect(() => {
     if (!isOpen) return;
-    report.current(true);
-    return () => report.current(false);
-  }, [isOpen]);
+    onOpenChange(true);
+    return () => onOpenChange(false);
+  }, [isOpen, onOpenChange]);
   useFloatingPanelDismiss({
     open: isOpen,
     triggerRef: trigger,
