@@ -1,3 +1,4 @@
+import type { ParseKeys } from 'i18next';
 import BookmarkPlus from 'lucide-react/icons/bookmark-plus';
 import Circle from 'lucide-react/icons/circle';
 import Lightbulb from 'lucide-react/icons/lightbulb';
@@ -26,7 +27,7 @@ export interface ListeningFocusTimelineProps {
 export const ListeningFocusTimeline = memo(({ timeline, live, onRetry }: ListeningFocusTimelineProps) => {
   const { t } = useTranslation();
   const { status, rows } = timeline;
-  const contentKey = rows.map(({ id, text, isPending }) => `${id}:${text.length}:${isPending}`).join('|');
+  const contentKey = rows.map((row) => `${row.id}:${textOf(row).length}:${isPending(row)}`).join('|');
   const { scrollerRef, onScroll, awayFromLiveEdge, scrollToBottom } = useScrollPinnedToBottom({ contentKey, preserveOnResize: true });
   const presence = useScrollToBottomPresence(awayFromLiveEdge);
 
@@ -61,18 +62,39 @@ const MARKS = {
   todo: ListChecks,
 };
 
-const Row = memo(({ row: { kind, kindKey, createdAt, text, isPending } }: { row: TimelineRow }) => {
+const KIND_KEYS: Readonly<Record<string, ParseKeys>> = {
+  listening_message: 'listening.workspace.insight',
+  chapter: 'listening.workspace.chapter',
+  capture: 'listening.workspace.quickCapture',
+  recap: 'listening.artifacts.recapSoFar',
+  task: 'listening.workspace.actionSpotter',
+  todo: 'listening.workspace.actionSpotter',
+};
+
+const isPending = (row: TimelineRow) => row.kind === 'capture' && row.capture.pending;
+
+function textOf(row: TimelineRow): string {
+  if (row.kind === 'listening_message') return row.text || row.statusLine || row.outputTitle || row.title;
+  if (row.kind === 'chapter') return row.chapterTitle || row.title;
+  if (row.kind === 'recap') return row.recap.title || row.title;
+  return (row.kind === 'capture' && (row.capture.excerpt || row.capture.title)) || row.title;
+}
+
+const Row = memo(({ row }: { row: TimelineRow }) => {
   const { t } = useTranslation();
+  const { kind, createdAt } = row;
+  const kindKey = KIND_KEYS[kind];
+  const text = textOf(row);
   const Mark = MARKS[kind as keyof typeof MARKS] ?? Sparkle;
   return (
-    <article className={styles.row} data-kind={kind} aria-busy={isPending || undefined}>
+    <article className={styles.row} data-kind={kind} aria-busy={isPending(row) || undefined}>
       <Mark {...iconStroke(16)} aria-hidden />
       <p className={styles.source}>
         {kindKey && <span>{t(kindKey)}</span>}
         <time>{formatClock(new Date(createdAt))}</time>
       </p>
       {text && <p className={styles.text}>{text}</p>}
-      {!text && isPending && <SkeletonLine width="60%" height={22} />}
+      {!text && isPending(row) && <SkeletonLine width="60%" height={22} />}
     </article>
   );
 });
