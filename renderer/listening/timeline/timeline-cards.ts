@@ -2,6 +2,7 @@ import type { Of } from '../../../common/messages.ts';
 import type { TimelineRoutine } from '../../../common/services/timeline.ts';
 import { asRecord, cleanText, listOf, parseRecord } from '../../content/cards/model/card-values.ts';
 import type { LocalCard } from '../../content/cards/model/local-card.ts';
+import { markdownToSingleLine } from '../../content/markdown/single-line.ts';
 
 /** The cards that stand for tasks, to-dos and routines of a listening. Tasks and to-dos name only what is fetched for them. */
 
@@ -44,3 +45,14 @@ export function listeningDetailLocalCard(
 
 export const timelineTodoCard = (identity: string, todoId: string): LocalCard =>
   dynamicCard('TodoCard', `${identity}:todo`, identity, { todo_id_strs: [todoId] });
+
+/** The first headline of the cards, in one line; empty without one. */
+export function cardTitle(cards: readonly LocalCard[]): string {
+  for (const { raw } of cards) {
+    const props = asRecord(raw.props);
+    const headline = asRecord(raw.shell)?.headline ?? props?.headline ?? props?.title;
+    const title = typeof headline === 'string' ? markdownToSingleLine(headline) : '';
+    if (title) return title;
+  }
+  return '';
+}

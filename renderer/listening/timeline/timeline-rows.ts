@@ -204,3 +204,7 @@ export function timelineRowLayout(row: TimelineRow): 'card' | 'text' {
   if (row.kind === 'listening_message') return row.status !== 'writing' && !row.text.trim() && row.cards.length > 0 ? 'card' : 'text';
   return row.kind === 'chapter' || row.kind === 'status' || row.kind === 'unknown' ? 'text' : 'card';
 }
+
+/** The message of a routine that is still at work, or whose work has just come to nothing. */
+export const timelineRowIsPlaceholder = (row: TimelineRow): row is TimelineMessageRow & { readonly status: 'writing' | 'withdrawn' } =>
+  row.kind === 'listening_message' && (row.status === 'writing' || row.status === 'withdrawn');
