@@ -1,0 +1,32 @@
+import type { SidekickEntry } from '../../routines/models.ts';
+
+/** The routines of a session, and what the user does with them in its timeline. */
+export interface RoutineRoster {
+  /** Null until they are known. */
+  readonly routines: readonly RosterRoutine[] | null;
+  /** Nobody writes anything unasked at present. */
+  readonly paused: boolean;
+  /** Opens a routine's chat below the marks, or closes it. */
+  onToggleRoutineChat(routineId: string): void;
+  onToggleRoutineList(): void;
+  onCloseDockPanel(): void;
+  /** Without an id, the page of all routines. */
+  onOpenRoutinesPage(routineId?: string): void;
+}
+
+export type RosterRoutine = Pick<SidekickEntry, 'id' | 'name' | 'icon' | 'iconUrl'> & { readonly status: string };
+
+const nothing = () => {};
+
+export const PENDING_ROUTINES: RoutineRoster = {
+  routines: null,
+  paused: false,
+  onToggleRoutineChat: nothing,
+  onToggleRoutineList: nothing,
+  onCloseDockPanel: nothing,
+  onOpenRoutinesPage: nothing,
+};
+
+export const isActive = ({ status }: RosterRoutine): boolean => status === 'active';
+
+export const listeningRoutinesActive = ({ routines }: RoutineRoster): readonly RosterRoutine[] => routines?.filter(isActive) ?? [];
