@@ -5,8 +5,6 @@ import { CaptureQuote } from '../../content/cards/captures/capture-quote.tsx';
 import { openImageViewer } from '../../content/images/image-viewer.ts';
 import { Card, type CardProps } from '../../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
-import { captureFileName, ListeningCaptureFileIcon } from '../captures/capture-files.tsx';
-import { QuickCaptureNoteViewDialog } from '../captures/note-view-dialog.tsx';
 import styles from './capture-body.module.css';
 import { timelineTime } from './row-time.ts';
 import type { TimelineCaptureVM } from './timeline-rows.ts';

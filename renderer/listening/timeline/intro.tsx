@@ -10,7 +10,6 @@ import { RestingRoutineMarks } from './routine-marks.tsx';
 import { listeningRoutinesActive, type RoutineRoster } from './routine-roster.ts';
 
 export interface ListeningTimelineIntroProps {
-  ref?: Ref<HTMLDivElement>;
   roster: RoutineRoster;
   presence: PresenceState;
   onTransitionEnd: (event: TransitionEvent) => void;
@@ -18,14 +17,13 @@ export interface ListeningTimelineIntroProps {
 }
 
 /** Says who listens, until something has come of it. */
-export function ListeningTimelineIntro({ ref, roster, presence, onTransitionEnd, dockSlotRef }: ListeningTimelineIntroProps) {
+export function ListeningTimelineIntro({ roster, presence, onTransitionEnd, dockSlotRef }: ListeningTimelineIntroProps) {
   const { t } = useTranslation();
   const { routines, paused, onOpenRoutinesPage } = roster;
   const count = listeningRoutinesActive(roster).length;
   const state = routines === null ? 'loading' : count === 0 ? 'off' : 'listening';
   return (
     <div
-      ref={ref}
       role="status"
       className={styles.intro}
       data-state={state}
@@ -38,7 +36,9 @@ export function ListeningTimelineIntro({ ref, roster, presence, onTransitionEnd,
           <ListeningMark resting />
           <div className={styles.heading}>
             <h2>{t('listening.workspace.noRoutinesListening')}</h2>
-            {routines && routines.length > 0 && <RestingRoutineMarks roster={roster} />}
+            <span ref={dockSlotRef} className={styles.slot}>
+              {routines && routines.length > 0 && <RestingRoutineMarks roster={roster} />}
+            </span>
           </div>
           <p>{t('listening.workspace.noRoutinesListeningBody')}</p>
           <Button shape="pill" className={styles.open} onClick={() => onOpenRoutinesPage()}>

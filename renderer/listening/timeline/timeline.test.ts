@@ -45,7 +45,7 @@ const status = (status: number): TimelineEvent => ({
 
 const follow = (chatId: number | null = 7) => {
   const { result, unmount } = renderHook(useListeningTimeline, { initialProps: chatId });
-  const shown = () => [result.current.timeline.status, ...result.current.timeline.rows.map(({ text }) => text)];
+  const shown = () => [result.current.timeline.status, ...result.current.timeline.rows.map(({ title }) => title)];
   return { shown, unmount, result };
 };
 
