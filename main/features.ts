@@ -10,6 +10,7 @@ import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { startPermissions } from './permissions/start.ts';
+import { registerRecapIpc } from './recaps/requests.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
@@ -47,6 +48,7 @@ const features: Readonly<Record<string, Feature>> = {
     lifecycle.onQuit(registerTimelineIpc(requests, client));
     registerQuickCaptureIpc(requests, desktop);
   },
+  recaps: ({ requests, client }) => registerRecapIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening: (application) => startListening(application),
   permissions: (application) => startPermissions(application),

@@ -40,7 +40,7 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
 
 /** Who listens for an account, and what it has recorded. */
 export function listening(context: ServiceContext): void {
-  const { store, broker, chats, native, api, identity, timelines, recogniser, transcripts, accountOf } = context;
+  const { store, broker, chats, native, api, identity, timelines, recogniser, transcripts, contributions, accountOf } = context;
   const { sessions: signedIn } = identity;
   const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
   const sessions = new ListeningSessions(store, broker, chats, timelines, (account) => changes.emit(account));
@@ -49,6 +49,7 @@ export function listening(context: ServiceContext): void {
   const sounds = new Sounds(store);
   const transcribers = new Transcribers({ sessions, links, sounds, transcripts, recogniser });
   changes.add(() => transcribers.wake());
+  changes.add((account) => contributions.review(account));
   chats.clearAlso(({ account, id }) => sessions.deleteOfChat(account, id));
 
   /** What was meant for one account must not reach the next one that signs in on that device. */
