@@ -3,6 +3,8 @@ import { useTranslation } from 'react-i18next';
 import { CaptureImageThumb, HIGHLIGHTED } from '../../content/cards/captures/capture-card.tsx';
 import { CaptureQuote } from '../../content/cards/captures/capture-quote.tsx';
 import { openImageViewer } from '../../content/images/image-viewer.ts';
+import type { FilePreviewKind } from '../../ui/files/artwork-kind.ts';
+import { FileArtwork } from '../../ui/files/file-artwork.tsx';
 import { Card, type CardProps } from '../../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import styles from './capture-body.module.css';
@@ -79,9 +81,6 @@ function NoteCard({ capture: { heading, excerpt, status }, createdAt }: Omit<Tim
           showCopy={false}
         />
       </Card>
-      {isOpen && (
-        <QuickCaptureNoteViewDialog heading={heading} body={excerpt} time={timelineTime(createdAt)} onClose={() => setOpen(false)} />
-      )}
     </>
   );
 }
@@ -119,9 +118,16 @@ function PhotoCard({ capture: { resourceId, title, excerpt } }: { capture: Timel
   );
 }
 
+/** Other files are known by their type alone. */
+const PREVIEW_KINDS = new Map<string, FilePreviewKind>([
+  ['recording', 'audio'],
+  ['video', 'video'],
+  ['note', 'note'],
+]);
+
 function FileRow({ capture, onOpen }: { capture: TimelineCaptureVM; onOpen: OpenCapture | undefined }) {
-  const { resourceId, title, fileType, excerpt } = capture;
-  const name = captureFileName(title, fileType);
+  const { resourceId, title, captureType, fileType, excerpt } = capture;
+  const name = title.trim() || fileType.toUpperCase();
   return (
     <>
       <Caption text={excerpt} />
@@ -130,7 +136,10 @@ function FileRow({ capture, onOpen }: { capture: TimelineCaptureVM; onOpen: Open
         className={styles.file}
         {...(resourceId && onOpen && { interactive: true, onOpen: () => onOpen(capture), openLabel: name })}
       >
-        <ListeningCaptureFileIcon capture={capture} size={40} />
+        <FileArtwork
+          file={{ title, typeLabel: fileType, resourceId, previewKind: PREVIEW_KINDS.get(captureType) ?? 'unknown' }}
+          size={40}
+        />
         <span>{name}</span>
       </Card>
     </>

@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useState } from 'react';
+import { type RefObject, useCallback, useLayoutEffect, useState } from 'react';
 
 /** Where the routines' marks lie, in pixels from the timeline's upper left corner. */
 export interface DockAnchor {
@@ -16,20 +16,18 @@ const isSame = (a: DockAnchor | null, b: DockAnchor | null) =>
  */
 export function useTimelineDockAnchor(timeline: RefObject<HTMLElement | null>, slot: HTMLElement | null): DockAnchor | null {
   const [anchor, setAnchor] = useState<DockAnchor | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: any drawing may have moved the heading
+  const measure = useCallback(() => {
+    const next = timeline.current && slot ? placeIn(timeline.current, slot) : null;
+    // Each new record would draw, and so measure, once more.
+    setAnchor((last) => (isSame(last, next) ? last : next));
+  }, [timeline, slot]);
+  useLayoutEffect(measure);
   useLayoutEffect(() => {
-    const measure = () => {
-      const next = timeline.current && slot ? placeIn(timeline.current, slot) : null;
-      // Each new record would draw, and so measure, once more.
-      setAnchor((last) => (isSame(last, next) ? last : next));
-    };
-    measure();
-    if (!timeline.current || !slot) return;
+    if (!timeline.current) return;
     const observer = new ResizeObserver(measure);
     observer.observe(timeline.current);
-    observer.observe(slot);
     return () => observer.disconnect();
-  });
+  }, [timeline, measure]);
   return anchor;
 }
 

@@ -2,8 +2,9 @@ import Ellipsis from 'lucide-react/icons/ellipsis';
 import { useTranslation } from 'react-i18next';
 import { RoutineDock } from '../../routines/routine-dock.tsx';
 import { RoutineAvatarFrame, SidekickIcon } from '../../routines/sidekick-icon.tsx';
+import type { ListeningRoutine } from '../routines/routine-list.ts';
 import styles from './routine-marks.module.css';
-import { isActive, listeningRoutinesActive, type RoutineRoster, type RosterRoutine } from './routine-roster.ts';
+import { isActive, listeningRoutinesActive, type RoutineRoster } from './routine-roster.ts';
 
 /** The routines' round marks in the timeline. */
 
@@ -13,7 +14,7 @@ const MARK_GAP = 6;
 const MAX_WIDTH = 360;
 
 type Mark =
-  | { readonly kind: 'routine'; readonly routine: RosterRoutine; readonly dimmed?: boolean }
+  | { readonly kind: 'routine'; readonly routine: ListeningRoutine; readonly dimmed?: boolean }
   | { readonly kind: 'more'; readonly label: string };
 
 const markKey = (mark: Mark) => (mark.kind === 'more' ? 'more' : `routine:${mark.routine.id}`);

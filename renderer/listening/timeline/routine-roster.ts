@@ -1,9 +1,9 @@
-import type { SidekickEntry } from '../../routines/models.ts';
+import type { ListeningRoutine } from '../routines/routine-list.ts';
 
 /** The routines of a session, and what the user does with them in its timeline. */
 export interface RoutineRoster {
   /** Null until they are known. */
-  readonly routines: readonly RosterRoutine[] | null;
+  readonly routines: readonly ListeningRoutine[] | null;
   /** Nobody writes anything unasked at present. */
   readonly paused: boolean;
   /** Opens a routine's chat below the marks, or closes it. */
@@ -13,8 +13,6 @@ export interface RoutineRoster {
   /** Without an id, the page of all routines. */
   onOpenRoutinesPage(routineId?: string): void;
 }
-
-export type RosterRoutine = Pick<SidekickEntry, 'id' | 'name' | 'icon' | 'iconUrl'> & { readonly status: string };
 
 const nothing = () => {};
 
@@ -27,6 +25,6 @@ export const PENDING_ROUTINES: RoutineRoster = {
   onOpenRoutinesPage: nothing,
 };
 
-export const isActive = ({ status }: RosterRoutine): boolean => status === 'active';
+export const isActive = ({ status }: ListeningRoutine): boolean => status === 'active';
 
-export const listeningRoutinesActive = ({ routines }: RoutineRoster): readonly RosterRoutine[] => routines?.filter(isActive) ?? [];
+export const listeningRoutinesActive = ({ routines }: RoutineRoster): readonly ListeningRoutine[] => routines?.filter(isActive) ?? [];

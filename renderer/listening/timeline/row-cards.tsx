@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { ChatCards } from '../../content/cards/chat-cards.tsx';
 import type { LocalCard } from '../../content/cards/model/local-card.ts';
 import { type ShownItem, useListeningItemImpression } from './item-impression.ts';
-import { listeningTaskCardId } from './timeline-cards.ts';
+import { listeningTaskCardId } from './task-card-id.ts';
 
 export interface TimelineCardsProps {
   cards: readonly LocalCard[];

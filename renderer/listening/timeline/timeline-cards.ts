@@ -1,8 +1,8 @@
 import type { Of } from '../../../common/messages.ts';
 import type { TimelineRoutine } from '../../../common/services/timeline.ts';
-import { getDynamicTaskCardId } from '../../content/cards/model/card-references.ts';
-import { asRecord, cleanText, firstText, listOf, parseRecord } from '../../content/cards/model/card-values.ts';
+import { asRecord, cleanText, listOf, parseRecord } from '../../content/cards/model/card-values.ts';
 import type { LocalCard } from '../../content/cards/model/local-card.ts';
+import { markdownToSingleLine } from '../../content/markdown/single-line.ts';
 
 /** The cards that stand for tasks, to-dos and routines of a listening. Tasks and to-dos name only what is fetched for them. */
 
@@ -46,11 +46,13 @@ export function listeningDetailLocalCard(
 export const timelineTodoCard = (identity: string, todoId: string): LocalCard =>
   dynamicCard('TodoCard', `${identity}:todo`, identity, { todo_id_strs: [todoId] });
 
-const TASK_ID_PROPS = ['id_str', 'idStr', 'task_id', 'taskId', 'id'];
-
-/** The task that an agent's card stands for. */
-export function listeningTaskCardId({ status, payload }: LocalCard): string | undefined {
-  const dynamicId = getDynamicTaskCardId(payload);
-  if (dynamicId || status !== 'ready' || payload?.type !== 'TaskCard') return dynamicId;
-  return firstText(payload.props ?? {}, TASK_ID_PROPS) || undefined;
+/** The first headline of the cards, in one line; empty without one. */
+export function cardTitle(cards: readonly LocalCard[]): string {
+  for (const { raw } of cards) {
+    const props = asRecord(raw.props);
+    const headline = asRecord(raw.shell)?.headline ?? props?.headline ?? props?.title;
+    const title = typeof headline === 'string' ? markdownToSingleLine(headline) : '';
+    if (title) return title;
+  }
+  return '';
 }

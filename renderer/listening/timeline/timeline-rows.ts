@@ -208,6 +208,6 @@ export function timelineRowLayout(row: TimelineRow): 'card' | 'text' {
   return row.kind === 'chapter' || row.kind === 'status' || row.kind === 'unknown' ? 'text' : 'card';
 }
 
-/** A message that a routine still works on, or has just taken back. While a listening runs, one line stands for all of them. */
-export const timelineRowIsPlaceholder = (row: TimelineRow): row is TimelineMessageRow =>
+/** The message of a routine that is still at work, or whose work has just come to nothing. */
+export const timelineRowIsPlaceholder = (row: TimelineRow): row is TimelineMessageRow & { readonly status: 'writing' | 'withdrawn' } =>
   row.kind === 'listening_message' && (row.status === 'writing' || row.status === 'withdrawn');
