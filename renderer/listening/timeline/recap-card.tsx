@@ -92,6 +92,7 @@ export function ListeningTimelineRecapCard({ recap, detail, fallbackStats, onOpe
       as="article"
       radius="2xl"
       border="none"
+      elevation="none"
       background="var(--zelu-surface)"
       className={styles.card}
       interactive={isReady}
@@ -104,7 +105,7 @@ export function ListeningTimelineRecapCard({ recap, detail, fallbackStats, onOpe
         <>
           <SkeletonLine width="100%" height={10} />
           <SkeletonLine width="42%" height={10} />
-          <div className={styles.stats}>
+          <div className={styles.awaitedStats}>
             {stats.map(({ label }) => (
               <SkeletonLine key={label} height={56} radius="lg" />
             ))}
