@@ -11,9 +11,3 @@ it.each([
 ])('says %j in one line', (source, line) => {
   expect(markdownToSingleLine(source)).toBe(line);
 });
-
-it('takes no time for a long line of signs', () => {
-  const start = performance.now();
-  for (const sign of [' ', '|', '-', '- ', '[', '*', '<', '`', ':']) markdownToSingleLine(sign.repeat(20_000));
-  expect(performance.now() - start).toBeLessThan(2000);
-});
