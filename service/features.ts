@@ -12,6 +12,7 @@ import { files } from './files/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { push } from './push.ts';
+import { recaps } from './recaps/api.ts';
 import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
@@ -41,5 +42,6 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   listeningArtifact,
   timeline,
   captureDetail,
+  recaps,
   webSite,
 ];

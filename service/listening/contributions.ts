@@ -3,8 +3,13 @@ import type { Listening } from '../timeline/timelines.ts';
 
 const logger = createLogger('service');
 
+interface Contribution {
+  readonly say: () => void;
+  readonly drop: () => void;
+}
+
 interface Queue extends Listening {
-  readonly waiting: (() => void)[];
+  readonly waiting: Contribution[];
   /** When the last one was said, in milliseconds. */
   saidAt: number;
   timer?: NodeJS.Timeout;
@@ -20,11 +25,11 @@ export class Contributions {
     this.#paceOf = paceOf;
   }
 
-  /** Calls `say` when it is its turn: at once, later, or never where the listening is to be silent. */
-  offer({ id, account }: Listening, say: () => void): void {
+  /** Calls `say` when it is its turn, at once or later. Where the listening is to be silent, it calls `drop` instead. */
+  offer({ id, account }: Listening, say: () => void, drop = () => {}): void {
     const queue = this.#queues.get(id) ?? { id, account, waiting: [], saidAt: -Infinity };
     this.#queues.set(id, queue);
-    queue.waiting.push(say);
+    queue.waiting.push({ say, drop });
     this.#goOn(queue);
   }
 
@@ -37,7 +42,7 @@ export class Contributions {
     clearTimeout(queue.timer);
     const pace = this.#paceOf(queue.id);
     // What would have been said in the meantime is stale when the user wants to hear something again.
-    if (pace === Infinity) queue.waiting.length = 0;
+    if (pace === Infinity) for (const { drop } of queue.waiting.splice(0)) attempt(drop);
     while (queue.waiting.length > 0) {
       const restMs = queue.saidAt + pace * 1000 - Date.now();
       if (restMs > 0) {
@@ -45,12 +50,16 @@ export class Contributions {
         return;
       }
       queue.saidAt = Date.now();
-      try {
-        queue.waiting.shift()?.();
-      } catch (failure) {
-        logger.error('Something could not be said in a listening:', failure);
-      }
+      attempt(queue.waiting.shift()?.say);
     }
     if (pace === 0) this.#queues.delete(queue.id);
+  }
+}
+
+function attempt(action: (() => void) | undefined): void {
+  try {
+    action?.();
+  } catch (failure) {
+    logger.error('Something could not be said in a listening:', failure);
   }
 }

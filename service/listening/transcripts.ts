@@ -6,6 +6,7 @@ import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { sleep } from '../../common/time.ts';
 import { anyOf } from '../full-text.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
+import type { Listening } from '../timeline/timelines.ts';
 import type { Session } from './sessions.ts';
 import { type Place, type Sound, Sounds } from './sounds.ts';
 
@@ -100,6 +101,9 @@ export class Transcripts {
   readonly #store: Store;
   readonly #sounds: Sounds;
   readonly #canRecognise: () => boolean;
+  readonly #listeners = new Listeners<[listening: Listening, speech: readonly Speech[]]>((failure) =>
+    logger.error('A listener to the transcripts failed:', failure),
+  );
   readonly #followers = new Map<number, Listeners<[ListeningTranscriptEvent]>>();
   readonly #drafts = new Map<number, string>();
 
@@ -110,14 +114,21 @@ export class Transcripts {
     this.#canRecognise = canRecognise;
   }
 
+  /** Hears what was said in a session once it is stored, also late. */
+  onSpeech(listener: (listening: Listening, speech: readonly Speech[]) => void): Disposer {
+    return this.#listeners.add(listener);
+  }
+
   /** Takes what was said in a session. All speech comes through here. */
-  add({ id, account }: Pick<Session, 'id' | 'account'>, speech: readonly Speech[]): void {
+  add({ id, account }: Listening, speech: readonly Speech[], alsoWrite = () => {}): void {
     const insert = this.#store.prepare(
       'INSERT INTO utterance (account, listening, words, start_ms, end_ms, source) VALUES (?, ?, ?, ?, ?, ?)',
     );
     this.#store.transaction(() => {
       for (const { words, startMs, endMs, source } of speech) insert.run(account, id, words, startMs, endMs, source);
+      alsoWrite();
     })();
+    this.#listeners.emit({ id, account }, speech);
   }
 
   /** In the order in which it was said. */
@@ -181,9 +192,8 @@ export class Transcripts {
     const write = () => {
       const put = this.#store.prepare('INSERT OR REPLACE INTO recognised (run, account, number, offset) VALUES (?, ?, ?, ?)');
       put.run(run, session.account, number, offset);
-      if (speech.length > 0) this.add(session, speech);
     };
-    if (speech.length > 0) this.#store.transaction(write)();
+    if (speech.length > 0) this.add(session, speech, write);
     else writeLightly(this.#store, write);
   }
 

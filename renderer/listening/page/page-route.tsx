@@ -12,7 +12,6 @@ import { useRecapStore } from '../../recaps/use-recap-store.ts';
 import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { useCaptureMute, useListeningStatus } from '../capture-state.ts';
 import { useListeningStateSnapshot } from '../listening-state.ts';
-import { ListeningFocusTimeline } from '../timeline/focus-timeline.tsx';
 import { useListeningTimeline } from '../timeline/use-listening-timeline.ts';
 import { ListeningActionBar } from './action-bar.tsx';
 import { deriveListeningActionModel, listeningStatusKey, shouldExitListeningFocus } from './action-model.ts';
@@ -20,6 +19,7 @@ import { ListeningAskChat } from './ask-chat.tsx';
 import { ListeningCaptureControl } from './capture-control.tsx';
 import { LiveWords } from './live-words.tsx';
 import { type AskOpenSource, ListeningPageView } from './page-view.tsx';
+import { TimelineColumn } from './timeline-column.tsx';
 import { useListeningCaptureControls } from './use-capture-controls.ts';
 import { useWeakNetwork } from './use-weak-network.ts';
 
@@ -75,13 +75,15 @@ export function ListeningPageRoute({
   const sessionActive = currentChatId !== null && currentChatId === chatId;
   const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
   const { transcript } = recaps.state;
-  const { timeline, retry } = useListeningTimeline(chatId);
   // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
+  const listeningTimeline = useListeningTimeline(chatId, live);
   const { askFocused, ...ask } = useAskPanel(chatId);
   const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
   const { noteOpen } = capture;
   useEffect(() => onHeldChange(noteOpen), [noteOpen, onHeldChange]);
+  const { onAskOpenChange } = ask;
+  const openAsk = useCallback(() => onAskOpenChange(true, 'reader'), [onAskOpenChange]);
 
   useEffect(() => {
     if (overlayListeningChatId === null && currentChatId !== null) onListeningChatIdChange(currentChatId);
@@ -107,7 +109,15 @@ export function ListeningPageRoute({
         statusLabel={t(listeningStatusKey(phase, targetsCurrentOverlay))}
         timeline={
           <CaptureDropZone controls={capture} enabled={sessionActive}>
-            <ListeningFocusTimeline key={chatId} timeline={timeline} live={live} onRetry={retry} />
+            <TimelineColumn
+              key={chatId}
+              {...listeningTimeline}
+              chatId={chatId}
+              live={live}
+              silent={false}
+              onOpenRoute={onOpenRoute}
+              onReply={openAsk}
+            />
           </CaptureDropZone>
         }
         actionBar={
@@ -138,7 +148,13 @@ export function ListeningPageRoute({
         {...ask}
         askSurface={
           chatId !== null && (
-            <ListeningAskChat chatId={chatId} enabled={open && ask.askOpen} focused={askFocused} onOpenRoute={onOpenRoute} />
+            <ListeningAskChat
+              chatId={chatId}
+              live={sessionActive}
+              enabled={open && ask.askOpen}
+              focused={askFocused}
+              onOpenRoute={onOpenRoute}
+            />
           )
         }
         onDismiss={onDismiss}
@@ -165,9 +181,12 @@ function useAskPanel(chatId: number | null) {
     askAvailable,
     askUnread,
     askFocused: panel.isFocused,
-    onAskOpenChange(isOpen: boolean, source: AskOpenSource) {
-      if (source === 'reader' && chatId !== null) askMemory = { chatId, isOpen };
-      setPanel({ chatId, isOpen, isFocused: isOpen && source === 'reader' });
-    },
+    onAskOpenChange: useCallback(
+      (isOpen: boolean, source: AskOpenSource) => {
+        if (source === 'reader' && chatId !== null) askMemory = { chatId, isOpen };
+        setPanel({ chatId, isOpen, isFocused: isOpen && source === 'reader' });
+      },
+      [chatId],
+    ),
   };
 }

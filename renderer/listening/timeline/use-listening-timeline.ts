@@ -56,7 +56,7 @@ function useRowMaker(): (item: TimelineItem) => TimelineRow {
   const { enabled } = useServerRoute();
   const { data } = useZeluQuery(sidekickListData, zeluQueryOptions({ enabled, revalidate: sidekickIdentityRevalidation }));
   // The list changes with each run of a routine; only names and icons matter here.
-  const identities = JSON.stringify(data?.sidekicks.map(({ id, name, iconUrl }) => [id, { name, iconUrl }]) ?? []);
+  const identities = JSON.stringify(data?.sidekicks.map(({ id, name, icon, iconUrl }) => [id, { name, icon, iconUrl }]) ?? []);
   return useMemo(() => {
     const sidekicks = new Map<string, ReturnType<SidekickLookup>>(JSON.parse(identities));
     const rows = new WeakMap<TimelineItem, TimelineRow>();
