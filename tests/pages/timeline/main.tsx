@@ -92,7 +92,9 @@ function TimelinePage() {
           />
         }
         actionBar={<div style={{ height: 108 }} />}
-        askOpen={false}
+        outputs={{ ref: null, open: false, disabled: false, onToggle: () => {} }}
+      outputsPanel={null}
+      askOpen={false}
         askAvailable
         askUnread={false}
         askSurface={null}
