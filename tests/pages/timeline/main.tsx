@@ -93,8 +93,8 @@ function TimelinePage() {
         }
         actionBar={<div style={{ height: 108 }} />}
         outputs={{ ref: null, open: false, disabled: false, onToggle: () => {} }}
-      outputsPanel={null}
-      askOpen={false}
+        outputsPanel={null}
+        askOpen={false}
         askAvailable
         askUnread={false}
         askSurface={null}
