@@ -19,6 +19,7 @@ import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
+import { captureDetail } from './timeline/capture-detail.ts';
 import { todos } from './todos.ts';
 import { webSite } from './web-site.ts';
 
@@ -42,6 +43,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   dictation,
   listeningArtifact,
   timeline,
+  captureDetail,
   recaps,
   onboarding,
   connectors,
