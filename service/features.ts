@@ -17,6 +17,7 @@ import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
+import { captureDetail } from './timeline/capture-detail.ts';
 import { todos } from './todos.ts';
 import { webSite } from './web-site.ts';
 
@@ -41,5 +42,6 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   listeningArtifact,
   timeline,
   recaps,
+  captureDetail,
   webSite,
 ];

@@ -73,7 +73,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     chats,
     routines,
     files,
-    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines }),
+    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines }),
     listeningOf: (chat) => toMessageListening(store, chat),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),

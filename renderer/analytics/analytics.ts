@@ -29,6 +29,12 @@ export const ANALYTICS_EVENTS = {
   DICTIONARY_TERM_DELETED: 'dictionary_term_deleted',
   DICTIONARY_IMPORTED: 'dictionary_imported',
   DICTIONARY_EXPORTED: 'dictionary_exported',
+  CAPTURE_CREATED: 'capture_created',
+  QUICK_CAPTURE_OPENED: 'quick_capture_opened',
+  QUICK_CAPTURE_DISMISSED: 'quick_capture_dismissed',
+  QUICK_CAPTURE_ENTRY_SELECTED: 'quick_capture_entry_selected',
+  RECORDING_STARTED: 'recording_started',
+  RECORDING_STOPPED: 'recording_stopped',
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];

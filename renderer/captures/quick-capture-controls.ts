@@ -10,15 +10,16 @@ export interface QuickCaptureControls {
   readonly canHighlight: boolean;
   readonly canScreenshot: boolean;
   readonly canCaptureAudio: boolean;
-  readonly audioRecording: boolean;
-  readonly audioElapsedMs: number;
+  /** Since when a clip is being recorded, or null. */
+  readonly audioStartedAt: number | null;
   /** Something is being saved. */
   readonly busy: boolean;
   readonly noteOpen: boolean;
   onMenuOpenChange(open: boolean): void;
   /** Not every entry has a name. */
   onEntrySelected(entry?: QuickCaptureEntry): void;
-  onPickedFiles(files: readonly File[], kind: PickKind): void;
+  /** Some files may have been left out before they came here. */
+  onPickedFiles(files: readonly File[], kind: PickKind, isIncomplete?: boolean): void;
   onScreenshot(): void;
   onHighlight(): void;
   onCaptureAudio(): void;

@@ -22,6 +22,8 @@ export interface ListeningActionBarProps extends Omit<ListeningCaptureMuteContro
   stopPending: boolean;
   onEngage: () => void;
   onStop: () => void;
+  /** What can be added to the session. */
+  capture: ReactNode;
   transcript: ReactNode;
 }
 
@@ -32,6 +34,7 @@ export function ListeningActionBar({
   stopPending,
   onEngage,
   onStop,
+  capture,
   transcript,
   ...mute
 }: ListeningActionBarProps) {
@@ -39,38 +42,41 @@ export function ListeningActionBar({
   const focus = useKeptFocus(`${controlKind}:${engagePending}:${stopPending}`);
   return (
     <div className={styles.bar} data-listening-action-bar="true">
-      <div {...focus} className={styles.controls}>
-        {controlKind === 'stop' ? (
-          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms.
-          <div
-            role="group"
-            className={styles.surface}
-            aria-label={t('listening.workspace.actions')}
-            data-pending={stopPending || undefined}
-          >
-            <ListeningCaptureMuteControl {...mute} disabled={stopPending} />
-            <button type="button" className={styles.control} data-action="stop" disabled={stopPending} onClick={onStop}>
-              <i className={styles.stop} aria-hidden />
-              {t(stopPending ? 'listening.workspace.stopping' : 'listening.workspace.stop')}
-            </button>
-          </div>
-        ) : (
-          <div className={styles.surface}>
-            <Button
-              variant="primary"
-              shape="pill"
-              className={styles.engage ?? ''}
-              data-action="engage"
-              data-listening-action={controlKind}
-              disabled={controlKind === 'busy'}
-              pending={engagePending}
-              onClick={onEngage}
+      <div className={styles.row}>
+        <div {...focus} className={styles.controls}>
+          {controlKind === 'stop' ? (
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms.
+            <div
+              role="group"
+              className={styles.surface}
+              aria-label={t('listening.workspace.actions')}
+              data-pending={stopPending || undefined}
             >
-              <Mic {...iconStroke(16)} aria-hidden />
-              {t(ENGAGE_LABEL_KEYS[controlKind])}
-            </Button>
-          </div>
-        )}
+              <ListeningCaptureMuteControl {...mute} disabled={stopPending} />
+              <button type="button" className={styles.control} data-action="stop" disabled={stopPending} onClick={onStop}>
+                <i className={styles.stop} aria-hidden />
+                {t(stopPending ? 'listening.workspace.stopping' : 'listening.workspace.stop')}
+              </button>
+            </div>
+          ) : (
+            <div className={styles.surface}>
+              <Button
+                variant="primary"
+                shape="pill"
+                className={styles.engage ?? ''}
+                data-action="engage"
+                data-listening-action={controlKind}
+                disabled={controlKind === 'busy'}
+                pending={engagePending}
+                onClick={onEngage}
+              >
+                <Mic {...iconStroke(16)} aria-hidden />
+                {t(ENGAGE_LABEL_KEYS[controlKind])}
+              </Button>
+            </div>
+          )}
+        </div>
+        {capture}
       </div>
       {transcript}
     </div>

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { onDemand } from '../../shell/page-state/on-demand.tsx';
 import { isBackPress } from '../../shell/shortcuts.ts';
@@ -28,6 +28,8 @@ export function ListeningOverlay({
   onOpenForYou,
 }: ListeningOverlayProps) {
   const { mounted, state, onTransitionEnd } = usePresence(open, 'listeningOverlay');
+  /** A note is being written, which would be lost with the page. */
+  const [isHeld, setHeld] = useState(false);
 
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (!isBackPress(event)) return;
@@ -53,7 +55,7 @@ export function ListeningOverlay({
     onOpenForYou();
   }, [onDismiss, onOpenForYou]);
 
-  if (!mounted) return null;
+  if (!mounted && !isHeld) return null;
   return (
     <div className={styles.overlay} data-shell-part="listening-overlay" data-state={state} inert={!open} onTransitionEnd={onTransitionEnd}>
       <ListeningPage
@@ -63,6 +65,7 @@ export function ListeningOverlay({
         onListeningChatIdChange={onListeningChatIdChange}
         onOpenRoute={openRoute}
         onSessionEnded={leaveToForYou}
+        onHeldChange={setHeld}
       />
     </div>
   );

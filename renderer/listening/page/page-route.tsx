@@ -2,6 +2,10 @@ import { useCallback, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type CaptureStatus, holdsCapture } from '../../../common/capture.ts';
 import { ANALYTICS_EVENTS, trackEvent } from '../../analytics/analytics.ts';
+import { useQuickCaptureAudio } from '../../captures/audio-clip.ts';
+import { CaptureDropZone } from '../../captures/capture-drop-zone.tsx';
+import { QuickCaptureNoteDialog } from '../../captures/note-dialog.tsx';
+import { useQuickCapture } from '../../captures/use-quick-capture.ts';
 import { useChatRuntimeObject } from '../../chat/runtime/chat-runtime.ts';
 import { useChatSelection } from '../../chat/runtime/use-chat-runtime.ts';
 import { useRecapStore } from '../../recaps/use-recap-store.ts';
@@ -12,6 +16,7 @@ import { useListeningTimeline } from '../timeline/use-listening-timeline.ts';
 import { ListeningActionBar } from './action-bar.tsx';
 import { deriveListeningActionModel, listeningStatusKey, shouldExitListeningFocus } from './action-model.ts';
 import { ListeningAskChat } from './ask-chat.tsx';
+import { ListeningCaptureControl } from './capture-control.tsx';
 import { LiveWords } from './live-words.tsx';
 import { type AskOpenSource, ListeningPageView } from './page-view.tsx';
 import { TimelineColumn } from './timeline-column.tsx';
@@ -27,7 +32,11 @@ export interface ListeningPageRouteProps {
   onListeningChatIdChange: (chatId: number) => void;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
   onSessionEnded: () => void;
+  /** Whether the page must stay, although it is to leave. */
+  onHeldChange: (held: boolean) => void;
 }
+
+const QUICK_CAPTURE_NOTE_MAX_CHARS = 10_000;
 
 /** Whether the user wanted the ask panel in the session that they saw last. In others, it is open. */
 let askMemory: { readonly chatId: number; readonly isOpen: boolean } | undefined;
@@ -44,6 +53,7 @@ export function ListeningPageRoute({
   onListeningChatIdChange,
   onOpenRoute,
   onSessionEnded,
+  onHeldChange,
 }: ListeningPageRouteProps) {
   const { t } = useTranslation();
   const { state, hydrated } = useListeningStateSnapshot();
@@ -67,15 +77,18 @@ export function ListeningPageRoute({
   const { transcript } = recaps.state;
   // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
-  const listeningTimeline = useListeningTimeline(chatId, live);
+  const timeline = useListeningTimeline(chatId, live);
   const { askFocused, ...ask } = useAskPanel(chatId);
   const { onAskOpenChange } = ask;
   const openAsk = useCallback(() => onAskOpenChange(true, 'reader'), [onAskOpenChange]);
+  const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
+  const { noteOpen } = capture;
+  useEffect(() => onHeldChange(noteOpen), [noteOpen, onHeldChange]);
 
   useEffect(() => {
     if (overlayListeningChatId === null && currentChatId !== null) onListeningChatIdChange(currentChatId);
   }, [overlayListeningChatId, currentChatId, onListeningChatIdChange]);
-  const hasEnded = open && overlayListeningChatId !== null && shouldExitListeningFocus(hydrated, currentChatId);
+  const hasEnded = open && !noteOpen && overlayListeningChatId !== null && shouldExitListeningFocus(hydrated, currentChatId);
   useEffect(() => {
     if (hasEnded) onSessionEnded();
   }, [hasEnded, onSessionEnded]);
@@ -88,60 +101,65 @@ export function ListeningPageRoute({
   );
 
   return (
-    <ListeningPageView
-      open={open}
-      weakNetwork={weakNetwork}
-      phase={phase}
-      statusLabel={t(listeningStatusKey(phase, targetsCurrentOverlay))}
-      timeline={
-        <TimelineColumn
-          key={chatId}
-          {...listeningTimeline}
-          chatId={chatId}
-          live={live}
-          silent={false}
-          onOpenRoute={onOpenRoute}
-          onReply={openAsk}
-        />
-      }
-      actionBar={
-        <ListeningActionBar
-          controlKind={action.kind}
-          engagePending={controls.starting}
-          stopPending={controls.ending}
-          mute={mute}
-          onEngage={controls.engageListening}
-          onStop={controls.endListening}
-          onToggleAll={controls.togglePaused}
-          onToggleMicrophone={controls.toggleMicMuted}
-          onToggleSystemAudio={controls.toggleSystemAudioMuted}
-          transcript={
-            <LiveWords
+    <>
+      <ListeningPageView
+        open={open}
+        weakNetwork={weakNetwork}
+        phase={phase}
+        statusLabel={t(listeningStatusKey(phase, targetsCurrentOverlay))}
+        timeline={
+          <CaptureDropZone controls={capture} enabled={sessionActive}>
+            <TimelineColumn
               key={chatId}
-              transcript={transcript}
+              {...timeline}
+              chatId={chatId}
               live={live}
-              mute={mute}
-              onTranscriptOpenChange={onTranscriptOpenChange}
-              onLoadOlder={recaps.loadOlder}
-              onRetry={recaps.retry}
+              silent={false}
+              onOpenRoute={onOpenRoute}
+              onReply={openAsk}
             />
-          }
-        />
-      }
-      {...ask}
-      askSurface={
-        chatId !== null && (
-          <ListeningAskChat
-            chatId={chatId}
-            live={sessionActive}
-            enabled={open && ask.askOpen}
-            focused={askFocused}
-            onOpenRoute={onOpenRoute}
+          </CaptureDropZone>
+        }
+        actionBar={
+          <ListeningActionBar
+            controlKind={action.kind}
+            engagePending={controls.starting}
+            stopPending={controls.ending}
+            mute={mute}
+            onEngage={controls.engageListening}
+            onStop={controls.endListening}
+            onToggleAll={controls.togglePaused}
+            onToggleMicrophone={controls.toggleMicMuted}
+            onToggleSystemAudio={controls.toggleSystemAudioMuted}
+            capture={<ListeningCaptureControl controls={capture} enabled={action.kind === 'stop' && !controls.ending} />}
+            transcript={
+              <LiveWords
+                key={chatId}
+                transcript={transcript}
+                live={live}
+                mute={mute}
+                onTranscriptOpenChange={onTranscriptOpenChange}
+                onLoadOlder={recaps.loadOlder}
+                onRetry={recaps.retry}
+              />
+            }
           />
-        )
-      }
-      onDismiss={onDismiss}
-    />
+        }
+        {...ask}
+        askSurface={
+          chatId !== null && (
+            <ListeningAskChat chatId={chatId} live={sessionActive} enabled={open && ask.askOpen} focused={askFocused} onOpenRoute={onOpenRoute} />
+          )
+        }
+        onDismiss={onDismiss}
+      />
+      <QuickCaptureNoteDialog
+        open={noteOpen}
+        bodyMaxChars={QUICK_CAPTURE_NOTE_MAX_CHARS}
+        onSave={capture.onSaveNote}
+        onClose={capture.onCloseNote}
+      />
+    </>
   );
 }
 
