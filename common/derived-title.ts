@@ -13,10 +13,3 @@ export function typedNoteTitle(title: string, body: string): string {
   const heading = title.trim();
   return heading === firstLineOf(body) || heading === derivedTitleOf(body) ? '' : heading;
 }
-
-/** The title that its user gave a note; empty where it is only the beginning of the text. */
-export function typedNoteTitle(title: string, body: string): string {
-  const typed = title.trim();
-  const line = body.split(/\r\n?|\n/).find((line) => line.trim() !== '') ?? '';
-  return typed === line.trim() || typed === derivedTitleOf(body) ? '' : typed;
-}

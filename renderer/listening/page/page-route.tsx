@@ -148,7 +148,13 @@ export function ListeningPageRoute({
         {...ask}
         askSurface={
           chatId !== null && (
-            <ListeningAskChat chatId={chatId} live={sessionActive} enabled={open && ask.askOpen} focused={askFocused} onOpenRoute={onOpenRoute} />
+            <ListeningAskChat
+              chatId={chatId}
+              live={sessionActive}
+              enabled={open && ask.askOpen}
+              focused={askFocused}
+              onOpenRoute={onOpenRoute}
+            />
           )
         }
         onDismiss={onDismiss}

@@ -95,7 +95,11 @@ const recap = (minute: number, status: string, fields: object = {}): TimelineRow
 });
 
 export const FULL: readonly TimelineRow[] = [
-  message(0, { kind: 'insight' }, 'Ana gave a reason for this yesterday: “Names and photos can wait until people have seen something useful.”'),
+  message(
+    0,
+    { kind: 'insight' },
+    'Ana gave a reason for this yesterday: “Names and photos can wait until people have seen something useful.”',
+  ),
   chapter(5, 'Photo, tablets, recap'),
   capture(7, 'note', { excerpt: 'Let people skip the photo. Ask again after the first recap.' }),
   todo(8),
