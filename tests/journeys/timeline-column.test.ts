@@ -18,12 +18,17 @@ beforeAll(async () => {
   await page.setViewportSize({ width: 1440, height: 900 });
   await page.getByRole('button', { name: 'Start listening' }).click();
   await listening().waitFor();
+  // So that what routines find needn't wait for long.
+  await page.evaluate(async () => {
+    const listeningId = String((await window.zelu?.listening.getState())?.session?.listening_id);
+    await window.zelu?.listening.updateEffort({ listeningId, level: 'active' });
+  });
 });
 
 const listening = () => listeningOverlay(page).getByRole('region', { name: 'Listening workspace' });
 const timeline = () => listening().getByRole('region', { name: 'Timeline' });
 const marks = () => timeline().getByRole('group', { name: 'Routines' });
-const rowWith = (text: string | RegExp) => timeline().getByRole('article').filter({ hasText: text });
+const rowWith = (text: string | RegExp) => timeline().locator('[data-timeline-seq]').filter({ hasText: text });
 
 let spokenMs = 0;
 /** Puts words into the session, as if somebody had just said them. */
@@ -54,15 +59,15 @@ it('makes a suggested to-do of a promise, and the marks of the routines move up'
 });
 
 it('says that a question was answered, and keeps one that wasn’t', async () => {
-  await say('who presents step two at the workshop');
+  await say('what time does the workshop begin');
   await timeline().getByText('Listening…').waitFor();
   await shoot('working');
-  await say('mara does that', 'systemAudio');
+  await say('at nine in the morning', 'systemAudio');
   const quiet = timeline().getByText('Nothing from me here');
   await quiet.waitFor();
   await shoot('quiet');
   await quiet.waitFor({ state: 'detached' });
-  expect(await rowWith(/presents step two/i).count()).toBe(0);
+  expect(await rowWith(/workshop begin/i).count()).toBe(0);
 
   await journey.service.control('switch', { questionPatience: 500 });
   await say('when does the new office open');
