@@ -12,6 +12,7 @@ import { Files } from '../files/files.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { Transcripts } from '../listening/transcripts.ts';
 import { Routines } from '../routines/routines.ts';
+import { STARTERS } from '../routines/templates.ts';
 import { openStore, type Store } from '../store.ts';
 import { Tasks } from '../tasks/tasks.ts';
 import { Timelines } from '../timeline/timelines.ts';
@@ -292,6 +293,28 @@ it('proposes a routine on a card, and resumes one that the user has', async () =
   routines.setStatus(account, '1', 'paused');
   expect(await say('Enable the morning brief routine')).toContain('“Morning brief” is on. It runs');
   expect(await say('Turn on the light')).toContain('oted');
+});
+
+it('answers a question to a routine from what it has found in the session', async () => {
+  const device = { id: 'd', type: 'desktop', name: 'd' };
+  const session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+  chat = chats.find(account, session.chat)!;
+  routines.enableForListening(account);
+  const [followUp, keeper] = routines.atWork(account).map(({ id, templateId }) => ({ id, question: STARTERS.get(templateId)! }));
+  expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe('“Question keeper” has found nothing yet.');
+  const tell = (routine: string, type: 'todo' | 'question', words: string, object_id = '') =>
+    routines.outputs.change(routines.outputs.add(session, routine, type, { words, startMs: 0, endMs: 1, source: 'microphone' }), {
+      state: 'told',
+      object_id,
+    });
+  tell(keeper!.id, 'question', 'what time does the train leave');
+  tell(followUp!.id, 'todo', 'i will call anna', todos.create(account, { content: 'Call Anna', stage: 'suggestion' }).id_str);
+  expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe(
+    '“Question keeper” has found this in this session:\n\n- <quote>What time does the train leave?</quote>',
+  );
+  expect(await say(followUp!.question, { routineIds: [followUp!.id] })).toContain('I will call anna');
+  expect(inCard()).toEqual(['Call Anna']);
+  expect(await say('When do you run?', { routineIds: [keeper!.id] })).toContain('runs while you listen');
 });
 
 it('answers for the routine that is mentioned, and pauses and resumes it', async () => {

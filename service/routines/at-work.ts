@@ -59,19 +59,22 @@ export class RoutinesAtWork {
     if (paceOf(store, listening.id) === Infinity) return;
     const { account, id } = listening;
     const all = transcripts.of(account, id);
-    const known = new Set(routines.outputs.ofListening(listening).map(({ routine, task }) => `${routine} ${task}`));
+    const wordsBefore = (moment: number) => all.findLast(({ startMs }) => startMs < moment)?.words ?? '';
+    const known = new Set(routines.outputs.ofListening(listening).map(({ task }) => task));
+    const found = routines.atWork(account).flatMap((routine) =>
+      speech.flatMap((said) => {
+        const findings = READERS[routine.templateId]?.(said.words, wordsBefore(said.startMs)) ?? [];
+        return findings.map((finding) => ({ ...finding, said, routine: routine.id }));
+      }),
+    );
     broker.commit(() => {
-      for (const routine of routines.atWork(account)) {
-        for (const said of speech) {
-          const before = all.findLast(({ startMs }) => startMs < said.startMs)?.words ?? '';
-          for (const { type, task } of READERS[routine.templateId]?.(said.words, before) ?? []) {
-            if (type === 'todo' && known.has(`${routine.id} ${task}`)) continue;
-            known.add(`${routine.id} ${task}`);
-            const output = routines.outputs.add(listening, routine.id, type, said, task);
-            if (type === 'question') this.#showQuestion(output, 'writing');
-            broker.afterCommit(() => this.#follow(output));
-          }
-        }
+      for (const { routine, type, task, said } of found) {
+        // People say twice what they mean to do.
+        if (type === 'todo' && known.has(task)) continue;
+        known.add(task);
+        const output = routines.outputs.add(listening, routine, type, said, task);
+        if (type === 'question') this.#showQuestion(output, 'writing');
+        broker.afterCommit(() => this.#follow(output));
       }
       this.#withdraw((output) => output.listening === id && this.#isAnswered(output, all));
     });

@@ -116,13 +116,14 @@ export class RoutineOutputs {
     return this.#store.prepare<[number], Output>('SELECT * FROM routine_output WHERE listening = ? ORDER BY start_ms, id').all(id);
   }
 
-  /** The last things that a routine has told, the newest first. */
-  ofRoutine(account: number, routine: string, limit: number): Output[] {
-    const rows = this.#store.prepare<[number, string, number], Output>(
-      `SELECT * FROM routine_output WHERE account = ? AND routine = ? AND state = 'told' AND type <> 'file'
-       ORDER BY created_at DESC, id DESC LIMIT ?`,
+  /** The last things that a routine has told, in all sessions or in that of one chat. The newest comes first. */
+  ofRoutine(account: number, routine: string, limit: number, chat?: number): Output[] {
+    const rows = this.#store.prepare<[object], Output>(
+      `SELECT * FROM routine_output WHERE account = :account AND routine = :routine AND state = 'told' AND type <> 'file'
+         ${chat === undefined ? '' : 'AND listening IN (SELECT id FROM listening WHERE chat = :chat)'}
+       ORDER BY created_at DESC, id DESC LIMIT :limit`,
     );
-    return rows.all(account, routine, limit);
+    return rows.all({ account, routine, limit, chat });
   }
 
   /** The files with what a routine has found, one for each session, the newest first. */

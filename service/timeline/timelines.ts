@@ -76,11 +76,11 @@ export class Timelines {
     logger.error('A listener to the timelines failed:', failure),
   );
 
+  /** What users have added, for whoever looks for it in all ledgers. */
+  readonly captures: CaptureTexts;
   readonly #removals = new Listeners<[listening: number, id: string]>((failure) =>
     logger.error('A listener to removed timeline rows failed:', failure),
   );
-  /** What users have added, for whoever looks for it in all ledgers. */
-  readonly captures: CaptureTexts;
 
   constructor(store: Store, broker: Broker) {
     migrate(store, 'timelines', MIGRATIONS);

@@ -12,6 +12,7 @@ import { useRecapStore } from '../../recaps/use-recap-store.ts';
 import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { useCaptureMute, useListeningStatus } from '../capture-state.ts';
 import { useListeningStateSnapshot } from '../listening-state.ts';
+import { ListeningOutputs, useOutputsPanel } from '../outputs/listening-outputs.tsx';
 import { useListeningTimeline } from '../timeline/use-listening-timeline.ts';
 import { ListeningActionBar } from './action-bar.tsx';
 import { deriveListeningActionModel, listeningStatusKey, shouldExitListeningFocus } from './action-model.ts';
@@ -31,6 +32,7 @@ export interface ListeningPageRouteProps {
   onDismiss: () => void;
   onListeningChatIdChange: (chatId: number) => void;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
+  onOpenOutput: (target: WorkspaceOpenTarget, listeningChatId: number) => void;
   onSessionEnded: () => void;
   /** Whether the page must stay, although it is to leave. */
   onHeldChange: (held: boolean) => void;
@@ -52,6 +54,7 @@ export function ListeningPageRoute({
   onDismiss,
   onListeningChatIdChange,
   onOpenRoute,
+  onOpenOutput,
   onSessionEnded,
   onHeldChange,
 }: ListeningPageRouteProps) {
@@ -77,13 +80,14 @@ export function ListeningPageRoute({
   const { transcript } = recaps.state;
   // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
-  const timeline = useListeningTimeline(chatId, live);
+  const listeningTimeline = useListeningTimeline(chatId, live);
   const { askFocused, ...ask } = useAskPanel(chatId);
-  const { onAskOpenChange } = ask;
-  const openAsk = useCallback(() => onAskOpenChange(true, 'reader'), [onAskOpenChange]);
   const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
   const { noteOpen } = capture;
+  const outputs = useOutputsPanel(chatId);
   useEffect(() => onHeldChange(noteOpen), [noteOpen, onHeldChange]);
+  const { onAskOpenChange } = ask;
+  const openAsk = useCallback(() => onAskOpenChange(true, 'reader'), [onAskOpenChange]);
 
   useEffect(() => {
     if (overlayListeningChatId === null && currentChatId !== null) onListeningChatIdChange(currentChatId);
@@ -111,7 +115,7 @@ export function ListeningPageRoute({
           <CaptureDropZone controls={capture} enabled={sessionActive}>
             <TimelineColumn
               key={chatId}
-              {...timeline}
+              {...listeningTimeline}
               chatId={chatId}
               live={live}
               silent={false}
@@ -143,6 +147,18 @@ export function ListeningPageRoute({
                 onRetry={recaps.retry}
               />
             }
+          />
+        }
+        outputs={outputs.button}
+        outputsPanel={
+          <ListeningOutputs
+            {...outputs.panel}
+            pageOpen={open}
+            chatId={chatId}
+            listeningId={listeningTimeline.timeline.listeningId}
+            quickCapture={capture}
+            onOpenRoute={onOpenRoute}
+            onOpenOutput={onOpenOutput}
           />
         }
         {...ask}

@@ -5,7 +5,7 @@ import { timelineFeedbackTarget } from './timeline-feedback.ts';
 import { timelineReplyReference } from './timeline-reply.ts';
 import { foldCollapsed, timelineCaptureVM, timelineRowFromItem, timelineRowLayout } from './timeline-rows.ts';
 
-const sidekickFor = (id: string) => (id === 'r' ? { name: 'Keeper', iconUrl: '/keeper.png' } : undefined);
+const sidekickFor = (id: string) => (id === 'r' ? { name: 'Keeper', icon: '', iconUrl: '/keeper.png' } : undefined);
 const rowOf = (fields: Partial<TimelineItem>) => timelineRowFromItem(TimelineItem.create({ id: '1', ...fields }), sidekickFor);
 const json = (value: unknown): TimelineItem['detail'] => ({ $case: 'detailJson', detailJson: JSON.stringify(value) });
 const said = (fields: Partial<ListeningMessage>): Partial<TimelineItem> => ({

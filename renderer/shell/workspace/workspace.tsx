@@ -7,6 +7,7 @@ import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeProvider } from '../.
 import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
+import { useLatest } from '../../server/query-state.ts';
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
@@ -21,6 +22,7 @@ import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
 import { runTaskActionFromLink } from '../links/task-link.ts';
 import { useNativeMenuBridge } from '../native-menu.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
+import { workspaceOpenTargetToUrl } from '../navigation/urls.ts';
 import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
 import { sidebarAccount, useSidebarAccountActions } from '../sidebar/account-menu.tsx';
@@ -44,7 +46,7 @@ export interface WorkspaceProps {
 /** What a signed-in user sees. Another user gets a new one. */
 export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const { t } = useTranslation();
-  const { canGoBack, goBack, openTopRoute, openTargetFromExternal, activeRouteId, activeUrl, activeDetailTarget } = history;
+  const { goBack: popWorkspace, openTopRoute, openTargetFromExternal, activeRouteId, activeUrl, activeDetailTarget } = history;
   const platform = window.zelu?.app.platform ?? 'linux';
   const [restored] = useState(restoreShellState);
   const [sidebarMode, dispatchSidebar] = useReducer(sidebarReducer, initialSidebarState(restored.sidebarCollapsed));
@@ -67,6 +69,9 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const sidebarHidden = sidebar.collapsed && !sidebar.peekOpen;
   const listening = useListeningOverlay(history);
   const { show: showListening, dismiss: dismissListening } = listening;
+  const returnFromOutput = useLatest(listening.returnFromOutput);
+  const canGoBack = history.canGoBack || listening.canReturnFromOutput;
+  const goBack = useCallback(() => returnFromOutput.current(popWorkspace) || popWorkspace(), [returnFromOutput, popWorkspace]);
   useEffect(() => onListeningOverlayRequest(showListening), [showListening]);
   const openExternal = useCallback(
     (target: WorkspaceOpenTarget) => {
@@ -217,6 +222,11 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
           onListeningChatIdChange={listening.bindListeningChatId}
           onDismiss={dismissListening}
           onOpenRoute={openTargetFromExternal}
+          onOpenOutput={(target, chatId) => {
+            listening.rememberOutputReturn(workspaceOpenTargetToUrl(target), chatId);
+            dismissListening();
+            history.openOutput(target, { chatId, chatType: 'listening_chat' });
+          }}
           onOpenForYou={openForYou}
         />
       </WorkspaceChatRuntimeBoundary>

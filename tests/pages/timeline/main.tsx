@@ -92,6 +92,8 @@ function TimelinePage() {
           />
         }
         actionBar={<div style={{ height: 108 }} />}
+        outputs={{ ref: null, open: false, disabled: false, onToggle: () => {} }}
+        outputsPanel={null}
         askOpen={false}
         askAvailable
         askUnread={false}

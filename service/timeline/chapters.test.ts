@@ -1,4 +1,15 @@
-import { expect, it } from 'vitest';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, it, vi } from 'vitest';
+import { Accounts } from '../accounts/accounts.ts';
+import { Broker } from '../broker.ts';
+import { Chats } from '../chat/chats.ts';
+import { ListeningSessions } from '../listening/sessions.ts';
+import { Transcripts } from '../listening/transcripts.ts';
+import { openStore } from '../store.ts';
+import { Chapters } from './chapters.ts';
+import { Timelines } from './timelines.ts';
 import { nextTopic, topicOf } from './topics.ts';
 
 const BUDGET = `so let us begin with the budget for next year
@@ -56,4 +67,32 @@ it('judges a place by the texts around it, whatever comes later', () => {
   const all = [...BUDGET, ...HIRING, ...TRAVEL];
   const found = all.map((_, length) => nextTopic(all.slice(0, length)));
   expect(new Set(found.filter((place) => place !== undefined))).toEqual(new Set([nextTopic(all)]));
+});
+
+afterEach(() => void vi.useRealTimers());
+
+it('puts each chapter where it began, among the rows that came meanwhile', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T11:00:00Z') });
+  const directory = mkdtempSync(join(tmpdir(), 'zelu-chapters-'));
+  const store = openStore(directory);
+  const broker = new Broker(store, () => {});
+  const { account } = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email');
+  const timelines = new Timelines(store, broker);
+  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), timelines, () => {});
+  const transcripts = new Transcripts(store, () => false);
+  new Chapters({ store, timelines, transcripts });
+  const device = { id: 'd', type: 'desktop', name: 'd' };
+  const session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+
+  [...BUDGET, ...HIRING, ...TRAVEL].forEach((words, index) => {
+    vi.advanceTimersByTime(10_000);
+    const startMs = index * 10_000;
+    transcripts.add(session, [{ words, startMs, endMs: startMs + 5000, source: 'microphone' }]);
+    if (index % 10 === 5) timelines.put(session, { id: `note-${index}`, objectType: 'status', objectId: '', title: `Note ${index}` });
+  });
+  const shown = timelines.rows(session).toSorted((a, b) => a.sortSeq - b.sortSeq);
+  const [budget, hiring, travel] = ['Budget, year, money', 'Candidates, developer, salary', 'Hotel, flight, airport'];
+  expect(shown.map(({ title }) => title)).toEqual([budget, 'Note 5', hiring, 'Note 15', travel, 'Note 25']);
+  store.close();
+  rmSync(directory, { recursive: true });
 });
