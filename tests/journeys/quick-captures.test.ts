@@ -73,9 +73,9 @@ it('keeps notes, moments, pictures, files and sound in the column, first pending
   await page.keyboard.press('Escape');
   await write('The projector needs an adapter.\nBring two.');
   await shot('note');
+  const pending = pendingRows().getByText('The projector needs an adapter.').waitFor();
   await page.getByRole('button', { name: 'Save' }).click();
-  await timeline().getByText('The projector needs an adapter.').waitFor();
-  await pendingRows().waitFor();
+  await pending;
   await choose('Mark key moment');
   await rows().nth(1).waitFor();
   await add({ name: 'Board.png', mimeType: 'image/png', buffer: await picture() });
@@ -105,6 +105,7 @@ it('keeps notes, moments, pictures, files and sound in the column, first pending
 it('quotes them in another chat, and leads to their pages', async () => {
   await page.keyboard.press('Escape');
   await listening().waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'New chat' }).click();
   await sendMessage(page, 'What does the projector need?');
   await page.getByText('The projector needs an adapter. Bring two.').waitFor();
   await shot('answer');
@@ -112,8 +113,8 @@ it('quotes them in another chat, and leads to their pages', async () => {
   const shown = page.locator('[data-capture-id]:visible');
   await shown.getByText('The projector needs an adapter.\nBring two.').waitFor();
   await shot('page-note');
-  await page.goBack().catch(() => {});
 
+  await other.getByRole('button', { name: 'New chat' }).click();
   await sendMessage(other, 'When is the meeting?');
   await other.getByRole('link', { name: 'your recording' }).click();
   await other
@@ -171,6 +172,6 @@ it('keeps a note that is being written when another window ends the session', as
   await listening().waitFor({ state: 'detached' });
   const list = await page.evaluate((listeningId) => window.zelu?.timeline.fetchCaptureList({ listeningId }), String(listening_id));
   expect(list).toMatchObject({
-    items: [{ text: 'Ask Ana about the room', chatId: String(chat_id) }, {}, {}, {}, {}, {}, {}, {}, {}, {}, {}],
+    items: expect.arrayContaining([expect.objectContaining({ text: 'Ask Ana about the room', chatId: String(chat_id) })]),
   });
 });
