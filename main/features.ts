@@ -11,6 +11,7 @@ import { registerListeningTranscriptIpc } from './listening/transcript-requests.
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { startPermissions } from './permissions/start.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
+import { installApplicationMenu } from './shell/application-menu.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
 import { registerExternalUrlIpc } from './shell/external-urls.ts';
@@ -28,6 +29,7 @@ const SLOW_MS = 200;
 /** Everything that starts once the main window is open and the sign-in stands, in this order. One that fails keeps no other from starting. */
 const features: Readonly<Record<string, Feature>> = {
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
+  menu: (application) => installApplicationMenu(application),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
   clipboard: ({ requests }) => registerClipboardIpc(requests),
   'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>
