@@ -17,6 +17,7 @@ import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
 import { registerExternalUrlIpc } from './shell/external-urls.ts';
 import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
+import { claimDeepLinks } from './shell/os-links.ts';
 import { installTray } from './shell/tray.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
 import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
@@ -30,6 +31,8 @@ const SLOW_MS = 200;
 const features: Readonly<Record<string, Feature>> = {
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
   menu: (application) => installApplicationMenu(application),
+  // Nobody waits for it.
+  'links in the system': () => void claimDeepLinks(),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
   clipboard: ({ requests }) => registerClipboardIpc(requests),
   'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>

@@ -1,6 +1,9 @@
+import { join } from 'node:path';
 import { DEEP_LINK_PREFIX, safeDeepLinkPath } from '../../common/deep-links.ts';
 import { createLogger } from '../../common/logger.ts';
+import { claimScheme } from '../../platform/desktop/url-scheme.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
+import { APP_DISPLAY_NAME, APP_EDITION, buildDirectory } from './identity.ts';
 import type { MainWindow } from './main-window.ts';
 
 const logger = createLogger('deep-link');
@@ -41,4 +44,21 @@ export function installOsDeepLinks(requests: RequestRegistry, main: Pick<MainWin
     main.window.push('deepLink.onOpen');
   };
   return { handleUrl, handleArgv: (words) => handleUrl(words.find(isForwardable)) };
+}
+
+/** The folder of the project, where all its builds lie in one folder. */
+const root = join(buildDirectory, '..', '..');
+
+/**
+ * Has the system open links with Zelu. Whoever gives it a folder of its own for the data, as all tests do, starts another
+ * one beside the user's, which keeps the links.
+ */
+export async function claimDeepLinks(words: readonly string[] = process.argv): Promise<void> {
+  if (APP_EDITION !== 'production' || words.some((word) => word.startsWith('--user-data-dir'))) return;
+  await claimScheme({
+    scheme: 'zelu',
+    name: APP_DISPLAY_NAME,
+    icon: join(root, 'resources', 'icons', 'icon.png'),
+    command: [process.execPath, join(root, 'scripts', 'start.mjs')],
+  }).catch((failure) => logger.warn('The system will not open links with Zelu:', failure));
 }

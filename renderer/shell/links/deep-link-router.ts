@@ -14,6 +14,7 @@ export interface DeepLinkCapabilities {
   readonly openSettings: (section?: SettingsSection) => void;
   readonly sendChatMessage: (text: string, hiddenText?: string, chatId?: number) => void;
   readonly runTaskAction: (idStr: string, action: string) => void;
+  readonly runCardAction: (action: Extract<DeepLinkTarget, { kind: 'card-action' }>) => void;
 }
 
 export interface DeepLinkResult {
@@ -58,6 +59,9 @@ export class DeepLinkRouter {
         break;
       case 'task-action':
         this.#capabilities.runTaskAction(target.idStr, target.action);
+        break;
+      case 'card-action':
+        this.#capabilities.runCardAction(target);
         break;
       case 'action':
         this.#logger.warn(`generic action not wired — no-op: ${toOneLine(target.name)}`, [...target.params.keys()].map(toOneLine));
