@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { mkdirSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -18,12 +18,17 @@ let other: Page;
 
 async function start(...words: string[]): Promise<void> {
   [page, other] = (await journey.start({ ...env, ZELU_DEV_PAGE: '/' }, words, true).pages(2)) as [Page, Page];
+  await other.setViewportSize({ width: 1000, height: 700 });
 }
 
 /** Opens a link as any program does. */
 const open = (link: string) => execFileSync('xdg-open', [link], { env: { ...process.env, ...env }, stdio: 'ignore' });
 
-const isShown = (page: Page) => page.evaluate(() => document.visibilityState === 'visible' && document.hasFocus());
+/** How many windows of Zelu the window manager shows. */
+const windowsOnScreen = () =>
+  spawnSync('xdotool', ['search', '--onlyvisible', '--class', 'Zelu'], { encoding: 'utf8', env: { ...process.env, ...env } })
+    .stdout.split('\n')
+    .filter(Boolean).length;
 const question = () => page.getByRole('alertdialog');
 const messages = () => page.locator('[data-chat-turn=user]').allInnerTexts();
 
@@ -47,10 +52,13 @@ it('starts with the place that a link names', async () => {
 });
 
 it('comes forward from the background', async () => {
+  const windows = windowsOnScreen();
   await page.evaluate(() => window.zelu?.window.close());
-  await until(async () => !(await isShown(page)), 'the hidden window');
+  await until(() => windowsOnScreen() < windows, 'the hidden window');
   open('zelu://for-you');
-  await until(() => isShown(page), 'the window');
+  await until(() => windowsOnScreen() === windows, 'the window');
+  await until(() => page.evaluate(() => document.hasFocus()), 'the focus');
+  await page.locator('[data-route-id=for-you][aria-current]').waitFor();
 });
 
 it('shows all that a message would say, and sends it once', async () => {
