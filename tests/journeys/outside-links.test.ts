@@ -69,7 +69,7 @@ it('shows all that a message would say, and sends it once', async () => {
   await question().waitFor({ state: 'detached' });
   expect(await messages()).toEqual([]);
   open(link);
-  await question().getByText('Hello', { exact: true }).waitFor();
+  for (const text of ['A new one', 'Hello']) await question().getByText(text, { exact: true }).waitFor();
   await question().getByRole('button', { name: 'Send' }).click();
   await until(async () => (await messages()).length > 0, 'the message');
   await page.locator('[data-chat-turn=answer]').waitFor();

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { createLogger } from '../../../common/logger.ts';
+import { useLatest } from '../../server/query-state.ts';
 import { useDeepLink } from './deep-link-provider.tsx';
 import { mayFollowOutsideLink } from './outside-link.tsx';
 
@@ -37,15 +38,16 @@ function handOver(): void {
   while (receiver && waiting.length > 0) receiver(waiting.shift() as string);
 }
 
-/** Follows the links that other programs open, as long as the workspace shows. */
-export function OsDeepLinkBridge(): null {
+/** Follows the links that other programs open, as long as the workspace shows. A message that names no chat goes to the given one. */
+export function OsDeepLinkBridge({ resumedChatId }: { resumedChatId: number | undefined }): null {
+  const latestChatId = useLatest(resumedChatId);
   const handleDeepLink = useDeepLink();
   useEffect(() => {
     const bridge = window.zelu?.deepLink;
     if (!bridge) return;
     const own: Receiver = async (link) => {
       const isCurrent = () => receiver === own;
-      if ((await mayFollowOutsideLink(link, isCurrent)) && isCurrent()) handleDeepLink(link);
+      if ((await mayFollowOutsideLink(link, latestChatId.current, isCurrent)) && isCurrent()) handleDeepLink(link);
     };
     receiver = own;
     handOver();
@@ -55,6 +57,6 @@ export function OsDeepLinkBridge(): null {
       stop();
       if (receiver === own) receiver = undefined;
     };
-  }, [handleDeepLink]);
+  }, [handleDeepLink, latestChatId]);
   return null;
 }

@@ -27,16 +27,16 @@ interface Question {
   readonly isDangerous?: boolean;
 }
 
-/** The link names a chat that the user doesn't have. */
-class NoSuchChat extends Error {}
-
-/** Answers whether the link may be followed. `isCurrent` turns false when the user has left meanwhile. */
-export async function mayFollowOutsideLink(link: string, isCurrent: () => boolean): Promise<boolean> {
+/**
+ * Answers whether the link may be followed. A message that names no chat goes to `resumedChatId`, or begins a new one.
+ * `isCurrent` turns false when the user has left meanwhile.
+ */
+export async function mayFollowOutsideLink(link: string, resumedChatId: number | undefined, isCurrent: () => boolean): Promise<boolean> {
   const target = parseDeepLink(link);
   if (target?.kind !== 'message' && target?.kind !== 'card-action') return true;
   let question: Question;
   try {
-    question = await (target.kind === 'message' ? messageQuestion(target) : buttonQuestion(target));
+    question = await (target.kind === 'message' ? messageQuestion(target, resumedChatId) : buttonQuestion(target, resumedChatId));
   } catch {
     if (isCurrent()) notify.error(i18n.t('chat.card.actionError'));
     return false;
@@ -65,35 +65,37 @@ export async function mayFollowOutsideLink(link: string, isCurrent: () => boolea
   });
 }
 
-const messageQuestion = async (message: Message): Promise<Question> => ({
+const messageQuestion = async (message: Message, resumedChatId: number | undefined): Promise<Question> => ({
   title: i18n.t('link.outside.message.title'),
   confirmLabel: i18n.t('link.outside.message.confirm'),
-  parts: await messageParts(message),
+  parts: await messageParts(message, resumedChatId),
 });
 
-async function buttonQuestion({ chatId, button, selection }: CardAction): Promise<Question> {
-  const [chat, { isDangerous, parts }] = await Promise.all([chatPart(chatId), effectOf(button)]);
+async function buttonQuestion({ chatId, button, selection }: CardAction, resumedChatId: number | undefined): Promise<Question> {
+  const [title, { isDangerous, parts }] = await Promise.all([chatTitle(chatId), effectOf(button, resumedChatId)]);
   const choice: Part[] = selection.length > 0 ? [[i18n.t('link.outside.button.selection'), selection.join(', ')]] : [];
   return {
     title: i18n.t('link.outside.button.title'),
     confirmLabel: i18n.t('link.outside.button.confirm'),
     isDangerous,
-    parts: [[i18n.t('link.outside.button.card'), chat[1]], ...parts, ...choice],
+    parts: [[i18n.t('link.outside.button.card'), title], ...parts, ...choice],
   };
 }
 
-async function messageParts({ text, hiddenText, chatId }: Message): Promise<Part[]> {
-  const parts: Part[] = [await chatPart(chatId), [i18n.t('link.outside.message.text'), text]];
+async function messageParts({ text, hiddenText, chatId }: Message, resumedChatId: number | undefined): Promise<Part[]> {
+  const parts: Part[] = [
+    [i18n.t('link.outside.message.chat'), await chatTitle(chatId ?? resumedChatId)],
+    [i18n.t('link.outside.message.text'), text],
+  ];
   if (hiddenText) parts.push([i18n.t('link.outside.message.hiddenText'), hiddenText]);
   return parts;
 }
 
-async function chatPart(chatId: number | undefined): Promise<Part> {
-  const label = i18n.t('link.outside.chat');
-  if (chatId === undefined) return [label, i18n.t('link.outside.lastChat')];
+async function chatTitle(chatId: number | undefined): Promise<string> {
+  if (chatId === undefined) return i18n.t('link.outside.message.newChat');
   const chat = await findChat(chatId);
-  if (!chat) throw new NoSuchChat();
-  return [label, chat.title.trim() || i18n.t('chat.session.untitled')];
+  if (!chat) throw new Error('The user has no such chat');
+  return chat.title.trim() || i18n.t('chat.session.untitled');
 }
 
 interface Effect {
@@ -102,7 +104,7 @@ interface Effect {
 }
 
 /** What a card's button does: it can be a link itself, and do more than its card says. */
-async function effectOf(button: string): Promise<Effect> {
+async function effectOf(button: string, resumedChatId: number | undefined): Promise<Effect> {
   const link = parseDeepLink(button);
   const effect = (text: string, isDangerous = false): Effect => ({
     parts: [[i18n.t('link.outside.button.effect'), text]],
@@ -110,7 +112,7 @@ async function effectOf(button: string): Promise<Effect> {
   });
   const toolkit = connectToolkit(link);
   if (toolkit !== undefined) return effect(i18n.t('link.outside.button.connect', { name: toolkit }));
-  if (link?.kind === 'message') return { parts: await messageParts(link), isDangerous: false };
+  if (link?.kind === 'message') return { parts: await messageParts(link, resumedChatId), isDangerous: false };
   if (link?.kind === 'task-action') return effect(taskActionText(link.idStr, link.action), isDangerousVerb(link.action));
   if (link?.kind === 'action' && link.name === 'sidekick-update-status') {
     return effect(await routineText(link.params), link.params.get('status')?.trim().toLowerCase() === 'closed');

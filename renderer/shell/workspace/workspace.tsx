@@ -138,7 +138,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
 
   return withChats(
     <DeepLinkProvider capabilities={links}>
-      <OsDeepLinkBridge />
+      <OsDeepLinkBridge resumedChatId={history.resumedChatId} />
       <main
         className={styles.shell}
         data-shell-part="zelu-shell"
