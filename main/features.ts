@@ -12,11 +12,13 @@ import { registerSdkApplicationState, updateClientInfo } from './native/configur
 import { startPermissions } from './permissions/start.ts';
 import { registerRecapIpc } from './recaps/requests.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
+import { installApplicationMenu } from './shell/application-menu.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
 import { registerExternalUrlIpc } from './shell/external-urls.ts';
 import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
+import { claimDeepLinks } from './shell/os-links.ts';
 import { installTray } from './shell/tray.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
 import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
@@ -29,6 +31,9 @@ const SLOW_MS = 200;
 /** Everything that starts once the main window is open and the sign-in stands, in this order. One that fails keeps no other from starting. */
 const features: Readonly<Record<string, Feature>> = {
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
+  menu: (application) => installApplicationMenu(application),
+  // Nobody waits for it.
+  'links in the system': () => void claimDeepLinks(),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
   clipboard: ({ requests }) => registerClipboardIpc(requests),
   'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>

@@ -5,8 +5,19 @@ import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, Display, OpenDialogOptions, Point, SaveDialogOptions, SystemNotification, Tray, WindowOptions } from './api.ts';
+import type {
+  Desktop,
+  Display,
+  Menu,
+  OpenDialogOptions,
+  Point,
+  SaveDialogOptions,
+  SystemNotification,
+  Tray,
+  WindowOptions,
+} from './api.ts';
 import { Appearance } from './appearance.ts';
+import { ApplicationMenu } from './application-menu.ts';
 import { Browser } from './browser.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
@@ -71,6 +82,11 @@ export class DesktopShell implements Desktop {
   readonly #windows = new Set<PageWindow>();
   readonly #quitRequested = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #shortcuts = new Map<string, () => void>();
+  readonly #menu = new ApplicationMenu({
+    windows: () => this.windows,
+    quit: () => this.#quitRequested.emit(),
+    script: () => this.#readScript('menu-bar.js'),
+  });
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #browser: Browser;
   #x: XDesktop | undefined;
@@ -99,6 +115,7 @@ export class DesktopShell implements Desktop {
       receive: (document, message) => void this.#messaging.receive(document, message),
       quit: () => this.#quitRequested.emit(),
       shortcut: (accelerator) => this.#shortcuts.get(accelerator)?.(),
+      menu: (window, message) => this.#menu.receive(window, message),
       openDevTools: async (targetId) => void (await (await this.#browser.session()).send('Target.openDevTools', { targetId })),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
@@ -161,6 +178,10 @@ export class DesktopShell implements Desktop {
     if (this.#shortcuts.has(accelerator)) return undefined;
     this.#shortcuts.set(accelerator, listener);
     return () => void this.#shortcuts.delete(accelerator);
+  }
+
+  setApplicationMenu(menus: readonly Menu[]): void {
+    this.#menu.menus = menus;
   }
 
   onSecondStart(listener: (words: readonly string[]) => void): Disposer {

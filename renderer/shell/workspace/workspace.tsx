@@ -19,6 +19,7 @@ import { restoreShellState, useShellStatePersistence } from '../history/shell-st
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
 import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
+import { OsDeepLinkBridge } from '../links/os-link-bridge.tsx';
 import { runTaskActionFromLink } from '../links/task-link.ts';
 import { useNativeMenuBridge } from '../native-menu.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
@@ -103,21 +104,23 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const { toggle: toggleAskPanel, close: onClose, bindSession: onSessionBound, ...askPanel } = useAskPanelState(activeUrl);
   const { scopes, runtimeKeys } = useWorkspaceChatScopes(history.liveEntries, askPanel);
   const activeScopeKey = (activeRouteId === 'chat' && runtimeKeys.get(history.currentKey)) || 'shell';
-  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, askZelu } = useDeepLinkChatHandoff({
-    toggleAskPanel,
-    openChatPage(newSession, session) {
-      dismissListening();
-      if (session) openTargetFromExternal({ routeId: 'chat', ...session });
-      else if (newSession) openTargetFromExternal('chat');
-      else if (activeRouteId !== 'chat') history.resumeChat();
-    },
-  });
+  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, runCardAction, askZelu } =
+    useDeepLinkChatHandoff({
+      toggleAskPanel,
+      openChatPage(newSession, session) {
+        dismissListening();
+        if (session) openTargetFromExternal({ routeId: 'chat', ...session });
+        else if (newSession) openTargetFromExternal('chat');
+        else if (activeRouteId !== 'chat') history.resumeChat();
+      },
+    });
   const links = {
     openTab: openExternal,
     openInAppTab: listening.open ? openExternal : history.openTarget,
     openSettings: onOpenSettings,
     sendChatMessage: sendChatMessageFromTarget,
     runTaskAction: runTaskActionFromLink,
+    runCardAction,
   };
 
   const withChats = (page: ReactNode) => (
@@ -140,6 +143,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
 
   return withChats(
     <DeepLinkProvider capabilities={links}>
+      <OsDeepLinkBridge resumedChatId={history.resumedChatId} />
       <main
         className={styles.shell}
         data-shell-part="zelu-shell"
