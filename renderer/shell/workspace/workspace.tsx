@@ -22,6 +22,7 @@ import { runTaskActionFromLink } from '../links/task-link.ts';
 import { useNativeMenuBridge } from '../native-menu.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
 import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
+import { GlobalCommandPalette } from '../search/command-palette.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
 import { sidebarAccount, useSidebarAccountActions } from '../sidebar/account-menu.tsx';
 import { PrimarySidebar } from '../sidebar/primary-sidebar.tsx';
@@ -75,15 +76,21 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     },
     [dismissListening, openTargetFromExternal],
   );
+  const [searchOpen, setSearchOpen] = useState(false);
+  const openGlobalSearch = useCallback(() => setSearchOpen(true), []);
+  useEffect(() => {
+    if (listening.open) setSearchOpen(false);
+  }, [listening.open]);
   const openForYou = useCallback(() => openTopRoute('for-you'), [openTopRoute]);
   const { shortcutModifierDown } = useShellShortcuts({
     enabled: !listening.open,
     platform,
     sidebarHidden,
     toggleSidebar: sidebar.toggleByKey,
+    toggleGlobalSearch: () => setSearchOpen(!searchOpen),
     openSidebarRoute: openTopRoute,
   });
-  useNativeMenuBridge({ toggleSidebar: sidebar.toggle });
+  useNativeMenuBridge({ toggleSidebar: sidebar.toggle, openSearch: openGlobalSearch });
   useFloatingListeningStartHandoff();
   useEscapeBackNavigation({ enabled: !listening.open, canGoBack, goBack });
 
@@ -170,6 +177,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
             onHasUpdatesChange={setSidebarHasUpdates}
             onOpenTab={openTopRoute}
             onOpenListening={(chatId, waitForLocalCapture) => showListening(chatId ?? null, waitForLocalCapture)}
+            onOpenGlobalSearch={openGlobalSearch}
             account={sidebarAccount(user)}
             accountActions={accountActions}
             diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
@@ -210,6 +218,12 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
           </WorkspaceViewStateProvider>
         </div>
       </main>
+      <GlobalCommandPalette
+        open={searchOpen}
+        activeRouteId={activeRouteId}
+        onClose={() => setSearchOpen(false)}
+        onOpenTarget={openExternal}
+      />
       <WorkspaceChatRuntimeBoundary runtimeKey="listening">
         <ListeningOverlay
           open={listening.open}
