@@ -16,6 +16,7 @@ import { shellIsNightlyOrDev } from '../edition.ts';
 import { askScopeKey, useWorkspaceChatScopes } from '../history/chat-scopes.ts';
 import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
+import { InAppNotificationBridge } from '../in-app-notifications.ts';
 import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
 import { runTaskActionFromLink } from '../links/task-link.ts';
@@ -218,6 +219,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
           </WorkspaceViewStateProvider>
         </div>
       </main>
+      <InAppNotificationBridge accountId={user.id} />
       <GlobalCommandPalette
         open={searchOpen}
         activeRouteId={activeRouteId}
