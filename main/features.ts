@@ -29,7 +29,7 @@ const SLOW_MS = 200;
 const features: Readonly<Record<string, Feature>> = {
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
-  clipboard: ({ requests }) => registerClipboardIpc(requests),
+  clipboard: ({ requests, desktop }) => registerClipboardIpc(requests, desktop),
   'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>
     lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop, followLanguage)),
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {

@@ -1,5 +1,6 @@
 import type { Disposer } from '../../common/disposers.ts';
 import type { ThemePreference } from '../../common/theme.ts';
+import type { EmbeddedPicture } from './clipboard-content.ts';
 
 /**
  * The desktop as the main process uses it. Getters answer at once from what the window system last told;
@@ -244,6 +245,10 @@ export interface Desktop {
   notify(notification: SystemNotification): Promise<void>;
   /** Has the system ask the user whether the application may use the microphone; without asking where that is settled. */
   askForMicrophone(): Promise<boolean>;
+  /** The paths of files that were copied in any program; nothing when something else was copied. One that isn't on a disk has an address instead. */
+  readCopiedFiles(): Promise<readonly string[] | undefined>;
+  /** The first pictures that copied rich text holds, in its order. */
+  readCopiedPictures(limit: number): Promise<readonly EmbeddedPicture[]>;
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
   /** Asks the user where to save a file, and whether to replace what is there. Answers nothing when the user gives up. */

@@ -8,6 +8,7 @@ import type { ThemePreference } from '../../common/theme.ts';
 import type { Desktop, Display, OpenDialogOptions, Point, SaveDialogOptions, SystemNotification, Tray, WindowOptions } from './api.ts';
 import { Appearance } from './appearance.ts';
 import { Browser } from './browser.ts';
+import { decodeHtml, type EmbeddedPicture, filesIn, picturesIn } from './clipboard-content.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
@@ -241,6 +242,16 @@ export class DesktopShell implements Desktop {
   /** Only macOS asks. */
   async askForMicrophone(): Promise<boolean> {
     return platform() !== 'darwin' || privacySettings.ask('microphone');
+  }
+
+  async readCopiedFiles(): Promise<readonly string[] | undefined> {
+    const list = await this.#x?.clipboard.read('text/uri-list');
+    return list && filesIn(list.toString());
+  }
+
+  async readCopiedPictures(limit: number): Promise<readonly EmbeddedPicture[]> {
+    const html = await this.#x?.clipboard.read('text/html');
+    return html ? picturesIn(decodeHtml(html), limit) : [];
   }
 
   async openExternal(url: string): Promise<void> {

@@ -94,10 +94,12 @@ export function useQueryCachePersistence(userId: number | null | undefined): voi
       }
     };
     const timer = setInterval(save, INTERVAL_MS);
-    window.addEventListener('pagehide', save);
+    // The last that a page hears when the application quits, and when it is loaded anew.
+    const saveHidden = () => document.hidden && save();
+    document.addEventListener('visibilitychange', saveHidden);
     return () => {
       clearInterval(timer);
-      window.removeEventListener('pagehide', save);
+      document.removeEventListener('visibilitychange', saveHidden);
       save();
     };
   }, [scope, latestScope]);

@@ -50,8 +50,7 @@ it('lists the newest files at once, and by a word that stands only inside a file
   await page.keyboard.press('ArrowUp');
   await page.keyboard.press('Enter');
   await palette().waitFor({ state: 'detached' });
-  await page.getByText('This space is coming soon.').waitFor();
-  expect(await page.getByRole('button', { name: 'Files', exact: true }).getAttribute('aria-current')).not.toBeNull();
+  await expect.poll(() => page.getByRole('button', { name: 'Files', exact: true }).getAttribute('aria-current')).not.toBeNull();
 });
 
 it('closes by Escape, by the same keys and by a click beside it, and goes nowhere', async () => {
@@ -74,4 +73,37 @@ it('still finds places when the service refuses the files, and says so where the
   await palette().getByText("Couldn't load results. Try again.").waitFor();
   await page.keyboard.press('Escape');
   await journey.service.control('switch', { refuse: null });
+});
+
+it('lists the newest files again after a restart while no server answers', async () => {
+  await journey.service.stop();
+  page = await (await journey.restart()).page();
+  await page.getByRole('main', { name: 'Zelu shell' }).waitFor();
+  await page.keyboard.press('Control+k');
+  await expect.poll(titles).toEqual(['Minutes.md', 'Packing list.md', 'Budget.md']);
+  await page.keyboard.press('Escape');
+  await journey.restartService();
+});
+
+it('shows for five seconds that a reminder is due, and takes the notice back when the user logs out', async () => {
+  const remind = (content: string) =>
+    page.evaluate(async (content) => {
+      const { config, auth } = window.zelu ?? {};
+      const response = await fetch(new URL('agent/todo-create', config?.agentApiBaseUrl), {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${await auth?.getAccessToken()}` },
+        body: JSON.stringify({ content, deadline_at: Math.ceil(Date.now() / 1000) + 1 }),
+      });
+      return (await response.json()).code;
+    }, content);
+  const notice = (content: string) => page.locator('[data-zelu-toast]').filter({ hasText: content });
+  expect(await remind('Stretch')).toBe(0);
+  await notice('Stretch').waitFor();
+  await notice('Stretch').waitFor({ state: 'detached', timeout: 7000 });
+  await remind('Call Ana');
+  await notice('Call Ana').waitFor();
+  await page.evaluate(() => window.zelu?.auth.logout());
+  await page.getByRole('main', { name: 'Zelu shell' }).waitFor({ state: 'detached' });
+  expect(await notice('Call Ana').count()).toBe(0);
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('Budget.md');
 });
