@@ -16,6 +16,7 @@ import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
 import { registerExternalUrlIpc } from './shell/external-urls.ts';
 import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
+import { registerScreenshotIpc } from './shell/screenshots.ts';
 import { installTray } from './shell/tray.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
 import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
@@ -30,6 +31,7 @@ const features: Readonly<Record<string, Feature>> = {
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
   clipboard: ({ requests, desktop }) => registerClipboardIpc(requests, desktop),
+  screenshots: ({ requests, desktop }) => registerScreenshotIpc(requests, desktop),
   'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>
     lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop, followLanguage)),
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {

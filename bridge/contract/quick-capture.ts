@@ -1,10 +1,10 @@
 import type { PickKind, PickResult } from '../../common/quick-capture.ts';
 import type { ScreenshotResult } from '../../common/screenshot.ts';
-import { later, request } from '../rows.ts';
+import { request } from '../rows.ts';
 
 export const quickCapture = {
   /** Lets the user choose files. It answers no failure: who chooses nothing gets none. */
   quickCapture: { pickFiles: request<(kind: PickKind) => PickResult>() },
   /** The user chooses a part of the screen. It never rejects. */
-  screenshot: { captureInteractive: later.request<() => ScreenshotResult>() },
+  screenshot: { captureInteractive: request<() => ScreenshotResult>() },
 };

@@ -1,6 +1,5 @@
 import type { Disposer } from '../../common/disposers.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { EmbeddedPicture } from './clipboard-content.ts';
 
 /**
  * The desktop as the main process uses it. Getters answer at once from what the window system last told;
@@ -189,12 +188,21 @@ export interface SystemNotification {
   readonly onClick?: () => void;
 }
 
+/** A picture that copied rich text holds. */
+export interface EmbeddedPicture {
+  readonly name: string;
+  readonly data: Uint8Array<ArrayBuffer>;
+}
+
 export interface SaveDialogOptions {
   /** The proposed file. */
   readonly path: string;
   /** The window that asks. */
   readonly parent?: DesktopWindow | undefined;
 }
+
+/** The words on the page where the user chooses a part of the screen. */
+export type RegionCaptureLabels = Readonly<Record<'title' | 'ok' | 'cancel' | 'undo' | 'mosaic' | 'brush' | 'rectangle', string>>;
 
 export interface OpenDialogOptions {
   /** What the files are for. */
@@ -255,6 +263,11 @@ export interface Desktop {
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
   /** Lets the user choose any number of files, in a window of its own. Answers none when the user gives up. */
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]>;
+  /**
+   * Lets the user choose a part of the display under the pointer, and draw on it. Answers it as a PNG file, or nothing when the user
+   * gives up. Fails where the screen can't be seen.
+   */
+  captureRegion(labels: RegionCaptureLabels): Promise<Uint8Array<ArrayBuffer> | undefined>;
   /** The versions of what the application runs on, the browser engine's as "chromium". */
   versions(): Promise<Readonly<Record<string, string>>>;
 

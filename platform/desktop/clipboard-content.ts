@@ -1,5 +1,6 @@
 import { hostname } from 'node:os';
 import { fileURLToPath } from 'node:url';
+import type { EmbeddedPicture } from './api.ts';
 
 /** What the formats of a clipboard say. All of it was written by other programs. */
 
@@ -30,11 +31,6 @@ function toPath(address: string): string {
 export function decodeHtml(data: Buffer): string {
   const isWide = (data[0] === 0xff && data[1] === 0xfe) || (data.length > 1 && data[1] === 0);
   return new TextDecoder(isWide ? 'utf-16le' : 'utf-8').decode(data);
-}
-
-export interface EmbeddedPicture {
-  readonly name: string;
-  readonly data: Uint8Array<ArrayBuffer>;
 }
 
 const PICTURE = /<img\b[^>]*?\ssrc\s*=\s*["']?data:image\/([a-z\d.+-]+);base64,([a-z\d+/=\s]+)/gi;

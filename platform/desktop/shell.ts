@@ -5,10 +5,21 @@ import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, Display, OpenDialogOptions, Point, SaveDialogOptions, SystemNotification, Tray, WindowOptions } from './api.ts';
+import type {
+  Desktop,
+  Display,
+  EmbeddedPicture,
+  OpenDialogOptions,
+  Point,
+  RegionCaptureLabels,
+  SaveDialogOptions,
+  SystemNotification,
+  Tray,
+  WindowOptions,
+} from './api.ts';
 import { Appearance } from './appearance.ts';
 import { Browser } from './browser.ts';
-import { decodeHtml, type EmbeddedPicture, filesIn, picturesIn } from './clipboard-content.ts';
+import { decodeHtml, filesIn, picturesIn } from './clipboard-content.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
@@ -20,6 +31,7 @@ import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
 import { permissionCards } from './permission-cards.ts';
 import { permissionAt, privacySettings } from './privacy-settings.ts';
+import { captureRegion } from './region-capture.ts';
 import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
 import { platform } from './system.ts';
@@ -266,6 +278,15 @@ export class DesktopShell implements Desktop {
 
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]> {
     return showOpenDialog(this, this.#readScript('file-dialog.js'), options);
+  }
+
+  async captureRegion(labels: RegionCaptureLabels): Promise<Uint8Array<ArrayBuffer> | undefined> {
+    // There, the X server knows only windows that were made for it, and shows black in place of all others.
+    if (!this.#x || process.env.WAYLAND_DISPLAY) throw new Error('The screen can not be seen');
+    const { screen } = this.#x;
+    await screen.refreshPointer();
+    const display = screen.displayAt(screen.pointer);
+    return captureRegion(this, this.#readScript('region-capture.js'), display, await screen.photograph(display), labels);
   }
 
   async versions(): Promise<Readonly<Record<string, string>>> {
