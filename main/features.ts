@@ -19,6 +19,7 @@ import { registerExternalUrlIpc } from './shell/external-urls.ts';
 import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
 import { claimDeepLinks } from './shell/os-links.ts';
+import { registerScreenshotIpc } from './shell/screenshots.ts';
 import { installTray } from './shell/tray.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
 import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
@@ -35,7 +36,8 @@ const features: Readonly<Record<string, Feature>> = {
   // Nobody waits for it.
   'links in the system': () => void claimDeepLinks(),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
-  clipboard: ({ requests }) => registerClipboardIpc(requests),
+  clipboard: ({ requests, desktop }) => registerClipboardIpc(requests, desktop),
+  screenshots: ({ requests, desktop }) => registerScreenshotIpc(requests, desktop),
   'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>
     lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop, followLanguage)),
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {

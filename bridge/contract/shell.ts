@@ -71,7 +71,7 @@ export const shell = {
     /** Pastes where the focus is, as the keys for it do. */
     paste: request<() => void>(),
     writeText: request<(text: string) => void>(),
-    readRichTextClipboardImages: later.request<() => readonly ClipboardImage[]>(),
-    readCopiedFiles: later.request<() => CopiedFiles>(),
+    readRichTextClipboardImages: request<() => readonly ClipboardImage[]>(),
+    readCopiedFiles: request<() => CopiedFiles>(),
   },
 };

@@ -7,6 +7,7 @@ import { LoadingView } from '../entry/loading-view.tsx';
 import { LoginView } from '../entry/login-view.tsx';
 import { useOnboardingFlow } from '../entry/onboarding-flow.ts';
 import { useAuthState } from '../server/auth-state.tsx';
+import { useQueryCachePersistence } from '../server/query-persistence.ts';
 import { useZeluQueryRevalidationSource } from '../server/revalidation-source.ts';
 import { SettingsModal } from '../settings/settings-modal.tsx';
 import { useSettingsDialog } from '../settings/use-settings-dialog.ts';
@@ -38,6 +39,7 @@ export function MainWindowShell() {
   const authPending = !signedIn && authState?.isValidating === true;
   const entryPending = !ready || authPending || (signedIn && !onboarding.ready);
   const isSignedOut = ready && !authPending && !signedIn;
+  useQueryCachePersistence(userinfo?.id ?? (isSignedOut ? null : undefined));
   const { openSettings, ...settings } = useSettingsDialog(!isSignedOut);
   const entryWindow = useEntryWindow(entryRequest());
   const windowReady = entryWindow.ready;

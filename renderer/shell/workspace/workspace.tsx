@@ -17,6 +17,7 @@ import { shellIsNightlyOrDev } from '../edition.ts';
 import { askScopeKey, useWorkspaceChatScopes } from '../history/chat-scopes.ts';
 import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
+import { InAppNotificationBridge } from '../in-app-notifications.ts';
 import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
 import { OsDeepLinkBridge } from '../links/os-link-bridge.tsx';
@@ -25,6 +26,7 @@ import { useNativeMenuBridge } from '../native-menu.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
 import { workspaceOpenTargetToUrl } from '../navigation/urls.ts';
 import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
+import { GlobalCommandPalette } from '../search/command-palette.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
 import { sidebarAccount, useSidebarAccountActions } from '../sidebar/account-menu.tsx';
 import { PrimarySidebar } from '../sidebar/primary-sidebar.tsx';
@@ -81,15 +83,21 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     },
     [dismissListening, openTargetFromExternal],
   );
+  const [searchOpen, setSearchOpen] = useState(false);
+  const openGlobalSearch = useCallback(() => setSearchOpen(true), []);
+  useEffect(() => {
+    if (listening.open) setSearchOpen(false);
+  }, [listening.open]);
   const openForYou = useCallback(() => openTopRoute('for-you'), [openTopRoute]);
   const { shortcutModifierDown } = useShellShortcuts({
     enabled: !listening.open,
     platform,
     sidebarHidden,
     toggleSidebar: sidebar.toggleByKey,
+    toggleGlobalSearch: () => setSearchOpen(!searchOpen),
     openSidebarRoute: openTopRoute,
   });
-  useNativeMenuBridge({ toggleSidebar: sidebar.toggle });
+  useNativeMenuBridge({ toggleSidebar: sidebar.toggle, openSearch: openGlobalSearch });
   useFloatingListeningStartHandoff();
   useEscapeBackNavigation({ enabled: !listening.open, canGoBack, goBack });
 
@@ -179,6 +187,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
             onHasUpdatesChange={setSidebarHasUpdates}
             onOpenTab={openTopRoute}
             onOpenListening={(chatId, waitForLocalCapture) => showListening(chatId ?? null, waitForLocalCapture)}
+            onOpenGlobalSearch={openGlobalSearch}
             account={sidebarAccount(user)}
             accountActions={accountActions}
             diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
@@ -219,6 +228,13 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
           </WorkspaceViewStateProvider>
         </div>
       </main>
+      <InAppNotificationBridge accountId={user.id} />
+      <GlobalCommandPalette
+        open={searchOpen}
+        activeRouteId={activeRouteId}
+        onClose={() => setSearchOpen(false)}
+        onOpenTarget={openExternal}
+      />
       <WorkspaceChatRuntimeBoundary runtimeKey="listening">
         <ListeningOverlay
           open={listening.open}
