@@ -1,14 +1,11 @@
+import type { ConnectorSnapshotPush } from '../../common/connectors.ts';
 import type {
-  ConnectorsSnapshot,
   GetConnectorResponse,
   ListConnectorBundlesResponse,
   RefreshConnectorsResponse,
   StartConnectorOAuthResponse,
 } from '../../common/services/connector.ts';
 import { later, push, request } from '../rows.ts';
-
-export type ConnectorSnapshotPush =
-  { readonly type: 'snapshot'; readonly value: ConnectorsSnapshot } | { readonly type: 'failed'; readonly message: string };
 
 export const connectors = {
   /** These answer with the service's own records. */

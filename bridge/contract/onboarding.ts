@@ -1,3 +1,4 @@
+import type { OnboardingRefusal, RecommendationPush } from '../../common/onboarding.ts';
 import type {
   ConfirmOnboardingRoutinesResponse,
   ExtractOnboardingNameResponse,
@@ -5,29 +6,15 @@ import type {
   FetchOnboardingStateResponse,
   OnboardingOperationResponse,
   OnboardingSessionRequest,
-  RecommendOnboardingRoutinesResponse,
   StartOnboardingRequest,
   StartOnboardingResponse,
 } from '../../common/services/onboarding.ts';
 import { push, request } from '../rows.ts';
 
-/** All that an answer holds when the service was never asked, or couldn't be. */
-export interface OnboardingRefusal {
-  readonly error: number;
-  readonly message: string;
-}
-
 /** A page may send the whole session that it was given. */
 type InSession<Fields> = (
   request: { readonly session: OnboardingSessionRequest } & Fields,
 ) => OnboardingOperationResponse | OnboardingRefusal;
-
-export type RecommendationPush = { readonly subscriptionId: string } & (
-  | { readonly type: 'message'; readonly value: RecommendOnboardingRoutinesResponse }
-  | { readonly type: 'failed'; readonly message: string }
-  /** The stream has ended without saying how the search did. */
-  | { readonly type: 'complete' }
-);
 
 export const onboarding = {
   /** These answer with the service's own records. */

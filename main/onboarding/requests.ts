@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import type { OnboardingRefusal } from '../../bridge/contract/onboarding.ts';
 import type { Disposer } from '../../common/disposers.ts';
 import { OnboardingError, OnboardingRecommendationStatus } from '../../common/native-enumerations.ts';
+import type { OnboardingRefusal } from '../../common/onboarding.ts';
 import { OnboardingMessageRole, type RecommendOnboardingRoutinesResponse } from '../../common/services/onboarding.ts';
 import { PageStreams } from '../bridge/page-streams.ts';
 import { nonBlankString } from '../bridge/payload.ts';
