@@ -9,9 +9,9 @@ vi.mock('../../common/i18n/i18n.ts', () => ({ i18n: { language: 'en', t: (key: s
 vi.spyOn(notify, 'warning');
 
 const session = { chatId: 7, sessionId: 's', status: 'active' };
-const refusal = new OnboardingFailure({ message: 'Not that one', httpStatus: 422 });
-const outage = new OnboardingFailure({ message: 'Onboarding is unavailable.' });
-const signedOut = new OnboardingFailure({ message: 'Sign in', httpStatus: 401 });
+const refusal = new OnboardingFailure({ error: 3, message: 'Not that one' });
+const outage = new OnboardingFailure({ error: 4, message: 'Onboarding is unavailable.' });
+const signedOut = new OnboardingFailure({ error: 3, message: 'Sign in', httpStatus: 401 });
 
 let push: (push: RecommendationPush) => void;
 const unwatch = vi.fn();

@@ -16,28 +16,31 @@ export const LONGEST_ANSWER = 80;
 /** Characters, of which some take two code units. */
 export const lengthOf = (text: string): number => [...text].length;
 
-const { ONBOARDING_ERROR_OK } = OnboardingError;
+const { ONBOARDING_ERROR_OK, ONBOARDING_ERROR_REJECTED } = OnboardingError;
 
 /** Sign-ins that don't hold any more: they refuse the user, and not what was sent. */
 const UNAUTHORIZED_STATUS = 401;
 const REVOKED_TOKEN_CODE = 10004;
 
-type Head = Partial<OnboardingOperationResponse> & OnboardingRefusal;
+type Refused = OnboardingRefusal & Partial<Pick<OnboardingOperationResponse, 'httpStatus' | 'businessCode'>>;
 
 export class OnboardingFailure extends Error {
   /** The service was there, and doesn't take what was sent. */
   readonly isRefusal: boolean;
 
-  constructor({ message, httpStatus = 0, businessCode = 0 }: Pick<Head, 'message' | 'httpStatus' | 'businessCode'>) {
+  constructor({ error, message, httpStatus = 0, businessCode = 0 }: Refused) {
     super(message || i18n.t('common.unknownError'));
     const isSignedOut = httpStatus === UNAUTHORIZED_STATUS || businessCode === REVOKED_TOKEN_CODE;
-    this.isRefusal = !isSignedOut && (businessCode !== 0 || (httpStatus >= 400 && httpStatus < 500));
+    const isRejected = httpStatus === 0 ? error === ONBOARDING_ERROR_REJECTED : httpStatus >= 400 && httpStatus < 500;
+    this.isRefusal = !isSignedOut && (businessCode !== 0 || isRejected);
   }
 }
 
+const malformed = () => new OnboardingFailure({ error: OnboardingError.ONBOARDING_ERROR_INVALID_RESPONSE, message: '' });
+
 function bridge() {
   const onboarding = window.zelu?.onboarding;
-  if (!onboarding) throw new OnboardingFailure({ message: '' });
+  if (!onboarding) throw malformed();
   return onboarding;
 }
 
@@ -46,8 +49,6 @@ async function succeed<A extends OnboardingRefusal>(asked: Promise<A | Onboardin
   if (answer.error !== ONBOARDING_ERROR_OK) throw new OnboardingFailure(answer);
   return answer as A;
 }
-
-const malformed = () => new OnboardingFailure({ message: '' });
 
 export const onboardingService = {
   async isDone(): Promise<boolean> {

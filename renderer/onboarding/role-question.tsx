@@ -26,9 +26,7 @@ export function RoleQuestion({ professions, answer, disabled, open, onAnswer }: 
   return (
     <>
       <MessageText text={t('onboarding.chat.professionPrompt')} />
-      <h2 id={id} className={styles.heading}>
-        {t('onboarding.chat.professionHeading')}
-      </h2>
+      <h2 id={id}>{t('onboarding.chat.professionHeading')}</h2>
       {open && (
         <fieldset
           className={styles.roles}

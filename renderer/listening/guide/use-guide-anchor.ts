@@ -3,6 +3,8 @@ import { Generation } from '../../../common/generation.ts';
 
 const CONTROL = '[data-shell-part="sidebar-listening-control"]';
 const SIDEBAR = '[data-shell-part="primary-sidebar"]';
+/** The property by which the sidebar comes and goes. */
+const SLIDE = 'translate';
 
 /** Where the guide points, relative to its layer. */
 export interface GuideAnchor {
@@ -35,7 +37,7 @@ export function useGuideAnchor(enabled: boolean, layerRef: RefObject<HTMLElement
       if (slides.length > 0) void Promise.allSettled(slides.map(({ finished }) => finished)).then(() => isNewest() && measure());
     };
     const measureSlide = (event: Event) => {
-      if (event.target === sidebar && (event as TransitionEvent).propertyName === 'transform') measure();
+      if (event.target === sidebar && (event as TransitionEvent).propertyName === SLIDE) measure();
     };
 
     measure();
