@@ -84,6 +84,9 @@ it('learns the name, an app and the role of a new user, turns routines on, and s
   await page.keyboard.press('Escape');
   await guide().waitFor();
   await button('Start listening').click();
+  await expect
+    .poll(() => readFileSync(journey.home.preferences, 'utf8'), { timeout: 30_000 })
+    .toMatch(/listeningGuideCompletedUserIds":\s*\[\s*1/);
   await guide().waitFor({ state: 'detached' });
 
   await start();
@@ -130,7 +133,7 @@ it('gets over whatever fails on the way, and begins with the name after a restar
   await waitForUser(page, 'Ana');
 
   await page.getByText('Getting to know you').click();
-  await page.getByText('Designer', { exact: true }).waitFor();
+  await page.getByText('This is what I do: Designer').waitFor();
   expect(await page.getByText('What should I call you?').count()).toBe(1);
 });
 
@@ -150,7 +153,7 @@ it('asks for the permissions of macOS, by rows that stay in their places', async
         .find((each) => each.url().endsWith('/~blank')),
     "the system's settings",
   );
-  await settings.getByRole('switch', { name: 'Screen Recording' }).check();
+  await settings.getByRole('switch', { name: 'Screen Recording' }).click();
   await button('Next').click();
   await waitForUser(page, 'new');
 
