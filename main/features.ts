@@ -1,5 +1,6 @@
 import type { Application, Feature } from './application.ts';
 import { registerChatIpc } from './chat/requests.ts';
+import { registerConnectorIpc } from './connectors/requests.ts';
 import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs.ts';
 import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
 import { registerDictionaryIpc } from './dictionary/requests.ts';
@@ -9,6 +10,7 @@ import { registerListeningEffortIpc } from './listening/effort-requests.ts';
 import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
+import { registerOnboardingIpc } from './onboarding/requests.ts';
 import { startPermissions } from './permissions/start.ts';
 import { registerRecapIpc } from './recaps/requests.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
@@ -67,6 +69,8 @@ const features: Readonly<Record<string, Feature>> = {
     const streams = registerListeningEffortIpc(requests, client);
     lifecycle.onQuit(() => streams.dispose());
   },
+  onboarding: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerOnboardingIpc(requests, client)),
+  connectors: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerConnectorIpc(requests, client)),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
     const tray = installTray(desktop, {

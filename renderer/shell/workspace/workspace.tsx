@@ -4,6 +4,7 @@ import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import { ListeningGuide } from '../../listening/guide/listening-guide.tsx';
 import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
@@ -227,6 +228,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
             </WorkspaceBackProvider>
           </WorkspaceViewStateProvider>
         </div>
+        <ListeningGuide userId={user.id} canShow={activeRouteId === 'for-you' && !sidebar.collapsed && !listening.open} />
       </main>
       <InAppNotificationBridge accountId={user.id} />
       <GlobalCommandPalette
