@@ -10,6 +10,7 @@ import { dictionary } from './dictionary/api.ts';
 import { events } from './events.ts';
 import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
+import { fileList } from './files/list.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
@@ -19,6 +20,7 @@ import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
+import { captureDetail } from './timeline/capture-detail.ts';
 import { todos } from './todos.ts';
 import { webSite } from './web-site.ts';
 
@@ -30,6 +32,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   push,
   dictionary,
   files,
+  fileList,
   todos,
   tasks,
   routines,
@@ -42,6 +45,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   dictation,
   listeningArtifact,
   timeline,
+  captureDetail,
   recaps,
   onboarding,
   connectors,

@@ -6,6 +6,7 @@ import { TimelineItem } from '../../common/services/timeline.ts';
 import type { Broker } from '../broker.ts';
 import type { Session } from '../listening/sessions.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
+import { CaptureTexts, captureIn } from './capture-texts.ts';
 
 const logger = createLogger('service');
 
@@ -75,12 +76,15 @@ export class Timelines {
     logger.error('A listener to the timelines failed:', failure),
   );
 
+  /** What users have added, for whoever looks for it in all ledgers. */
+  readonly captures: CaptureTexts;
   readonly #removals = new Listeners<[listening: number, id: string]>((failure) =>
     logger.error('A listener to removed timeline rows failed:', failure),
   );
 
   constructor(store: Store, broker: Broker) {
     migrate(store, 'timelines', MIGRATIONS);
+    this.captures = new CaptureTexts(store);
     this.#store = store;
     this.#broker = broker;
   }
@@ -112,6 +116,8 @@ export class Timelines {
       const row = write({ account, listening, id, objectType, objectId, isLoading: Number(isLoading), time, sortSeq, content });
       if (!row) throw new Error('The timeline row was not written');
       const item = toItem(row);
+      const capture = captureIn(item);
+      if (capture) this.captures.keep(account, row.seq, capture);
       this.#broker.afterCommit(() => this.#changes.emit(listening, item));
       this.#broker.emit(account, 'listening', 'timelineItem', String(listening), toEvent(listening, item));
       return item;
