@@ -73,7 +73,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     chats,
     routines,
     files,
-    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines, isQuick: (chat) => isQuick(store, chat) }),
+    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines, isQuick: (chat) => isQuick(store, chat) }),
     listeningOf: (chat) => toMessageListening(store, chat),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),

@@ -7,6 +7,7 @@ import type { CardQuestion } from './card-questions.ts';
 import { collectEverything } from './collect-everything.ts';
 import type { NamedFile } from './file-rows.ts';
 import { listTodos } from './list-todos.ts';
+import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
 import { searchMessages } from './search-messages.ts';
@@ -16,7 +17,7 @@ import { takeTodos } from './take-todos.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 
 /** Where the assistant finds and keeps things. */
-export interface Sources extends Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'routines'> {
+export interface Sources extends Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'routines' | 'timelines'> {
   /** Whether the user wants quick answers in that chat, which belongs to a session. */
   readonly isQuick?: (chat: number) => boolean;
 }
@@ -76,7 +77,7 @@ export interface Order {
 }
 
 /** All that is looked through for an answer, in this order. */
-export const SEARCHES: readonly Search[] = [searchMessages, searchMeetings, searchFiles, searchTodos];
+export const SEARCHES: readonly Search[] = [searchMessages, searchMeetings, searchCaptures, searchFiles, searchTodos];
 
 const quick = (search: Search, place: string): Search => ({
   ...search,

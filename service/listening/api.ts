@@ -41,7 +41,7 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
 
 /** Who listens for an account, and what it has recorded. */
 export function listening(context: ServiceContext): void {
-  const { store, broker, chats, native, api, identity, timelines, recogniser, transcripts, contributions, accountOf } = context;
+  const { store, broker, chats, native, api, identity, timelines, recogniser, transcripts, contributions, routines, accountOf } = context;
   const { sessions: signedIn } = identity;
   const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
   const sessions = new ListeningSessions(store, broker, chats, timelines, (account) => changes.emit(account));
@@ -88,9 +88,18 @@ export function listening(context: ServiceContext): void {
       if (!run) throw new StatusError(Status.INVALID_ARGUMENTS);
       const open = sessions.open(account);
       if (open && endedRuns.includes(open.run)) sessions.close(open);
-      const start = { account, run, device: deviceOf(caller), title: titleOf(caller), proactiveVariant, meetingOccurrenceId };
+      const start = {
+        account,
+        run,
+        device: deviceOf(caller),
+        title: titleOf(caller),
+        proactiveVariant,
+        meetingOccurrenceId,
+        timeZone: textOf(caller.clientInfo.timezone),
+      };
       const session = broker.commit(() => {
         const begun = sessions.begin(start);
+        routines.enableForListening(account);
         efforts.begin(begun);
         return begun;
       });

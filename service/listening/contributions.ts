@@ -3,8 +3,13 @@ import type { Listening } from '../timeline/timelines.ts';
 
 const logger = createLogger('service');
 
+interface Contribution {
+  readonly say: () => unknown;
+  readonly drop: () => void;
+}
+
 interface Queue extends Listening {
-  readonly waiting: (() => unknown)[];
+  readonly waiting: Contribution[];
   /** When the last one was said, in milliseconds. */
   saidAt: number;
   timer?: NodeJS.Timeout;
@@ -21,13 +26,13 @@ export class Contributions {
   }
 
   /**
-   * Calls `say` when it is its turn: at once, later, or never where the listening is to be silent.
+   * Calls `say` when it is its turn, at once or later, or `drop` where the listening is to be silent.
    * One that answers false has nothing to say any more, and leaves its turn to the next.
    */
-  offer({ id, account }: Listening, say: () => unknown): void {
+  offer({ id, account }: Listening, say: () => unknown, drop = () => {}): void {
     const queue = this.#queues.get(id) ?? { id, account, waiting: [], saidAt: -Infinity };
     this.#queues.set(id, queue);
-    queue.waiting.push(say);
+    queue.waiting.push({ say, drop });
     this.#goOn(queue);
   }
 
@@ -40,20 +45,26 @@ export class Contributions {
     clearTimeout(queue.timer);
     const pace = this.#paceOf(queue.id);
     // What would have been said in the meantime is stale when the user wants to hear something again.
-    if (pace === Infinity) queue.waiting.length = 0;
+    if (pace === Infinity) for (const { drop } of queue.waiting.splice(0)) attempt(drop);
     while (queue.waiting.length > 0) {
       const restMs = queue.saidAt + pace * 1000 - Date.now();
       if (restMs > 0) {
         queue.timer = setTimeout(() => this.#goOn(queue), restMs);
         return;
       }
-      const say = queue.waiting.shift();
-      try {
-        if (say?.() !== false) queue.saidAt = Date.now();
-      } catch (failure) {
-        logger.error('Something could not be said in a listening:', failure);
-      }
+      const next = queue.waiting.shift();
+      if (next && attempt(next.say) !== false) queue.saidAt = Date.now();
     }
     if (pace === 0) this.#queues.delete(queue.id);
+  }
+}
+
+/** Answers false where it fails. */
+function attempt(action: () => unknown): unknown {
+  try {
+    return action();
+  } catch (failure) {
+    logger.error('Something could not be said in a listening:', failure);
+    return false;
   }
 }
