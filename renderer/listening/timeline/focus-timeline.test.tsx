@@ -45,7 +45,14 @@ const message = (text: string, status = ''): TimelineRow => ({
 const EMPTY: TimelineVM = { status: 'ready', rows: [], listeningId: '', olderBeforeSeq: 0, loadingOlder: false, canLoadOlder: false };
 const onLoadOlder = vi.fn();
 const draw = ({ timeline, ...props }: Partial<Omit<ListeningFocusTimelineProps, 'timeline'>> & { timeline?: Partial<TimelineVM> }) => (
-  <ListeningFocusTimeline timeline={{ ...EMPTY, ...timeline }} ownerChatId={7} live onRetry={() => {}} onLoadOlder={onLoadOlder} {...props} />
+  <ListeningFocusTimeline
+    timeline={{ ...EMPTY, ...timeline }}
+    ownerChatId={7}
+    live
+    onRetry={() => {}}
+    onLoadOlder={onLoadOlder}
+    {...props}
+  />
 );
 
 const ROUTINE = { id: 'r', name: 'Question keeper', icon: '', iconUrl: '' };
