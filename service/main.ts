@@ -18,7 +18,7 @@ import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
 import { Contributions } from './listening/contributions.ts';
-import { paceOf } from './listening/effort.ts';
+import { isQuick, paceOf } from './listening/effort.ts';
 import { toMessageListening } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
@@ -73,7 +73,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     chats,
     routines,
     files,
-    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines }),
+    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines, isQuick: (chat) => isQuick(store, chat) }),
     listeningOf: (chat) => toMessageListening(store, chat),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),

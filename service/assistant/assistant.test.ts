@@ -462,3 +462,23 @@ it('quotes what was said in meetings, first of all in the one that is asked in',
   expect(all).toContain('in “Planning”');
   expect(all).toContain('The budget was spent');
 });
+
+it('looks only at open to-dos and the session itself for quick answers', async () => {
+  const session = sessions.begin({
+    account,
+    run: 'a',
+    device: { id: 'd', type: 'desktop', name: 'd' },
+    title: 'Planning',
+    proactiveVariant: '',
+    meetingOccurrenceId: '',
+  });
+  await say('The permit for the harbour festival costs 90 euros.');
+  transcripts.add(session, [{ words: 'the permit is in the drawer', startMs: 0, endMs: 1, source: 'microphone' }]);
+  assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines, isQuick: (id) => id === session.chat });
+  expect(await say('What does the permit cost?')).toContain('90 euros');
+  chat = chats.find(account, session.chat)!;
+  const answer = await say('Where is the permit for the harbour?');
+  expect(answer).toContain('in the drawer');
+  expect(answer).not.toContain('90 euros');
+  expect(await say('Who knows about zebras?')).toContain('I looked through this chat, this session and your open to-dos.');
+});

@@ -6,9 +6,10 @@ import { StatusError } from '../../common/service-host.ts';
 import { Listening } from '../../common/services/listening.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import { ListeningEfforts, listeningEffort } from './effort.ts';
+import { isQuick, ListeningEfforts, listeningEffort } from './effort.ts';
 import { OwnerLinks } from './owner-links.ts';
-import { type Device, ListeningSessions, type Session, toOpenListening } from './sessions.ts';
+import { Recollections } from './recollections.ts';
+import { type Device, findSession, ListeningSessions, type Session, toOpenListening } from './sessions.ts';
 import { Sounds } from './sounds.ts';
 import { Transcribers } from './transcriber.ts';
 import type { Speech } from './transcripts.ts';
@@ -50,6 +51,11 @@ export function listening(context: ServiceContext): void {
   const transcribers = new Transcribers({ sessions, links, sounds, transcripts, recogniser });
   changes.add(() => transcribers.wake());
   changes.add((account) => contributions.review(account));
+  const recollections = new Recollections({ ...context, isQuick: ({ chat }) => isQuick(store, chat) });
+  transcripts.onSaid(({ id, account }, speech) => {
+    const session = findSession(store, account, { listeningId: String(id) });
+    if (session) recollections.hear(session, speech);
+  });
   chats.clearAlso(({ account, id }) => sessions.deleteOfChat(account, id));
 
   /** What was meant for one account must not reach the next one that signs in on that device. */

@@ -55,11 +55,11 @@ it('says nothing at all while it is to be silent', () => {
   expect(said).toEqual(['a']);
 });
 
-it('goes on after something that could not be said', () => {
+it('goes on after something that could not be said, or is not to be said any more', () => {
+  contributions.offer(SESSION, () => false);
   contributions.offer(SESSION, () => {
     throw new Error('database or disk is full');
   });
   offer('a');
-  turn(0);
   expect(said).toEqual(['a']);
 });

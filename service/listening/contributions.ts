@@ -4,7 +4,7 @@ import type { Listening } from '../timeline/timelines.ts';
 const logger = createLogger('service');
 
 interface Contribution {
-  readonly say: () => void;
+  readonly say: () => unknown;
   readonly drop: () => void;
 }
 
@@ -25,8 +25,11 @@ export class Contributions {
     this.#paceOf = paceOf;
   }
 
-  /** Calls `say` when it is its turn, at once or later. Where the listening is to be silent, it calls `drop` instead. */
-  offer({ id, account }: Listening, say: () => void, drop = () => {}): void {
+  /**
+   * Calls `say` when it is its turn, at once or later, or `drop` where the listening is to be silent.
+   * One that answers false has nothing to say any more, and leaves its turn to the next.
+   */
+  offer({ id, account }: Listening, say: () => unknown, drop = () => {}): void {
     const queue = this.#queues.get(id) ?? { id, account, waiting: [], saidAt: -Infinity };
     this.#queues.set(id, queue);
     queue.waiting.push({ say, drop });
@@ -49,17 +52,19 @@ export class Contributions {
         queue.timer = setTimeout(() => this.#goOn(queue), restMs);
         return;
       }
-      queue.saidAt = Date.now();
-      attempt(queue.waiting.shift()?.say);
+      const next = queue.waiting.shift();
+      if (next && attempt(next.say) !== false) queue.saidAt = Date.now();
     }
     if (pace === 0) this.#queues.delete(queue.id);
   }
 }
 
-function attempt(action: (() => void) | undefined): void {
+/** Answers false where it fails. */
+function attempt(action: () => unknown): unknown {
   try {
-    action?.();
+    return action();
   } catch (failure) {
     logger.error('Something could not be said in a listening:', failure);
+    return false;
   }
 }

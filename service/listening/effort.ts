@@ -76,6 +76,14 @@ export function paceOf(store: Store, listening: number): number {
   return row.end_at ? 0 : PACES[row.level];
 }
 
+/** Whether the user wants quick help in the session of that chat, rather than thorough one. */
+export function isQuick(store: Store, chat: number): boolean {
+  const find = store.prepare<[number], Choice>(
+    'SELECT level, model FROM listening_effort JOIN listening ON listening.id = listening_effort.listening WHERE listening.chat = ?',
+  );
+  return find.get(chat)?.model === 'quick';
+}
+
 /** How much the assistant does while it listens: in each session, and in those to come. */
 export class ListeningEfforts {
   readonly #store: Store;

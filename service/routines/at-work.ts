@@ -41,7 +41,7 @@ export class RoutinesAtWork {
     this.#sources = sources;
     this.#notes = new SessionNotes({ chats, files, outputs: routines.outputs });
     this.#patience = patience;
-    transcripts.onSpeech((listening, speech) => this.#hear(listening, speech));
+    transcripts.onSaid((listening, speech) => this.#hear(listening, speech));
     routines.onChange((account, id) => {
       if (routines.find(account, id)?.status !== 'active') this.#withdraw(({ routine }) => String(routine) === id);
     });
@@ -89,13 +89,14 @@ export class RoutinesAtWork {
     else offer();
   }
 
-  #tell({ id, account, listening, routine }: Output): void {
+  /** Answers whether there was still something to tell. */
+  #tell({ id, account, listening, routine }: Output): boolean {
     const { store, broker, chats, conversations, routines } = this.#sources;
     const { outputs } = routines;
     const found = outputs.find(account, id);
     const session = findSession(store, account, { listeningId: String(listening) });
     // It may have been withdrawn meanwhile, or deleted with its session.
-    if (found?.state !== 'found' || !session) return;
+    if (found?.state !== 'found' || !session) return false;
     const { name = '' } = routines.find(account, String(routine)) ?? {};
     const told = broker.commit(() => {
       const createdAt = Math.floor(Date.now() / 1000);
@@ -118,6 +119,7 @@ export class RoutinesAtWork {
       return output;
     });
     this.#notes.add(session, name, told);
+    return true;
   }
 
   /** Answers the id of a to-do that the user can take on. */

@@ -20,7 +20,7 @@ export class Chapters {
 
   constructor(options: ChaptersOptions) {
     this.#options = options;
-    options.transcripts.onSpeech((listening) => this.#divide(listening));
+    options.transcripts.onSaid((listening) => this.#divide(listening));
   }
 
   #divide(listening: Listening): void {

@@ -43,12 +43,14 @@ export interface ChatCardsProps {
   message: CardsOfMessage;
   /** The chat that the message belongs to, where that isn't the host's. */
   ownerChatId?: number | undefined;
+  /** How they look, where they stand in no conversation. */
+  appearance?: CardAppearance;
 }
 
 /** The cards of one message. */
 export const ChatCards = (props: ChatCardsProps) => (props.message.cards.length > 0 ? <CardColumn {...props} /> : null);
 
-function CardColumn({ message: { key, cards, isListeningClue }, ownerChatId }: ChatCardsProps) {
+function CardColumn({ message: { key, cards, isListeningClue }, ownerChatId, appearance = FEED_CARD_APPEARANCE }: ChatCardsProps) {
   const host = useContext(ChatCardHostContext);
   const shared = useChatCardContext(ownerChatId);
   const ctx = useMemo(() => ({ ...shared, emailAlwaysExpanded: true, standaloneFile: true }), [shared]);
@@ -59,7 +61,7 @@ function CardColumn({ message: { key, cards, isListeningClue }, ownerChatId }: C
         const { cardId, type, status } = card;
         const slotKey = isListeningClue ? `${key}-card-${index}` : cardId;
         const slot = { className: styles.card, 'data-card-type': type, 'data-card-width': cardWidth(card), onFocus: keepCardFocus };
-        const drawn = { card, ctx, appearance: FEED_CARD_APPEARANCE, ...host.chromeFor?.(card) };
+        const drawn = { card, ctx, appearance, ...host.chromeFor?.(card) };
         if (status !== 'dynamic') {
           return (
             <div key={slotKey} {...slot}>

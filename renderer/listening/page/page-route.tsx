@@ -11,6 +11,7 @@ import { useChatSelection } from '../../chat/runtime/use-chat-runtime.ts';
 import { useRecapStore } from '../../recaps/use-recap-store.ts';
 import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { useCaptureMute, useListeningStatus } from '../capture-state.ts';
+import { useListeningEffort } from '../effort/use-listening-effort.ts';
 import { useListeningStateSnapshot } from '../listening-state.ts';
 import { ListeningOutputs, useOutputsPanel } from '../outputs/listening-outputs.tsx';
 import { useListeningTimeline } from '../timeline/use-listening-timeline.ts';
@@ -81,6 +82,14 @@ export function ListeningPageRoute({
   // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
   const listeningTimeline = useListeningTimeline(chatId, live);
+  const listeningId = sessionActive ? state.session?.listening_id : undefined;
+  const { actionBarEffort, effectiveLevel } = useListeningEffort({
+    open,
+    sessionActive,
+    activeListeningId: listeningId === undefined ? undefined : String(listeningId),
+    phase,
+    controlKind: action.kind,
+  });
   const { askFocused, ...ask } = useAskPanel(chatId);
   const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
   const { noteOpen } = capture;
@@ -118,7 +127,7 @@ export function ListeningPageRoute({
               {...listeningTimeline}
               chatId={chatId}
               live={live}
-              silent={false}
+              silent={effectiveLevel === 'silent'}
               onOpenRoute={onOpenRoute}
               onReply={openAsk}
             />
@@ -129,6 +138,7 @@ export function ListeningPageRoute({
             controlKind={action.kind}
             engagePending={controls.starting}
             stopPending={controls.ending}
+            effort={actionBarEffort}
             mute={mute}
             onEngage={controls.engageListening}
             onStop={controls.endListening}

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { captureArtwork } from '../../captures/capture-kind.ts';
 import { QuickCaptureNoteViewDialog } from '../../captures/note-view-dialog.tsx';
@@ -6,22 +6,16 @@ import { CaptureImageThumb, HIGHLIGHTED } from '../../content/cards/captures/cap
 import { CaptureQuote } from '../../content/cards/captures/capture-quote.tsx';
 import { openImageViewer } from '../../content/images/image-viewer.ts';
 import { FileArtwork } from '../../ui/files/file-artwork.tsx';
-import { Card, type CardProps } from '../../ui/surfaces/card.tsx';
+import { Card } from '../../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import styles from './capture-body.module.css';
+import { TIMELINE_CARD } from './row-cards.tsx';
 import { timelineTime } from './row-time.ts';
 import type { TimelineCaptureVM } from './timeline-rows.ts';
 
 /** What the user has captured, as the timeline draws it. */
 
 const CAPTURE_UPLOAD_STATUS = 'uploading';
-
-const SURFACE: Pick<CardProps, 'radius' | 'border' | 'elevation' | 'background'> = {
-  radius: '2xl',
-  border: 'none',
-  elevation: 'none',
-  background: 'var(--zelu-surface)',
-};
 
 export type OpenCapture = (capture: TimelineCaptureVM) => void;
 
@@ -43,7 +37,7 @@ export function TimelineCaptureBody({ capture, createdAt, onOpen }: TimelineCapt
 
 function UploadingCard({ captureType }: { captureType: string }) {
   const { t } = useTranslation();
-  const attributes = { ...SURFACE, role: 'status', 'aria-busy': true, 'aria-label': t('chat.attachment.uploading') };
+  const attributes = { ...TIMELINE_CARD, role: 'status', 'aria-busy': true, 'aria-label': t('chat.attachment.uploading') };
   if (captureType === 'photo') {
     return (
       <Card {...attributes} className={styles.photo}>
@@ -64,10 +58,11 @@ function NoteCard({ capture: { heading, excerpt, status }, createdAt }: Omit<Tim
   const [isOpen, setOpen] = useState(false);
   const label = t('chat.card.capture.note');
   const processing = status === 'processing';
+  const note = useMemo(() => ({ heading, body: excerpt, time: timelineTime(createdAt) ?? '' }), [heading, excerpt, createdAt]);
   return (
     <>
       <Card
-        {...SURFACE}
+        {...TIMELINE_CARD}
         className={styles.quote}
         {...(!processing && { interactive: true, onOpen: () => setOpen(true), openLabel: heading || label })}
       >
@@ -82,10 +77,7 @@ function NoteCard({ capture: { heading, excerpt, status }, createdAt }: Omit<Tim
           showCopy={false}
         />
       </Card>
-      <QuickCaptureNoteViewDialog
-        note={isOpen ? { heading, body: excerpt, time: timelineTime(createdAt) ?? '' } : null}
-        onClose={() => setOpen(false)}
-      />
+      <QuickCaptureNoteViewDialog note={isOpen ? note : null} onClose={() => setOpen(false)} />
     </>
   );
 }
@@ -93,7 +85,7 @@ function NoteCard({ capture: { heading, excerpt, status }, createdAt }: Omit<Tim
 function HighlightCard({ capture: { excerpt, status } }: { capture: TimelineCaptureVM }) {
   const { t } = useTranslation();
   return (
-    <Card {...SURFACE} {...HIGHLIGHTED} className={styles.quote}>
+    <Card {...TIMELINE_CARD} {...HIGHLIGHTED} className={styles.quote}>
       <CaptureQuote
         variant="highlight"
         label={t('chat.card.capture.highlight')}
@@ -116,7 +108,7 @@ function PhotoCard({ capture: { resourceId, title, excerpt } }: { capture: Timel
   return (
     <>
       <Caption text={excerpt} />
-      <Card {...SURFACE} className={styles.photo} {...access}>
+      <Card {...TIMELINE_CARD} className={styles.photo} {...access}>
         <CaptureImageThumb resourceId={resourceId || undefined} alt={title} />
       </Card>
     </>
@@ -130,7 +122,7 @@ function FileRow({ capture, onOpen }: { capture: TimelineCaptureVM; onOpen: Open
     <>
       <Caption text={excerpt} />
       <Card
-        {...SURFACE}
+        {...TIMELINE_CARD}
         className={styles.file}
         {...(resourceId && onOpen && { interactive: true, onOpen: () => onOpen(capture), openLabel: name })}
       >

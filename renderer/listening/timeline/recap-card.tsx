@@ -5,6 +5,7 @@ import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import styles from './recap-card.module.css';
+import { TIMELINE_CARD } from './row-cards.tsx';
 import type { TimelineRecapVM, TimelineRow } from './timeline-rows.ts';
 
 export interface RecapStats {
@@ -90,10 +91,7 @@ export function ListeningTimelineRecapCard({ recap, detail, fallbackStats, onOpe
   return (
     <Card
       as="article"
-      radius="2xl"
-      border="none"
-      elevation="none"
-      background="var(--zelu-surface)"
+      {...TIMELINE_CARD}
       className={styles.card}
       interactive={isReady}
       {...(isReady && onOpen && { onOpen, openLabel: title })}

@@ -1,8 +1,17 @@
 import { useMemo } from 'react';
+import type { CardAppearance } from '../../content/cards/card-context.ts';
 import { ChatCards } from '../../content/cards/chat-cards.tsx';
 import type { LocalCard } from '../../content/cards/model/local-card.ts';
 import { type ShownItem, useListeningItemImpression } from './item-impression.ts';
 import { listeningTaskCardId } from './task-card-id.ts';
+
+/** Cards of a timeline differ from its ground by their tone alone. */
+export const TIMELINE_CARD = {
+  radius: '2xl',
+  border: 'none',
+  elevation: 'none',
+  background: 'var(--zelu-surface)',
+} satisfies CardAppearance;
 
 export interface TimelineCardsProps {
   cards: readonly LocalCard[];
@@ -19,7 +28,7 @@ export function TimelineCards({ cards, ownerChatId, shownItem }: TimelineCardsPr
   if (!first) return null;
   return (
     <div ref={impression} data-listening-timeline-card>
-      <ChatCards message={{ key: first.messageId, cards: live }} ownerChatId={ownerChatId ?? undefined} />
+      <ChatCards message={{ key: first.messageId, cards: live }} ownerChatId={ownerChatId ?? undefined} appearance={TIMELINE_CARD} />
     </div>
   );
 }

@@ -95,7 +95,7 @@ export type TimelineRow =
   | (RowBase & { readonly kind: 'status' | 'unknown' });
 
 /** How a routine is named and drawn, by its id; nothing for one that the page doesn't know. */
-export type SidekickLookup = (id: string) => { readonly name: string; readonly icon: string; readonly iconUrl: string } | undefined;
+export type SidekickLookup = (id: string) => { readonly name: string; readonly icon?: string; readonly iconUrl: string } | undefined;
 
 const toMs = (seconds: number) => seconds * 1000;
 
@@ -164,7 +164,7 @@ export function timelineSource(item: TimelineItem, sidekickFor?: SidekickLookup,
   const maker = sidekick?.name && {
     label: sidekick.name,
     sidekickId: actorId,
-    icon: sidekick.icon,
+    ...(sidekick.icon && { icon: sidekick.icon }),
     ...(sidekick.iconUrl && { avatarUrl: sidekick.iconUrl }),
   };
   if (objectType === 'todo' || objectType === 'task') return { kind: 'action-spotter', ...maker };
