@@ -105,7 +105,8 @@ it('keeps its rows while the line is cut, and then has what has come and gone me
   await setSwitch({ refuse: null });
   await page.evaluate(() => window.dispatchEvent(new Event('online')));
   await todo('Call the office').waitFor();
-  expect([await todo('No to-dos.').count(), await todo('Ask Grace').count()]).toEqual([0, 1]);
+  await todo('No to-dos.').waitFor({ state: 'detached' });
+  expect(await todo('Ask Grace').count()).toBe(1);
 });
 
 it('says that the timeline can’t be had, and has it when the user tries again', async () => {
