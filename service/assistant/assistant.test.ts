@@ -474,7 +474,7 @@ it('looks only at open to-dos and the session itself for quick answers', async (
   });
   await say('The permit for the harbour festival costs 90 euros.');
   transcripts.add(session, [{ words: 'the permit is in the drawer', startMs: 0, endMs: 1, source: 'microphone' }]);
-  assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines, isQuick: (id) => id === session.chat });
+  assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines, isQuick: (id) => id === session.chat });
   expect(await say('What does the permit cost?')).toContain('90 euros');
   chat = chats.find(account, session.chat)!;
   const answer = await say('Where is the permit for the harbour?');
