@@ -96,7 +96,8 @@ export function useQuickCaptureRows(
   return { rows, pickers };
 }
 
-export interface QuickCaptureMenuProps extends Pick<ActionMenuProps, 'trigger' | 'onOpenChange' | 'triggerActivation'> {
+export interface QuickCaptureMenuProps
+  extends Pick<ActionMenuProps, 'trigger' | 'onOpenChange' | 'triggerActivation' | 'contentClassName'> {
   controls: QuickCaptureControls;
   generateRecap?: QuickCaptureRowsOptions['generateRecap'];
   placement?: Pick<ActionMenuProps, 'align' | 'side' | 'sideOffset'>;

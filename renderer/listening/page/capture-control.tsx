@@ -7,6 +7,9 @@ import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { useKeptFocus } from '../kept-focus.ts';
 import styles from './action-bar.module.css';
 
+/** The bar reaches 4 px beyond its buttons. */
+const PLACEMENT = { side: 'top', align: 'center', sideOffset: 8 } as const;
+
 export interface ListeningCaptureControlProps {
   controls: QuickCaptureControls;
   /** The page shows the running session. */
@@ -43,7 +46,7 @@ export function ListeningCaptureControl({ controls, enabled }: ListeningCaptureC
       )}
       {clipStartedAt === null &&
         (isOffered ? (
-          <QuickCaptureMenu controls={controls} trigger={capture} placement={{ side: 'top', align: 'end', sideOffset: 8 }} />
+          <QuickCaptureMenu controls={controls} trigger={capture} placement={PLACEMENT} contentClassName={styles.menu} />
         ) : (
           capture
         ))}
