@@ -10,6 +10,7 @@ import { dictionary } from './dictionary/api.ts';
 import { events } from './events.ts';
 import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
+import { fileList } from './files/list.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
@@ -31,6 +32,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   push,
   dictionary,
   files,
+  fileList,
   todos,
   tasks,
   routines,

@@ -81,7 +81,6 @@ export function ListeningPageRoute({
   const { transcript } = recaps.state;
   // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
-  const listeningTimeline = useListeningTimeline(chatId, live);
   const listeningId = sessionActive ? state.session?.listening_id : undefined;
   const { actionBarEffort, effectiveLevel } = useListeningEffort({
     open,
@@ -90,6 +89,7 @@ export function ListeningPageRoute({
     phase,
     controlKind: action.kind,
   });
+  const listeningTimeline = useListeningTimeline(chatId, live);
   const { askFocused, ...ask } = useAskPanel(chatId);
   const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
   const { noteOpen } = capture;

@@ -4,6 +4,7 @@ import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import { ListeningGuide } from '../../listening/guide/listening-guide.tsx';
 import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
@@ -17,13 +18,16 @@ import { shellIsNightlyOrDev } from '../edition.ts';
 import { askScopeKey, useWorkspaceChatScopes } from '../history/chat-scopes.ts';
 import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
+import { InAppNotificationBridge } from '../in-app-notifications.ts';
 import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
+import { OsDeepLinkBridge } from '../links/os-link-bridge.tsx';
 import { runTaskActionFromLink } from '../links/task-link.ts';
 import { useNativeMenuBridge } from '../native-menu.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
 import { workspaceOpenTargetToUrl } from '../navigation/urls.ts';
 import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
+import { GlobalCommandPalette } from '../search/command-palette.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
 import { sidebarAccount, useSidebarAccountActions } from '../sidebar/account-menu.tsx';
 import { PrimarySidebar } from '../sidebar/primary-sidebar.tsx';
@@ -80,15 +84,21 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     },
     [dismissListening, openTargetFromExternal],
   );
+  const [searchOpen, setSearchOpen] = useState(false);
+  const openGlobalSearch = useCallback(() => setSearchOpen(true), []);
+  useEffect(() => {
+    if (listening.open) setSearchOpen(false);
+  }, [listening.open]);
   const openForYou = useCallback(() => openTopRoute('for-you'), [openTopRoute]);
   const { shortcutModifierDown } = useShellShortcuts({
     enabled: !listening.open,
     platform,
     sidebarHidden,
     toggleSidebar: sidebar.toggleByKey,
+    toggleGlobalSearch: () => setSearchOpen(!searchOpen),
     openSidebarRoute: openTopRoute,
   });
-  useNativeMenuBridge({ toggleSidebar: sidebar.toggle });
+  useNativeMenuBridge({ toggleSidebar: sidebar.toggle, openSearch: openGlobalSearch });
   useFloatingListeningStartHandoff();
   useEscapeBackNavigation({ enabled: !listening.open, canGoBack, goBack });
 
@@ -103,21 +113,23 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const { toggle: toggleAskPanel, close: onClose, bindSession: onSessionBound, ...askPanel } = useAskPanelState(activeUrl);
   const { scopes, runtimeKeys } = useWorkspaceChatScopes(history.liveEntries, askPanel);
   const activeScopeKey = (activeRouteId === 'chat' && runtimeKeys.get(history.currentKey)) || 'shell';
-  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, askZelu } = useDeepLinkChatHandoff({
-    toggleAskPanel,
-    openChatPage(newSession, session) {
-      dismissListening();
-      if (session) openTargetFromExternal({ routeId: 'chat', ...session });
-      else if (newSession) openTargetFromExternal('chat');
-      else if (activeRouteId !== 'chat') history.resumeChat();
-    },
-  });
+  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, runCardAction, askZelu } =
+    useDeepLinkChatHandoff({
+      toggleAskPanel,
+      openChatPage(newSession, session) {
+        dismissListening();
+        if (session) openTargetFromExternal({ routeId: 'chat', ...session });
+        else if (newSession) openTargetFromExternal('chat');
+        else if (activeRouteId !== 'chat') history.resumeChat();
+      },
+    });
   const links = {
     openTab: openExternal,
     openInAppTab: listening.open ? openExternal : history.openTarget,
     openSettings: onOpenSettings,
     sendChatMessage: sendChatMessageFromTarget,
     runTaskAction: runTaskActionFromLink,
+    runCardAction,
   };
 
   const withChats = (page: ReactNode) => (
@@ -140,6 +152,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
 
   return withChats(
     <DeepLinkProvider capabilities={links}>
+      <OsDeepLinkBridge resumedChatId={history.resumedChatId} />
       <main
         className={styles.shell}
         data-shell-part="zelu-shell"
@@ -175,6 +188,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
             onHasUpdatesChange={setSidebarHasUpdates}
             onOpenTab={openTopRoute}
             onOpenListening={(chatId, waitForLocalCapture) => showListening(chatId ?? null, waitForLocalCapture)}
+            onOpenGlobalSearch={openGlobalSearch}
             account={sidebarAccount(user)}
             accountActions={accountActions}
             diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
@@ -214,7 +228,15 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
             </WorkspaceBackProvider>
           </WorkspaceViewStateProvider>
         </div>
+        <ListeningGuide userId={user.id} canShow={activeRouteId === 'for-you' && !sidebar.collapsed && !listening.open} />
       </main>
+      <InAppNotificationBridge accountId={user.id} />
+      <GlobalCommandPalette
+        open={searchOpen}
+        activeRouteId={activeRouteId}
+        onClose={() => setSearchOpen(false)}
+        onOpenTarget={openExternal}
+      />
       <WorkspaceChatRuntimeBoundary runtimeKey="listening">
         <ListeningOverlay
           open={listening.open}
