@@ -6,8 +6,9 @@ import { useListeningState } from '../listening/listening-state.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
 import { createQuickCapture, type NewQuickCapture } from './capture-requests.ts';
 import { CaptureUploads } from './capture-uploads.ts';
+import { useMenuReports } from './menu-reports.ts';
 import { chooseCaptures } from './picked-files.ts';
-import type { QuickCaptureControls, QuickCaptureEntry } from './quick-capture-controls.ts';
+import type { QuickCaptureControls } from './quick-capture-controls.ts';
 import { showError, showProgress } from './quick-capture-notice.ts';
 import { showScreenRecordingPermissionAlert } from './screen-recording-permission.ts';
 import { screenshotFile, screenshotRequests } from './screenshots.ts';
@@ -19,14 +20,13 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
   const { paused } = useCaptureMute();
   const [uploads] = useState(() => new CaptureUploads());
   const { isRunning: busy, run } = useRunning();
-  const menu = useMenuReports(session?.chat_id);
   const [noteChatId, setNoteChatId] = useState<number>();
   const isCreating = useRef(false);
   const isTakingScreenshot = useRef(false);
 
   const chatId = session?.chat_id;
   const isRecording = session?.status === 'recording';
-  const canHighlight = isRecording;
+  const menu = useMenuReports(chatId);
 
   /** Answers whether it is saved. A second press while the first is under way does nothing. */
   async function create(chat: number, capture: NewQuickCapture, progressTitle: string, onFailure: () => void): Promise<boolean> {
@@ -65,7 +65,7 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
 
   return {
     visible: chatId !== undefined,
-    canHighlight,
+    canHighlight: isRecording,
     canScreenshot: screenshotRequests() !== undefined,
     canCaptureAudio: isThisDevice && isRecording && !paused && !busy && !audio.recording && !audio.saving,
     audioStartedAt: audio.startedAt,
@@ -94,7 +94,7 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
         });
     },
     onHighlight() {
-      if (chatId !== undefined && canHighlight) void highlight(chatId, Date.now());
+      if (chatId !== undefined && isRecording) void highlight(chatId, Date.now());
     },
     onCaptureAudio: audio.onStart,
     onStopAudio: audio.onStop,
@@ -133,31 +133,4 @@ function useRunning() {
     }
   };
   return { isRunning: count > 0, run };
-}
-
-/** Reports what becomes of each opening of the menu: nothing, an entry that is given up, or a capture. */
-function useMenuReports(chatId: number | undefined) {
-  const opening = useRef<{ entrySelected: boolean }>(undefined);
-  const listening_active = chatId !== undefined;
-  const dismiss = (entry_selected: boolean) => {
-    if (opening.current?.entrySelected !== entry_selected) return;
-    opening.current = undefined;
-    trackEvent(ANALYTICS_EVENTS.QUICK_CAPTURE_DISMISSED, { entry_selected });
-  };
-  return {
-    onOpenChange(open: boolean) {
-      if (!open) return dismiss(false);
-      opening.current = { entrySelected: false };
-      trackEvent(ANALYTICS_EVENTS.QUICK_CAPTURE_OPENED, { listening_active, ...(chatId !== undefined && { chat_id: String(chatId) }) });
-    },
-    onEntrySelected(entry?: QuickCaptureEntry) {
-      if (opening.current) opening.current.entrySelected = true;
-      if (entry) trackEvent(ANALYTICS_EVENTS.QUICK_CAPTURE_ENTRY_SELECTED, { entry, listening_active });
-    },
-    onNoteClosed: () => dismiss(true),
-    /** It has become a capture. */
-    settle() {
-      opening.current = undefined;
-    },
-  };
 }

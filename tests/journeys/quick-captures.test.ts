@@ -21,7 +21,7 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   [page, other] = (await journey.start({ ZELU_DEV_PAGE: '/' }).pages(2)) as [Page, Page];
   await journey.service.control('switch', { answerPace: 1000 });
-  await page.setViewportSize({ width: 1440, height: 900 });
+  for (const window of [page, other]) await window.setViewportSize({ width: 1440, height: 900 });
 });
 
 const shot = (name: string) => page.screenshot({ path: `/tmp/shots/capture/${name}.png` });
@@ -99,6 +99,18 @@ it('keeps notes, moments, pictures, files and sound in the column, first pending
   await pendingRows().first().waitFor({ state: 'detached' });
   expect(await rows().count()).toBe(5);
   await shot('column');
+  await page.emulateMedia({ colorScheme: 'dark' });
+  await capture().click();
+  await page.waitForTimeout(500);
+  await shot('column-dark');
+  await page.keyboard.press('Escape');
+  await page.setViewportSize({ width: 680, height: 600 });
+  await page.waitForTimeout(800);
+  await shot('column-narrow-dark');
+  await page.emulateMedia({ colorScheme: 'light' });
+  await page.waitForTimeout(300);
+  await shot('column-narrow');
+  await page.setViewportSize({ width: 1440, height: 900 });
   await journey.service.control('switch', { captureDelay: 0 });
 });
 
@@ -108,6 +120,7 @@ it('quotes them in another chat, and leads to their pages', async () => {
   await page.getByRole('button', { name: 'New chat' }).click();
   await sendMessage(page, 'What does the projector need?');
   await page.getByText('The projector needs an adapter. Bring two.').waitFor();
+  await page.waitForTimeout(1500);
   await shot('answer');
   await page.getByRole('link', { name: 'your note' }).click();
   const shown = page.locator('[data-capture-id]:visible');
@@ -121,11 +134,25 @@ it('quotes them in another chat, and leads to their pages', async () => {
     .locator('[data-capture-id]:visible')
     .getByText(/friday/i)
     .waitFor();
+  await other.emulateMedia({ colorScheme: 'dark' });
+  await other.waitForTimeout(300);
   await other.screenshot({ path: '/tmp/shots/capture/page-recording.png' });
 });
 
-it('lets other files wait while a large one is on its way', async () => {
+it('shows the sources to who comes by the keyboard, until Escape', async () => {
   await openListening();
+  const pause = listening().getByRole('button', { name: 'Pause capture' });
+  const sources = listening().getByRole('group', { name: 'Capture sources' });
+  await listening().getByRole('button', { name: 'Transcript' }).focus();
+  for (let each = 0; each < 9 && !(await sources.isVisible()); each++) await page.keyboard.press('Tab');
+  await sources.waitFor();
+  await page.keyboard.press('Escape');
+  await sources.waitFor({ state: 'detached' });
+  await page.waitForTimeout(300);
+  expect([await sources.isVisible(), await pause.evaluate((button) => button === document.activeElement)]).toEqual([false, true]);
+});
+
+it('lets other files wait while a large one is on its way', async () => {
   const before = await rows().count();
   const video = join(journey.home.userData, 'Long.mp4');
   writeFileSync(video, Buffer.alloc(45 * 1024 * 1024, 'ftypmp42'));

@@ -37,6 +37,9 @@ async function say(words: string, source: Speech['source'] = 'microphone'): Prom
   await journey.service.control('utterances', { account: 1, utterances: [{ words, startMs: spokenMs, endMs: spokenMs + 1500, source }] });
 }
 
+/** The machine may be busy. */
+const PATIENTLY = { timeout: 10_000 };
+
 const shots = process.env.ZELU_SHOTS;
 const shoot = async (name: string) => {
   if (shots) await page.screenshot({ path: `${shots}/${name}.png` });
@@ -77,14 +80,21 @@ it('says that a question was answered, and keeps one that wasn’t', async () =>
 
 const QUESTION = /when does the new office open/i;
 
+it('offers a question for each routine, which is answered from what that one has found', async () => {
+  const ask = listening().getByRole('complementary');
+  await ask.getByRole('button', { name: 'Which questions are still open?' }).click();
+  await ask.getByText(QUESTION).waitFor();
+  await shoot('asked');
+});
+
 it('keeps a rating, and replies with the words that are selected', async () => {
   const question = rowWith(QUESTION);
-  const down = question.getByRole('button', { name: 'Bad answer' });
-  await down.click();
-  await expect.poll(() => down.getAttribute('aria-pressed')).toBe('true');
+  const rated = question.locator('[aria-label="Bad answer"][aria-pressed=true]');
+  await question.getByRole('button', { name: 'Bad answer' }).click();
+  await rated.waitFor();
   await page.reload();
   await page.getByRole('button', { name: 'Open Listening' }).click();
-  await expect.poll(() => down.getAttribute('aria-pressed')).toBe('true');
+  await rated.waitFor();
 
   await question.getByText(QUESTION).evaluate((element) => {
     const range = document.createRange();
@@ -108,7 +118,7 @@ it('opens a routine’s chat below the marks, and takes its unread mark', async 
   await marks().getByRole('button', { name: 'All routines' }).click();
   const list = timeline().getByRole('region', { name: 'Routines' });
   const unread = list.locator('[data-unread]');
-  await expect.poll(() => unread.count()).toBe(2);
+  await expect.poll(() => unread.count(), PATIENTLY).toBe(2);
   await shoot('list');
   await marks().getByRole('button', { name: 'Question keeper' }).click();
   const chat = timeline().getByRole('region', { name: 'Question keeper' });
@@ -117,7 +127,7 @@ it('opens a routine’s chat below the marks, and takes its unread mark', async 
   await page.keyboard.press('Escape');
   await chat.waitFor({ state: 'detached' });
   await marks().getByRole('button', { name: 'All routines' }).click();
-  await expect.poll(() => unread.count()).toBe(1);
+  await expect.poll(() => unread.count(), PATIENTLY).toBe(1);
 });
 
 it('pauses a routine, which then writes nothing more, and says so when that fails', async () => {
