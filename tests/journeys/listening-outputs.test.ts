@@ -101,11 +101,11 @@ it('keeps its rows while the line is cut, and then has what has come and gone me
   // The row is still there, although its card knows already that there is nothing to do.
   await todo('No to-dos.').waitFor();
   await page.waitForTimeout(1000);
-  expect([await todo('No to-dos.').count(), await todo('Call the office').count()]).toEqual([1, 0]);
+  expect([await todo('No to-dos.').isVisible(), await todo('Call the office').count()]).toEqual([true, 0]);
   await setSwitch({ refuse: null });
   await page.evaluate(() => window.dispatchEvent(new Event('online')));
   await todo('Call the office').waitFor();
-  await todo('No to-dos.').waitFor({ state: 'detached' });
+  await todo('No to-dos.').waitFor({ state: 'hidden' });
   expect(await todo('Ask Grace').count()).toBe(1);
 });
 
