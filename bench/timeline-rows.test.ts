@@ -10,7 +10,7 @@ it('draws what comes into a long timeline', async () => {
   const windows = await TestWindows.prepare(journey, 'timeline', resolveServerRuntimeConfig(null));
   const page = await windows.open('?rows=1000');
   await page.locator('article').nth(999).waitFor({ state: 'attached' });
-  await page.waitForTimeout(2000);
+  await page.waitForTimeout(5000);
   const value = await longestTaskWhile(page, () => page.evaluate('scene.addRows({ batches: 100, everyMs: 100 })'));
   report({ name: 'ten batches a second in a timeline of 1,000 rows, longest task', value, unit: 'ms', most: 50 });
 });
