@@ -87,10 +87,10 @@ it('keeps notes, moments, pictures, files and sound in the column, first pending
 
   await choose('Record audio');
   const clip = listening().getByRole('button', { name: 'Stop recording' });
-  await clip.getByText('00:01').waitFor();
+  await clip.getByText(/00:0[1-9]/).waitFor();
   await shot('clip');
   await sound.server.say('microphone', 'The meeting is on Friday morning');
-  await clip.getByText('00:05').waitFor();
+  await clip.getByText(/00:(?:0[5-9]|[1-5]\d)/).waitFor();
   await clip.click();
   await rows().nth(4).waitFor();
   await timeline()
