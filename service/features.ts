@@ -10,10 +10,12 @@ import { dictionary } from './dictionary/api.ts';
 import { events } from './events.ts';
 import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
+import { fileList } from './files/list.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
 import { push } from './push.ts';
+import { recaps } from './recaps/api.ts';
 import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
@@ -30,6 +32,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   push,
   dictionary,
   files,
+  fileList,
   todos,
   tasks,
   routines,
@@ -43,6 +46,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   listeningArtifact,
   timeline,
   captureDetail,
+  recaps,
   onboarding,
   connectors,
   webSite,

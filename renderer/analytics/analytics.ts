@@ -23,6 +23,7 @@ export const ANALYTICS_EVENTS = {
   LISTENING_RECAP_GENERATED: 'listening_recap_generated',
   LISTENING_RECAP_CARD_VIEWED: 'listening_recap_card_viewed',
   LISTENING_TRANSCRIPT_TOGGLED: 'listening_transcript_toggled',
+  LISTENING_ITEM_SHOWN: 'listening_item_shown',
   USER_ACTIVE: 'user_active',
   DICTIONARY_TERM_SAVED: 'dictionary_term_saved',
   DICTIONARY_TERM_DELETED: 'dictionary_term_deleted',
@@ -34,6 +35,14 @@ export const ANALYTICS_EVENTS = {
   QUICK_CAPTURE_ENTRY_SELECTED: 'quick_capture_entry_selected',
   RECORDING_STARTED: 'recording_started',
   RECORDING_STOPPED: 'recording_stopped',
+  ONBOARDING_STEP_SHOWN: 'onboarding_step_shown',
+  ONBOARDING_STEP_RESULT: 'onboarding_step_result',
+  ONBOARDING_COMPLETED: 'onboarding_completed',
+  ONBOARDING_PERMISSIONS_SHOWN: 'onboarding_permissions_shown',
+  ONBOARDING_PERMISSION_GUIDE_STARTED: 'onboarding_permission_guide_started',
+  ONBOARDING_PERMISSION_GRANTED: 'onboarding_permission_granted',
+  ONBOARDING_PERMISSION_GUIDE_RESULT: 'onboarding_permission_guide_result',
+  ONBOARDING_PERMISSIONS_COMPLETED: 'onboarding_permissions_completed',
 } as const;
 
 type EventName = (typeof ANALYTICS_EVENTS)[keyof typeof ANALYTICS_EVENTS];

@@ -12,6 +12,7 @@ import { Files } from '../files/files.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { Transcripts } from '../listening/transcripts.ts';
 import { Routines } from '../routines/routines.ts';
+import { STARTERS } from '../routines/templates.ts';
 import { openStore, type Store } from '../store.ts';
 import { Tasks } from '../tasks/tasks.ts';
 import { Timelines } from '../timeline/timelines.ts';
@@ -294,6 +295,28 @@ it('proposes a routine on a card, and resumes one that the user has', async () =
   expect(await say('Turn on the light')).toContain('oted');
 });
 
+it('answers a question to a routine from what it has found in the session', async () => {
+  const device = { id: 'd', type: 'desktop', name: 'd' };
+  const session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+  chat = chats.find(account, session.chat)!;
+  routines.enableForListening(account);
+  const [followUp, keeper] = routines.atWork(account).map(({ id, templateId }) => ({ id, question: STARTERS.get(templateId)! }));
+  expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe('“Question keeper” has found nothing yet.');
+  const tell = (routine: string, type: 'todo' | 'question', words: string, object_id = '') =>
+    routines.outputs.change(routines.outputs.add(session, routine, type, { words, startMs: 0, endMs: 1, source: 'microphone' }), {
+      state: 'told',
+      object_id,
+    });
+  tell(keeper!.id, 'question', 'what time does the train leave');
+  tell(followUp!.id, 'todo', 'i will call anna', todos.create(account, { content: 'Call Anna', stage: 'suggestion' }).id_str);
+  expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe(
+    '“Question keeper” has found this in this session:\n\n- <quote>What time does the train leave?</quote>',
+  );
+  expect(await say(followUp!.question, { routineIds: [followUp!.id] })).toContain('I will call anna');
+  expect(inCard()).toEqual(['Call Anna']);
+  expect(await say('When do you run?', { routineIds: [keeper!.id] })).toContain('runs while you listen');
+});
+
 it('answers for the routine that is mentioned, and pauses and resumes it', async () => {
   const { id } = routines.enable(account, { templateId: 'morning-brief', enableRequestId: 'a' })!;
   const refer = { routineIds: [id] };
@@ -438,4 +461,24 @@ it('quotes what was said in meetings, first of all in the one that is asked in',
   const all = await say('What was said about the budget?');
   expect(all).toContain('in “Planning”');
   expect(all).toContain('The budget was spent');
+});
+
+it('looks only at open to-dos and the session itself for quick answers', async () => {
+  const session = sessions.begin({
+    account,
+    run: 'a',
+    device: { id: 'd', type: 'desktop', name: 'd' },
+    title: 'Planning',
+    proactiveVariant: '',
+    meetingOccurrenceId: '',
+  });
+  await say('The permit for the harbour festival costs 90 euros.');
+  transcripts.add(session, [{ words: 'the permit is in the drawer', startMs: 0, endMs: 1, source: 'microphone' }]);
+  assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines, isQuick: (id) => id === session.chat });
+  expect(await say('What does the permit cost?')).toContain('90 euros');
+  chat = chats.find(account, session.chat)!;
+  const answer = await say('Where is the permit for the harbour?');
+  expect(answer).toContain('in the drawer');
+  expect(answer).not.toContain('90 euros');
+  expect(await say('Who knows about zebras?')).toContain('I looked through this chat, this session and your open to-dos.');
 });

@@ -1,10 +1,12 @@
 import type { ParseKeys } from 'i18next';
 import Mic from 'lucide-react/icons/mic';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ListeningControl } from '../../../common/listening.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { ListeningEffortControl } from '../effort/effort-control.tsx';
+import type { ActionBarEffort } from '../effort/use-listening-effort.ts';
 import { useKeptFocus } from '../kept-focus.ts';
 import styles from './action-bar.module.css';
 import { ListeningCaptureMuteControl, type ListeningCaptureMuteControlProps } from './capture-mute-control.tsx';
@@ -16,10 +18,12 @@ const ENGAGE_LABEL_KEYS: Readonly<Record<Exclude<ListeningControl, 'stop'>, Pars
   busy: 'chat.listening.button.busy',
 };
 
-export interface ListeningActionBarProps extends Omit<ListeningCaptureMuteControlProps, 'disabled'> {
+export interface ListeningActionBarProps extends Omit<ListeningCaptureMuteControlProps, 'disabled' | 'menuSuppressed'> {
   controlKind: ListeningControl;
   engagePending: boolean;
   stopPending: boolean;
+  /** How much the assistant does. Nothing where there is no choice. */
+  effort?: ActionBarEffort | undefined;
   onEngage: () => void;
   onStop: () => void;
   /** What can be added to the session. */
@@ -32,6 +36,7 @@ export function ListeningActionBar({
   controlKind,
   engagePending,
   stopPending,
+  effort,
   onEngage,
   onStop,
   capture,
@@ -40,6 +45,15 @@ export function ListeningActionBar({
 }: ListeningActionBarProps) {
   const { t } = useTranslation();
   const focus = useKeptFocus(`${controlKind}:${engagePending}:${stopPending}`);
+  const [effortOpen, setEffortOpen] = useState(false);
+  const effortControl = effort && (
+    <ListeningEffortControl
+      {...effort}
+      disabled={effort.disabled || engagePending || stopPending}
+      triggerActivation={window.zelu?.app?.platform === 'darwin' ? 'click' : 'pointerDown'}
+      onOpenChange={setEffortOpen}
+    />
+  );
   return (
     <div className={styles.bar} data-listening-action-bar="true">
       <div className={styles.row}>
@@ -52,7 +66,8 @@ export function ListeningActionBar({
               aria-label={t('listening.workspace.actions')}
               data-pending={stopPending || undefined}
             >
-              <ListeningCaptureMuteControl {...mute} disabled={stopPending} />
+              {effortControl}
+              <ListeningCaptureMuteControl {...mute} disabled={stopPending} menuSuppressed={effortOpen} />
               <button type="button" className={styles.control} data-action="stop" disabled={stopPending} onClick={onStop}>
                 <i className={styles.stop} aria-hidden />
                 {t(stopPending ? 'listening.workspace.stopping' : 'listening.workspace.stop')}
@@ -60,6 +75,7 @@ export function ListeningActionBar({
             </div>
           ) : (
             <div className={styles.surface}>
+              {controlKind === 'start' && effortControl}
               <Button
                 variant="primary"
                 shape="pill"

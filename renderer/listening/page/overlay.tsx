@@ -16,6 +16,8 @@ export interface ListeningOverlayProps {
   onDismiss: () => void;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
   onOpenForYou: () => void;
+  /** Opens what a session has made. The way back from it leads to this page. */
+  onOpenOutput: (target: WorkspaceOpenTarget, listeningChatId: number) => void;
 }
 
 /** The listening page, which lies over the whole workspace and gives it back untouched. Whatever it opens, it closes first. */
@@ -26,6 +28,7 @@ export function ListeningOverlay({
   onDismiss,
   onOpenRoute,
   onOpenForYou,
+  onOpenOutput,
 }: ListeningOverlayProps) {
   const { mounted, state, onTransitionEnd } = usePresence(open, 'listeningOverlay');
   /** A note is being written, which would be lost with the page. */
@@ -64,6 +67,7 @@ export function ListeningOverlay({
         onDismiss={onDismiss}
         onListeningChatIdChange={onListeningChatIdChange}
         onOpenRoute={openRoute}
+        onOpenOutput={onOpenOutput}
         onSessionEnded={leaveToForYou}
         onHeldChange={setHeld}
       />

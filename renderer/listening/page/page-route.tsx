@@ -11,8 +11,9 @@ import { useChatSelection } from '../../chat/runtime/use-chat-runtime.ts';
 import { useRecapStore } from '../../recaps/use-recap-store.ts';
 import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { useCaptureMute, useListeningStatus } from '../capture-state.ts';
+import { useListeningEffort } from '../effort/use-listening-effort.ts';
 import { useListeningStateSnapshot } from '../listening-state.ts';
-import { ListeningFocusTimeline } from '../timeline/focus-timeline.tsx';
+import { ListeningOutputs, useOutputsPanel } from '../outputs/listening-outputs.tsx';
 import { useListeningTimeline } from '../timeline/use-listening-timeline.ts';
 import { ListeningActionBar } from './action-bar.tsx';
 import { deriveListeningActionModel, listeningStatusKey, shouldExitListeningFocus } from './action-model.ts';
@@ -20,6 +21,7 @@ import { ListeningAskChat } from './ask-chat.tsx';
 import { ListeningCaptureControl } from './capture-control.tsx';
 import { LiveWords } from './live-words.tsx';
 import { type AskOpenSource, ListeningPageView } from './page-view.tsx';
+import { TimelineColumn } from './timeline-column.tsx';
 import { useListeningCaptureControls } from './use-capture-controls.ts';
 import { useWeakNetwork } from './use-weak-network.ts';
 
@@ -31,6 +33,7 @@ export interface ListeningPageRouteProps {
   onDismiss: () => void;
   onListeningChatIdChange: (chatId: number) => void;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
+  onOpenOutput: (target: WorkspaceOpenTarget, listeningChatId: number) => void;
   onSessionEnded: () => void;
   /** Whether the page must stay, although it is to leave. */
   onHeldChange: (held: boolean) => void;
@@ -52,6 +55,7 @@ export function ListeningPageRoute({
   onDismiss,
   onListeningChatIdChange,
   onOpenRoute,
+  onOpenOutput,
   onSessionEnded,
   onHeldChange,
 }: ListeningPageRouteProps) {
@@ -75,13 +79,24 @@ export function ListeningPageRoute({
   const sessionActive = currentChatId !== null && currentChatId === chatId;
   const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
   const { transcript } = recaps.state;
-  const { timeline, retry } = useListeningTimeline(chatId);
   // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
+  const listeningId = sessionActive ? state.session?.listening_id : undefined;
+  const { actionBarEffort } = useListeningEffort({
+    open,
+    sessionActive,
+    activeListeningId: listeningId === undefined ? undefined : String(listeningId),
+    phase,
+    controlKind: action.kind,
+  });
+  const listeningTimeline = useListeningTimeline(chatId, live);
   const { askFocused, ...ask } = useAskPanel(chatId);
   const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
   const { noteOpen } = capture;
+  const outputs = useOutputsPanel(chatId);
   useEffect(() => onHeldChange(noteOpen), [noteOpen, onHeldChange]);
+  const { onAskOpenChange } = ask;
+  const openAsk = useCallback(() => onAskOpenChange(true, 'reader'), [onAskOpenChange]);
 
   useEffect(() => {
     if (overlayListeningChatId === null && currentChatId !== null) onListeningChatIdChange(currentChatId);
@@ -107,7 +122,15 @@ export function ListeningPageRoute({
         statusLabel={t(listeningStatusKey(phase, targetsCurrentOverlay))}
         timeline={
           <CaptureDropZone controls={capture} enabled={sessionActive}>
-            <ListeningFocusTimeline key={chatId} timeline={timeline} live={live} onRetry={retry} />
+            <TimelineColumn
+              key={chatId}
+              {...listeningTimeline}
+              chatId={chatId}
+              live={live}
+              silent={false}
+              onOpenRoute={onOpenRoute}
+              onReply={openAsk}
+            />
           </CaptureDropZone>
         }
         actionBar={
@@ -115,6 +138,7 @@ export function ListeningPageRoute({
             controlKind={action.kind}
             engagePending={controls.starting}
             stopPending={controls.ending}
+            effort={actionBarEffort}
             mute={mute}
             onEngage={controls.engageListening}
             onStop={controls.endListening}
@@ -135,10 +159,28 @@ export function ListeningPageRoute({
             }
           />
         }
+        outputs={outputs.button}
+        outputsPanel={
+          <ListeningOutputs
+            {...outputs.panel}
+            pageOpen={open}
+            chatId={chatId}
+            listeningId={listeningTimeline.timeline.listeningId}
+            quickCapture={capture}
+            onOpenRoute={onOpenRoute}
+            onOpenOutput={onOpenOutput}
+          />
+        }
         {...ask}
         askSurface={
           chatId !== null && (
-            <ListeningAskChat chatId={chatId} enabled={open && ask.askOpen} focused={askFocused} onOpenRoute={onOpenRoute} />
+            <ListeningAskChat
+              chatId={chatId}
+              live={sessionActive}
+              enabled={open && ask.askOpen}
+              focused={askFocused}
+              onOpenRoute={onOpenRoute}
+            />
           )
         }
         onDismiss={onDismiss}
@@ -165,9 +207,12 @@ function useAskPanel(chatId: number | null) {
     askAvailable,
     askUnread,
     askFocused: panel.isFocused,
-    onAskOpenChange(isOpen: boolean, source: AskOpenSource) {
-      if (source === 'reader' && chatId !== null) askMemory = { chatId, isOpen };
-      setPanel({ chatId, isOpen, isFocused: isOpen && source === 'reader' });
-    },
+    onAskOpenChange: useCallback(
+      (isOpen: boolean, source: AskOpenSource) => {
+        if (source === 'reader' && chatId !== null) askMemory = { chatId, isOpen };
+        setPanel({ chatId, isOpen, isFocused: isOpen && source === 'reader' });
+      },
+      [chatId],
+    ),
   };
 }
