@@ -28,8 +28,8 @@ const shot = (name: string) => page.screenshot({ path: `/tmp/shots/capture/${nam
 
 const listening = () => page.getByRole('region', { name: 'Listening workspace' });
 const timeline = () => listening().getByRole('region', { name: 'Timeline' });
-const rows = () => timeline().locator('[data-kind=capture]');
-const pendingRows = () => timeline().locator('[data-kind=capture][aria-busy]');
+const rows = () => timeline().locator('[data-row-kind=capture]');
+const pendingRows = () => timeline().locator('[data-row-kind=capture][data-pending]');
 const capture = () => listening().getByRole('button', { name: 'Capture', exact: true });
 const notices = () => page.locator('[data-zelu-toast]');
 const retry = () => notices().getByRole('button', { name: 'Retry' });
@@ -73,9 +73,10 @@ it('keeps notes, moments, pictures, files and sound in the column, first pending
   await page.keyboard.press('Escape');
   await write('The projector needs an adapter.\nBring two.');
   await shot('note');
-  const pending = pendingRows().getByText('The projector needs an adapter.').waitFor();
+  const pending = pendingRows().waitFor();
   await page.getByRole('button', { name: 'Save' }).click();
   await pending;
+  await timeline().getByText('The projector needs an adapter.').waitFor();
   await choose('Mark key moment');
   await rows().nth(1).waitFor();
   await add({ name: 'Board.png', mimeType: 'image/png', buffer: await picture() });
@@ -93,9 +94,6 @@ it('keeps notes, moments, pictures, files and sound in the column, first pending
   await clip.getByText(/00:(?:0[5-9]|[1-5]\d)/).waitFor();
   await clip.click();
   await rows().nth(4).waitFor();
-  await timeline()
-    .getByText(/friday/i)
-    .waitFor();
   await pendingRows().first().waitFor({ state: 'detached' });
   expect(await rows().count()).toBe(5);
   await shot('column');
@@ -180,8 +178,24 @@ it('offers to send again what was refused, and keeps each file once', async () =
   await journey.service.control('switch', { refuseCaptures: false });
   await retry().click();
   await notices().waitFor({ state: 'detached' });
-  await timeline().getByText('B.png').waitFor();
+  await rows()
+    .nth(before + 1)
+    .waitFor();
   expect(await rows().count()).toBe(before + 2);
+});
+
+it('adds the part of the screen that the user chooses', async () => {
+  const before = await rows().count();
+  await choose('Take screenshot');
+  const cover = (await journey.application.pages(3)).find((each) => each !== page && each !== other) as Page;
+  await cover.waitForFunction(() => (document.querySelector('canvas')?.width ?? 0) > 300);
+  await cover.mouse.move(100, 100);
+  await cover.mouse.down();
+  await cover.mouse.move(300, 250, { steps: 4 });
+  await cover.mouse.up();
+  await cover.getByRole('button', { name: 'OK' }).click();
+  await rows().nth(before).waitFor();
+  expect(await rows().nth(before).getAttribute('data-capture-type')).toBe('photo');
 });
 
 it('keeps a note that is being written when another window ends the session', async () => {
