@@ -24,8 +24,6 @@ beforeAll(async () => {
   for (const window of [page, other]) await window.setViewportSize({ width: 1440, height: 900 });
 });
 
-const shot = (name: string) => page.screenshot({ path: `/tmp/shots/capture/${name}.png` });
-
 const listening = () => page.getByRole('region', { name: 'Listening workspace' });
 const timeline = () => listening().getByRole('region', { name: 'Timeline' });
 const rows = () => timeline().locator('[data-row-kind=capture]');
@@ -68,11 +66,7 @@ const picture = () =>
 it('keeps notes, moments, pictures, files and sound in the column, first pending and then ready', async () => {
   await startListening();
   await journey.service.control('switch', { captureDelay: 1500 });
-  await capture().click();
-  await shot('menu');
-  await page.keyboard.press('Escape');
   await write('The projector needs an adapter.\nBring two.');
-  await shot('note');
   const pending = pendingRows().waitFor();
   await page.getByRole('button', { name: 'Save' }).click();
   await pending;
@@ -89,26 +83,12 @@ it('keeps notes, moments, pictures, files and sound in the column, first pending
   await choose('Record audio');
   const clip = listening().getByRole('button', { name: 'Stop recording' });
   await clip.getByText(/00:0[1-9]/).waitFor();
-  await shot('clip');
   await sound.server.say('microphone', 'The meeting is on Friday morning');
   await clip.getByText(/00:(?:0[5-9]|[1-5]\d)/).waitFor();
   await clip.click();
   await rows().nth(4).waitFor();
   await pendingRows().first().waitFor({ state: 'detached' });
   expect(await rows().count()).toBe(5);
-  await shot('column');
-  await page.emulateMedia({ colorScheme: 'dark' });
-  await capture().click();
-  await page.waitForTimeout(500);
-  await shot('column-dark');
-  await page.keyboard.press('Escape');
-  await page.setViewportSize({ width: 680, height: 600 });
-  await page.waitForTimeout(800);
-  await shot('column-narrow-dark');
-  await page.emulateMedia({ colorScheme: 'light' });
-  await page.waitForTimeout(300);
-  await shot('column-narrow');
-  await page.setViewportSize({ width: 1440, height: 900 });
   await journey.service.control('switch', { captureDelay: 0 });
 });
 
@@ -118,12 +98,9 @@ it('quotes them in another chat, and leads to their pages', async () => {
   await page.getByRole('button', { name: 'New chat' }).click();
   await sendMessage(page, 'What does the projector need?');
   await page.getByText('The projector needs an adapter. Bring two.').waitFor();
-  await page.waitForTimeout(1500);
-  await shot('answer');
   await page.getByRole('link', { name: 'your note' }).click();
   const shown = page.locator('[data-capture-id]:visible');
   await shown.getByText('The projector needs an adapter.\nBring two.').waitFor();
-  await shot('page-note');
 
   await other.getByRole('button', { name: 'New chat' }).click();
   await sendMessage(other, 'When is the meeting?');
@@ -132,9 +109,6 @@ it('quotes them in another chat, and leads to their pages', async () => {
     .locator('[data-capture-id]:visible')
     .getByText(/friday/i)
     .waitFor();
-  await other.emulateMedia({ colorScheme: 'dark' });
-  await other.waitForTimeout(300);
-  await other.screenshot({ path: '/tmp/shots/capture/page-recording.png' });
 });
 
 it('shows the sources to who comes by the keyboard, until Escape', async () => {
@@ -142,7 +116,7 @@ it('shows the sources to who comes by the keyboard, until Escape', async () => {
   const pause = listening().getByRole('button', { name: 'Pause capture' });
   const sources = listening().getByRole('group', { name: 'Capture sources' });
   await listening().getByRole('button', { name: 'Transcript' }).focus();
-  for (let each = 0; each < 9 && !(await sources.isVisible()); each++) await page.keyboard.press('Tab');
+  for (let each = 0; each < 9 && !(await sources.isVisible()); each++) await page.keyboard.press('Shift+Tab');
   await sources.waitFor();
   await page.keyboard.press('Escape');
   await sources.waitFor({ state: 'detached' });
@@ -174,7 +148,6 @@ it('offers to send again what was refused, and keeps each file once', async () =
   await add({ name: 'A.png', mimeType: 'image/png', buffer }, { name: 'B.png', mimeType: 'image/png', buffer });
   await retry().waitFor();
   expect(await notices().count()).toBe(1);
-  await shot('refused');
   await journey.service.control('switch', { refuseCaptures: false });
   await retry().click();
   await notices().waitFor({ state: 'detached' });
@@ -205,7 +178,6 @@ it('keeps a note that is being written when another window ends the session', as
   await until(async () => (await page.evaluate(() => window.zelu?.listening.getState()))?.session === null, 'the end of the session');
   await page.keyboard.press('Escape');
   await page.getByRole('alertdialog').waitFor();
-  await shot('note-discard');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
   await page.waitForTimeout(500);
   expect(await page.getByRole('dialog').getByRole('textbox').inputValue()).toBe('Ask Ana about the room');
