@@ -1,13 +1,4 @@
-import type { BridgeFailure } from '../../common/bridge-result.ts';
 import type { CaptureFile } from './picked-files.ts';
-
-interface ScreenshotRequests {
-  /** Lets the user choose a part of the screen. */
-  captureInteractive(): Promise<{ readonly ok: true; readonly png: Uint8Array<ArrayBuffer> } | BridgeFailure>;
-}
-
-/** Nothing where the application can take no screenshots. */
-export const screenshotRequests = () => (window.zelu as { readonly screenshot?: ScreenshotRequests } | undefined)?.screenshot;
 
 export const screenshotFile = (png: Uint8Array<ArrayBuffer>, time: Date): CaptureFile => ({
   blob: new Blob([png], { type: 'image/png' }),

@@ -11,7 +11,7 @@ import { chooseCaptures } from './picked-files.ts';
 import type { QuickCaptureControls } from './quick-capture-controls.ts';
 import { showError, showProgress } from './quick-capture-notice.ts';
 import { showScreenRecordingPermissionAlert } from './screen-recording-permission.ts';
-import { screenshotFile, screenshotRequests } from './screenshots.ts';
+import { screenshotFile } from './screenshots.ts';
 
 /** Carries out what a capture menu asks for. Each capture stays with the chat that was running when it was begun. */
 export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickCaptureControls {
@@ -56,8 +56,9 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
     if (isSaved) trackEvent(ANALYTICS_EVENTS.CAPTURE_CREATED, { capture_type: 'highlight', chat_id: String(chat) });
   }
 
-  async function takeScreenshot(chat: number, { captureInteractive }: NonNullable<ReturnType<typeof screenshotRequests>>): Promise<void> {
-    const answer = await captureInteractive();
+  async function takeScreenshot(chat: number): Promise<void> {
+    const answer = await window.zelu?.screenshot.captureInteractive();
+    if (!answer) return;
     if (answer.ok) return run(() => uploads.add(chat, [screenshotFile(answer.png, new Date())]));
     if (answer.reason === 'permission-denied') void showScreenRecordingPermissionAlert();
     if (answer.reason === 'failed') showError(t('chat.quickCapture.alert.captureFailed'));
@@ -66,7 +67,7 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
   return {
     visible: chatId !== undefined,
     canHighlight: isRecording,
-    canScreenshot: screenshotRequests() !== undefined,
+    canScreenshot: window.zelu?.screenshot !== undefined,
     canCaptureAudio: isThisDevice && isRecording && !paused && !busy && !audio.recording && !audio.saving,
     audioStartedAt: audio.startedAt,
     busy,
@@ -81,10 +82,9 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
       void run(() => uploads.add(chatId, files, options));
     },
     onScreenshot() {
-      const requests = screenshotRequests();
-      if (chatId === undefined || !requests || isTakingScreenshot.current) return;
+      if (chatId === undefined || isTakingScreenshot.current) return;
       isTakingScreenshot.current = true;
-      takeScreenshot(chatId, requests)
+      takeScreenshot(chatId)
         .catch((failure) => {
           captureRendererException(failure, { error_origin: 'quick-capture-screenshot' });
           showError(t('chat.quickCapture.alert.captureFailed'));
