@@ -17,6 +17,7 @@ export const APPLICATION_HOST = 'app.zelu.localhost';
 export const PRODUCT_WEB_HOST = 'www.zelu.localhost';
 export const GOOGLE_SIGN_IN_HOST = 'accounts.zelu.localhost';
 export const APPLE_SIGN_IN_HOST = 'apple.zelu.localhost';
+export const CONNECT_HOST = 'connect.zelu.localhost';
 
 /** Where pages and main process send what they tell about the use of the product. */
 export const ANALYTICS_API_HOST = 'https://analytics.zelu.example';

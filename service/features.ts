@@ -2,6 +2,7 @@ import { accounts } from './accounts/api.ts';
 import { cardForms } from './card-forms.ts';
 import { chat } from './chat/api.ts';
 import { chatDetail } from './chat/detail.ts';
+import { connectors } from './connectors/api.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictation } from './dictation/dictation.ts';
@@ -11,6 +12,7 @@ import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
+import { onboarding } from './onboarding/api.ts';
 import { push } from './push.ts';
 import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
@@ -39,5 +41,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   dictation,
   listeningArtifact,
   timeline,
+  onboarding,
+  connectors,
   webSite,
 ];

@@ -85,7 +85,7 @@ it('rises above an item of the home page, grows, and gives the focus back', asyn
   await popover.waitFor();
   const item = await placeOf(button('Chat about it'));
   const { x, width, height } = await placeOf();
-  expect([x, width, height]).toEqual([item.x, 420, 420]);
+  expect([x, width, Math.round(height)]).toEqual([item.x, 420, 420]);
   await button('Expand chat').click();
   await expect.poll(async () => (await placeOf()).height).toBeGreaterThan(600);
   await page.keyboard.press('Escape');

@@ -11,7 +11,10 @@ export class TestService {
 
   /** A service that is to take the place of a stopped one needs its secret. */
   static async start(home: TestHome, secret?: string): Promise<TestService> {
-    return new TestService(await startService(buildDirectory, home.serviceData, secret));
+    const service = new TestService(await startService(buildDirectory, home.serviceData, secret));
+    // Journeys sign in as somebody new. Those who want to be greeted switch this off.
+    await service.control('switch', { onboarded: true });
+    return service;
   }
 
   private constructor(running: RunningService) {

@@ -1,0 +1,115 @@
+import { OnboardingError, OnboardingRecommendationStatus } from '../../common/native-enumerations.ts';
+import {
+  ConfirmOnboardingRoutinesResponse,
+  ExtractOnboardingNameResponse,
+  FetchOnboardingProfileOptionsResponse,
+  FetchOnboardingStateResponse,
+  Onboarding,
+  OnboardingMessageRole,
+  OnboardingOperationResponse,
+  type OnboardingSessionRequest,
+  RecommendOnboardingRoutinesResponse,
+  ResetOnboardingResponse,
+  StartOnboardingResponse,
+} from '../../common/services/onboarding.ts';
+import { sleep } from '../../common/time.ts';
+import type { ServiceContext } from '../context.ts';
+import type { Caller } from '../gateway.ts';
+import { nameIn } from './names.ts';
+import { Onboardings, type Progress } from './onboardings.ts';
+import { PROFESSIONS, recommendRoutines } from './roles.ts';
+
+const { ONBOARDING_ERROR_OK: OK, ONBOARDING_ERROR_REJECTED: REJECTED } = OnboardingError;
+const {
+  ONBOARDING_RECOMMENDATION_STATUS_PENDING: PENDING,
+  ONBOARDING_RECOMMENDATION_STATUS_READY: READY,
+  ONBOARDING_RECOMMENDATION_STATUS_FAILED: FAILED,
+} = OnboardingRecommendationStatus;
+
+const ENDED = { error: REJECTED, message: 'This conversation has ended. Start Zelu again to go on.' };
+const HOLD_CHECK_MS = 100;
+
+/** The first minutes of a new user. */
+export function onboarding({ store, broker, chats, routines, native, api, control, identity, accountOf }: ServiceContext): void {
+  const onboardings = new Onboardings(store, broker, chats, identity.accounts);
+  /** What is being thought up for an account. It goes on without anybody who waits for it. */
+  const generations = new Map<number, Promise<RecommendOnboardingRoutinesResponse>>();
+
+  /** Does a step of the conversation that it names, and nothing for one that has ended. */
+  const step = (session: OnboardingSessionRequest | undefined, { accessToken }: Caller, run: (progress: Progress) => void) => {
+    const progress = onboardings.current(accountOf(accessToken), session);
+    if (!progress) return OnboardingOperationResponse.create(ENDED);
+    run(progress);
+    return OnboardingOperationResponse.create({ error: OK });
+  };
+
+  const generate = async ({ role }: Progress) => {
+    while (control.get('holdRecommendations')) await sleep(HOLD_CHECK_MS);
+    if (control.take('failRecommendations'))
+      return RecommendOnboardingRoutinesResponse.create({ error: OK, status: FAILED, errorCode: 'generation_failed' });
+    return RecommendOnboardingRoutinesResponse.create({ error: OK, status: READY, recommendations: recommendRoutines(role) });
+  };
+
+  native.add(Onboarding, {
+    fetchOnboardingState(_, { accessToken }) {
+      const progress = onboardings.find(accountOf(accessToken));
+      const isDone = progress?.is_done === 1 || (!progress && control.get('onboarded') === true);
+      const state = { status: isDone ? 'done' : 'not_started', ...(progress?.chat && { chatId: progress.chat }) };
+      return FetchOnboardingStateResponse.create({ error: OK, state });
+    },
+    startOnboarding: (_, { accessToken }) =>
+      StartOnboardingResponse.create({ error: OK, session: onboardings.start(accountOf(accessToken)) }),
+    saveOnboardingMessage: ({ session, requestId, role, content }, caller) =>
+      step(session, caller, (progress) => {
+        const isUser = role === OnboardingMessageRole.ONBOARDING_MESSAGE_ROLE_USER;
+        onboardings.say(progress, isUser ? 'user' : 'assistant', content, requestId);
+      }),
+    extractOnboardingName: ({ text }) => ExtractOnboardingNameResponse.create({ error: OK, name: nameIn(text) }),
+    submitOnboardingName({ session, name }, caller) {
+      if (control.take('refuseName'))
+        return OnboardingOperationResponse.create({ error: REJECTED, message: 'Please choose another name.' });
+      return step(session, caller, (progress) => onboardings.setName(progress, name.trim()));
+    },
+    fetchOnboardingProfileOptions({ chatId, sessionId }, { accessToken }) {
+      const progress = onboardings.current(accountOf(accessToken), { chatId, sessionId });
+      return FetchOnboardingProfileOptionsResponse.create(progress ? { error: OK, professions: PROFESSIONS } : ENDED);
+    },
+    submitOnboardingFocus: ({ session, text }, caller) => step(session, caller, (progress) => onboardings.setRole(progress, text.trim())),
+    recommendOnboardingRoutines(session, emit, { accessToken }, end) {
+      const account = accountOf(accessToken);
+      const progress = onboardings.current(account, session);
+      let isOpen = true;
+      const tell = (answer: RecommendOnboardingRoutinesResponse) => {
+        if (!isOpen) return;
+        emit(answer);
+        end();
+      };
+      if (progress) {
+        const generation = generations.get(account) ?? generate(progress).finally(() => generations.delete(account));
+        generations.set(account, generation);
+        emit(RecommendOnboardingRoutinesResponse.create({ error: OK, status: PENDING }));
+        void generation.then(tell);
+      } else tell(RecommendOnboardingRoutinesResponse.create(ENDED));
+      return () => {
+        isOpen = false;
+      };
+    },
+    confirmOnboardingRoutines({ session, requestId, routineIds }, { accessToken }) {
+      const account = accountOf(accessToken);
+      if (!onboardings.current(account, session)) return ConfirmOnboardingRoutinesResponse.create(ENDED);
+      const refusal = { error: REJECTED, message: 'These routines can’t be turned on now.', httpStatus: 200, businessCode: REJECTED };
+      if (control.take('refuseRoutines')) return ConfirmOnboardingRoutinesResponse.create(refusal);
+      const made = broker.commit(() =>
+        routineIds.map((templateId) => routines.enable(account, { templateId, enableRequestId: `${requestId}:${templateId}` })),
+      );
+      return ConfirmOnboardingRoutinesResponse.create(made.every(Boolean) ? { error: OK, routineId: made[0]?.id } : refusal);
+    },
+    finishOnboarding: (session, caller) => step(session, caller, ({ account }) => onboardings.finish(account)),
+    resetOnboarding(_, { accessToken }) {
+      const old = onboardings.reset(accountOf(accessToken));
+      return ResetOnboardingResponse.create({ error: OK, reset: old !== undefined, ...(old?.chat && { oldChatId: old.chat }) });
+    },
+  });
+
+  api.onPrivate('POST /control/reset-onboarding', ({ body: { account } }) => onboardings.reset(Number(account)) !== undefined);
+}

@@ -1,0 +1,72 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
+import { Accounts } from '../accounts/accounts.ts';
+import { Broker } from '../broker.ts';
+import { Chats } from '../chat/chats.ts';
+import { openStore } from '../store.ts';
+import { Onboardings } from './onboardings.ts';
+import { recommendRoutines } from './roles.ts';
+
+function setUp() {
+  const directory = mkdtempSync(join(tmpdir(), 'zelu-onboarding-'));
+  const store = openStore(directory);
+  onTestFinished(() => {
+    store.close();
+    rmSync(directory, { recursive: true });
+  });
+  const accounts = new Accounts(store, Date.now);
+  const enter = (email: string) => accounts.enter({ email }, 'email').account;
+  const known = enter('known@example.com');
+  const broker = new Broker(store, () => {});
+  const chats = new Chats(store, broker);
+  const onboardings = new Onboardings(store, broker, chats, accounts);
+  const said = (account: number) =>
+    chats.list(account, 9).flatMap((chat) =>
+      chats.messages
+        .recent(chat, 9)
+        .map(({ role, text }) => `${role}: ${text}`)
+        .toReversed(),
+    );
+  return { accounts, chats, onboardings, known, account: enter('ana@example.com'), said };
+}
+
+it('asks nobody who was there before', () => {
+  const { onboardings, known, account } = setUp();
+  expect(onboardings.start(known).status).toBe('closed');
+  expect(onboardings.find(account)).toBeUndefined();
+});
+
+it('keeps the conversation in a chat, and begins it anew there when it was broken off', () => {
+  const { accounts, chats, onboardings, account, said } = setUp();
+  const first = onboardings.start(account);
+  expect(chats.list(account, 9)).toEqual([]);
+  const talk = onboardings.current(account, first)!;
+  onboardings.say(talk, 'assistant', 'What should I call you?', 'opening');
+  onboardings.say(talk, 'assistant', 'What should I call you?', 'opening');
+  onboardings.setName(talk, 'Ana');
+  expect(accounts.profile(account).nickname).toBe('Ana');
+  expect(said(account)).toEqual(['assistant: What should I call you?', 'user: Call me Ana.']);
+
+  const second = onboardings.start(account);
+  expect(second).toMatchObject({ chatId: first.chatId, status: 'active' });
+  expect(said(account)).toEqual([]);
+  expect(onboardings.current(account, first)).toBeUndefined();
+  onboardings.say(onboardings.current(account, second)!, 'assistant', 'What should I call you?', 'opening');
+  expect(said(account)).toHaveLength(1);
+
+  onboardings.finish(account);
+  expect(onboardings.current(account, second)).toBeUndefined();
+  expect(onboardings.start(account).status).toBe('closed');
+});
+
+it.each([
+  ['Founder', 'Morning brief'],
+  ['I teach *physics*', 'Weekly review'],
+  ['Baker', 'Morning brief'],
+])('recommends to "%s" first of all "%s"', (role, first) => {
+  const { text, routines } = recommendRoutines(role);
+  expect([routines.length, routines[0]?.title]).toEqual([3, first]);
+  expect(text).not.toContain('*physics*');
+});
