@@ -3,7 +3,7 @@ import type { EntryWindowSize } from '../../common/entry-window.ts';
 import type { UiLanguageCode } from '../../common/i18n/languages.ts';
 import type { ZeluPreferences, ZeluPreferencesPatch } from '../../common/preferences.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import { internal, later, notice, push, request } from '../rows.ts';
+import { internal, notice, push, request } from '../rows.ts';
 
 export type QuitAnswer = 'asking' | 'yes' | 'no';
 
@@ -71,7 +71,7 @@ export const shell = {
     /** Pastes where the focus is, as the keys for it do. */
     paste: request<() => void>(),
     writeText: request<(text: string) => void>(),
-    readRichTextClipboardImages: later.request<() => readonly ClipboardImage[]>(),
-    readCopiedFiles: later.request<() => CopiedFiles>(),
+    readRichTextClipboardImages: request<() => readonly ClipboardImage[]>(),
+    readCopiedFiles: request<() => CopiedFiles>(),
   },
 };

@@ -224,12 +224,21 @@ export interface SystemNotification {
   readonly onClick?: () => void;
 }
 
+/** A picture that copied rich text holds. */
+export interface EmbeddedPicture {
+  readonly name: string;
+  readonly data: Uint8Array<ArrayBuffer>;
+}
+
 export interface SaveDialogOptions {
   /** The proposed file. */
   readonly path: string;
   /** The window that asks. */
   readonly parent?: DesktopWindow | undefined;
 }
+
+/** The words on the page where the user chooses a part of the screen. */
+export type RegionCaptureLabels = Readonly<Record<'title' | 'ok' | 'cancel' | 'undo' | 'mosaic' | 'brush' | 'rectangle', string>>;
 
 export interface OpenDialogOptions {
   /** What the files are for. */
@@ -282,12 +291,21 @@ export interface Desktop {
   notify(notification: SystemNotification): Promise<void>;
   /** Has the system ask the user whether the application may use the microphone; without asking where that is settled. */
   askForMicrophone(): Promise<boolean>;
+  /** The paths of files that were copied in any program; nothing when something else was copied. One that isn't on a disk has an address instead. */
+  readCopiedFiles(): Promise<readonly string[] | undefined>;
+  /** The first pictures that copied rich text holds, in its order. */
+  readCopiedPictures(limit: number): Promise<readonly EmbeddedPicture[]>;
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
   /** Asks the user where to save a file, and whether to replace what is there. Answers nothing when the user gives up. */
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
   /** Lets the user choose any number of files, in a window of its own. Answers none when the user gives up. */
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]>;
+  /**
+   * Lets the user choose a part of the display under the pointer, and draw on it. Answers it as a PNG file, or nothing when the user
+   * gives up. Fails where the screen can't be seen.
+   */
+  captureRegion(labels: RegionCaptureLabels): Promise<Uint8Array<ArrayBuffer> | undefined>;
   /** The versions of what the application runs on, the browser engine's as "chromium". */
   versions(): Promise<Readonly<Record<string, string>>>;
 

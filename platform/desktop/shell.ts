@@ -8,9 +8,11 @@ import type { ThemePreference } from '../../common/theme.ts';
 import type {
   Desktop,
   Display,
+  EmbeddedPicture,
   Menu,
   OpenDialogOptions,
   Point,
+  RegionCaptureLabels,
   SaveDialogOptions,
   SystemNotification,
   Tray,
@@ -19,6 +21,7 @@ import type {
 import { Appearance } from './appearance.ts';
 import { ApplicationMenu } from './application-menu.ts';
 import { Browser } from './browser.ts';
+import { decodeHtml, filesIn, picturesIn } from './clipboard-content.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
@@ -30,6 +33,7 @@ import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
 import { permissionCards } from './permission-cards.ts';
 import { permissionAt, privacySettings } from './privacy-settings.ts';
+import { captureRegion } from './region-capture.ts';
 import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
 import { platform } from './system.ts';
@@ -264,6 +268,16 @@ export class DesktopShell implements Desktop {
     return platform() !== 'darwin' || privacySettings.ask('microphone');
   }
 
+  async readCopiedFiles(): Promise<readonly string[] | undefined> {
+    const list = await this.#x?.clipboard.read('text/uri-list');
+    return list && filesIn(list.toString());
+  }
+
+  async readCopiedPictures(limit: number): Promise<readonly EmbeddedPicture[]> {
+    const html = await this.#x?.clipboard.read('text/html');
+    return html ? picturesIn(decodeHtml(html), limit) : [];
+  }
+
   async openExternal(url: string): Promise<void> {
     const permission = platform() === 'linux' ? undefined : permissionAt(url);
     if (permission) void privacySettings.open(permission);
@@ -276,6 +290,15 @@ export class DesktopShell implements Desktop {
 
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]> {
     return showOpenDialog(this, this.#readScript('file-dialog.js'), options);
+  }
+
+  async captureRegion(labels: RegionCaptureLabels): Promise<Uint8Array<ArrayBuffer> | undefined> {
+    // There, the X server knows only windows that were made for it, and shows black in place of all others.
+    if (!this.#x || process.env.WAYLAND_DISPLAY) throw new Error('The screen can not be seen');
+    const { screen } = this.#x;
+    await screen.refreshPointer();
+    const display = screen.displayAt(screen.pointer);
+    return captureRegion(this, this.#readScript('region-capture.js'), display, await screen.photograph(display), labels);
   }
 
   async versions(): Promise<Readonly<Record<string, string>>> {

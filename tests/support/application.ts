@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
-import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
@@ -24,7 +24,18 @@ export function copyProject(directory: string): string {
 export class TestHome {
   readonly directory = mkdtempSync(join(tmpdir(), 'zelu-journey-'));
   readonly userData = join(this.directory, 'user-data');
+  readonly preferences = join(this.userData, 'zelu-preference.json');
   readonly serviceData = join(this.directory, 'service');
+
+  constructor() {
+    mkdirSync(this.userData);
+    // Whoever signs in here has seen what Zelu shows to new users of a computer.
+    const seen = {
+      onboardingPermissionsCompleted: true,
+      listeningGuideCompletedUserIds: Array.from({ length: 50 }, (_, index) => index + 1),
+    };
+    writeFileSync(this.preferences, JSON.stringify(seen));
+  }
 
   remove(): void {
     rmSync(this.directory, { recursive: true, force: true, maxRetries: 5 });

@@ -81,6 +81,16 @@ export interface PermissionSwitch {
   readonly isOn: boolean;
 }
 
+/** What the page for a part of the screen is told at its start; the labels as JSON. */
+export type RegionCaptureWords = readonly [channel: string, labels: string];
+
+/** Four bytes for each pixel, as the X server has them. */
+export interface ScreenPicture {
+  readonly width: number;
+  readonly height: number;
+  readonly pixels: Uint8Array;
+}
+
 /** Lays the permission cards over a page, in the shell's own world. */
 export const CARDS = 'zeluCards';
 /** The channel on which they tell what the user does to them. */
