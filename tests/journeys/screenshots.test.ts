@@ -23,6 +23,8 @@ beforeAll(async () => {
     mark.style.cssText = 'position: fixed; inset: 0; z-index: 2147483647; background: linear-gradient(90deg, red 50%, blue 50%)';
     document.body.append(mark);
   });
+  // Until the screen shows it.
+  await page.waitForTimeout(1000);
 });
 
 const capture = (): Promise<Omit<ScreenshotResult, 'png'> & { png?: number[] }> =>
