@@ -1,5 +1,6 @@
 import type { Application, Feature } from './application.ts';
 import { registerChatIpc } from './chat/requests.ts';
+import { registerConnectorIpc } from './connectors/requests.ts';
 import { diagnosticLogsDirectory, startLogMaintenance } from './diagnostics/logs.ts';
 import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
 import { registerDictionaryIpc } from './dictionary/requests.ts';
@@ -9,13 +10,17 @@ import { registerListeningEffortIpc } from './listening/effort-requests.ts';
 import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
+import { registerOnboardingIpc } from './onboarding/requests.ts';
 import { startPermissions } from './permissions/start.ts';
+import { registerRecapIpc } from './recaps/requests.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
+import { installApplicationMenu } from './shell/application-menu.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
 import { registerExternalUrlIpc } from './shell/external-urls.ts';
 import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
+import { claimDeepLinks } from './shell/os-links.ts';
 import { registerScreenshotIpc } from './shell/screenshots.ts';
 import { installTray } from './shell/tray.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
@@ -29,6 +34,9 @@ const SLOW_MS = 200;
 /** Everything that starts once the main window is open and the sign-in stands, in this order. One that fails keeps no other from starting. */
 const features: Readonly<Record<string, Feature>> = {
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
+  menu: (application) => installApplicationMenu(application),
+  // Nobody waits for it.
+  'links in the system': () => void claimDeepLinks(),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
   clipboard: ({ requests, desktop }) => registerClipboardIpc(requests, desktop),
   screenshots: ({ requests, desktop }) => registerScreenshotIpc(requests, desktop),
@@ -49,6 +57,7 @@ const features: Readonly<Record<string, Feature>> = {
     lifecycle.onQuit(registerTimelineIpc(requests, client));
     registerQuickCaptureIpc(requests, desktop);
   },
+  recaps: ({ requests, client }) => registerRecapIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening: (application) => startListening(application),
   permissions: (application) => startPermissions(application),
@@ -60,6 +69,8 @@ const features: Readonly<Record<string, Feature>> = {
     const streams = registerListeningEffortIpc(requests, client);
     lifecycle.onQuit(() => streams.dispose());
   },
+  onboarding: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerOnboardingIpc(requests, client)),
+  connectors: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerConnectorIpc(requests, client)),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
     const tray = installTray(desktop, {

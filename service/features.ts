@@ -15,10 +15,12 @@ import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
 import { push } from './push.ts';
+import { recaps } from './recaps/api.ts';
 import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
+import { captureDetail } from './timeline/capture-detail.ts';
 import { todos } from './todos.ts';
 import { webSite } from './web-site.ts';
 
@@ -43,6 +45,8 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   dictation,
   listeningArtifact,
   timeline,
+  captureDetail,
+  recaps,
   onboarding,
   connectors,
   webSite,

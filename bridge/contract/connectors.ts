@@ -1,18 +1,27 @@
-import { later } from '../rows.ts';
+import type { ConnectorSnapshotPush } from '../../common/connectors.ts';
+import type {
+  GetConnectorResponse,
+  ListConnectorBundlesResponse,
+  RefreshConnectorsResponse,
+  StartConnectorOAuthResponse,
+} from '../../common/services/connector.ts';
+import { later, push, request } from '../rows.ts';
 
 export const connectors = {
+  /** These answer with the service's own records. */
   connector: {
-    refresh: later.request(),
-    listBundles: later.request(),
-    get: later.request(),
+    refresh: request<() => RefreshConnectorsResponse>(),
+    listBundles: request<() => ListConnectorBundlesResponse>(),
+    get: request<(name: string) => GetConnectorResponse>(),
     getBundle: later.request(),
     fetchCard: later.request(),
-    startOAuth: later.request(),
+    startOAuth: request<(name: string) => StartConnectorOAuthResponse>(),
     startNative: later.request(),
     connect: later.request('name', 'apiKey'),
     disconnect: later.request(),
-    subscribe: later.request(),
-    unsubscribe: later.request(),
-    onSnapshot: later.push(),
+    /** A page has one subscription: another takes its place. */
+    subscribe: request<() => void>(),
+    unsubscribe: request<() => void>(),
+    onSnapshot: push<ConnectorSnapshotPush>(),
   },
 };

@@ -83,6 +83,11 @@ export class PageStreams<Message> {
     return { ok: true, subscriptionId };
   }
 
+  /** Closes the document's streams and doesn't tell it, for kinds of which each page has one at most. */
+  end(owner: StreamOwner): void {
+    for (const [key, stream] of [...this.#open]) if (key.startsWith(keyOf(owner, ''))) this.#close(key, stream);
+  }
+
   /** Closes all streams and tells no page. */
   dispose(): void {
     for (const [key, stream] of [...this.#open]) this.#close(key, stream);

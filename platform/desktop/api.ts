@@ -168,6 +168,42 @@ export interface DesktopWindow {
   push(channel: string, value?: unknown): void;
 }
 
+/** What the shell itself does with the window that has the focus. One that it can't do stands in the menu disabled. */
+export type MenuRole =
+  | EditingCommand
+  | 'close'
+  | 'quit'
+  | 'minimize'
+  | 'zoom'
+  | 'front'
+  | 'reload'
+  | 'forceReload'
+  | 'devTools'
+  | 'toggleFullScreen'
+  | 'about'
+  | 'services'
+  | 'hide'
+  | 'hideOthers'
+  | 'showAll'
+  | 'speech';
+
+export type EditingCommand = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'pasteAndMatchStyle' | 'delete' | 'selectAll';
+
+export interface MenuItem {
+  readonly label: string;
+  readonly role?: MenuRole;
+  /** Shown beside the label, such as "CommandOrControl+N". Those of a role are known. */
+  readonly keys?: string;
+  readonly isEnabled?: boolean;
+  readonly click?: (window: DesktopWindow) => void;
+}
+
+export interface Menu {
+  readonly label: string;
+  /** `null` stands for a separator. */
+  readonly items: readonly (MenuItem | null)[];
+}
+
 export interface TrayItem {
   readonly label: string;
   readonly click: () => void;
@@ -224,6 +260,8 @@ export interface Desktop {
    * windows. Answers nothing when they are taken.
    */
   registerShortcut(accelerator: string, listener: () => void): Disposer | undefined;
+  /** Replaces the menus that every window of the application shows. */
+  setApplicationMenu(menus: readonly Menu[]): void;
   /** Somebody has started the application again; the launcher hands the arguments over and ends. */
   onSecondStart(listener: (words: readonly string[]) => void): Disposer;
   /** Registers the one handler of a channel, for requests and notices alike. */

@@ -9,6 +9,7 @@ import type {
   Desktop,
   Display,
   EmbeddedPicture,
+  Menu,
   OpenDialogOptions,
   Point,
   RegionCaptureLabels,
@@ -18,6 +19,7 @@ import type {
   WindowOptions,
 } from './api.ts';
 import { Appearance } from './appearance.ts';
+import { ApplicationMenu } from './application-menu.ts';
 import { Browser } from './browser.ts';
 import { decodeHtml, filesIn, picturesIn } from './clipboard-content.ts';
 import type { DevToolsSession } from './devtools.ts';
@@ -84,6 +86,11 @@ export class DesktopShell implements Desktop {
   readonly #windows = new Set<PageWindow>();
   readonly #quitRequested = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #shortcuts = new Map<string, () => void>();
+  readonly #menu = new ApplicationMenu({
+    windows: () => this.windows,
+    quit: () => this.#quitRequested.emit(),
+    script: () => this.#readScript('menu-bar.js'),
+  });
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #browser: Browser;
   #x: XDesktop | undefined;
@@ -112,6 +119,7 @@ export class DesktopShell implements Desktop {
       receive: (document, message) => void this.#messaging.receive(document, message),
       quit: () => this.#quitRequested.emit(),
       shortcut: (accelerator) => this.#shortcuts.get(accelerator)?.(),
+      menu: (window, message) => this.#menu.receive(window, message),
       openDevTools: async (targetId) => void (await (await this.#browser.session()).send('Target.openDevTools', { targetId })),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
@@ -174,6 +182,10 @@ export class DesktopShell implements Desktop {
     if (this.#shortcuts.has(accelerator)) return undefined;
     this.#shortcuts.set(accelerator, listener);
     return () => void this.#shortcuts.delete(accelerator);
+  }
+
+  setApplicationMenu(menus: readonly Menu[]): void {
+    this.#menu.menus = menus;
   }
 
   onSecondStart(listener: (words: readonly string[]) => void): Disposer {

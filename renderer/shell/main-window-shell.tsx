@@ -1,10 +1,12 @@
 import { Activity, useEffect } from 'react';
 import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
+import { useQuickCaptureAudioNotifications, useRecordingReports } from '../captures/audio-clip.ts';
 import { ZeluImageViewerHost } from '../content/images/image-viewer-host.tsx';
 import { useAppReady } from '../entry/app-ready.ts';
 import { LoadingView } from '../entry/loading-view.tsx';
 import { LoginView } from '../entry/login-view.tsx';
-import { useOnboardingFlow } from '../entry/onboarding-flow.ts';
+import { OnboardingFlow } from '../onboarding/onboarding-flow.tsx';
+import { useOnboardingFlow } from '../onboarding/use-onboarding-flow.ts';
 import { useAuthState } from '../server/auth-state.tsx';
 import { useQueryCachePersistence } from '../server/query-persistence.ts';
 import { useZeluQueryRevalidationSource } from '../server/revalidation-source.ts';
@@ -12,6 +14,7 @@ import { SettingsModal } from '../settings/settings-modal.tsx';
 import { useSettingsDialog } from '../settings/use-settings-dialog.ts';
 import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';
+import { usePresence } from '../ui/transitions/presence.ts';
 import { useCloseGuardWorkflow } from './close-guard.ts';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 import { useWorkspaceHistory } from './history/use-workspace-history.ts';
@@ -20,11 +23,13 @@ import { Workspace } from './workspace/workspace.tsx';
 
 /**
  * The page of the main window. It decides which face shows: the splash until everything is known,
- * then sign-in or the workspace, each only once the window has the size for it.
+ * then sign-in, onboarding or the workspace, each only once the window has the size for it.
  */
 export function MainWindowShell() {
   useZeluQueryRevalidationSource();
   useCloseGuardWorkflow();
+  useQuickCaptureAudioNotifications();
+  useRecordingReports();
   const history = useWorkspaceHistory();
   const appReady = useAppReady().ready;
   const { ready: authReady, authState, restoredSession } = useAuthState();
@@ -32,6 +37,9 @@ export function MainWindowShell() {
   const ready = appReady && authReady;
   const signedIn = userinfo !== null;
   const onboarding = useOnboardingFlow({ enabled: ready && signedIn, userId: userinfo?.id ?? null, waitForEntry: !restoredSession });
+  const onboardingPresence = usePresence(signedIn && onboarding.ready && onboarding.open, 'contentSwap');
+  // Until it has faded out
+  const isOnboarding = signedIn && (onboarding.open || onboardingPresence.mounted);
 
   const authPending = !signedIn && authState?.isValidating === true;
   const entryPending = !ready || authPending || (signedIn && !onboarding.ready);
@@ -40,7 +48,7 @@ export function MainWindowShell() {
   const { openSettings, ...settings } = useSettingsDialog(!isSignedOut);
   const entryWindow = useEntryWindow(entryRequest());
   const windowReady = entryWindow.ready;
-  const workspaceReady = !entryPending && signedIn && !onboarding.open && windowReady;
+  const workspaceReady = !entryPending && signedIn && !isOnboarding && windowReady;
   useEffect(() => {
     if (workspaceReady) void loadScreensAhead();
   }, [workspaceReady]);
@@ -48,7 +56,7 @@ export function MainWindowShell() {
   function entryRequest(): EntryWindowRequest {
     if (entryPending) return 'pending';
     if (!signedIn) return LOGIN_WINDOW_SIZE;
-    return onboarding.open ? ONBOARDING_WINDOW_SIZE : 'workspace';
+    return isOnboarding ? ONBOARDING_WINDOW_SIZE : 'workspace';
   }
 
   return (
@@ -57,6 +65,11 @@ export function MainWindowShell() {
       {isSignedOut ? (
         <Activity mode={!entryPending && windowReady ? 'visible' : 'hidden'}>
           <LoginView onSignedIn={history.resetToForYou} />
+        </Activity>
+      ) : null}
+      {isOnboarding && onboarding.ready ? (
+        <Activity mode={!entryPending && windowReady ? 'visible' : 'hidden'}>
+          <OnboardingFlow key={userinfo.id} model={onboarding} presence={onboardingPresence} />
         </Activity>
       ) : null}
       {workspaceReady ? <SettingsModal {...settings} /> : null}

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { isTextField } from './shortcuts.ts';
 
 export interface NativeMenuCommands {
   readonly openSettings?: (request: { readonly section: 'general' | 'account' }) => void;
@@ -11,4 +12,16 @@ export function useNativeMenuBridge({ openSettings, toggleSidebar, openSearch }:
   useEffect(() => (openSettings ? window.zelu?.menu?.onOpenSettings(openSettings) : undefined), [openSettings]);
   useEffect(() => (toggleSidebar ? window.zelu?.menu?.onToggleSidebar?.(toggleSidebar) : undefined), [toggleSidebar]);
   useEffect(() => (openSearch ? window.zelu?.menu?.onSearch?.(openSearch) : undefined), [openSearch]);
+}
+
+/** Tells the menus whether the user writes, as a text field has its own use for some of their keys. */
+export function reportTextEditingFocus(): void {
+  let reported = false;
+  const report = (focused: boolean) => {
+    if (focused === reported) return;
+    reported = focused;
+    window.zelu?.menu?.setTextEditingFocus(focused);
+  };
+  document.addEventListener('focusin', ({ target }) => report(isTextField(target)));
+  document.addEventListener('focusout', ({ relatedTarget }) => report(isTextField(relatedTarget)));
 }

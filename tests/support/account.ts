@@ -67,15 +67,19 @@ export async function storeSession(service: TestService, { userData }: TestHome,
   shutdown();
 }
 
-/** Says on the page of Google or Apple who signs in, or presses "Deny", in a browser of its own. */
-export async function answerProvider({ api }: TestService, authorizationUrl: string, button: 'Allow' | 'Deny'): Promise<void> {
-  const { pathname, search, hostname } = new URL(authorizationUrl);
+/** Opens an address of the makers, which the local service plays, in a browser of its own, and presses a button there. */
+export async function answerInBrowser(
+  { api }: TestService,
+  address: string,
+  button: string,
+  prepare = async (_: Page) => {},
+): Promise<void> {
+  const { pathname, search, hostname } = new URL(address);
   const browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM, args: ['--no-sandbox'] });
   try {
     const page = await browser.newPage();
     await page.goto(`http://${hostname}:${new URL(api).port}${pathname}${search}`);
-    await page.getByLabel('Name').fill('Grace Hopper');
-    await page.getByLabel('Email address').fill('grace@example.com');
+    await prepare(page);
     const answered = page.waitForResponse(/decide/);
     await page.getByRole('button', { name: button }).click();
     expect((await answered).ok()).toBe(true);
@@ -83,6 +87,13 @@ export async function answerProvider({ api }: TestService, authorizationUrl: str
     await browser.close();
   }
 }
+
+/** Says on the page of Google or Apple who signs in, or presses "Deny". */
+export const answerProvider = (service: TestService, authorizationUrl: string, button: 'Allow' | 'Deny'): Promise<void> =>
+  answerInBrowser(service, authorizationUrl, button, async (page) => {
+    await page.getByLabel('Name').fill('Grace Hopper');
+    await page.getByLabel('Email address').fill('grace@example.com');
+  });
 
 /** Waits for the workspace of that user. */
 export const waitForUser = (page: Page, name = 'ada'): Promise<void> =>

@@ -1,7 +1,7 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
 import { once } from 'node:events';
-import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { cpSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
@@ -24,7 +24,18 @@ export function copyProject(directory: string): string {
 export class TestHome {
   readonly directory = mkdtempSync(join(tmpdir(), 'zelu-journey-'));
   readonly userData = join(this.directory, 'user-data');
+  readonly preferences = join(this.userData, 'zelu-preference.json');
   readonly serviceData = join(this.directory, 'service');
+
+  constructor() {
+    mkdirSync(this.userData);
+    // Whoever signs in here has seen what Zelu shows to new users of a computer.
+    const seen = {
+      onboardingPermissionsCompleted: true,
+      listeningGuideCompletedUserIds: Array.from({ length: 50 }, (_, index) => index + 1),
+    };
+    writeFileSync(this.preferences, JSON.stringify(seen));
+  }
 
   remove(): void {
     rmSync(this.directory, { recursive: true, force: true, maxRetries: 5 });
@@ -59,6 +70,8 @@ export interface ApplicationOptions {
   readonly page?: string;
   /** The project from which it is started. */
   readonly root?: string;
+  /** It is the user's own Zelu, which finds its data by itself. */
+  readonly isUsers?: boolean;
 }
 
 /** Zelu as "npm start" starts it, with its windows driven from outside. */
@@ -70,11 +83,11 @@ export class TestApplication {
   #output = '';
   #browser: Browser | undefined;
 
-  constructor({ desktop, home, env = {}, arguments: words = [], page, root = projectRoot }: ApplicationOptions) {
+  constructor({ desktop, home, env = {}, arguments: words = [], page, root = projectRoot, isUsers = false }: ApplicationOptions) {
     this.#home = home;
     const [name, value] = this.#mark.split('=') as [string, string];
     const program = page ? join(inject('testPages'), page, 'main.js') : 'scripts/start.mjs';
-    this.launcher = spawn(process.execPath, [program, `--user-data-dir=${home.userData}`, ...words], {
+    this.launcher = spawn(process.execPath, [program, ...(isUsers ? [] : [`--user-data-dir=${home.userData}`]), ...words], {
       cwd: root,
       stdio: ['ignore', 'pipe', 'pipe'],
       // A process group of its own, so that a journey can press Ctrl+C.

@@ -48,6 +48,16 @@ const STYLE = `
     color: light-dark(#5f5954, #a6a4ab);
     font-size: 13px;
   }
+  .granted::before {
+    content: "";
+    display: inline-block;
+    width: 4px;
+    height: 9px;
+    margin: 0 10px 2px 0;
+    border: solid light-dark(#1a763f, #48a165);
+    border-width: 0 1.75px 1.75px 0;
+    rotate: 45deg;
+  }
   button {
     height: 32px;
     padding: 0 14px;

@@ -21,8 +21,15 @@ export type ChannelMessage =
   /** `sizes` are those of the large byte arrays; the main process answers with addresses for them. */
   { type: 'request'; id: number; channel: string; payload: string; sizes: number[] } | { type: 'notice'; channel: string; payload: string };
 
+export type MenuMessage =
+  /** The user wants to see the menu bar, or to see it no longer. */
+  | { type: 'menu' }
+  /** The user has chosen an item. Both are named by their labels. */
+  | { type: 'menu-item'; menu: string; item: string };
+
 export type PageMessage =
   | ChannelMessage
+  | MenuMessage
   /** The page and all that belongs to it is there. */
   | { type: 'loaded' }
   /** The user has pressed the keys that quit an application. */
@@ -115,4 +122,14 @@ export interface DrawnCards {
   readonly isVisible: boolean;
   readonly isInteractive: boolean;
   readonly fadeMs: number;
+}
+
+/** Shows the menu bar, or hides the one that shows. */
+export const MENU_BAR = 'zeluMenuBar';
+/** Hears what the user does in the page before the page does. There only while the menu bar shows. */
+export const MENU_LISTENER = 'zeluMenuListener';
+
+export interface DrawnMenu {
+  readonly label: string;
+  readonly items: readonly ({ readonly label: string; readonly keys: string; readonly isEnabled: boolean } | null)[];
 }

@@ -4,9 +4,11 @@ import type { AuthUserInfo } from '../../../common/sign-in.ts';
 import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/analytics.ts';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
+import { ListeningGuide } from '../../listening/guide/listening-guide.tsx';
 import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
+import { useLatest } from '../../server/query-state.ts';
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
@@ -19,9 +21,11 @@ import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
 import { InAppNotificationBridge } from '../in-app-notifications.ts';
 import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
+import { OsDeepLinkBridge } from '../links/os-link-bridge.tsx';
 import { runTaskActionFromLink } from '../links/task-link.ts';
 import { useNativeMenuBridge } from '../native-menu.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
+import { workspaceOpenTargetToUrl } from '../navigation/urls.ts';
 import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
 import { GlobalCommandPalette } from '../search/command-palette.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
@@ -46,7 +50,7 @@ export interface WorkspaceProps {
 /** What a signed-in user sees. Another user gets a new one. */
 export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const { t } = useTranslation();
-  const { canGoBack, goBack, openTopRoute, openTargetFromExternal, activeRouteId, activeUrl, activeDetailTarget } = history;
+  const { goBack: popWorkspace, openTopRoute, openTargetFromExternal, activeRouteId, activeUrl, activeDetailTarget } = history;
   const platform = window.zelu?.app.platform ?? 'linux';
   const [restored] = useState(restoreShellState);
   const [sidebarMode, dispatchSidebar] = useReducer(sidebarReducer, initialSidebarState(restored.sidebarCollapsed));
@@ -69,6 +73,9 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const sidebarHidden = sidebar.collapsed && !sidebar.peekOpen;
   const listening = useListeningOverlay(history);
   const { show: showListening, dismiss: dismissListening } = listening;
+  const returnFromOutput = useLatest(listening.returnFromOutput);
+  const canGoBack = history.canGoBack || listening.canReturnFromOutput;
+  const goBack = useCallback(() => returnFromOutput.current(popWorkspace) || popWorkspace(), [returnFromOutput, popWorkspace]);
   useEffect(() => onListeningOverlayRequest(showListening), [showListening]);
   const openExternal = useCallback(
     (target: WorkspaceOpenTarget) => {
@@ -106,21 +113,23 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const { toggle: toggleAskPanel, close: onClose, bindSession: onSessionBound, ...askPanel } = useAskPanelState(activeUrl);
   const { scopes, runtimeKeys } = useWorkspaceChatScopes(history.liveEntries, askPanel);
   const activeScopeKey = (activeRouteId === 'chat' && runtimeKeys.get(history.currentKey)) || 'shell';
-  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, askZelu } = useDeepLinkChatHandoff({
-    toggleAskPanel,
-    openChatPage(newSession, session) {
-      dismissListening();
-      if (session) openTargetFromExternal({ routeId: 'chat', ...session });
-      else if (newSession) openTargetFromExternal('chat');
-      else if (activeRouteId !== 'chat') history.resumeChat();
-    },
-  });
+  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, runCardAction, askZelu } =
+    useDeepLinkChatHandoff({
+      toggleAskPanel,
+      openChatPage(newSession, session) {
+        dismissListening();
+        if (session) openTargetFromExternal({ routeId: 'chat', ...session });
+        else if (newSession) openTargetFromExternal('chat');
+        else if (activeRouteId !== 'chat') history.resumeChat();
+      },
+    });
   const links = {
     openTab: openExternal,
     openInAppTab: listening.open ? openExternal : history.openTarget,
     openSettings: onOpenSettings,
     sendChatMessage: sendChatMessageFromTarget,
     runTaskAction: runTaskActionFromLink,
+    runCardAction,
   };
 
   const withChats = (page: ReactNode) => (
@@ -143,6 +152,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
 
   return withChats(
     <DeepLinkProvider capabilities={links}>
+      <OsDeepLinkBridge resumedChatId={history.resumedChatId} />
       <main
         className={styles.shell}
         data-shell-part="zelu-shell"
@@ -218,6 +228,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
             </WorkspaceBackProvider>
           </WorkspaceViewStateProvider>
         </div>
+        <ListeningGuide userId={user.id} canShow={activeRouteId === 'for-you' && !sidebar.collapsed && !listening.open} />
       </main>
       <InAppNotificationBridge accountId={user.id} />
       <GlobalCommandPalette
@@ -233,6 +244,11 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
           onListeningChatIdChange={listening.bindListeningChatId}
           onDismiss={dismissListening}
           onOpenRoute={openTargetFromExternal}
+          onOpenOutput={(target, chatId) => {
+            listening.rememberOutputReturn(workspaceOpenTargetToUrl(target), chatId);
+            dismissListening();
+            history.openOutput(target, { chatId, chatType: 'listening_chat' });
+          }}
           onOpenForYou={openForYou}
         />
       </WorkspaceChatRuntimeBoundary>

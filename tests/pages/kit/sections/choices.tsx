@@ -5,6 +5,7 @@ import { Checkbox } from '../../../../renderer/ui/controls/checkbox.tsx';
 import { iconStroke } from '../../../../renderer/ui/controls/icon-stroke.ts';
 import { SegmentedControl } from '../../../../renderer/ui/controls/segmented-control.tsx';
 import { SegmentedTabs } from '../../../../renderer/ui/controls/segmented-tabs.tsx';
+import { Switch } from '../../../../renderer/ui/controls/switch.tsx';
 import { Row } from '../row.tsx';
 
 const PERIODS = [
@@ -57,6 +58,12 @@ export function Choices() {
         <Checkbox label="Send the outline" checked={checked} onToggle={() => setChecked(!checked)} />
         <Checkbox label="Book a room" checked={!checked} onToggle={() => setChecked(!checked)} />
         <Checkbox label="Saving" pending checked onToggle={() => {}} />
+      </Row>
+      <Row label="Switches">
+        <Switch label="Morning briefing" checked={checked} onChange={setChecked} />
+        <Switch label="Follow-ups" checked={!checked} onChange={(on) => setChecked(!on)} />
+        <Switch label="Saving switch" saving checked onChange={() => {}} />
+        <Switch label="Disabled switch" disabled checked={false} onChange={() => {}} />
       </Row>
     </>
   );

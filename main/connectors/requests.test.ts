@@ -1,0 +1,48 @@
+import { expect, it, vi } from 'vitest';
+import type { StreamEvent } from '../../common/service.ts';
+import type { PageDocument } from '../../platform/desktop/api.ts';
+import type { RequestRegistry } from '../bridge/requests.ts';
+import { registerConnectorIpc } from './requests.ts';
+
+function setUp() {
+  const getConnector = vi.fn(async () => ({ error: 1 }));
+  const streams: { callback: (event: StreamEvent<unknown>) => void; cancelled: boolean }[] = [];
+  const subscribeConnectors = (_: unknown, callback: (event: StreamEvent<unknown>) => void) => {
+    const stream = { callback, cancelled: false };
+    streams.push(stream);
+    return () => {
+      stream.cancelled = true;
+    };
+  };
+  const pushed: object[] = [];
+  const page = { id: 1, onEnd: () => () => {}, window: { push: (_: string, value: object) => pushed.push(value) } };
+  const handlers = new Map<string, (payload: unknown, sender: PageDocument) => unknown>();
+  const requests = { handle: (channel: string, handler: never) => void handlers.set(channel, handler) } as RequestRegistry;
+  registerConnectorIpc(requests, { connector: { getConnector, subscribeConnectors } as never });
+  return {
+    getConnector,
+    streams,
+    pushed,
+    ask: async (method: string, payload?: unknown) => handlers.get(`connector.${method}`)?.(payload, page as never),
+  };
+}
+
+it('asks for an app by its trimmed name only', async () => {
+  const { ask, getConnector } = setUp();
+  await ask('get', ' outlook ');
+  expect(getConnector).toHaveBeenCalledExactlyOnceWith({ name: 'outlook' });
+  for (const name of [' ', 7, undefined, `${'a'.repeat(200)} `]) await expect(ask('get', name)).rejects.toThrow('Invalid connector name');
+});
+
+it('shows a page the list as it changes, by one stream', async () => {
+  const { ask, streams, pushed } = setUp();
+  await ask('subscribe');
+  await ask('subscribe');
+  expect(streams.map(({ cancelled }) => cancelled)).toEqual([true, false]);
+  const catalog = { connectors: [], fromServer: true };
+  streams[0]?.callback({ type: 'message', value: catalog });
+  streams[1]?.callback({ type: 'message', value: catalog });
+  streams[1]?.callback({ type: 'completed' });
+  expect(pushed).toMatchObject([{ type: 'snapshot', value: catalog }]);
+  expect(streams[1]?.cancelled).toBe(true);
+});

@@ -1,0 +1,43 @@
+import * as v from 'valibot';
+import type { Disposer } from '../../common/disposers.ts';
+import type { ConnectorsSnapshot } from '../../common/services/connector.ts';
+import { checked } from '../bridge/answers.ts';
+import { PageStreams } from '../bridge/page-streams.ts';
+import type { RequestRegistry } from '../bridge/requests.ts';
+import type { ZeluClient } from '../native/client.ts';
+
+/** The pages' requests for the apps that can be connected, each one call of the connector service. What it refuses is in its answers. */
+
+const Name = v.pipe(v.string(), v.maxLength(200), v.trim(), v.nonEmpty());
+const invalidName = new Error('Invalid connector name');
+
+/** Each page follows the one list. */
+const CATALOG = 'catalog';
+
+/** Answers how the pages' subscriptions are closed. */
+export function registerConnectorIpc(requests: RequestRegistry, { connector }: Pick<ZeluClient, 'connector'>): Disposer {
+  requests.handle('connector.refresh', () => connector.refreshConnectors({}));
+  requests.handle('connector.listBundles', () => connector.listConnectorBundles({}));
+  requests.handle(
+    'connector.get',
+    checked(Name, invalidName, (name) => connector.getConnector({ name })),
+  );
+  requests.handle(
+    'connector.startOAuth',
+    checked(Name, invalidName, (name) => connector.startConnectorOAuth({ name })),
+  );
+
+  const snapshots = new PageStreams<ConnectorsSnapshot>('connector.onSnapshot', 'connector-subscribe', {
+    toPush: (value) => ({ type: 'snapshot', value }),
+  });
+  requests.handle('connector.subscribe', (_, page) => {
+    snapshots.end(page);
+    const answer = snapshots.subscribe(page, CATALOG, (callback) =>
+      // A list that has come to its end stays what it is.
+      connector.subscribeConnectors({}, (event) => (event.type === 'completed' ? snapshots.end(page) : callback(event))),
+    );
+    if (!answer.ok) throw new Error(answer.message);
+  });
+  requests.handle('connector.unsubscribe', (_, page) => snapshots.end(page));
+  return () => snapshots.dispose();
+}
