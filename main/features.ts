@@ -12,12 +12,16 @@ import { registerListeningTranscriptIpc } from './listening/transcript-requests.
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerOnboardingIpc } from './onboarding/requests.ts';
 import { startPermissions } from './permissions/start.ts';
+import { registerRecapIpc } from './recaps/requests.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
+import { installApplicationMenu } from './shell/application-menu.ts';
 import { registerClipboardIpc } from './shell/clipboard.ts';
 import { localAgentSupported, registerDevicesIpc } from './shell/devices.ts';
 import { registerExternalUrlIpc } from './shell/external-urls.ts';
 import { registerKeepAwakeIpc } from './shell/keep-awake.ts';
 import { installLaunchAtLoginSync } from './shell/launch-at-login.ts';
+import { claimDeepLinks } from './shell/os-links.ts';
+import { registerScreenshotIpc } from './shell/screenshots.ts';
 import { installTray } from './shell/tray.ts';
 import { registerWindowControls } from './shell/window-controls.ts';
 import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
@@ -30,8 +34,12 @@ const SLOW_MS = 200;
 /** Everything that starts once the main window is open and the sign-in stands, in this order. One that fails keeps no other from starting. */
 const features: Readonly<Record<string, Feature>> = {
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
+  menu: (application) => installApplicationMenu(application),
+  // Nobody waits for it.
+  'links in the system': () => void claimDeepLinks(),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
-  clipboard: ({ requests }) => registerClipboardIpc(requests),
+  clipboard: ({ requests, desktop }) => registerClipboardIpc(requests, desktop),
+  screenshots: ({ requests, desktop }) => registerScreenshotIpc(requests, desktop),
   'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>
     lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop, followLanguage)),
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {
@@ -49,6 +57,7 @@ const features: Readonly<Record<string, Feature>> = {
     lifecycle.onQuit(registerTimelineIpc(requests, client));
     registerQuickCaptureIpc(requests, desktop);
   },
+  recaps: ({ requests, client }) => registerRecapIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening: (application) => startListening(application),
   permissions: (application) => startPermissions(application),

@@ -23,6 +23,7 @@ import { updateFeedUrl } from './shell/launch-settings.ts';
 import { endInOrder, onReload, serviceReady } from './shell/launcher.ts';
 import { Lifecycle } from './shell/lifecycle.ts';
 import { firstEntrySize, MainWindow } from './shell/main-window.ts';
+import { installOsDeepLinks, type OsDeepLinks } from './shell/os-links.ts';
 import { createPageStartState } from './shell/page-start-state.ts';
 import { PreferenceStore, registerPreferencesIpc } from './shell/preference-store.ts';
 import { prepareQuitQuestion } from './shell/quit-question.ts';
@@ -47,13 +48,13 @@ const ORPHAN_PATIENCE_MS = 15_000;
 
 export async function start(desktop: DesktopShell, userDataDirectory: string): Promise<void> {
   const application = await openApplication(desktop, userDataDirectory);
-  const { main, requests } = application;
+  const { main, requests, links } = application;
   const services = startServices(application);
   requests.handle('window.whenReady', () => services);
   try {
     await services;
     markStartupPhase('main services ready');
-    noteLinks(process.argv);
+    links.handleArgv(process.argv);
   } catch (failure) {
     logger.error('Zelu has started only in part:', failure);
     main.quitsWhenClosed = true;
@@ -65,7 +66,7 @@ export async function start(desktop: DesktopShell, userDataDirectory: string): P
 async function openApplication(
   desktop: DesktopShell,
   userDataDirectory: string,
-): Promise<OpenedApplication & { readonly requests: PageRequests }> {
+): Promise<OpenedApplication & { readonly requests: PageRequests; readonly links: OsDeepLinks }> {
   removeTemporaryFiles(userDataDirectory);
   const preferences = await PreferenceStore.load(userDataDirectory);
   const config = resolveServerRuntimeConfig(preferences.serverOverride);
@@ -99,16 +100,17 @@ async function openApplication(
     entrySize: firstEntrySize(mayRestoreSession(userDataDirectory, config.storageScopeId), preferences.get()),
   });
   const mayQuit = prepareQuitQuestion(requests, main);
+  const links = installOsDeepLinks(requests, main);
   desktop.onSecondStart((words) => {
     main.focus();
-    noteLinks(words);
+    links.handleArgv(words);
   });
   desktop.onQuitRequested(() => void lifecycle.quit());
   // A development setting opens one more page, such as "/?floating=1".
   const { ZELU_DEV_PAGE: path } = environment;
   if (path) desktop.openWindow({ path, bridgeScript, scriptArguments: [encodeZeluPreloadState(startState)] });
-  const openLink = (link: string) => noteLinks([link]);
-  return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, openLink };
+  const openLink = links.handleUrl;
+  return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, openLink, links };
 }
 
 /** Brings up the native runtime and the sign-in, on which all features stand, and then the features. */
@@ -156,9 +158,4 @@ function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
   onReload(() => {
     for (const window of desktop.windows) window.reload();
   });
-}
-
-/** The operating system hands links over as arguments. Nothing opens them yet, and they may hold what no log should. */
-function noteLinks(words: readonly string[]): void {
-  if (words.some((word) => /^zelu:\/\//i.test(word))) logger.warn('A link was not opened');
 }

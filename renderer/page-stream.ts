@@ -18,6 +18,8 @@ export interface PageStreamOptions<Batch> {
   onBatch(batch: Batch, isFirst: boolean): void;
   /** The stream is lost, or couldn't be opened. The next attempt is planned. Without a message it ended by itself. */
   onLost(message?: string): void;
+  /** After how long a stream counts as one that works. Give `Infinity` to say so yourself, with `worked`. */
+  readonly steadyMs?: number;
 }
 
 /** Follows a stream of the main process and opens it again, under a new name, whenever it is lost. */
@@ -71,9 +73,20 @@ export class PageStream<Batch> {
   /** Gives the stream up and opens another one later; for an owner that reads in a batch that this one is of no use. */
   lose(message?: string): void {
     this.#release();
-    if (Date.now() - this.#openedAt >= STEADY_MS) this.#retry.reset();
+    if (Date.now() - this.#openedAt >= (this.#options.steadyMs ?? STEADY_MS)) this.#retry.reset();
     this.#retry.plan(() => this.open());
     this.#options.onLost(message);
+  }
+
+  /** The next loss begins a new row of attempts. */
+  worked(): void {
+    this.#retry.reset();
+  }
+
+  /** Opens another stream in place of this one. */
+  reopen(): void {
+    this.#release();
+    this.open();
   }
 
   close(): void {

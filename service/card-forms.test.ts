@@ -40,10 +40,11 @@ beforeEach(() => {
   const tasks = new Tasks(store, broker);
   const routines = new Routines(store, broker, chats);
   const transcripts = new Transcripts(store, () => false);
-  new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
-  const assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines });
+  const timelines = new Timelines(store, broker);
+  new ListeningSessions(store, broker, chats, timelines, () => {});
+  const assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines });
   const conversations = new Conversations({ chats, files, routines, assistant, takeFailure: () => false, pace: () => undefined });
-  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks, transcripts, routines });
+  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks, transcripts, routines, timelines });
   chat = chats.create(ACCOUNT, { type: 'main_chat' });
 });
 afterEach(() => {

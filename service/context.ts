@@ -8,6 +8,7 @@ import type { Dictionary } from './dictionary/dictionary.ts';
 import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
+import type { Contributions } from './listening/contributions.ts';
 import type { Transcripts } from './listening/transcripts.ts';
 import type { Recogniser } from './recogniser/recogniser.ts';
 import type { Routines } from './routines/routines.ts';
@@ -36,6 +37,8 @@ export interface ServiceContext {
   readonly recogniser: Recogniser;
   /** What was said in all listening sessions. */
   readonly transcripts: Transcripts;
+  /** Paces what Zelu says unasked in a listening. */
+  readonly contributions: Contributions;
   readonly tasks: Tasks;
   readonly routines: Routines;
   readonly control: Control;

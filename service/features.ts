@@ -10,14 +10,17 @@ import { dictionary } from './dictionary/api.ts';
 import { events } from './events.ts';
 import { feedback } from './feedback.ts';
 import { files } from './files/api.ts';
+import { fileList } from './files/list.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
 import { push } from './push.ts';
+import { recaps } from './recaps/api.ts';
 import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
+import { captureDetail } from './timeline/capture-detail.ts';
 import { todos } from './todos.ts';
 import { webSite } from './web-site.ts';
 
@@ -29,6 +32,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   push,
   dictionary,
   files,
+  fileList,
   todos,
   tasks,
   routines,
@@ -41,6 +45,8 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   dictation,
   listeningArtifact,
   timeline,
+  captureDetail,
+  recaps,
   onboarding,
   connectors,
   webSite,

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { Broker } from './broker.ts';
 import { Chats } from './chat/chats.ts';
 import { Feedbacks } from './feedback.ts';
+import { RoutineOutputs } from './routines/outputs.ts';
 import { openStore, type Store } from './store.ts';
 
 let directory: string;
@@ -22,7 +23,7 @@ afterEach(() => {
 
 it('keeps the last rating of each answer, and counts a repeated event once', () => {
   const chats = new Chats(store, new Broker(store, () => {}));
-  const feedbacks = new Feedbacks(store, chats);
+  const feedbacks = new Feedbacks(store, chats, new RoutineOutputs(store));
   const chat = chats.create(1, { type: 'main_chat' });
   const targetOf = (role: string) => {
     const { id } = chats.messages.add(chat, { role, text: 'Hello' });

@@ -3,6 +3,8 @@ import type { Chats } from './chat/chats.ts';
 import type { ServiceContext } from './context.ts';
 import { ApiFailure, NOT_FOUND } from './http.ts';
 import { integer, requiredText, text } from './input.ts';
+import { findSession } from './listening/sessions.ts';
+import type { RoutineOutputs } from './routines/outputs.ts';
 import { migrate, type Store } from './store.ts';
 
 const MIGRATIONS = [
@@ -17,11 +19,30 @@ const MIGRATIONS = [
     UNIQUE (account, event)
   ) STRICT;
   CREATE INDEX answer_rating_by_message ON answer_rating (message, id)`,
+  `CREATE TABLE output_rating (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL,
+    event TEXT NOT NULL,
+    output INTEGER NOT NULL REFERENCES routine_output ON DELETE CASCADE,
+    kind TEXT NOT NULL,
+    reasons TEXT NOT NULL,
+    note TEXT,
+    UNIQUE (account, event)
+  ) STRICT;
+  CREATE INDEX output_rating_by_output ON output_rating (output, id)`,
 ];
 
 const MAX_TARGETS = 50;
 
-const Target = v.object({ type: v.literal('zelu_answer_turn', '"%s" is no kind of answer'), chat_id: integer, message_id: integer });
+const Answer = v.object({ type: v.literal('zelu_answer_turn'), chat_id: integer, message_id: integer });
+const RoutineOutput = v.object({
+  type: v.literal('routine_output'),
+  routine_id: requiredText,
+  output_id: requiredText,
+  listening_chat_id: integer,
+  object_type: requiredText,
+});
+const Target = v.variant('type', [Answer, RoutineOutput], '"%s" is nothing that can be rated');
 type Target = v.InferOutput<typeof Target>;
 
 const Rating = v.object({
@@ -35,46 +56,67 @@ type Rating = v.InferOutput<typeof Rating>;
 
 type Feedback = Pick<Rating, 'feedback_kind' | 'reason_codes' | 'note'>;
 
-/** What users think of the answers they got. Of an answer's ratings, the last one counts. */
+/** Where the ratings of one thing stand. */
+interface Place {
+  readonly table: 'answer_rating' | 'output_rating';
+  readonly column: 'message' | 'output';
+  readonly id: number;
+}
+
+/** What users think of the answers they got, and of what routines told them. Of a thing's ratings, the last one counts. */
 export class Feedbacks {
   readonly #store: Store;
   readonly #chats: Chats;
+  readonly #outputs: RoutineOutputs;
 
-  constructor(store: Store, chats: Chats) {
+  constructor(store: Store, chats: Chats, outputs: RoutineOutputs) {
     migrate(store, 'feedback', MIGRATIONS);
     this.#store = store;
     this.#chats = chats;
+    this.#outputs = outputs;
   }
 
   /** An event that came before, because its answer got lost, changes nothing. */
   rate(account: number, { client_event_id, target, feedback_kind, reason_codes, note }: Rating): void {
-    if (!this.#isAnswer(account, target)) throw new ApiFailure(NOT_FOUND, 'there is no such answer');
+    const place = this.#find(account, target);
+    if (!place) throw new ApiFailure(NOT_FOUND, 'there is no such answer');
     this.#store
       .prepare(
-        `INSERT INTO answer_rating (account, event, message, kind, reasons, note) VALUES (?, ?, ?, ?, ?, ?)
+        `INSERT INTO ${place.table} (account, event, ${place.column}, kind, reasons, note) VALUES (?, ?, ?, ?, ?, ?)
          ON CONFLICT (account, event) DO NOTHING`,
       )
-      .run(account, client_event_id, target.message_id, feedback_kind, JSON.stringify(reason_codes), note);
+      .run(account, client_event_id, place.id, feedback_kind, JSON.stringify(reason_codes), note);
   }
 
   find(account: number, target: Target): Feedback | undefined {
-    if (!this.#isAnswer(account, target)) return undefined;
+    const place = this.#find(account, target);
+    if (!place) return undefined;
     const row = this.#store
       .prepare<[number], { kind: Feedback['feedback_kind']; reasons: string; note: string | null }>(
-        'SELECT kind, reasons, note FROM answer_rating WHERE message = ? ORDER BY id DESC LIMIT 1',
+        `SELECT kind, reasons, note FROM ${place.table} WHERE ${place.column} = ? ORDER BY id DESC LIMIT 1`,
       )
-      .get(target.message_id);
+      .get(place.id);
     return row && { feedback_kind: row.kind, reason_codes: JSON.parse(row.reasons), note: row.note };
   }
 
-  #isAnswer(account: number, { chat_id, message_id }: Target): boolean {
-    const chat = this.#chats.find(account, chat_id);
-    return chat !== undefined && this.#chats.messages.find(chat, String(message_id))?.role === 'assistant';
+  /** Nothing for what isn't there, or isn't the account's. */
+  #find(account: number, target: Target): Place | undefined {
+    if (target.type === 'zelu_answer_turn') {
+      const chat = this.#chats.find(account, target.chat_id);
+      const message = chat && this.#chats.messages.find(chat, String(target.message_id));
+      return message?.role === 'assistant' ? { table: 'answer_rating', column: 'message', id: target.message_id } : undefined;
+    }
+    const output = this.#outputs.find(account, target.output_id);
+    const session = output && findSession(this.#store, account, { listeningId: String(output.listening) });
+    const isMeant = session?.chat === target.listening_chat_id && String(output?.routine) === target.routine_id;
+    // Only what a routine has said can be rated: a suggested to-do is taken or dismissed.
+    const canRate = target.object_type === 'listening_message' && output?.type === 'question' && output.state === 'told';
+    return isMeant && canRate ? { table: 'output_rating', column: 'output', id: output.id } : undefined;
   }
 }
 
-export function feedback({ store, chats, api }: ServiceContext): void {
-  const feedbacks = new Feedbacks(store, chats);
+export function feedback({ store, chats, routines, api }: ServiceContext): void {
+  const feedbacks = new Feedbacks(store, chats, routines.outputs);
   const Targets = v.object({ targets: v.pipe(v.array(Target), v.maxLength(MAX_TARGETS, '"%s" are too many')) });
   api
     .on('POST /feedback/content', Rating, ({ account, body }) => {

@@ -17,6 +17,8 @@ import { features } from './features.ts';
 import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
+import { Contributions } from './listening/contributions.ts';
+import { isQuick, paceOf } from './listening/effort.ts';
 import { toMessageListening } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
@@ -66,11 +68,12 @@ async function start(directory: string, secret: string, origin: string): Promise
   const recogniser = new Recogniser({ vocabularies: new Vocabularies(store, dictionary) });
   const routines = new Routines(store, broker, chats);
   const transcripts = new Transcripts(store, () => recogniser.isAvailable);
+  const contributions = new Contributions((listening) => paceOf(store, listening));
   const conversations = new Conversations({
     chats,
     routines,
     files,
-    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines }),
+    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines, isQuick: (chat) => isQuick(store, chat) }),
     listeningOf: (chat) => toMessageListening(store, chat),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
@@ -89,6 +92,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     timelines,
     recogniser,
     transcripts,
+    contributions,
     control,
     api,
     agent,

@@ -94,11 +94,17 @@ function toTodo({ id, account, flagged, completed, is_reminded, repeats_from, ..
 export class Todos {
   readonly #store: Store;
   readonly #broker: Broker;
+  readonly #clearings: ((account: number, id: string) => void)[] = [];
 
   constructor(store: Store, broker: Broker) {
     migrate(store, 'todos', MIGRATIONS);
     this.#store = store;
     this.#broker = broker;
+  }
+
+  /** Has a feature clear what it keeps of a to-do in the write that deletes it. */
+  clearAlso(clear: (account: number, id: string) => void): void {
+    this.#clearings.push(clear);
   }
 
   /** Those of one stage, or all. */
@@ -189,6 +195,7 @@ export class Todos {
     this.#broker.commit(() => {
       const { changes } = this.#store.prepare('DELETE FROM todo WHERE id = ? AND account = ?').run(id, account);
       if (changes === 0) throw new ApiFailure(NOT_FOUND, 'there is no such to-do');
+      for (const clear of this.#clearings) clear(account, id);
       this.#broker.emit(account, 'todo', 'deleted', id);
     });
   }

@@ -15,7 +15,11 @@ export const routines = {
     updateGoal: later.request(),
     fetchDetail: later.request(),
     fetchDetailV2: later.request(),
-    markViewed: later.request('registrationId', 'watermark'),
+    /** Tells that the user has seen a routine's output. */
+    markViewed: request<(registrationId: string, watermark: { runId: string; outputId: string }) => { ok: boolean }>(
+      'registrationId',
+      'watermark',
+    ),
     fetchArtifacts: request<(request: { id: string }) => BridgeResult<{ artifacts: RoutineArtifacts }>>(),
     fetchNote: later.request(),
     updateNote: later.request(),

@@ -3,7 +3,7 @@ import type { EntryWindowSize } from '../../common/entry-window.ts';
 import type { UiLanguageCode } from '../../common/i18n/languages.ts';
 import type { ZeluPreferences, ZeluPreferencesPatch } from '../../common/preferences.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import { internal, later, notice, push, request } from '../rows.ts';
+import { internal, notice, push, request } from '../rows.ts';
 
 export type QuitAnswer = 'asking' | 'yes' | 'no';
 
@@ -53,24 +53,25 @@ export const shell = {
     onFullScreenChanged: internal.push<boolean>(),
   },
   menu: {
-    onNewChat: later.push(),
+    onNewChat: push(),
     onOpenSettings: push<{ section: 'general' | 'account' }>(),
-    onSearch: later.push(),
-    onToggleSidebar: later.push(),
-    /** Whether a text field has the focus, for the items of the edit menu. */
-    setTextEditingFocus: later.notice<(focused: boolean) => void>(),
+    onSearch: push(),
+    onToggleSidebar: push(),
+    /** Whether a text field has the focus: it has its own use for some keys that the menus show. */
+    setTextEditingFocus: notice<(focused: boolean) => void>(),
   },
   deepLink: {
     /** A link from the operating system waits; `consumePending` hands it over. */
-    onOpen: later.push(),
-    consumePending: later.request(),
+    onOpen: push(),
+    /** Each link goes to one caller; null when none waits. */
+    consumePending: request<() => string | null>(),
   },
   external: { openUrl: request<(url: string) => { ok: boolean }>() },
   clipboard: {
     /** Pastes where the focus is, as the keys for it do. */
     paste: request<() => void>(),
     writeText: request<(text: string) => void>(),
-    readRichTextClipboardImages: later.request<() => readonly ClipboardImage[]>(),
-    readCopiedFiles: later.request<() => CopiedFiles>(),
+    readRichTextClipboardImages: request<() => readonly ClipboardImage[]>(),
+    readCopiedFiles: request<() => CopiedFiles>(),
   },
 };

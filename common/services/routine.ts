@@ -119,6 +119,25 @@ export const RoutineArtifactTaskContext = message('RoutineArtifactTaskContext', 
   deadline: plain(5, string),
 });
 
+/** Names one output of a routine: how far the user has seen what it made. */
+export const RoutineViewedWatermark = message('RoutineViewedWatermark', { runId: plain(1, string), outputId: plain(2, string) });
+
+/** May come again with the same output. */
+export const MarkRoutineOutputsViewedRequest = message('MarkRoutineOutputsViewedRequest', {
+  /** The routine's id. */
+  registrationId: plain(1, string),
+  watermark: optional(2, RoutineViewedWatermark),
+});
+
+export const MarkRoutineOutputsViewedResponse = message('MarkRoutineOutputsViewedResponse', {
+  error: plain(1, RoutineError),
+  watermark: optional(2, RoutineViewedWatermark),
+  viewedAt: optional(3, int64),
+  /** Whether it wasn't seen before. */
+  created: plain(4, bool),
+  isLatest: plain(5, bool),
+});
+
 /** A task that a routine began. */
 export const RoutineArtifactTask = message('RoutineArtifactTask', {
   id: plain(1, int64Text),
@@ -172,5 +191,6 @@ export const Routine = service(18, 'Routine', {
   listRoutines: call(1, ListRoutinesRequest, ListRoutinesResponse),
   enableRoutineTemplate: call(2, EnableRoutineTemplateRequest, EnableRoutineTemplateResponse),
   updateRoutineStatus: call(3, UpdateRoutineStatusRequest, UpdateRoutineStatusResponse),
+  markRoutineOutputsViewed: call(8, MarkRoutineOutputsViewedRequest, MarkRoutineOutputsViewedResponse),
   fetchRoutineArtifacts: call(12, FetchRoutineArtifactsRequest, FetchRoutineArtifactsResponse),
 });

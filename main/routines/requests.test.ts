@@ -70,3 +70,17 @@ it('hands on whole files and, of each task, what a list shows', async () => {
   expect(await ask('fetchArtifacts', { id: ' r ' })).toEqual({ ok: true, artifacts: { files: [file], tasks: [shown] } });
   expect(routine.fetchRoutineArtifacts).toHaveBeenCalledWith({ id: 'r' });
 });
+
+it('tells the service which output was seen, and of a failure nothing but that', async () => {
+  const { ask, routine } = setUp({ markRoutineOutputsViewed: { error: 1 } });
+  const watermark = { runId: ' ', outputId: 'o' };
+  expect(await ask('markViewed', { registrationId: ' r ', watermark: { ...watermark, title: 'a' } })).toEqual({ ok: true });
+  expect(routine.markRoutineOutputsViewed).toHaveBeenCalledWith({ registrationId: ' r ', watermark });
+  for (const payload of [null, { registrationId: ' ', watermark }, { registrationId: 'r', watermark: { ...watermark, runId: '' } }])
+    expect(await ask('markViewed', payload)).toEqual({ ok: false });
+  expect(routine.markRoutineOutputsViewed).toHaveBeenCalledTimes(1);
+  expect(await setUp({ markRoutineOutputsViewed: { error: 3 } }).ask('markViewed', { registrationId: 'r', watermark })).toEqual({
+    ok: false,
+  });
+  expect(await setUp({}).ask('markViewed', { registrationId: 'r', watermark })).toEqual({ ok: false });
+});

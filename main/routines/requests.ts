@@ -3,7 +3,7 @@ import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
 import { ROUTINE_STATUS_CHANGES } from '../../common/routine-records.ts';
 import { RoutineError, RoutineReadPolicy } from '../../common/services/routine.ts';
 import { checked, guarded } from '../bridge/answers.ts';
-import { nonBlankString } from '../bridge/payload.ts';
+import { nonBlankString, nonEmptyString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
 
@@ -11,6 +11,10 @@ import type { ZeluClient } from '../native/client.ts';
 
 const EnableTemplate = v.object({ templateId: nonBlankString, enableRequestId: nonBlankString });
 const FetchArtifacts = v.object({ id: nonBlankString });
+const MarkViewed = v.object({
+  registrationId: nonBlankString,
+  watermark: v.object({ runId: nonEmptyString, outputId: nonEmptyString }),
+});
 const UpdateStatus = v.object({ id: nonBlankString, status: v.picklist(ROUTINE_STATUS_CHANGES) });
 
 const REASONS: Readonly<Record<number, string>> = {
@@ -56,6 +60,16 @@ export function registerRoutineIpc(requests: RequestRegistry, { routine }: Pick<
       }),
     ),
   );
+  requests.handle('routine.markViewed', async (payload) => {
+    const { success, output } = v.safeParse(MarkViewed, payload);
+    // The page restores the mark after any failure, and needs no reason for that.
+    if (!success) return { ok: false };
+    try {
+      return { ok: refusalIn(await routine.markRoutineOutputsViewed(output)) === undefined };
+    } catch {
+      return { ok: false };
+    }
+  });
   requests.handle(
     'routine.fetchArtifacts',
     checked(

@@ -168,6 +168,42 @@ export interface DesktopWindow {
   push(channel: string, value?: unknown): void;
 }
 
+/** What the shell itself does with the window that has the focus. One that it can't do stands in the menu disabled. */
+export type MenuRole =
+  | EditingCommand
+  | 'close'
+  | 'quit'
+  | 'minimize'
+  | 'zoom'
+  | 'front'
+  | 'reload'
+  | 'forceReload'
+  | 'devTools'
+  | 'toggleFullScreen'
+  | 'about'
+  | 'services'
+  | 'hide'
+  | 'hideOthers'
+  | 'showAll'
+  | 'speech';
+
+export type EditingCommand = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'pasteAndMatchStyle' | 'delete' | 'selectAll';
+
+export interface MenuItem {
+  readonly label: string;
+  readonly role?: MenuRole;
+  /** Shown beside the label, such as "CommandOrControl+N". Those of a role are known. */
+  readonly keys?: string;
+  readonly isEnabled?: boolean;
+  readonly click?: (window: DesktopWindow) => void;
+}
+
+export interface Menu {
+  readonly label: string;
+  /** `null` stands for a separator. */
+  readonly items: readonly (MenuItem | null)[];
+}
+
 export interface TrayItem {
   readonly label: string;
   readonly click: () => void;
@@ -188,12 +224,21 @@ export interface SystemNotification {
   readonly onClick?: () => void;
 }
 
+/** A picture that copied rich text holds. */
+export interface EmbeddedPicture {
+  readonly name: string;
+  readonly data: Uint8Array<ArrayBuffer>;
+}
+
 export interface SaveDialogOptions {
   /** The proposed file. */
   readonly path: string;
   /** The window that asks. */
   readonly parent?: DesktopWindow | undefined;
 }
+
+/** The words on the page where the user chooses a part of the screen. */
+export type RegionCaptureLabels = Readonly<Record<'title' | 'ok' | 'cancel' | 'undo' | 'mosaic' | 'brush' | 'rectangle', string>>;
 
 export interface OpenDialogOptions {
   /** What the files are for. */
@@ -215,6 +260,8 @@ export interface Desktop {
    * windows. Answers nothing when they are taken.
    */
   registerShortcut(accelerator: string, listener: () => void): Disposer | undefined;
+  /** Replaces the menus that every window of the application shows. */
+  setApplicationMenu(menus: readonly Menu[]): void;
   /** Somebody has started the application again; the launcher hands the arguments over and ends. */
   onSecondStart(listener: (words: readonly string[]) => void): Disposer;
   /** Registers the one handler of a channel, for requests and notices alike. */
@@ -244,12 +291,21 @@ export interface Desktop {
   notify(notification: SystemNotification): Promise<void>;
   /** Has the system ask the user whether the application may use the microphone; without asking where that is settled. */
   askForMicrophone(): Promise<boolean>;
+  /** The paths of files that were copied in any program; nothing when something else was copied. One that isn't on a disk has an address instead. */
+  readCopiedFiles(): Promise<readonly string[] | undefined>;
+  /** The first pictures that copied rich text holds, in its order. */
+  readCopiedPictures(limit: number): Promise<readonly EmbeddedPicture[]>;
   /** Hands an outside address to the system's own program for it. */
   openExternal(url: string): Promise<void>;
   /** Asks the user where to save a file, and whether to replace what is there. Answers nothing when the user gives up. */
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
   /** Lets the user choose any number of files, in a window of its own. Answers none when the user gives up. */
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]>;
+  /**
+   * Lets the user choose a part of the display under the pointer, and draw on it. Answers it as a PNG file, or nothing when the user
+   * gives up. Fails where the screen can't be seen.
+   */
+  captureRegion(labels: RegionCaptureLabels): Promise<Uint8Array<ArrayBuffer> | undefined>;
   /** The versions of what the application runs on, the browser engine's as "chromium". */
   versions(): Promise<Readonly<Record<string, string>>>;
 

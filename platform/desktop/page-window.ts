@@ -1,11 +1,11 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Disposer } from '../../common/disposers.ts';
 import type { Logger } from '../../common/logger.ts';
-import type { DesktopWindow, PageEnd, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
+import type { DesktopWindow, EditingCommand, PageEnd, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { EventListeners } from './events.ts';
 import type { FirstLook, Frame, FrameState, SizeLimits } from './frame.ts';
-import type { ChannelMessage, PageMessage } from './page/protocol.ts';
+import { BLANK_PATH, type ChannelMessage, type MenuMessage, type PageMessage } from './page/protocol.ts';
 import type { LoadedDocument } from './page-document.ts';
 import { PageView, type ShellScripts } from './page-view.ts';
 
@@ -22,6 +22,7 @@ export interface WindowHost {
   quit(): void;
   /** The user has pressed these keys. */
   shortcut(accelerator: string): void;
+  menu(window: PageWindow, message: MenuMessage): void;
   openDevTools(targetId: string): Promise<void>;
   push(document: LoadedDocument, channel: string, value: unknown): void;
 }
@@ -55,6 +56,8 @@ export class PageWindow implements DesktopWindow {
   readonly #host: WindowHost;
   readonly #events: EventListeners<WindowEvents>;
   readonly #icon: string | undefined;
+  /** The shell's own windows have none. */
+  readonly #hasMenu: boolean;
   #frame: Frame | undefined;
   #view: PageView | undefined;
   #sessionId: string | undefined;
@@ -87,6 +90,7 @@ export class PageWindow implements DesktopWindow {
     const [parentIcon, parentFrame] = parent instanceof PageWindow ? [parent.#icon, parent.#frame] : [];
     const icon = options.icon ?? parentIcon;
     this.#icon = icon;
+    this.#hasMenu = options.path !== BLANK_PATH;
     this.#real = host.open({ title, icon, backgroundColor, bounds, isHidden: options.show === false, parent: parentFrame });
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
     this.opened = this.#open(options);
@@ -224,8 +228,21 @@ export class PageWindow implements DesktopWindow {
     void this.#ask(({ targetId }) => this.#host.openDevTools(targetId));
   }
 
+  /** Reloads the page as the key for it does: the page may ask about unsaved text first, and then do it itself. */
+  reloadByUser({ ignoreCache = false } = {}): void {
+    const press = "() => dispatchEvent(new KeyboardEvent('keydown', { key: 'F5', cancelable: true }))";
+    void this.#ask(async (session) => {
+      if ((await this.document?.call(press)) !== false) await session.send('Page.reload', { ignoreCache });
+    });
+  }
+
   paste(): void {
-    void this.#ask((session) => session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: ['paste'] }));
+    this.edit('paste');
+  }
+
+  /** Has the page do something with the text or the selection that has the focus. */
+  edit(command: EditingCommand): void {
+    void this.#ask((session) => session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] }));
   }
 
   close(): void {
@@ -295,6 +312,7 @@ export class PageWindow implements DesktopWindow {
   #receive(document: LoadedDocument, message: PageMessage): void {
     if (message.type === 'quit') return this.#host.quit();
     if (message.type === 'shortcut') return this.#host.shortcut(message.accelerator);
+    if (message.type === 'menu' || message.type === 'menu-item') return this.#hasMenu ? this.#host.menu(this, message) : undefined;
     if (message.type === 'toggle-full-screen') return this.setFullScreen(!this.isFullScreen);
     if (message.type !== 'loaded') return this.#host.receive(document, message);
     if (!this.#wasReady) {

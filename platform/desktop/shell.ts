@@ -5,9 +5,23 @@ import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ThemePreference } from '../../common/theme.ts';
-import type { Desktop, Display, OpenDialogOptions, Point, SaveDialogOptions, SystemNotification, Tray, WindowOptions } from './api.ts';
+import type {
+  Desktop,
+  Display,
+  EmbeddedPicture,
+  Menu,
+  OpenDialogOptions,
+  Point,
+  RegionCaptureLabels,
+  SaveDialogOptions,
+  SystemNotification,
+  Tray,
+  WindowOptions,
+} from './api.ts';
 import { Appearance } from './appearance.ts';
+import { ApplicationMenu } from './application-menu.ts';
 import { Browser } from './browser.ts';
+import { decodeHtml, filesIn, picturesIn } from './clipboard-content.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
@@ -19,6 +33,7 @@ import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
 import { permissionCards } from './permission-cards.ts';
 import { permissionAt, privacySettings } from './privacy-settings.ts';
+import { captureRegion } from './region-capture.ts';
 import { SecondStarts } from './second-starts.ts';
 import { DesktopServices } from './services.ts';
 import { platform } from './system.ts';
@@ -71,6 +86,11 @@ export class DesktopShell implements Desktop {
   readonly #windows = new Set<PageWindow>();
   readonly #quitRequested = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #shortcuts = new Map<string, () => void>();
+  readonly #menu = new ApplicationMenu({
+    windows: () => this.windows,
+    quit: () => this.#quitRequested.emit(),
+    script: () => this.#readScript('menu-bar.js'),
+  });
   readonly #allClosed = new Listeners<[]>((failure) => logger.error('A listener failed:', failure));
   readonly #browser: Browser;
   #x: XDesktop | undefined;
@@ -99,6 +119,7 @@ export class DesktopShell implements Desktop {
       receive: (document, message) => void this.#messaging.receive(document, message),
       quit: () => this.#quitRequested.emit(),
       shortcut: (accelerator) => this.#shortcuts.get(accelerator)?.(),
+      menu: (window, message) => this.#menu.receive(window, message),
       openDevTools: async (targetId) => void (await (await this.#browser.session()).send('Target.openDevTools', { targetId })),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
@@ -161,6 +182,10 @@ export class DesktopShell implements Desktop {
     if (this.#shortcuts.has(accelerator)) return undefined;
     this.#shortcuts.set(accelerator, listener);
     return () => void this.#shortcuts.delete(accelerator);
+  }
+
+  setApplicationMenu(menus: readonly Menu[]): void {
+    this.#menu.menus = menus;
   }
 
   onSecondStart(listener: (words: readonly string[]) => void): Disposer {
@@ -243,6 +268,16 @@ export class DesktopShell implements Desktop {
     return platform() !== 'darwin' || privacySettings.ask('microphone');
   }
 
+  async readCopiedFiles(): Promise<readonly string[] | undefined> {
+    const list = await this.#x?.clipboard.read('text/uri-list');
+    return list && filesIn(list.toString());
+  }
+
+  async readCopiedPictures(limit: number): Promise<readonly EmbeddedPicture[]> {
+    const html = await this.#x?.clipboard.read('text/html');
+    return html ? picturesIn(decodeHtml(html), limit) : [];
+  }
+
   async openExternal(url: string): Promise<void> {
     const permission = platform() === 'linux' ? undefined : permissionAt(url);
     if (permission) void privacySettings.open(permission);
@@ -255,6 +290,15 @@ export class DesktopShell implements Desktop {
 
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]> {
     return showOpenDialog(this, this.#readScript('file-dialog.js'), options);
+  }
+
+  async captureRegion(labels: RegionCaptureLabels): Promise<Uint8Array<ArrayBuffer> | undefined> {
+    // There, the X server knows only windows that were made for it, and shows black in place of all others.
+    if (!this.#x || process.env.WAYLAND_DISPLAY) throw new Error('The screen can not be seen');
+    const { screen } = this.#x;
+    await screen.refreshPointer();
+    const display = screen.displayAt(screen.pointer);
+    return captureRegion(this, this.#readScript('region-capture.js'), display, await screen.photograph(display), labels);
   }
 
   async versions(): Promise<Readonly<Record<string, string>>> {

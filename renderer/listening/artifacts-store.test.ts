@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { TimelineCapture } from '../../common/services/timeline.ts';
 import { type ArtifactRequests, ListeningArtifactsStore } from './artifacts-store.ts';
 
 type RecapRequests = NonNullable<ArtifactRequests['recap']>;
@@ -79,12 +80,12 @@ it('sends nothing for a user who has signed out, and forgets what was read for t
 it('finds the captures of a chat by its session', async () => {
   const timeline = {
     fetchRows: vi.fn(async () => ({ ok: true, listeningId: '3' }) as const),
-    fetchCaptureList: vi.fn(async () => ({ ok: true, captures: [{ id: 'c' }] }) as const),
+    fetchCaptureList: vi.fn(async () => ({ ok: true as const, items: [TimelineCapture.create({ captureId: 'c' })] })),
   };
   const store = new ListeningArtifactsStore({ timeline });
   await store.refreshCaptures(7, undefined, 'r');
   expect(timeline.fetchCaptureList).toHaveBeenCalledWith({ listeningId: '3', recapId: 'r' });
-  expect(store.getCaptureSnapshot(7, 'r')).toMatchObject({ captureStatus: 'ready', captures: [{ id: 'c' }] });
+  expect(store.getCaptureSnapshot(7, 'r')).toMatchObject({ captureStatus: 'ready', captures: [{ captureId: 'c' }] });
   expect(store.getCaptureSnapshot(7).captureStatus).toBe('idle');
   expect(await new ListeningArtifactsStore({}).refreshCaptures(7)).toMatchObject({ message: 'Listening captures are unavailable.' });
 });

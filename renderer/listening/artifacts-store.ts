@@ -2,12 +2,13 @@ import { type BridgeFailure, type BridgeResult, failure } from '../../common/bri
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
+import type { TimelineCapture } from '../../common/services/timeline.ts';
 import { onAccountChange } from '../store.ts';
 import { Reads } from './reads.ts';
 
 const logger = createLogger('listening');
 
-// What `window.zelu` will offer with recaps and captures
+// What `window.zelu` offers for captures, and will offer for recaps
 
 export interface RecapListItem {
   readonly recapId: string;
@@ -15,13 +16,9 @@ export interface RecapListItem {
   readonly status: string;
 }
 
-export interface QuickCaptureRecord {
-  readonly id: string;
-}
-
 type RecapList = BridgeResult<{ readonly items: readonly RecapListItem[] }>;
 type RecapNow = BridgeResult<{ readonly status: string; readonly recapId: string }>;
-type CaptureList = BridgeResult<{ readonly captures: readonly QuickCaptureRecord[] }>;
+type CaptureList = BridgeResult<{ readonly items: readonly TimelineCapture[] }>;
 
 export interface ArtifactRequests {
   readonly recap?: {
@@ -54,7 +51,7 @@ export interface CaptureListState {
   readonly captureStatus: Status;
   readonly capturesLoaded: boolean;
   /** The newest first. */
-  readonly captures: readonly QuickCaptureRecord[];
+  readonly captures: readonly TimelineCapture[];
   readonly captureError?: string;
 }
 
@@ -150,7 +147,7 @@ export class ListeningArtifactsStore {
     set({ captureStatus: 'loading', captureError: undefined });
     const answer = await this.#fetchCaptures(chatId, listeningId, recapId);
     if (!isCurrent()) return answer;
-    if (answer.ok) set({ captureStatus: 'ready', capturesLoaded: true, captures: answer.captures });
+    if (answer.ok) set({ captureStatus: 'ready', capturesLoaded: true, captures: answer.items });
     else set({ captureStatus: 'error', captureError: answer.message });
     return answer;
   }
@@ -194,9 +191,9 @@ export class ListeningArtifactsStore {
 
 let store: ListeningArtifactsStore | undefined;
 
-/** The page's one store. Nothing answers its requests yet, so every list is unavailable. */
+/** The page's one store. Nothing answers its requests for recaps yet, so those are unavailable. */
 export function getListeningArtifactsStore(): ListeningArtifactsStore {
-  store ??= new ListeningArtifactsStore({});
+  store ??= new ListeningArtifactsStore(window.zelu ? { timeline: window.zelu.timeline } : {});
   return store;
 }
 

@@ -2,13 +2,15 @@ import { useTranslation } from 'react-i18next';
 import styles from './focus-state.module.css';
 
 export interface FocusStateProps {
-  message: string;
+  message?: string;
   /** For what couldn't be loaded. */
   onRetry?: () => void;
+  /** For older rows, which didn't come by themselves. */
+  onLoadMore?: (() => void) | undefined;
 }
 
 /** Says why there is nothing else to see, where the text of the listening page begins. */
-export function FocusState({ message, onRetry }: FocusStateProps) {
+export function FocusState({ message, onRetry, onLoadMore }: FocusStateProps) {
   const { t } = useTranslation();
   return (
     <p className={styles.state} role={onRetry && 'alert'}>
@@ -16,6 +18,11 @@ export function FocusState({ message, onRetry }: FocusStateProps) {
       {onRetry && (
         <button type="button" onClick={onRetry}>
           {t('common.retry')}
+        </button>
+      )}
+      {onLoadMore && (
+        <button type="button" onClick={onLoadMore}>
+          {t('common.loadMore')}
         </button>
       )}
     </p>

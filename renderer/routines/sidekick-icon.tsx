@@ -43,7 +43,7 @@ export function SidekickIcon({ icon, iconUrl = '', large = false, medium = false
 }
 
 function glyphSize(size: number): IconSize {
-  if (size === 18 || size === 22) return 12;
+  if (size <= 22) return 12;
   if (size === 48) return 24;
   return size >= 36 ? 20 : 16;
 }

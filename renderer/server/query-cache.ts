@@ -140,6 +140,20 @@ export class QueryCache {
     this.#set(entry, { data, error: undefined, isLoading: false, isValidating: false });
   }
 
+  /** All data that is there, what was read last first. */
+  dataByAge(): { readonly id: string; readonly data: unknown }[] {
+    return [...this.#entries]
+      .filter(([, { state }]) => state.data !== undefined)
+      .sort(([, one], [, other]) => other.shown - one.shown)
+      .map(([id, { state }]) => ({ id, data: state.data }));
+  }
+
+  /** Puts data of an earlier page where there is none. Queries on screen are left alone, so that this can happen while others are drawn. */
+  restore(id: string, data: unknown): void {
+    const entry = this.#entry(id);
+    if (entry.mounted.size === 0 && entry.state.data === undefined) entry.state = { ...entry.state, data, isLoading: false };
+  }
+
   /** Changes the data of all queries that have some and whose key `fits`, without a read. Answers their keys. */
   patch(fits: (key: QueryKey) => boolean, change: (data: unknown) => unknown): QueryKey[] {
     return [...this.#entries].flatMap(([id, { state }]) => {

@@ -19,4 +19,7 @@ export function serializeKey(key: QueryKey): string {
   );
 }
 
+/** Whether another page knows the data by the same key. Operations without a name are only counted, each time anew. */
+export const isLastingKey = (id: string): boolean => id.startsWith('["zelu-query","') && !id.startsWith('["zelu-query","anonymous.');
+
 export const parseKey = (id: string): QueryKey => JSON.parse(id);

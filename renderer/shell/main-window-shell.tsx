@@ -1,5 +1,6 @@
 import { Activity, useEffect } from 'react';
 import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
+import { useQuickCaptureAudioNotifications, useRecordingReports } from '../captures/audio-clip.ts';
 import { ZeluImageViewerHost } from '../content/images/image-viewer-host.tsx';
 import { useAppReady } from '../entry/app-ready.ts';
 import { LoadingView } from '../entry/loading-view.tsx';
@@ -7,6 +8,7 @@ import { LoginView } from '../entry/login-view.tsx';
 import { OnboardingFlow } from '../onboarding/onboarding-flow.tsx';
 import { useOnboardingFlow } from '../onboarding/use-onboarding-flow.ts';
 import { useAuthState } from '../server/auth-state.tsx';
+import { useQueryCachePersistence } from '../server/query-persistence.ts';
 import { useZeluQueryRevalidationSource } from '../server/revalidation-source.ts';
 import { SettingsModal } from '../settings/settings-modal.tsx';
 import { useSettingsDialog } from '../settings/use-settings-dialog.ts';
@@ -26,6 +28,8 @@ import { Workspace } from './workspace/workspace.tsx';
 export function MainWindowShell() {
   useZeluQueryRevalidationSource();
   useCloseGuardWorkflow();
+  useQuickCaptureAudioNotifications();
+  useRecordingReports();
   const history = useWorkspaceHistory();
   const appReady = useAppReady().ready;
   const { ready: authReady, authState, restoredSession } = useAuthState();
@@ -40,6 +44,7 @@ export function MainWindowShell() {
   const authPending = !signedIn && authState?.isValidating === true;
   const entryPending = !ready || authPending || (signedIn && !onboarding.ready);
   const isSignedOut = ready && !authPending && !signedIn;
+  useQueryCachePersistence(userinfo?.id ?? (isSignedOut ? null : undefined));
   const { openSettings, ...settings } = useSettingsDialog(!isSignedOut);
   const entryWindow = useEntryWindow(entryRequest());
   const windowReady = entryWindow.ready;

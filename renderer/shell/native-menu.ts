@@ -1,12 +1,27 @@
 import { useEffect } from 'react';
+import { isTextField } from './shortcuts.ts';
 
 export interface NativeMenuCommands {
   readonly openSettings?: (request: { readonly section: 'general' | 'account' }) => void;
   readonly toggleSidebar?: () => void;
+  readonly openSearch?: () => void;
 }
 
 /** Carries out what the user chooses in the menus of the main process. Whoever can do a thing answers its command. */
-export function useNativeMenuBridge({ openSettings, toggleSidebar }: NativeMenuCommands): void {
+export function useNativeMenuBridge({ openSettings, toggleSidebar, openSearch }: NativeMenuCommands): void {
   useEffect(() => (openSettings ? window.zelu?.menu?.onOpenSettings(openSettings) : undefined), [openSettings]);
   useEffect(() => (toggleSidebar ? window.zelu?.menu?.onToggleSidebar?.(toggleSidebar) : undefined), [toggleSidebar]);
+  useEffect(() => (openSearch ? window.zelu?.menu?.onSearch?.(openSearch) : undefined), [openSearch]);
+}
+
+/** Tells the menus whether the user writes, as a text field has its own use for some of their keys. */
+export function reportTextEditingFocus(): void {
+  let reported = false;
+  const report = (focused: boolean) => {
+    if (focused === reported) return;
+    reported = focused;
+    window.zelu?.menu?.setTextEditingFocus(focused);
+  };
+  document.addEventListener('focusin', ({ target }) => report(isTextField(target)));
+  document.addEventListener('focusout', ({ relatedTarget }) => report(isTextField(relatedTarget)));
 }

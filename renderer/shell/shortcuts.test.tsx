@@ -6,6 +6,7 @@ import { useEscapeBackNavigation, useShellShortcuts } from './shortcuts.ts';
 afterEach(cleanup);
 
 const toggleSidebar = vi.fn();
+const toggleGlobalSearch = vi.fn();
 const openSidebarRoute = vi.fn();
 const goBack = vi.fn();
 
@@ -16,7 +17,14 @@ interface Place {
 }
 
 function Shell({ enabled = true, platform = 'linux', sidebarHidden = false }: Place) {
-  const { shortcutModifierDown } = useShellShortcuts({ enabled, platform, sidebarHidden, toggleSidebar, openSidebarRoute });
+  const { shortcutModifierDown } = useShellShortcuts({
+    enabled,
+    platform,
+    sidebarHidden,
+    toggleSidebar,
+    toggleGlobalSearch,
+    openSidebarRoute,
+  });
   useEscapeBackNavigation({ enabled, canGoBack: true, goBack });
   return (
     <>
@@ -37,7 +45,12 @@ function press(keys: KeyboardEventInit, place?: Place, target = 'body'): string 
   const isUnhandled = fireEvent.keyDown(document.querySelector(target) as Element, keys);
   cleanup();
   const [routeId] = openSidebarRoute.mock.calls.flat();
-  const done = [toggleSidebar.mock.calls.length > 0 && 'sidebar', goBack.mock.calls.length > 0 && 'back', routeId].find(Boolean);
+  const done = [
+    toggleSidebar.mock.calls.length > 0 && 'sidebar',
+    toggleGlobalSearch.mock.calls.length > 0 && 'search',
+    goBack.mock.calls.length > 0 && 'back',
+    routeId,
+  ].find(Boolean);
   expect(isUnhandled).toBe(done === undefined);
   return done;
 }
@@ -54,7 +67,9 @@ it.each<[string, KeyboardEventInit, string | undefined, Place?, string?]>([
   ['Ctrl+B on macOS', ctrl('b'), undefined, { platform: 'darwin' }],
   ['Command+B on macOS', { key: 'b', metaKey: true }, 'sidebar', { platform: 'darwin' }],
   ['Ctrl+B while something covers the workspace', ctrl('b'), undefined, { enabled: false }],
-  ['Ctrl+K', ctrl('k'), undefined],
+  ['Ctrl+K', ctrl('k'), 'search'],
+  ['Ctrl+G in a text field', ctrl('g'), 'search', {}, 'input'],
+  ['Ctrl+Shift+K', ctrl('K', { shiftKey: true }), undefined],
   ['Ctrl+4', ctrl('4'), 'memory.listening-recap'],
   ['Ctrl and the key of 1 on a French keyboard', ctrl('&', { code: 'Digit1' }), 'for-you'],
   ['Ctrl+6', ctrl('6'), undefined],

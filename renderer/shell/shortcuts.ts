@@ -8,7 +8,8 @@ import { hasOpenLayer } from './open-layers.ts';
 /** The keys that the workspace answers wherever the focus is. */
 
 export type ShellShortcutIntent =
-  { readonly kind: 'toggle-sidebar' } | { readonly kind: 'open-sidebar-route'; readonly routeId: WorkspaceTopRouteId };
+  | { readonly kind: 'toggle-sidebar' | 'toggle-global-search' }
+  | { readonly kind: 'open-sidebar-route'; readonly routeId: WorkspaceTopRouteId };
 
 /** What a press of a key asks of the workspace. Without a visible sidebar nobody sees which digit is which place. */
 export function resolveShellShortcutIntent(
@@ -18,6 +19,7 @@ export function resolveShellShortcutIntent(
 ): ShellShortcutIntent | undefined {
   if (!hasShortcutModifier(event, platform) || event.repeat) return undefined;
   if (isPlainShortcut(event, 'b')) return event.defaultPrevented || isTextField(event.target) ? undefined : { kind: 'toggle-sidebar' };
+  if (isPlainShortcut(event, 'k') || isPlainShortcut(event, 'g')) return { kind: 'toggle-global-search' };
   const digit = sidebarHidden ? undefined : shortcutDigit(event);
   const routeId = digit && sidebarShortcutRouteIds()[digit - 1];
   return routeId ? { kind: 'open-sidebar-route', routeId } : undefined;
@@ -40,11 +42,19 @@ export interface ShellShortcuts {
   readonly platform: string;
   readonly sidebarHidden: boolean;
   readonly toggleSidebar: () => void;
+  readonly toggleGlobalSearch: () => void;
   readonly openSidebarRoute: (routeId: WorkspaceTopRouteId) => void;
 }
 
 /** Answers the shortcuts, and tells whether their modifier is held, so that the sidebar can show the digits. */
-export function useShellShortcuts({ enabled, platform, sidebarHidden, toggleSidebar, openSidebarRoute }: ShellShortcuts) {
+export function useShellShortcuts({
+  enabled,
+  platform,
+  sidebarHidden,
+  toggleSidebar,
+  toggleGlobalSearch,
+  openSidebarRoute,
+}: ShellShortcuts) {
   const [shortcutModifierDown, setModifierDown] = useState(false);
 
   const press = useEffectEvent((event: KeyboardEvent) => {
@@ -52,8 +62,11 @@ export function useShellShortcuts({ enabled, platform, sidebarHidden, toggleSide
     const intent = resolveShellShortcutIntent(event, platform, sidebarHidden);
     if (!intent) return;
     event.preventDefault();
-    if (intent.kind === 'toggle-sidebar') toggleSidebar();
-    else openSidebarRoute(intent.routeId);
+    if (intent.kind === 'open-sidebar-route') return openSidebarRoute(intent.routeId);
+    if (intent.kind === 'toggle-sidebar') return toggleSidebar();
+    // The digits would only be in the way of what is typed next.
+    setModifierDown(false);
+    toggleGlobalSearch();
   });
   /** The release may have happened where this page didn't hear of it. */
   const check = useEffectEvent((event: KeyboardEvent | PointerEvent) => {

@@ -11,6 +11,7 @@ import { AppErrorBoundary } from './app-error-boundary.tsx';
 import { ExternalLinkGuard } from './external-link-guard.tsx';
 import { MainWindowShell } from './main-window-shell.tsx';
 import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
+import { reportTextEditingFocus } from './native-menu.ts';
 import { configureRendererServerSdk } from './server-access.ts';
 import { applyServerStorageScopeBarrier } from './storage-scope.ts';
 import { syncRendererThemePreference } from './theme.ts';
@@ -31,6 +32,7 @@ export function mountRenderer(wrap = (application: ReactNode) => application): v
   configureRendererServerSdk();
   void syncRendererThemePreference();
   guardUnsavedEdits();
+  reportTextEditingFocus();
   createRoot(root).render(
     <StrictMode>
       <AppErrorBoundary>

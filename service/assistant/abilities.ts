@@ -7,6 +7,7 @@ import type { CardQuestion } from './card-questions.ts';
 import { collectEverything } from './collect-everything.ts';
 import type { NamedFile } from './file-rows.ts';
 import { listTodos } from './list-todos.ts';
+import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
 import { searchMessages } from './search-messages.ts';
@@ -16,7 +17,10 @@ import { takeTodos } from './take-todos.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 
 /** Where the assistant finds and keeps things. */
-export type Sources = Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'routines'>;
+export interface Sources extends Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'routines' | 'timelines'> {
+  /** Whether the user wants quick answers in that chat, which belongs to a session. */
+  readonly isQuick?: (chat: number) => boolean;
+}
 
 /** A message of the user, as all that answers it needs it. */
 export interface Request {
@@ -36,6 +40,8 @@ export interface Inquiry extends Request {
   readonly words: readonly string[];
   /** How much each search finds at most, where the usual is too little. */
   readonly limit?: number;
+  /** Only what is still to be done, and what belongs to the question's own chat. */
+  readonly isQuick?: boolean;
 }
 
 /** Something of the user's that may answer a question. */
@@ -71,7 +77,20 @@ export interface Order {
 }
 
 /** All that is looked through for an answer, in this order. */
-export const SEARCHES: readonly Search[] = [searchMessages, searchMeetings, searchFiles, searchTodos];
+export const SEARCHES: readonly Search[] = [searchMessages, searchMeetings, searchCaptures, searchFiles, searchTodos];
+
+const quick = (search: Search, place: string): Search => ({
+  ...search,
+  place,
+  find: (inquiry, sources) => search.find({ ...inquiry, isQuick: true }, sources),
+});
+
+/** What is looked through for a quick answer in a session. */
+export const QUICK_SEARCHES: readonly Search[] = [
+  quick(searchMessages, 'this chat'),
+  quick(searchMeetings, 'this session'),
+  quick(searchTodos, 'your open to-dos'),
+];
 
 /** All that can be asked for. The first one that is meant does it. */
 export const ORDERS: readonly Order[] = [turnOnRoutine, changeRoutine, takeTodos, collectEverything, listTodos, showFile];

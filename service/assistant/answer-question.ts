@@ -1,7 +1,7 @@
 import type { Reply } from '../chat/assistant.ts';
 import { titleOf } from '../chat/messages.ts';
 import type { StoredFile } from '../files/files.ts';
-import { type Finding, type Inquiry, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
+import { type Finding, type Inquiry, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
 import { isQuestion, namesIn, sentencesOf, wordsIn, wordsOf } from './language.ts';
 import { fileLink, listed, plain, quote } from './markdown.ts';
@@ -37,7 +37,7 @@ function best(findings: readonly Finding[], words: readonly string[], names: rea
   return { findings: kept.slice(0, MOST_FINDINGS).map(({ finding }) => finding), isGood };
 }
 
-export const describeFinding = ({ text, source }: Finding) => `> ${quote(text)}  \n> ${source}`;
+export const describeFinding = ({ text, source }: Pick<Finding, 'text' | 'source'>) => `> ${quote(text)}  \n> ${source}`;
 
 /** Looks through all that the user has, and quotes what fits. */
 async function search(inquiry: Inquiry, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
@@ -97,14 +97,15 @@ export async function answerQuestion(request: Request, readable: readonly Attach
   // What the message quotes says what "this" is.
   const own = [asked, question.message.refer?.quotedText ?? '', text].map(wordsOf).find(({ length }) => length > 0) ?? [];
   const words = earlier ? goOn(own, earlier) : own;
+  const usual = sources.isQuick?.(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
   if (words.length === 0) {
     const places = listed(
-      SEARCHES.map(({ place }) => place),
+      usual.map(({ place }) => place),
       'or',
     );
     if (readable.length > 0) return reply.write(`${readable.map(begin).join('\n\n')}\n\nSay “Show me this file” to see all of it.`);
     return reply.write(`Ask me with a name, a place or a topic, and I’ll look for it in ${places}.`);
   }
-  const searches = readable.length > 0 ? [searchFiles] : SEARCHES;
+  const searches = readable.length > 0 ? [searchFiles] : usual;
   return search({ ...request, words: words.slice(0, MOST_WORDS) }, searches, sources, reply);
 }

@@ -21,7 +21,11 @@ const ABOUT_ITSELF = new RegExp(
 );
 const ABOUT_TIMES = /\b(?:when|what time|how often|next|schedule|days?|wann|wie oft)\b/i;
 
-function addressee({ question: { chat, message }, account, text, timeZone }: Request, { routines }: Sources) {
+/** Whether a text asks a routine when it works or what it is for. */
+export const asksAboutItself = (text: string): boolean => text.length <= LONGEST_QUESTION && ABOUT_ITSELF.test(text.trim());
+
+/** The routine that a message is for, and whether the message mentions it. */
+export function addressee({ question: { chat, message }, account, text, timeZone }: Request, { routines }: Sources) {
   const [mentioned] = message.refer?.routineIds ?? [];
   const isNamed = ({ name }: RoutineEntry) => text.toLowerCase().includes(name.toLowerCase());
   const id = mentioned ?? routines.list(account).find(isNamed)?.id ?? chat.routine_id;
@@ -68,7 +72,7 @@ export function answerForRoutine(request: Request, sources: Sources): string | u
   const text = request.text.trim();
   if (text.length > LONGEST_QUESTION) return undefined;
   const { routine, isMentioned } = addressee(request, sources);
-  const isAsked = ABOUT_ITSELF.test(text) || (isMentioned && (text === '' || isQuestion(text)));
+  const isAsked = asksAboutItself(text) || (isMentioned && (text === '' || isQuestion(text)));
   if (!routine || !isAsked) return undefined;
   const goal = ABOUT_TIMES.test(text) ? '' : ` What it is for: ${plain(routine.goal)}`;
   return `${describeRoutine(routine, request)}${goal}`;

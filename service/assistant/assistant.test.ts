@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ChatMessageReference } from '../../common/services/chat/chat.ts';
+import { TimelineCapture } from '../../common/services/timeline.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import type { Assistant, Card, Reply } from '../chat/assistant.ts';
@@ -11,6 +12,7 @@ import { Files } from '../files/files.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { Transcripts } from '../listening/transcripts.ts';
 import { Routines } from '../routines/routines.ts';
+import { STARTERS } from '../routines/templates.ts';
 import { openStore, type Store } from '../store.ts';
 import { Tasks } from '../tasks/tasks.ts';
 import { Timelines } from '../timeline/timelines.ts';
@@ -29,6 +31,7 @@ let routines: Routines;
 let assistant: Assistant;
 let sessions: ListeningSessions;
 let transcripts: Transcripts;
+let timelines: Timelines;
 let chat: Chat;
 /** The steps of the last answer. */
 const shown: string[] = [];
@@ -47,9 +50,10 @@ beforeEach(() => {
   todos = new Todos(store, broker);
   tasks = new Tasks(store, broker);
   routines = new Routines(store, broker, chats);
-  sessions = new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
+  timelines = new Timelines(store, broker);
+  sessions = new ListeningSessions(store, broker, chats, timelines, () => {});
   transcripts = new Transcripts(store, () => false);
-  assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines });
+  assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines });
   begin('Travel');
 });
 afterEach(() => {
@@ -130,7 +134,8 @@ it('holds up nobody with what was pasted', async () => {
 
 it('says that it found nothing, and where it looked', async () => {
   await say('The car insurance ends in June.');
-  const nothing = 'I found nothing about “name Bob dog”. I looked through your messages, your meetings, your text files and your to-dos.';
+  const nothing =
+    'I found nothing about “name Bob dog”. I looked through your messages, your meetings, your captures, your text files and your to-dos.';
   expect(await say('What is the name of Bob’s dog?')).toBe(nothing);
   // Something near it is called just that.
   expect(await say('Where did I park the car?')).toMatch(
@@ -290,6 +295,28 @@ it('proposes a routine on a card, and resumes one that the user has', async () =
   expect(await say('Turn on the light')).toContain('oted');
 });
 
+it('answers a question to a routine from what it has found in the session', async () => {
+  const device = { id: 'd', type: 'desktop', name: 'd' };
+  const session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+  chat = chats.find(account, session.chat)!;
+  routines.enableForListening(account);
+  const [followUp, keeper] = routines.atWork(account).map(({ id, templateId }) => ({ id, question: STARTERS.get(templateId)! }));
+  expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe('“Question keeper” has found nothing yet.');
+  const tell = (routine: string, type: 'todo' | 'question', words: string, object_id = '') =>
+    routines.outputs.change(routines.outputs.add(session, routine, type, { words, startMs: 0, endMs: 1, source: 'microphone' }), {
+      state: 'told',
+      object_id,
+    });
+  tell(keeper!.id, 'question', 'what time does the train leave');
+  tell(followUp!.id, 'todo', 'i will call anna', todos.create(account, { content: 'Call Anna', stage: 'suggestion' }).id_str);
+  expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe(
+    '“Question keeper” has found this in this session:\n\n- <quote>What time does the train leave?</quote>',
+  );
+  expect(await say(followUp!.question, { routineIds: [followUp!.id] })).toContain('I will call anna');
+  expect(inCard()).toEqual(['Call Anna']);
+  expect(await say('When do you run?', { routineIds: [keeper!.id] })).toContain('runs while you listen');
+});
+
 it('answers for the routine that is mentioned, and pauses and resumes it', async () => {
   const { id } = routines.enable(account, { templateId: 'morning-brief', enableRequestId: 'a' })!;
   const refer = { routineIds: [id] };
@@ -388,6 +415,23 @@ it('puts the files that it quotes below the answer', async () => {
   expect(cards).toMatchObject([{ components: [{ type: 'Pdf', props: { title: 'Trip.pdf', url: `zelu://resource/detail?id=${id}` } }] }]);
 });
 
+it('quotes what the user has captured, and leads to it', async () => {
+  const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
+  const session = sessions.begin({ account, run: 'a', device, title: 'Planning', proactiveVariant: '', meetingOccurrenceId: '' });
+  const add = (captureId: string, fields: Partial<TimelineCapture>) => {
+    const capture = TimelineCapture.create({ captureId, createdAt: Date.now() / 1000, ...fields });
+    timelines.put(session, { id: captureId, objectType: 'capture', objectId: captureId, detail: { $case: 'capture', capture } });
+  };
+  add('a', { captureType: 'note', text: 'The projector needs an adapter.\nBring two.' });
+  add('b', { captureType: 'recording', title: 'Audio recording.wav' });
+  expect(await say('Who brings the lamps?')).toContain('I found nothing');
+  add('b', { captureType: 'recording', title: 'Audio recording.wav', summary: 'Anna brings the lamps' });
+  expect(await say('What does the projector need?')).toContain(
+    '> <quote>The projector needs an adapter. Bring two.</quote>  \n> From [your note](zelu://capture?id=a), added on Wednesday, December 30.',
+  );
+  expect(await say('Who brings the lamps?')).toContain('Anna brings the lamps</quote>  \n> From [your recording](zelu://capture?id=b)');
+});
+
 it('quotes what was said in meetings, first of all in the one that is asked in', async () => {
   const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
   const meet = (title: string, ...words: string[]) => {
@@ -417,4 +461,24 @@ it('quotes what was said in meetings, first of all in the one that is asked in',
   const all = await say('What was said about the budget?');
   expect(all).toContain('in “Planning”');
   expect(all).toContain('The budget was spent');
+});
+
+it('looks only at open to-dos and the session itself for quick answers', async () => {
+  const session = sessions.begin({
+    account,
+    run: 'a',
+    device: { id: 'd', type: 'desktop', name: 'd' },
+    title: 'Planning',
+    proactiveVariant: '',
+    meetingOccurrenceId: '',
+  });
+  await say('The permit for the harbour festival costs 90 euros.');
+  transcripts.add(session, [{ words: 'the permit is in the drawer', startMs: 0, endMs: 1, source: 'microphone' }]);
+  assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines, isQuick: (id) => id === session.chat });
+  expect(await say('What does the permit cost?')).toContain('90 euros');
+  chat = chats.find(account, session.chat)!;
+  const answer = await say('Where is the permit for the harbour?');
+  expect(answer).toContain('in the drawer');
+  expect(answer).not.toContain('90 euros');
+  expect(await say('Who knows about zebras?')).toContain('I looked through this chat, this session and your open to-dos.');
 });

@@ -7,6 +7,7 @@ import { isFollowUp, isQuestion, sentencesOf, wordsOf } from './language.ts';
 import { fileLink, listed, unreadable } from './markdown.ts';
 import { chosenSkill, withoutCommand } from './skills.ts';
 import { readWishes } from './take-todos.ts';
+import { tellOutputs } from './tell-outputs.ts';
 
 /**
  * The assistant behind the chat. It has no model: it finds what the user has told Zelu, says where that stands, and
@@ -63,6 +64,7 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
   for (const order of ORDERS) {
     if ((order.isMeant(text) || order.isMeant(earlier)) && (await order.carryOut(request, sources, reply))) return;
   }
+  if (await tellOutputs(request, sources, reply)) return;
   const routineAnswer = answerForRoutine(request, sources);
   if (routineAnswer) return reply.write(routineAnswer);
   if (GREETING.test(text.trim())) return reply.write(WELCOME);

@@ -105,7 +105,8 @@ const RELATED = [
 export const withRelated = (words: readonly string[]): string[] =>
   words.flatMap((word) => [word, ...(RELATED.find((group) => group.includes(word.toLowerCase())) ?? [])]);
 
-const fold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+/** Without accents and capitals. */
+export const fold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 const LONGEST_ENDING = 3;
 const SHORTEST_STEM = 4;
 

@@ -10,9 +10,9 @@ const LIMIT = 30;
 export const searchMessages: Search = {
   name: 'search_messages',
   place: 'your messages',
-  find: ({ question, account, words, now, timeZone, limit = LIMIT }, { chats }) =>
+  find: ({ question, account, words, now, timeZone, limit = LIMIT, isQuick }, { chats }) =>
     chats.messages
-      .search(account, withRelated(words), limit)
+      .search(account, withRelated(words), limit, isQuick ? question.chat.id : undefined)
       .filter(({ messageId }) => messageId !== question.message.id)
       .map(({ chatId, chatTitle, text, createdAt }) => {
         const chat = Number(chatId) === question.chat.id ? 'earlier in this chat' : `in the chat “${plain(chatTitle)}”`;

@@ -19,10 +19,11 @@ export const searchTodos: Search = {
   name: 'search_todos',
   place: 'your to-dos',
   find: (inquiry, sources) => {
-    const { account, words, now, timeZone, limit = LIMIT } = inquiry;
+    const { account, words, now, timeZone, limit = LIMIT, isQuick } = inquiry;
     const found = [...sources.todos.search(account, withRelated(words), limit), ...dueThen(inquiry, sources)];
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
-    return unique.map(({ id_str, content, completed, deadline_at, created_at }) => {
+    const wanted = isQuick ? unique.filter(({ completed }) => !completed) : unique;
+    return wanted.map(({ id_str, content, completed, deadline_at, created_at }) => {
       const due = deadline_at === null ? '' : `, due ${describeMoment(deadline_at, now, timeZone)}`;
       const state = completed ? 'which is done' : `added on ${describeDay(created_at, now, timeZone)}${due}`;
       return {

@@ -12,8 +12,10 @@ import {
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import type { StoredFile } from '../files/files.ts';
+import { ListeningSessions } from '../listening/sessions.ts';
 import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
+import { Timelines } from '../timeline/timelines.ts';
 import type { Assistant, Reply } from './assistant.ts';
 import { ChatLists } from './chat-lists.ts';
 import { type Chat, Chats } from './chats.ts';
@@ -35,6 +37,7 @@ function startService(): void {
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
   chats = new Chats(store, broker);
   routines = new Routines(store, broker, chats);
+  new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
   const assistant: Assistant = { isNote: (text) => !text.endsWith('?'), answer: (_, reply) => answer(reply) };
   const takeFailure = () => failing;
   const files = { find: (_: number, id: string) => ({ name: `${id}.txt` }) as StoredFile };

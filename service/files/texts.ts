@@ -1,4 +1,4 @@
-import { anyOf } from '../full-text.ts';
+import { anyBeginning, anyOf } from '../full-text.ts';
 import { migrate, type Store } from '../store.ts';
 
 const MIGRATIONS = [
@@ -27,6 +27,11 @@ export interface Passage {
   readonly text: string;
   /** When the file came, in seconds. */
   readonly createdAt: number;
+}
+
+interface PassageRow {
+  readonly resource: string;
+  readonly text: string;
 }
 
 /** Longer ones are stored, but not read. */
@@ -106,5 +111,28 @@ export class FileTexts {
        ORDER BY bm25(resource_text), resource_passage.id LIMIT :limit`,
     );
     return rows.all({ words: anyOf(words), account, limit, files: JSON.stringify(files) });
+  }
+
+  /** The files whose texts hold a word that begins like one of these. */
+  holding(account: number, beginnings: readonly string[]): Set<string> {
+    const rows = this.#store.prepare<[string, number], { resource: string }>(
+      `SELECT DISTINCT resource FROM resource_text JOIN resource_passage ON resource_passage.id = resource_text.rowid
+       WHERE resource_text MATCH ? AND account = ?`,
+    );
+    return new Set(rows.all(anyBeginning(beginnings), account).map(({ resource }) => resource));
+  }
+
+  /** What to show of each of the files: the first passage with one of these beginnings, or else its very first. */
+  passages(files: readonly string[], beginnings: readonly string[] = []): Map<string, string> {
+    const own = 'resource IN (SELECT value FROM json_each(:files)) GROUP BY resource';
+    // With min(), the other columns are those of the row that has it.
+    const first = this.#store.prepare<[object], PassageRow>(`SELECT resource, text, min(id) FROM resource_passage WHERE ${own}`);
+    const found = this.#store.prepare<[object], PassageRow>(
+      `SELECT resource, resource_passage.text AS text, min(id)
+       FROM resource_text JOIN resource_passage ON resource_passage.id = resource_text.rowid WHERE resource_text MATCH :words AND ${own}`,
+    );
+    const named = { files: JSON.stringify(files) };
+    const rows = [...first.all(named), ...(beginnings.length > 0 ? found.all({ ...named, words: anyBeginning(beginnings) }) : [])];
+    return new Map(rows.map(({ resource, text }) => [resource, text]));
   }
 }

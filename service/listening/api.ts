@@ -6,9 +6,10 @@ import { StatusError } from '../../common/service-host.ts';
 import { Listening } from '../../common/services/listening.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import { ListeningEfforts, listeningEffort } from './effort.ts';
+import { isQuick, ListeningEfforts, listeningEffort } from './effort.ts';
 import { OwnerLinks } from './owner-links.ts';
-import { type Device, ListeningSessions, type Session, toOpenListening } from './sessions.ts';
+import { Recollections } from './recollections.ts';
+import { type Device, findSession, ListeningSessions, type Session, toOpenListening } from './sessions.ts';
 import { Sounds } from './sounds.ts';
 import { Transcribers } from './transcriber.ts';
 import type { Speech } from './transcripts.ts';
@@ -40,7 +41,7 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
 
 /** Who listens for an account, and what it has recorded. */
 export function listening(context: ServiceContext): void {
-  const { store, broker, chats, native, api, identity, timelines, recogniser, transcripts, accountOf } = context;
+  const { store, broker, chats, native, api, identity, timelines, recogniser, transcripts, contributions, routines, accountOf } = context;
   const { sessions: signedIn } = identity;
   const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
   const sessions = new ListeningSessions(store, broker, chats, timelines, (account) => changes.emit(account));
@@ -49,6 +50,12 @@ export function listening(context: ServiceContext): void {
   const sounds = new Sounds(store);
   const transcribers = new Transcribers({ sessions, links, sounds, transcripts, recogniser });
   changes.add(() => transcribers.wake());
+  changes.add((account) => contributions.review(account));
+  const recollections = new Recollections({ ...context, isQuick: ({ chat }) => isQuick(store, chat) });
+  transcripts.onSaid(({ id, account }, speech) => {
+    const session = findSession(store, account, { listeningId: String(id) });
+    if (session) recollections.hear(session, speech);
+  });
   chats.clearAlso(({ account, id }) => sessions.deleteOfChat(account, id));
 
   /** What was meant for one account must not reach the next one that signs in on that device. */
@@ -81,9 +88,18 @@ export function listening(context: ServiceContext): void {
       if (!run) throw new StatusError(Status.INVALID_ARGUMENTS);
       const open = sessions.open(account);
       if (open && endedRuns.includes(open.run)) sessions.close(open);
-      const start = { account, run, device: deviceOf(caller), title: titleOf(caller), proactiveVariant, meetingOccurrenceId };
+      const start = {
+        account,
+        run,
+        device: deviceOf(caller),
+        title: titleOf(caller),
+        proactiveVariant,
+        meetingOccurrenceId,
+        timeZone: textOf(caller.clientInfo.timezone),
+      };
       const session = broker.commit(() => {
         const begun = sessions.begin(start);
+        routines.enableForListening(account);
         efforts.begin(begun);
         return begun;
       });

@@ -7,7 +7,7 @@ import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
-import { ListeningEfforts } from './effort.ts';
+import { ListeningEfforts, paceOf } from './effort.ts';
 import { ListeningSessions, type Session } from './sessions.ts';
 
 let directory: string;
@@ -56,6 +56,16 @@ it('tells a change of a session once', () => {
   for (const level of ['active', 'active']) efforts.change(account, { level }, session);
   efforts.change(account, { level: 'light' });
   expect(events).toEqual([{ listeningId: '1', chatId: '1', cause: 'user', effort: efforts.of(account, session) }]);
+});
+
+it('tells the pace of a session', () => {
+  const session = begin('a');
+  expect(paceOf(store, session.id)).toBe(45);
+  efforts.change(account, { level: 'silent' }, session);
+  expect(paceOf(store, session.id)).toBe(Infinity);
+  efforts.change(account, { level: 'active' }, session);
+  sessions.close(session);
+  expect([paceOf(store, session.id), paceOf(store, 99)]).toEqual([0, Infinity]);
 });
 
 it('leaves nothing of a deleted chat or account', () => {

@@ -66,6 +66,24 @@ const models = Object.entries(MODEL_NAMES).map(([id, name]) => ({ id, name, isDe
 const isOffered = ({ level, model }: Partial<Choice>) =>
   (!level || levels.some(({ id }) => id === level)) && (!model || models.some(({ id }) => id === model));
 
+/** Seconds between two contributions of the assistant in a session: none once it has ended, endless at "silent" and once it is deleted. */
+export function paceOf(store: Store, listening: number): number {
+  const find = store.prepare<[number], { level: keyof typeof PACES; end_at: number }>(
+    'SELECT level, end_at FROM listening JOIN listening_effort ON listening_effort.listening = listening.id WHERE listening.id = ?',
+  );
+  const row = find.get(listening);
+  if (!row || PACES[row.level] === 0) return Infinity;
+  return row.end_at ? 0 : PACES[row.level];
+}
+
+/** Whether the user wants quick help in the session of that chat, rather than thorough one. */
+export function isQuick(store: Store, chat: number): boolean {
+  const find = store.prepare<[number], Choice>(
+    'SELECT level, model FROM listening_effort JOIN listening ON listening.id = listening_effort.listening WHERE listening.chat = ?',
+  );
+  return find.get(chat)?.model === 'quick';
+}
+
 /** How much the assistant does while it listens: in each session, and in those to come. */
 export class ListeningEfforts {
   readonly #store: Store;

@@ -57,6 +57,7 @@ const MIGRATIONS = [
   ) STRICT;
   INSERT INTO listening_sound SELECT run, number, 0, account, started_at, pcm, x'', 1 FROM listening_segment;
   DROP TABLE listening_segment`,
+  "ALTER TABLE listening ADD COLUMN time_zone TEXT NOT NULL DEFAULT ''",
 ];
 
 export type LinkStage = 'online' | 'syncing' | 'offline_paused';
@@ -81,6 +82,8 @@ export interface Session {
   /** Nobody has ended it: its owner was away for too long. */
   readonly is_abandoned: number;
   readonly stored_ms: number;
+  /** Where it was begun; empty where the device didn't say. */
+  readonly time_zone: string;
 }
 
 export interface Device {
@@ -96,6 +99,7 @@ export interface Start {
   readonly title: string;
   readonly proactiveVariant: string;
   readonly meetingOccurrenceId: string;
+  readonly timeZone?: string;
 }
 
 const WIRE_STAGES: Readonly<Record<LinkStage, number>> = {
@@ -171,7 +175,7 @@ export class ListeningSessions {
   }
 
   /** Makes a session with its chat for the run, or hands the run the open one, from whichever device. */
-  begin({ account, run, device, title, proactiveVariant, meetingOccurrenceId }: Start): Session {
+  begin({ account, run, device, title, proactiveVariant, meetingOccurrenceId, timeZone = '' }: Start): Session {
     return this.#broker.commit(() => {
       const open = this.open(account);
       // An answer that got lost is asked for again.
@@ -188,11 +192,11 @@ export class ListeningSessions {
       const insert = prepareWrite<[object], Session>(
         this.#store,
         `INSERT INTO listening (account, chat, run, device_id, device_type, device_name, link_stage_at,
-           proactive_variant, meeting_occurrence_id, started_at, updated_at)
+           proactive_variant, meeting_occurrence_id, time_zone, started_at, updated_at)
          VALUES (:account, :chat, :run, :device_id, :device_type, :device_name, :time,
-           :proactiveVariant, :meetingOccurrenceId, :time, :time) RETURNING *`,
+           :proactiveVariant, :meetingOccurrenceId, :timeZone, :time, :time) RETURNING *`,
       );
-      const session = this.#written(insert({ ...owner, account, chat: chat.id, proactiveVariant, meetingOccurrenceId, time }));
+      const session = this.#written(insert({ ...owner, account, chat: chat.id, proactiveVariant, meetingOccurrenceId, timeZone, time }));
       this.#addRun(session, run);
       this.#broker.emit(account, 'listening', 'sessionStarted', String(session.id), { snapshot: this.#controlSnapshot(session) });
       return session;

@@ -77,6 +77,9 @@ export interface Run {
   readonly account: number;
 }
 
+/** The session that something was said in. */
+type Spoken = Pick<Session, 'id' | 'account'>;
+
 interface Row {
   readonly id: number;
   readonly words: string;
@@ -102,6 +105,7 @@ export class Transcripts {
   readonly #canRecognise: () => boolean;
   readonly #followers = new Map<number, Listeners<[ListeningTranscriptEvent]>>();
   readonly #drafts = new Map<number, string>();
+  readonly #said = new Listeners<[session: Spoken, speech: readonly Speech[]]>((failure) => logger.error('A listener failed:', failure));
 
   constructor(store: Store, canRecognise: () => boolean) {
     migrate(store, 'transcripts', MIGRATIONS);
@@ -110,14 +114,21 @@ export class Transcripts {
     this.#canRecognise = canRecognise;
   }
 
+  /** Hears of all that is said in sessions, once it is stored. */
+  onSaid(listener: (session: Spoken, speech: readonly Speech[]) => void): Disposer {
+    return this.#said.add(listener);
+  }
+
   /** Takes what was said in a session. All speech comes through here. */
-  add({ id, account }: Pick<Session, 'id' | 'account'>, speech: readonly Speech[]): void {
+  add(session: Spoken, speech: readonly Speech[]): void {
     const insert = this.#store.prepare(
       'INSERT INTO utterance (account, listening, words, start_ms, end_ms, source) VALUES (?, ?, ?, ?, ?, ?)',
     );
     this.#store.transaction(() => {
-      for (const { words, startMs, endMs, source } of speech) insert.run(account, id, words, startMs, endMs, source);
+      for (const { words, startMs, endMs, source } of speech) insert.run(session.account, session.id, words, startMs, endMs, source);
     })();
+    // Within a larger write it isn't certain yet.
+    if (!this.#store.inTransaction) this.#said.emit(session, speech);
   }
 
   /** In the order in which it was said. */
@@ -155,6 +166,15 @@ export class Transcripts {
     return find.all({ words: anyOf(words), account, limit, chat: chat ?? null });
   }
 
+  /** In how many sessions the word was said. */
+  countSessions(account: number, word: string): number {
+    const count = this.#store.prepare<[string, number], { sessions: number }>(
+      `SELECT count(DISTINCT listening) AS sessions FROM utterance_text JOIN utterance ON utterance.id = utterance_text.rowid
+       WHERE utterance_text MATCH ? AND account = ?`,
+    );
+    return count.get(anyOf([word]), account)?.sessions ?? 0;
+  }
+
   /**
    * The sentence that was being spoken at that moment, or had just ended; empty when there was none.
    * Waits until it is recognised, unless there is nobody to do that.
@@ -183,8 +203,9 @@ export class Transcripts {
       put.run(run, session.account, number, offset);
       if (speech.length > 0) this.add(session, speech);
     };
-    if (speech.length > 0) this.#store.transaction(write)();
-    else writeLightly(this.#store, write);
+    if (speech.length === 0) return writeLightly(this.#store, write);
+    this.#store.transaction(write)();
+    this.#said.emit(session, speech);
   }
 
   /** The runs with sound that nobody has listened to yet, the oldest first. */

@@ -6,8 +6,9 @@ import { type EnableRoutineTemplateRequest, RoutineEntry, type RoutineTemplate }
 import type { Broker } from '../broker.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
+import { RoutineOutputs } from './outputs.ts';
 import { nextTime } from './schedule.ts';
-import { ROUTINE_TEMPLATES, SCHEDULES } from './templates.ts';
+import { LISTENING_TEMPLATES, ROUTINE_TEMPLATES, SCHEDULES } from './templates.ts';
 
 const logger = createLogger('service');
 
@@ -58,6 +59,8 @@ function nextRunOf({ status, template_id }: Row, timeZone: string): number | und
 
 /** The routines of all accounts. Every change emits its event before it is answered. */
 export class Routines {
+  /** What they have found in listening sessions. */
+  readonly outputs: RoutineOutputs;
   readonly #store: Store;
   readonly #broker: Broker;
   readonly #chats: Chats;
@@ -65,6 +68,7 @@ export class Routines {
 
   constructor(store: Store, broker: Broker, chats: Chats) {
     migrate(store, 'routines', MIGRATIONS);
+    this.outputs = new RoutineOutputs(store);
     this.#store = store;
     this.#broker = broker;
     this.#chats = chats;
@@ -87,6 +91,25 @@ export class Routines {
     return row && this.#toEntry(row, timeZone);
   }
 
+  /** Those that work while the user listens, one for each template. */
+  atWork(account: number): { readonly id: string; readonly templateId: string; readonly name: string }[] {
+    const rows = this.#store
+      .prepare<[number], Row>("SELECT * FROM routine WHERE account = ? AND status = 'active' ORDER BY id")
+      .all(account);
+    return LISTENING_TEMPLATES.flatMap(({ templateId }) => {
+      const row = rows.find(({ template_id }) => template_id === templateId);
+      return row ? { id: String(row.id), templateId, name: row.name } : [];
+    });
+  }
+
+  /** Turns on those that work while the user listens, each unless the account has or had one of its kind. */
+  enableForListening(account: number): void {
+    const known = this.#store.prepare<[number, string]>('SELECT id FROM routine WHERE account = ? AND template_id = ?');
+    for (const template of LISTENING_TEMPLATES) {
+      if (!known.get(account, template.templateId)) this.#create(account, template, `listening ${template.templateId}`, 'active');
+    }
+  }
+
   /** Makes a routine from a template, or answers the one that the same request has made before. */
   enable(account: number, { templateId, enableRequestId }: EnableRoutineTemplateRequest): RoutineEntry | undefined {
     const known = this.#store.prepare<[number, string], Row>('SELECT * FROM routine WHERE account = ? AND enable_request_id = ?');
@@ -103,6 +126,15 @@ export class Routines {
     );
     const known = own.get(account, template.templateId);
     return known ? this.#toEntry(known) : this.#create(account, template, requestId, 'draft');
+  }
+
+  /** Notes that the user has seen an output, and tells the other windows. Answers whether there is such an output. */
+  markViewed(account: number, id: string, listening: string, output: string): boolean {
+    return this.#broker.commit(() => {
+      const isKnown = this.outputs.view(account, id, listening, output);
+      if (isKnown) this.#broker.emit(account, 'sidekick', 'cardUi', id);
+      return isKnown;
+    });
   }
 
   setStatus(account: number, id: string, status: string): RoutineEntry | undefined {
@@ -166,6 +198,7 @@ export class Routines {
 
   #toEntry(row: Row, timeZone = ''): RoutineEntry {
     const { id, account, name, tagline, goal, icon, trigger_text, status, created_at, updated_at, paused_at } = row;
+    const [latest] = this.outputs.ofRoutine(account, String(id), 1);
     return RoutineEntry.create({
       id: String(id),
       name,
@@ -177,6 +210,8 @@ export class Routines {
       createdAt: created_at,
       updatedAt: updated_at,
       pausedAt: paused_at ?? undefined,
+      lastOutputAt: latest?.created_at,
+      unviewed: latest?.is_viewed === 0,
       nextRunAt: nextRunOf(row, timeZone),
       chatId: this.#chats.findOfRoutine(account, String(id))?.id ?? 0,
       capabilities: capabilitiesOf(row),

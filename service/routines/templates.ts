@@ -15,7 +15,7 @@ export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = [
     templateId: 'meeting-follow-up',
     name: 'Meeting follow-up',
     tagline: 'Turns promises into to-dos',
-    goal: 'While I listen to a meeting, note who promised what until when, and draft a short message to the participants.',
+    goal: 'While I listen to a meeting, note who promised what until when, and suggest it as to-dos.',
     icon: 'list-checks',
   },
   {
@@ -39,4 +39,13 @@ export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = [
 export const SCHEDULES: ReadonlyMap<string, Schedule> = new Map([
   ['morning-brief', { weekdays: [1, 2, 3, 4, 5], hour: 8 }],
   ['weekly-review', { weekdays: [5], hour: 16 }],
+]);
+
+/** Those that run while the user listens. */
+export const LISTENING_TEMPLATES = ROUTINE_TEMPLATES.filter(({ triggerText }) => triggerText === '');
+
+/** What the user can ask those that run while they listen, by template. */
+export const STARTERS: ReadonlyMap<string, string> = new Map([
+  ['meeting-follow-up', 'What was promised so far?'],
+  ['question-keeper', 'Which questions are still open?'],
 ]);

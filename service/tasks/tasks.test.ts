@@ -9,7 +9,7 @@ import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { Transcripts } from '../listening/transcripts.ts';
-import { outputsOf } from '../routines/outputs.ts';
+import { outputsOf } from '../routines/artifacts.ts';
 import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
@@ -53,12 +53,14 @@ function open(): void {
   tasks = new Tasks(store, broker);
   const files = new Files(join(directory, 'files'), store, broker);
   const chats = new Chats(store, broker);
-  new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
+  const timelines = new Timelines(store, broker);
+  new ListeningSessions(store, broker, chats, timelines, () => {});
   sources = {
     tasks,
     files,
     chats,
     todos: new Todos(store, broker),
+    timelines,
     transcripts: new Transcripts(store, () => false),
     routines: new Routines(store, broker, chats),
   };
@@ -105,12 +107,13 @@ it('goes through all places, and writes a file with each source and date', async
     'progress 2',
     'progress 3',
     'progress 4',
+    'progress 5',
     'artifactAttached',
     'statusChanged done',
   ]);
   expect(await read(done)).toBe(`# Lisbon
 
-Collected from your messages, your meetings, your text files and your to-dos on Wednesday, December 30, 2026.
+Collected from your messages, your meetings, your captures, your text files and your to-dos on Wednesday, December 30, 2026.
 
 ## From your messages
 
@@ -176,7 +179,7 @@ it('stops when it is told to, and goes on where it was', async () => {
   expect(await run(task)).toMatchObject({ status: 'paused', found: [{ place: 'your messages' }] });
   expect(() => tasks.act(account, id, 'retry')).toThrow('can\'t be done to a task whose status is "paused"');
   expect((await run(task, 'resume')).status).toBe('done');
-  expect(events.filter((event) => event.startsWith('progress'))).toHaveLength(4);
+  expect(events.filter((event) => event.startsWith('progress'))).toHaveLength(5);
 });
 
 it('leaves no file when it is cancelled while that is written', async () => {
@@ -225,7 +228,13 @@ it('goes on after a restart, and ends with its account', async () => {
   beforeStep = () => 0;
   collecting().resumeAll();
   await vi.waitUntil(() => current(task).status === 'done');
-  expect(events.filter((event) => event.startsWith('progress'))).toEqual(['progress 1', 'progress 2', 'progress 3', 'progress 4']);
+  expect(events.filter((event) => event.startsWith('progress'))).toEqual([
+    'progress 1',
+    'progress 2',
+    'progress 3',
+    'progress 4',
+    'progress 5',
+  ]);
 
   const other = suggest('Lisbon again');
   tasks.act(account, String(other.id), 'accept');

@@ -104,11 +104,17 @@ export const titleOfTask = ({ subject }: Pick<Task, 'subject'>): string => `Coll
 export class Tasks {
   readonly #store: Store;
   readonly #broker: Broker;
+  readonly #writes: ((task: Task) => void)[] = [];
 
   constructor(store: Store, broker: Broker) {
     migrate(store, 'tasks', MIGRATIONS);
     this.#store = store;
     this.#broker = broker;
+  }
+
+  /** Has a feature keep what it shows of a task in the write that begins the task or changes its state. */
+  writeAlso(write: (task: Task) => void): void {
+    this.#writes.push(write);
   }
 
   /** What changed last comes first. */
@@ -163,6 +169,7 @@ export class Tasks {
         chatId: String(task.chat),
       });
       this.#tellRoutine(task, 'task', String(task.id));
+      for (const write of this.#writes) write(task);
       return task;
     });
   }
@@ -197,6 +204,7 @@ export class Tasks {
         toStatus: status,
         taskTitle: titleOfTask(changed),
       });
+      for (const write of this.#writes) write(changed);
       return changed;
     });
   }

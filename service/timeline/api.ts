@@ -12,7 +12,9 @@ import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { findSession, type Session } from '../listening/sessions.ts';
+import { toTaskCard } from '../tasks/task-card.ts';
 import { CaptureRefusal, Captures } from './captures.ts';
+import { Chapters } from './chapters.ts';
 import { TimelineStreams, timelineStatus } from './timeline-streams.ts';
 
 const MISSING = 'there is no such listening';
@@ -35,7 +37,7 @@ async function answerOf(capture: () => TimelineCapture | Promise<TimelineCapture
 
 /** What a listening has brought forth, and what its user adds to it. */
 export function timeline(context: ServiceContext): void {
-  const { store, broker, native, chats, files, timelines, recogniser, transcripts, control, identity, accountOf } = context;
+  const { store, broker, native, chats, files, tasks, timelines, recogniser, transcripts, control, identity, accountOf } = context;
   const streams = new TimelineStreams(timelines);
   const captures = new Captures({
     broker,
@@ -45,6 +47,17 @@ export function timeline(context: ServiceContext): void {
     recognise: async (account, pcm) => withCapitals(await recogniser.recognise(account, pcm)),
     delay: () => control.get<number>('captureDelay'),
   });
+  new Chapters({ store, timelines, transcripts });
+  tasks.writeAlso((task) => {
+    const session = findSession(store, task.account, { chatId: String(task.chat) });
+    if (!session) return;
+    const { id_str: objectId, shell } = toTaskCard(task, undefined);
+    const detail = { $case: 'detailJson', detailJson: JSON.stringify({ id_str: objectId, shell }) } as const;
+    const actor = { actorType: 'user', actorId: String(task.account) };
+    timelines.put(session, { id: `task-${objectId}`, objectType: 'task', objectId, ...actor, title: shell.headline, detail });
+  });
+  /** A test switch caps the first read: there are no older rows to load without it where a page asks for all. */
+  const firstRead = (pageSize: number) => control.get<number>('timelinePage') ?? pageSize;
   const find = (named: Named, { accessToken }: Caller) => findSession(store, accountOf(accessToken), named);
   const require = (session: Session | undefined): Session => {
     if (session) return session;
@@ -54,7 +67,7 @@ export function timeline(context: ServiceContext): void {
   native.add(TimelineService, {
     subscribeTimeline: ({ pageSize, ...named }, emit, caller, end) => {
       const session = find(named, caller);
-      if (session) return streams.open(session, pageSize, identity.sessions.whileOpen(caller.accessToken, emit, end), end);
+      if (session) return streams.open(session, firstRead(pageSize), identity.sessions.whileOpen(caller.accessToken, emit, end), end);
       emit({ events: [timelineStatus(TimelineStatus.TIMELINE_STATUS_INVALID_LISTENING_ID, MISSING)] });
       end();
       return () => {};

@@ -5,13 +5,14 @@ import { derivedTitleOf } from '../../common/derived-title.ts';
 import { createLogger } from '../../common/logger.ts';
 import { GROWING_DELAYS_MS } from '../../common/retry.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
-import { type CreateQuickCaptureRequest, TimelineCapture, type TimelineItem } from '../../common/services/timeline.ts';
+import { type CreateQuickCaptureRequest, TimelineCapture } from '../../common/services/timeline.ts';
 import { WAV_HEADER_BYTES } from '../../common/wav.ts';
 import type { Broker } from '../broker.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { Files, StoredFile } from '../files/files.ts';
 import type { Session } from '../listening/sessions.ts';
 import { shorten } from '../shorten.ts';
+import { captureIn } from './capture-texts.ts';
 import type { Listening, Timelines } from './timelines.ts';
 
 const logger = createLogger('service');
@@ -200,8 +201,6 @@ function withoutSummary(failure: Error): string {
   logger.warn(`A capture stays without a summary: ${failure.message}`);
   return '';
 }
-
-const captureIn = (item: TimelineItem | undefined) => (item?.detail?.$case === 'capture' ? item.detail.capture : undefined);
 
 /** How many milliseconds after its start a listening was at a time; at its end for all that came later. */
 function momentOf({ started_at, end_at }: Session, time = Date.now()): number {

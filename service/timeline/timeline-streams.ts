@@ -31,6 +31,9 @@ export class TimelineStreams {
     timelines.onChange((listening, item) => {
       for (const { oldest, emit } of this.#readersOf(listening)) if (item.seq >= oldest) emit({ events: [changed(item)] });
     });
+    timelines.onRemoved((listening, id) => {
+      for (const { emit } of this.#readersOf(listening)) emit({ events: [{ kind: { $case: 'itemRemoved', itemRemoved: { id } } }] });
+    });
   }
 
   /** Tells the newest rows, or with a size of 0 all of them, and from then on what changes. */

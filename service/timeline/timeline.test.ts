@@ -205,8 +205,10 @@ it('finishes a capture when there is room again', async () => {
 });
 
 it('leaves nothing of a deleted chat, or all of it where there is no room to delete', async () => {
-  const { resourceId } = await upload('a.txt', 'file', Buffer.from('one'));
+  const { resourceId, captureId } = await upload('a.txt', 'file', Buffer.from('one'));
   await finished();
+  expect(timelines.captures.search(account, ['txt'], 9)).toMatchObject([{ captureId, status: 'ready' }]);
+  expect(timelines.captures.find(account + 1, captureId)).toBeUndefined();
   const chat = chats.find(account, session.chat)!;
   store.exec("CREATE TEMP TRIGGER full BEFORE DELETE ON listening BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END");
   expect(() => chats.delete(chat)).toThrow('full');
@@ -219,5 +221,5 @@ it('leaves nothing of a deleted chat, or all of it where there is no room to del
   expect(files.find(account, resourceId)).toBeUndefined();
   expect(timelines.rows(session)).toEqual([]);
   await vi.waitFor(() => expect(readdirSync(join(directory, 'files', String(account)))).toEqual([]));
-  expect(files.texts.search(account, ['one'], 9)).toEqual([]);
+  expect([files.texts.search(account, ['one'], 9), timelines.captures.search(account, ['txt'], 9)]).toEqual([[], []]);
 });

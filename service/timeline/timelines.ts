@@ -6,6 +6,7 @@ import { TimelineItem } from '../../common/services/timeline.ts';
 import type { Broker } from '../broker.ts';
 import type { Session } from '../listening/sessions.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
+import { CaptureTexts, captureIn } from './capture-texts.ts';
 
 const logger = createLogger('service');
 
@@ -25,6 +26,9 @@ const MIGRATIONS = [
   CREATE INDEX timeline_row_by_type ON timeline_row (listening, object_type);
   CREATE INDEX timeline_row_by_listening ON timeline_row (listening);
   CREATE INDEX timeline_row_unfinished ON timeline_row (object_type) WHERE is_loading = 1`,
+  `ALTER TABLE timeline_row ADD COLUMN sort_seq INTEGER;
+  ALTER TABLE timeline_row ADD COLUMN object_id TEXT NOT NULL DEFAULT '';
+  CREATE INDEX timeline_row_by_object ON timeline_row (account, object_type, object_id) WHERE object_id <> ''`,
 ];
 
 interface Row {
@@ -33,6 +37,8 @@ interface Row {
   readonly listening: number;
   readonly created_at: number;
   readonly updated_at: number;
+  /** Its place on the screen, where that isn't its place in the ledger. */
+  readonly sort_seq: number | null;
   /** The item without its place and times. */
   readonly content: Uint8Array;
 }
@@ -40,9 +46,9 @@ interface Row {
 /** The listening that a ledger belongs to. */
 export type Listening = Pick<Session, 'id' | 'account'>;
 
-type Kept = 'seq' | 'sortSeq' | 'createdAt' | 'updatedAt';
+type Kept = 'seq' | 'createdAt' | 'updatedAt';
 
-/** What a row tells. Its place and its times are the ledger's. */
+/** What a row tells. Its place and its times are the ledger's, unless a new row is to be shown among older ones. */
 export type TimelineEntry = Partial<Omit<TimelineItem, Kept>> & Pick<TimelineItem, 'id' | 'objectType' | 'objectId'>;
 
 /** Which rows of a ledger are wanted; all without any of these. */
@@ -54,10 +60,10 @@ export interface RowFilter {
   readonly limit?: number;
 }
 
-const toItem = ({ seq, created_at, updated_at, content }: Row): TimelineItem => ({
+const toItem = ({ seq, sort_seq, created_at, updated_at, content }: Row): TimelineItem => ({
   ...TimelineItem.decode(content),
   seq,
-  sortSeq: seq,
+  sortSeq: sort_seq ?? seq,
   createdAt: created_at,
   updatedAt: updated_at,
 });
@@ -70,8 +76,15 @@ export class Timelines {
     logger.error('A listener to the timelines failed:', failure),
   );
 
+  /** What users have added, for whoever looks for it in all ledgers. */
+  readonly captures: CaptureTexts;
+  readonly #removals = new Listeners<[listening: number, id: string]>((failure) =>
+    logger.error('A listener to removed timeline rows failed:', failure),
+  );
+
   constructor(store: Store, broker: Broker) {
     migrate(store, 'timelines', MIGRATIONS);
+    this.captures = new CaptureTexts(store);
     this.#store = store;
     this.#broker = broker;
   }
@@ -81,13 +94,18 @@ export class Timelines {
     return this.#changes.add(listener);
   }
 
+  /** Hears of each row that was removed. */
+  onRemoved(listener: (listening: number, id: string) => void): Disposer {
+    return this.#removals.add(listener);
+  }
+
   /** Adds a row, or replaces the one of that id, which keeps its place. Within a write of the caller, or as one. */
   put({ id: listening, account }: Listening, entry: TimelineEntry): TimelineItem {
-    const { id, objectType, isLoading = false } = entry;
+    const { id, objectType, objectId, sortSeq = null, isLoading = false } = entry;
     const write = prepareWrite<[object], Row>(
       this.#store,
-      `INSERT INTO timeline_row (account, listening, id, object_type, is_loading, created_at, updated_at, content)
-       VALUES (:account, :listening, :id, :objectType, :isLoading, :time, :time, :content)
+      `INSERT INTO timeline_row (account, listening, id, object_type, object_id, is_loading, created_at, updated_at, sort_seq, content)
+       VALUES (:account, :listening, :id, :objectType, :objectId, :isLoading, :time, :time, :sortSeq, :content)
        ON CONFLICT (listening, id) DO UPDATE SET
          object_type = excluded.object_type, is_loading = excluded.is_loading, updated_at = excluded.updated_at, content = excluded.content
        RETURNING *`,
@@ -95,12 +113,26 @@ export class Timelines {
     const content = TimelineItem.encode(TimelineItem.create({ ...entry, seq: 0, sortSeq: 0, createdAt: 0, updatedAt: 0 })).finish();
     const time = Math.floor(Date.now() / 1000);
     return this.#broker.commit(() => {
-      const row = write({ account, listening, id, objectType, isLoading: Number(isLoading), time, content });
+      const row = write({ account, listening, id, objectType, objectId, isLoading: Number(isLoading), time, sortSeq, content });
       if (!row) throw new Error('The timeline row was not written');
       const item = toItem(row);
+      const capture = captureIn(item);
+      if (capture) this.captures.keep(account, row.seq, capture);
       this.#broker.afterCommit(() => this.#changes.emit(listening, item));
       this.#broker.emit(account, 'listening', 'timelineItem', String(listening), toEvent(listening, item));
       return item;
+    });
+  }
+
+  /** Removes the rows of something that was deleted, from whichever listening. Within a write of the caller, or as one. */
+  removeObject(account: number, objectType: string, objectId: string): void {
+    this.#broker.commit(() => {
+      const remove = this.#store.prepare<[number, string, string], { listening: number; id: string }>(
+        'DELETE FROM timeline_row WHERE account = ? AND object_type = ? AND object_id = ? RETURNING listening, id',
+      );
+      for (const { listening, id } of remove.all(account, objectType, objectId)) {
+        this.#broker.afterCommit(() => this.#removals.emit(listening, id));
+      }
     });
   }
 

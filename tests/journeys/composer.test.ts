@@ -1,8 +1,9 @@
-import { truncateSync, writeFileSync } from 'node:fs';
+import { mkdirSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
+import { copyFiles } from '../support/copied-files.ts';
 import { dropFiles } from '../support/drag.ts';
 import { prepareJourneys } from '../support/journey.ts';
 
@@ -47,6 +48,17 @@ async function copyPage(html: string): Promise<void> {
     piece.remove();
   }, html);
 }
+
+it('takes files that were copied in a file manager, and says once that a folder is none', async () => {
+  const folder = join(journey.home.userData, 'A folder');
+  mkdirSync(folder);
+  const end = await copyFiles(journey.desktop, [createFile('Plan.txt', 10), folder, createFile('Ä photo.jpg', 10)]);
+  journey.endsWith(end);
+  await field().press('Control+v');
+  await expect.poll(tileNames).toEqual(['Plan.txt', 'Ä photo.jpg']);
+  expect(await page.locator('[data-zelu-toast]').count()).toBe(1);
+  expect(await field().inputValue()).toBe('');
+});
 
 it('takes a photo by button, a dropped text and a pasted picture with its caption, and sends them', async () => {
   await box().locator('input[type=file]').setInputFiles(picture('Photo.png'));

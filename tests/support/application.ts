@@ -70,6 +70,8 @@ export interface ApplicationOptions {
   readonly page?: string;
   /** The project from which it is started. */
   readonly root?: string;
+  /** It is the user's own Zelu, which finds its data by itself. */
+  readonly isUsers?: boolean;
 }
 
 /** Zelu as "npm start" starts it, with its windows driven from outside. */
@@ -81,11 +83,11 @@ export class TestApplication {
   #output = '';
   #browser: Browser | undefined;
 
-  constructor({ desktop, home, env = {}, arguments: words = [], page, root = projectRoot }: ApplicationOptions) {
+  constructor({ desktop, home, env = {}, arguments: words = [], page, root = projectRoot, isUsers = false }: ApplicationOptions) {
     this.#home = home;
     const [name, value] = this.#mark.split('=') as [string, string];
     const program = page ? join(inject('testPages'), page, 'main.js') : 'scripts/start.mjs';
-    this.launcher = spawn(process.execPath, [program, `--user-data-dir=${home.userData}`, ...words], {
+    this.launcher = spawn(process.execPath, [program, ...(isUsers ? [] : [`--user-data-dir=${home.userData}`]), ...words], {
       cwd: root,
       stdio: ['ignore', 'pipe', 'pipe'],
       // A process group of its own, so that a journey can press Ctrl+C.

@@ -31,9 +31,10 @@ export class Journey {
   }
 
   /** Starts Zelu. */
-  start(env: NodeJS.ProcessEnv = {}, words: readonly string[] = []): TestApplication {
+  start(env: NodeJS.ProcessEnv = {}, words: readonly string[] = [], isUsers = false): TestApplication {
     const { desktop, home } = this;
-    const application = new TestApplication({ desktop, home, env: { ...this.service?.env, ...env }, arguments: words, page: this.#page });
+    const options = { env: { ...this.service?.env, ...env }, arguments: words, page: this.#page, isUsers };
+    const application = new TestApplication({ desktop, home, ...options });
     this.#applications.push(application);
     this.endsWith(() => application.stop());
     this.application = application;

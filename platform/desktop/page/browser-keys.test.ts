@@ -43,6 +43,8 @@ it.each([
 it.each([
   ['Ctrl+Alt+Shift+M', 'CommandOrControl+Alt+Shift+M'],
   ['Meta+Alt+Shift+m', 'CommandOrControl+Alt+Shift+M'],
+  ['Ctrl+,', 'CommandOrControl+,'],
+  ['Ctrl+Alt+,', undefined],
   ['Ctrl+Alt+m', undefined],
   ['Ctrl+Alt+Shift+Shift', undefined],
 ])('names %s as a shortcut of the application: %s', (combination, accelerator) =>

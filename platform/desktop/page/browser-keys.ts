@@ -22,9 +22,15 @@ export function isBrowserKey({ key, ctrlKey, metaKey, altKey, shiftKey }: Key): 
   return shiftKey && BROWSER_SHIFT_KEYS.has(name) ? true : !KEPT_KEYS.has(name) && !OTHER_KEPT_KEYS.has(name);
 }
 
+/** The keys that the menus take for themselves, so that no page hears of them. */
+export const isMenuKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: Key): boolean =>
+  (ctrlKey || metaKey) && !altKey && !shiftKey && (key === ',' || key.toLowerCase() === 'w');
+
 /** The keys in the words of `Desktop.registerShortcut`. Only combinations that nothing in a page has a use for have any. */
 export function acceleratorOf({ key, ctrlKey, metaKey, altKey, shiftKey }: Key): string | undefined {
-  if (!(ctrlKey || metaKey) || !altKey || !shiftKey || key.length !== 1) return undefined;
+  if (!(ctrlKey || metaKey) || key.length !== 1) return undefined;
+  if (key === ',' && !altKey && !shiftKey) return 'CommandOrControl+,';
+  if (!altKey || !shiftKey) return undefined;
   return `CommandOrControl+Alt+Shift+${key.toUpperCase()}`;
 }
 

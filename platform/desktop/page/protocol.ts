@@ -21,8 +21,15 @@ export type ChannelMessage =
   /** `sizes` are those of the large byte arrays; the main process answers with addresses for them. */
   { type: 'request'; id: number; channel: string; payload: string; sizes: number[] } | { type: 'notice'; channel: string; payload: string };
 
+export type MenuMessage =
+  /** The user wants to see the menu bar, or to see it no longer. */
+  | { type: 'menu' }
+  /** The user has chosen an item. Both are named by their labels. */
+  | { type: 'menu-item'; menu: string; item: string };
+
 export type PageMessage =
   | ChannelMessage
+  | MenuMessage
   /** The page and all that belongs to it is there. */
   | { type: 'loaded' }
   /** The user has pressed the keys that quit an application. */
@@ -74,6 +81,16 @@ export interface PermissionSwitch {
   readonly isOn: boolean;
 }
 
+/** What the page for a part of the screen is told at its start; the labels as JSON. */
+export type RegionCaptureWords = readonly [channel: string, labels: string];
+
+/** Four bytes for each pixel, as the X server has them. */
+export interface ScreenPicture {
+  readonly width: number;
+  readonly height: number;
+  readonly pixels: Uint8Array;
+}
+
 /** Lays the permission cards over a page, in the shell's own world. */
 export const CARDS = 'zeluCards';
 /** The channel on which they tell what the user does to them. */
@@ -105,4 +122,14 @@ export interface DrawnCards {
   readonly isVisible: boolean;
   readonly isInteractive: boolean;
   readonly fadeMs: number;
+}
+
+/** Shows the menu bar, or hides the one that shows. */
+export const MENU_BAR = 'zeluMenuBar';
+/** Hears what the user does in the page before the page does. There only while the menu bar shows. */
+export const MENU_LISTENER = 'zeluMenuListener';
+
+export interface DrawnMenu {
+  readonly label: string;
+  readonly items: readonly ({ readonly label: string; readonly keys: string; readonly isEnabled: boolean } | null)[];
 }

@@ -1,6 +1,7 @@
 import { keepBrowserMenuOut, keepBrowserOut } from './browser-guard.ts';
 import { acceleratorOf, isQuitKey } from './browser-keys.ts';
 import { copyText } from './clipboard.ts';
+import { listenForMenu } from './menu-keys.ts';
 import {
   APPLICATION_ORIGIN,
   BINDING,
@@ -22,15 +23,20 @@ if (window === window.top && location.origin === APPLICATION_ORIGIN) {
   window.addEventListener(PAGE_MESSAGE_EVENT, (event) => send((event as CustomEvent<string>).detail));
   scope[COPIER] = copyText;
   scope[RECEIVER] = (detail) => void window.dispatchEvent(new CustomEvent(SHELL_MESSAGE_EVENT, { detail }));
-  const tell = (type: Exclude<PageMessage, ChannelMessage | { accelerator: string }>['type']) => send(JSON.stringify({ type }));
+  const tell = (type: Exclude<PageMessage, ChannelMessage | { accelerator: string } | { item: string }>['type']) =>
+    send(JSON.stringify({ type }));
+  const tellShortcut = (event: KeyboardEvent) => {
+    const accelerator = acceleratorOf(event);
+    if (accelerator) send(JSON.stringify({ type: 'shortcut', accelerator } satisfies PageMessage));
+  };
   window.addEventListener('load', () => tell('loaded'));
 
+  listenForMenu({ onMenu: () => tell('menu'), onMenuKey: tellShortcut });
   keepBrowserOut();
   window.addEventListener('keydown', (event) => {
     if (event.repeat) return;
     if (isQuitKey(event)) tell('quit');
-    const accelerator = acceleratorOf(event);
-    if (accelerator) send(JSON.stringify({ type: 'shortcut', accelerator } satisfies PageMessage));
+    tellShortcut(event);
     // Chromium would fill the screen itself, whatever the window allows.
     if (event.key === 'F11') tell('toggle-full-screen');
   });

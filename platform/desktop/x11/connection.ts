@@ -7,6 +7,8 @@ import type { Logger } from '../../../common/logger.ts';
 const ATOMS = [
   'ATOM',
   'CARDINAL',
+  'CLIPBOARD',
+  'INCR',
   'RESOURCE_MANAGER',
   'WINDOW',
   'WM_CHANGE_STATE',
@@ -29,7 +31,10 @@ const ATOMS = [
   '_NET_WM_STATE_SKIP_PAGER',
   '_NET_WM_STATE_SKIP_TASKBAR',
   '_NET_WORKAREA',
+  '_ZELU_CLIPBOARD',
   'UTF8_STRING',
+  'text/html',
+  'text/uri-list',
 ] as const;
 
 export type AtomName = (typeof ATOMS)[number];

@@ -2,6 +2,7 @@ import type { ScreenSaver } from 'x11';
 import type { Disposer } from '../../../common/disposers.ts';
 import type { Logger } from '../../../common/logger.ts';
 import type { FirstLook, Frame } from '../frame.ts';
+import { XClipboard } from './clipboard.ts';
 import { ask, XConnection } from './connection.ts';
 import { XWindowFinder } from './finder.ts';
 import { XFrame } from './frame.ts';
@@ -11,6 +12,7 @@ import { XScreen } from './screen.ts';
 export class XDesktop {
   readonly connection: XConnection;
   readonly screen: XScreen;
+  readonly clipboard: XClipboard;
   readonly #finder: XWindowFinder;
   readonly #logger: Logger;
 
@@ -24,6 +26,7 @@ export class XDesktop {
   private constructor(connection: XConnection, screen: XScreen, logger: Logger) {
     this.connection = connection;
     this.screen = screen;
+    this.clipboard = new XClipboard(connection);
     this.#finder = new XWindowFinder(connection);
     this.#logger = logger;
   }

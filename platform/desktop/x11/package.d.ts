@@ -7,6 +7,11 @@ declare module 'x11' {
     /** The window that the event is about. */
     readonly wid: number;
     readonly atom?: number;
+    /** Whether the property has a new value (0) or has gone (1). */
+    readonly state?: number;
+    /** Of an answer about copied content: for which window it is, and where it stands; 0 for nowhere. */
+    readonly requestor?: number;
+    readonly property?: number;
     readonly parent?: number;
     readonly x?: number;
     readonly y?: number;
@@ -23,13 +28,25 @@ declare module 'x11' {
     require(extension: 'screen-saver', answer: Answer<ScreenSaver>): void;
     InternAtom(onlyIfExists: boolean, name: string, answer: Answer<number>): void;
     GetProperty(
-      remove: 0,
+      remove: 0 | 1,
       wid: number,
       name: number,
       type: 0,
       offset: number,
       length: number,
-      answer: Answer<{ format: number; data: Buffer }>,
+      answer: Answer<{ type: number; format: number; data: Buffer }>,
+    ): void;
+    DeleteProperty(wid: number, name: number): void;
+    ConvertSelection(requestor: number, selection: number, target: number, property: number, time: 0): void;
+    GetImage(
+      format: 2,
+      drawable: number,
+      x: number,
+      y: number,
+      width: number,
+      height: number,
+      planes: number,
+      answer: Answer<{ depth: number; data: Buffer }>,
     ): void;
     ChangeProperty(mode: 0, wid: number, name: number, type: number, format: 8 | 32, data: readonly number[] | Buffer): void;
     ChangeWindowAttributes(wid: number, values: { eventMask: number } | { backgroundPixel: number }): void;

@@ -1,11 +1,15 @@
 import type { RandR } from 'x11';
 import type { Logger } from '../../../common/logger.ts';
 import type { Display, Point, Rectangle } from '../api.ts';
+import type { ScreenPicture } from '../page/protocol.ts';
 import { ask, type XConnection } from './connection.ts';
 import { readScale, toDisplay } from './geometry.ts';
 
 /** The X server tells of no pointer outside one's own windows, so it is asked now and then. */
 const POINTER_INTERVAL_MS = 500;
+
+const IN_PIXELS = 2;
+const ALL_PLANES = 0xffff_ffff;
 
 /** Displays and pointer of an X server. */
 export class XScreen {
@@ -44,6 +48,22 @@ export class XScreen {
     const { client, root } = this.#connection;
     const { rootX, rootY } = await ask<{ rootX: number; rootY: number }>((answer) => client.QueryPointer(root, answer));
     this.pointer = { x: Math.round(rootX / this.scale), y: Math.round(rootY / this.scale) };
+  }
+
+  displayAt({ x, y }: Point): Display {
+    const isThere = ({ bounds }: Display) => x >= bounds.x && y >= bounds.y && x < bounds.x + bounds.width && y < bounds.y + bounds.height;
+    return this.displays.find(isThere) ?? this.displays[0];
+  }
+
+  /** What a display shows at this moment, without the pointer. */
+  async photograph({ bounds }: Display): Promise<ScreenPicture> {
+    const [x = 0, y = 0, width = 0, height = 0] = [bounds.x, bounds.y, bounds.width, bounds.height].map((length) =>
+      Math.round(length * this.scale),
+    );
+    const { client, root } = this.#connection;
+    const { data } = await ask<{ data: Buffer }>((answer) => client.GetImage(IN_PIXELS, root, x, y, width, height, ALL_PLANES, answer));
+    if (data.length !== width * height * 4) throw new Error('The screen has colours of another depth');
+    return { width, height, pixels: data };
   }
 
   close(): void {

@@ -39,12 +39,20 @@ export interface CardsOfMessage {
   readonly isListeningClue?: boolean;
 }
 
-/** The cards of one message. */
-export const ChatCards = ({ message }: { message: CardsOfMessage }) => (message.cards.length > 0 ? <CardColumn message={message} /> : null);
+export interface ChatCardsProps {
+  message: CardsOfMessage;
+  /** The chat that the message belongs to, where that isn't the host's. */
+  ownerChatId?: number | undefined;
+  /** How they look, where they stand in no conversation. */
+  appearance?: CardAppearance;
+}
 
-function CardColumn({ message: { key, cards, isListeningClue } }: { message: CardsOfMessage }) {
+/** The cards of one message. */
+export const ChatCards = (props: ChatCardsProps) => (props.message.cards.length > 0 ? <CardColumn {...props} /> : null);
+
+function CardColumn({ message: { key, cards, isListeningClue }, ownerChatId, appearance = FEED_CARD_APPEARANCE }: ChatCardsProps) {
   const host = useContext(ChatCardHostContext);
-  const shared = useChatCardContext();
+  const shared = useChatCardContext(ownerChatId);
   const ctx = useMemo(() => ({ ...shared, emailAlwaysExpanded: true, standaloneFile: true }), [shared]);
   const { dwelledIds, visibleIds, observe } = useViewportDwell(CARD_LOAD_DWELL_MS);
   return (
@@ -53,7 +61,7 @@ function CardColumn({ message: { key, cards, isListeningClue } }: { message: Car
         const { cardId, type, status } = card;
         const slotKey = isListeningClue ? `${key}-card-${index}` : cardId;
         const slot = { className: styles.card, 'data-card-type': type, 'data-card-width': cardWidth(card), onFocus: keepCardFocus };
-        const drawn = { card, ctx, appearance: FEED_CARD_APPEARANCE, ...host.chromeFor?.(card) };
+        const drawn = { card, ctx, appearance, ...host.chromeFor?.(card) };
         if (status !== 'dynamic') {
           return (
             <div key={slotKey} {...slot}>
@@ -70,7 +78,7 @@ function CardColumn({ message: { key, cards, isListeningClue } }: { message: Car
                 {...drawn}
                 dwelled={dwelledIds.has(cardId)}
                 visible={visibleIds.has(cardId)}
-                chatId={host.mainChatId}
+                chatId={ownerChatId ?? host.mainChatId}
                 claimPendingListeningRecapRefresh={host.claimPendingListeningRecapRefresh}
               />
             </CardBoundary>

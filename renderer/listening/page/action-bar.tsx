@@ -1,10 +1,12 @@
 import type { ParseKeys } from 'i18next';
 import Mic from 'lucide-react/icons/mic';
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ListeningControl } from '../../../common/listening.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { ListeningEffortControl } from '../effort/effort-control.tsx';
+import type { ActionBarEffort } from '../effort/use-listening-effort.ts';
 import { useKeptFocus } from '../kept-focus.ts';
 import styles from './action-bar.module.css';
 import { ListeningCaptureMuteControl, type ListeningCaptureMuteControlProps } from './capture-mute-control.tsx';
@@ -16,12 +18,16 @@ const ENGAGE_LABEL_KEYS: Readonly<Record<Exclude<ListeningControl, 'stop'>, Pars
   busy: 'chat.listening.button.busy',
 };
 
-export interface ListeningActionBarProps extends Omit<ListeningCaptureMuteControlProps, 'disabled'> {
+export interface ListeningActionBarProps extends Omit<ListeningCaptureMuteControlProps, 'disabled' | 'menuSuppressed'> {
   controlKind: ListeningControl;
   engagePending: boolean;
   stopPending: boolean;
+  /** How much the assistant does. Nothing where there is no choice. */
+  effort?: ActionBarEffort | undefined;
   onEngage: () => void;
   onStop: () => void;
+  /** What can be added to the session. */
+  capture: ReactNode;
   transcript: ReactNode;
 }
 
@@ -30,47 +36,63 @@ export function ListeningActionBar({
   controlKind,
   engagePending,
   stopPending,
+  effort,
   onEngage,
   onStop,
+  capture,
   transcript,
   ...mute
 }: ListeningActionBarProps) {
   const { t } = useTranslation();
   const focus = useKeptFocus(`${controlKind}:${engagePending}:${stopPending}`);
+  const [effortOpen, setEffortOpen] = useState(false);
+  const effortControl = effort && (
+    <ListeningEffortControl
+      {...effort}
+      disabled={effort.disabled || engagePending || stopPending}
+      triggerActivation={window.zelu?.app?.platform === 'darwin' ? 'click' : 'pointerDown'}
+      onOpenChange={setEffortOpen}
+    />
+  );
   return (
     <div className={styles.bar} data-listening-action-bar="true">
-      <div {...focus} className={styles.controls}>
-        {controlKind === 'stop' ? (
-          // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms.
-          <div
-            role="group"
-            className={styles.surface}
-            aria-label={t('listening.workspace.actions')}
-            data-pending={stopPending || undefined}
-          >
-            <ListeningCaptureMuteControl {...mute} disabled={stopPending} />
-            <button type="button" className={styles.control} data-action="stop" disabled={stopPending} onClick={onStop}>
-              <i className={styles.stop} aria-hidden />
-              {t(stopPending ? 'listening.workspace.stopping' : 'listening.workspace.stop')}
-            </button>
-          </div>
-        ) : (
-          <div className={styles.surface}>
-            <Button
-              variant="primary"
-              shape="pill"
-              className={styles.engage ?? ''}
-              data-action="engage"
-              data-listening-action={controlKind}
-              disabled={controlKind === 'busy'}
-              pending={engagePending}
-              onClick={onEngage}
+      <div className={styles.row}>
+        <div {...focus} className={styles.controls}>
+          {controlKind === 'stop' ? (
+            // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms.
+            <div
+              role="group"
+              className={styles.surface}
+              aria-label={t('listening.workspace.actions')}
+              data-pending={stopPending || undefined}
             >
-              <Mic {...iconStroke(16)} aria-hidden />
-              {t(ENGAGE_LABEL_KEYS[controlKind])}
-            </Button>
-          </div>
-        )}
+              {effortControl}
+              <ListeningCaptureMuteControl {...mute} disabled={stopPending} menuSuppressed={effortOpen} />
+              <button type="button" className={styles.control} data-action="stop" disabled={stopPending} onClick={onStop}>
+                <i className={styles.stop} aria-hidden />
+                {t(stopPending ? 'listening.workspace.stopping' : 'listening.workspace.stop')}
+              </button>
+            </div>
+          ) : (
+            <div className={styles.surface}>
+              {controlKind === 'start' && effortControl}
+              <Button
+                variant="primary"
+                shape="pill"
+                className={styles.engage ?? ''}
+                data-action="engage"
+                data-listening-action={controlKind}
+                disabled={controlKind === 'busy'}
+                pending={engagePending}
+                onClick={onEngage}
+              >
+                <Mic {...iconStroke(16)} aria-hidden />
+                {t(ENGAGE_LABEL_KEYS[controlKind])}
+              </Button>
+            </div>
+          )}
+        </div>
+        {capture}
       </div>
       {transcript}
     </div>

@@ -14,10 +14,13 @@ import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
 import { useSidekickDividerNavigation } from '../../shell/ask/divider-navigation.ts';
 import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
+import { ListeningRoutineStarters, useListeningRoutineStarters } from '../routines/routine-starters-block.tsx';
 
 export interface ListeningAskChatProps {
   /** The chat of the session that the page shows. */
   chatId: number;
+  /** The session runs, so its routines can be asked. */
+  live: boolean;
   /** False while the page is on its way out. */
   enabled: boolean;
   /** The user has opened the panel, and wants to write. */
@@ -26,7 +29,7 @@ export interface ListeningAskChatProps {
 }
 
 /** The session's chat, in the conversation that the workspace keeps for the listening page. */
-export const ListeningAskChat = memo(({ chatId, enabled, focused, onOpenRoute }: ListeningAskChatProps) => {
+export const ListeningAskChat = memo(({ chatId, live, enabled, focused, onOpenRoute }: ListeningAskChatProps) => {
   const { t } = useTranslation();
   const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
   const { selectedChatId, selectSession, state } = chat;
@@ -51,6 +54,7 @@ export const ListeningAskChat = memo(({ chatId, enabled, focused, onOpenRoute }:
     onSendMessage: sendMessage,
     claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
   });
+  const starters = useListeningRoutineStarters(chatId, enabled && live && isSelected, sendMessage);
   const voice = useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft });
   const listening = useListeningControls();
   const skills = useChatComposerSkillControls(composer, onOpenRoute, mainRunSuccessNonce);
@@ -65,12 +69,15 @@ export const ListeningAskChat = memo(({ chatId, enabled, focused, onOpenRoute }:
         chatId={selectedChatId}
         landingWhenEmpty={false}
         hideEmptyHint
+        emptyContent={starters && <ListeningRoutineStarters chatId={chatId} block={starters} />}
         renderFeed={renderRuntimeChatFeed}
         onLiveEdgeChange={onLiveEdgeChange}
         onOpenRoute={onOpenRoute}
         onOpenSidekick={onOpenSidekick}
         composer={{
           ...runtimeComposerProps({ chat, composer }),
+          pageReference: composer.pageReference,
+          onRemovePageReference: composer.removePageReference,
           canSend: chat.canSend && isSelected,
           focusOnSight: focused,
           placeholder: t('listening.workspace.askPlaceholder'),

@@ -11,13 +11,22 @@ import styles from './action-bar.module.css';
 export interface ListeningCaptureMuteControlProps extends CaptureChannelToggles {
   mute: CaptureMuteSnapshot;
   disabled: boolean;
+  /** Something else stands where the menu would. */
+  menuSuppressed?: boolean;
   onToggleAll: () => void;
 }
 
 /** Pauses and resumes all that is recorded, and offers each source while the pointer or the focus is there. */
-export function ListeningCaptureMuteControl({ mute, disabled, onToggleAll, ...toggles }: ListeningCaptureMuteControlProps) {
+export function ListeningCaptureMuteControl({
+  mute,
+  disabled,
+  menuSuppressed = false,
+  onToggleAll,
+  ...toggles
+}: ListeningCaptureMuteControlProps) {
   const { t } = useTranslation();
-  const { open, triggerRef, containerProps } = useRevealMenu();
+  const { open: isRevealed, triggerRef, containerProps } = useRevealMenu();
+  const open = isRevealed && !menuSuppressed;
   const cardId = useId();
   const channels = useCaptureChannelActions(mute, toggles);
   if (channels.length === 0) return null;

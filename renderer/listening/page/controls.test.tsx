@@ -101,6 +101,7 @@ const showBar = () =>
       onToggleAll={nothing}
       onToggleMicrophone={nothing}
       onToggleSystemAudio={nothing}
+      capture={null}
       transcript={null}
     />,
   );

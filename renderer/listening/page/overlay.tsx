@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { onDemand } from '../../shell/page-state/on-demand.tsx';
 import { isBackPress } from '../../shell/shortcuts.ts';
@@ -16,6 +16,8 @@ export interface ListeningOverlayProps {
   onDismiss: () => void;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
   onOpenForYou: () => void;
+  /** Opens what a session has made. The way back from it leads to this page. */
+  onOpenOutput: (target: WorkspaceOpenTarget, listeningChatId: number) => void;
 }
 
 /** The listening page, which lies over the whole workspace and gives it back untouched. Whatever it opens, it closes first. */
@@ -26,8 +28,11 @@ export function ListeningOverlay({
   onDismiss,
   onOpenRoute,
   onOpenForYou,
+  onOpenOutput,
 }: ListeningOverlayProps) {
   const { mounted, state, onTransitionEnd } = usePresence(open, 'listeningOverlay');
+  /** A note is being written, which would be lost with the page. */
+  const [isHeld, setHeld] = useState(false);
 
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (!isBackPress(event)) return;
@@ -53,7 +58,7 @@ export function ListeningOverlay({
     onOpenForYou();
   }, [onDismiss, onOpenForYou]);
 
-  if (!mounted) return null;
+  if (!mounted && !isHeld) return null;
   return (
     <div className={styles.overlay} data-shell-part="listening-overlay" data-state={state} inert={!open} onTransitionEnd={onTransitionEnd}>
       <ListeningPage
@@ -62,7 +67,9 @@ export function ListeningOverlay({
         onDismiss={onDismiss}
         onListeningChatIdChange={onListeningChatIdChange}
         onOpenRoute={openRoute}
+        onOpenOutput={onOpenOutput}
         onSessionEnded={leaveToForYou}
+        onHeldChange={setHeld}
       />
     </div>
   );

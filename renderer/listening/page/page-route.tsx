@@ -2,19 +2,26 @@ import { useCallback, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type CaptureStatus, holdsCapture } from '../../../common/capture.ts';
 import { ANALYTICS_EVENTS, trackEvent } from '../../analytics/analytics.ts';
+import { useQuickCaptureAudio } from '../../captures/audio-clip.ts';
+import { CaptureDropZone } from '../../captures/capture-drop-zone.tsx';
+import { QuickCaptureNoteDialog } from '../../captures/note-dialog.tsx';
+import { useQuickCapture } from '../../captures/use-quick-capture.ts';
 import { useChatRuntimeObject } from '../../chat/runtime/chat-runtime.ts';
 import { useChatSelection } from '../../chat/runtime/use-chat-runtime.ts';
 import { useRecapStore } from '../../recaps/use-recap-store.ts';
 import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { useCaptureMute, useListeningStatus } from '../capture-state.ts';
+import { useListeningEffort } from '../effort/use-listening-effort.ts';
 import { useListeningStateSnapshot } from '../listening-state.ts';
-import { ListeningFocusTimeline } from '../timeline/focus-timeline.tsx';
+import { ListeningOutputs, useOutputsPanel } from '../outputs/listening-outputs.tsx';
 import { useListeningTimeline } from '../timeline/use-listening-timeline.ts';
 import { ListeningActionBar } from './action-bar.tsx';
 import { deriveListeningActionModel, listeningStatusKey, shouldExitListeningFocus } from './action-model.ts';
 import { ListeningAskChat } from './ask-chat.tsx';
+import { ListeningCaptureControl } from './capture-control.tsx';
 import { LiveWords } from './live-words.tsx';
 import { type AskOpenSource, ListeningPageView } from './page-view.tsx';
+import { TimelineColumn } from './timeline-column.tsx';
 import { useListeningCaptureControls } from './use-capture-controls.ts';
 import { useWeakNetwork } from './use-weak-network.ts';
 
@@ -26,8 +33,13 @@ export interface ListeningPageRouteProps {
   onDismiss: () => void;
   onListeningChatIdChange: (chatId: number) => void;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
+  onOpenOutput: (target: WorkspaceOpenTarget, listeningChatId: number) => void;
   onSessionEnded: () => void;
+  /** Whether the page must stay, although it is to leave. */
+  onHeldChange: (held: boolean) => void;
 }
+
+const QUICK_CAPTURE_NOTE_MAX_CHARS = 10_000;
 
 /** Whether the user wanted the ask panel in the session that they saw last. In others, it is open. */
 let askMemory: { readonly chatId: number; readonly isOpen: boolean } | undefined;
@@ -43,7 +55,9 @@ export function ListeningPageRoute({
   onDismiss,
   onListeningChatIdChange,
   onOpenRoute,
+  onOpenOutput,
   onSessionEnded,
+  onHeldChange,
 }: ListeningPageRouteProps) {
   const { t } = useTranslation();
   const { state, hydrated } = useListeningStateSnapshot();
@@ -65,15 +79,29 @@ export function ListeningPageRoute({
   const sessionActive = currentChatId !== null && currentChatId === chatId;
   const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
   const { transcript } = recaps.state;
-  const { timeline, retry } = useListeningTimeline(chatId);
   // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
+  const listeningId = sessionActive ? state.session?.listening_id : undefined;
+  const { actionBarEffort } = useListeningEffort({
+    open,
+    sessionActive,
+    activeListeningId: listeningId === undefined ? undefined : String(listeningId),
+    phase,
+    controlKind: action.kind,
+  });
+  const listeningTimeline = useListeningTimeline(chatId, live);
   const { askFocused, ...ask } = useAskPanel(chatId);
+  const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
+  const { noteOpen } = capture;
+  const outputs = useOutputsPanel(chatId);
+  useEffect(() => onHeldChange(noteOpen), [noteOpen, onHeldChange]);
+  const { onAskOpenChange } = ask;
+  const openAsk = useCallback(() => onAskOpenChange(true, 'reader'), [onAskOpenChange]);
 
   useEffect(() => {
     if (overlayListeningChatId === null && currentChatId !== null) onListeningChatIdChange(currentChatId);
   }, [overlayListeningChatId, currentChatId, onListeningChatIdChange]);
-  const hasEnded = open && overlayListeningChatId !== null && shouldExitListeningFocus(hydrated, currentChatId);
+  const hasEnded = open && !noteOpen && overlayListeningChatId !== null && shouldExitListeningFocus(hydrated, currentChatId);
   useEffect(() => {
     if (hasEnded) onSessionEnded();
   }, [hasEnded, onSessionEnded]);
@@ -86,42 +114,84 @@ export function ListeningPageRoute({
   );
 
   return (
-    <ListeningPageView
-      open={open}
-      weakNetwork={weakNetwork}
-      phase={phase}
-      statusLabel={t(listeningStatusKey(phase, targetsCurrentOverlay))}
-      timeline={<ListeningFocusTimeline key={chatId} timeline={timeline} live={live} onRetry={retry} />}
-      actionBar={
-        <ListeningActionBar
-          controlKind={action.kind}
-          engagePending={controls.starting}
-          stopPending={controls.ending}
-          mute={mute}
-          onEngage={controls.engageListening}
-          onStop={controls.endListening}
-          onToggleAll={controls.togglePaused}
-          onToggleMicrophone={controls.toggleMicMuted}
-          onToggleSystemAudio={controls.toggleSystemAudioMuted}
-          transcript={
-            <LiveWords
+    <>
+      <ListeningPageView
+        open={open}
+        weakNetwork={weakNetwork}
+        phase={phase}
+        statusLabel={t(listeningStatusKey(phase, targetsCurrentOverlay))}
+        timeline={
+          <CaptureDropZone controls={capture} enabled={sessionActive}>
+            <TimelineColumn
               key={chatId}
-              transcript={transcript}
+              {...listeningTimeline}
+              chatId={chatId}
               live={live}
-              mute={mute}
-              onTranscriptOpenChange={onTranscriptOpenChange}
-              onLoadOlder={recaps.loadOlder}
-              onRetry={recaps.retry}
+              silent={false}
+              onOpenRoute={onOpenRoute}
+              onReply={openAsk}
             />
-          }
-        />
-      }
-      {...ask}
-      askSurface={
-        chatId !== null && <ListeningAskChat chatId={chatId} enabled={open && ask.askOpen} focused={askFocused} onOpenRoute={onOpenRoute} />
-      }
-      onDismiss={onDismiss}
-    />
+          </CaptureDropZone>
+        }
+        actionBar={
+          <ListeningActionBar
+            controlKind={action.kind}
+            engagePending={controls.starting}
+            stopPending={controls.ending}
+            effort={actionBarEffort}
+            mute={mute}
+            onEngage={controls.engageListening}
+            onStop={controls.endListening}
+            onToggleAll={controls.togglePaused}
+            onToggleMicrophone={controls.toggleMicMuted}
+            onToggleSystemAudio={controls.toggleSystemAudioMuted}
+            capture={<ListeningCaptureControl controls={capture} enabled={action.kind === 'stop' && !controls.ending} />}
+            transcript={
+              <LiveWords
+                key={chatId}
+                transcript={transcript}
+                live={live}
+                mute={mute}
+                onTranscriptOpenChange={onTranscriptOpenChange}
+                onLoadOlder={recaps.loadOlder}
+                onRetry={recaps.retry}
+              />
+            }
+          />
+        }
+        outputs={outputs.button}
+        outputsPanel={
+          <ListeningOutputs
+            {...outputs.panel}
+            pageOpen={open}
+            chatId={chatId}
+            listeningId={listeningTimeline.timeline.listeningId}
+            quickCapture={capture}
+            onOpenRoute={onOpenRoute}
+            onOpenOutput={onOpenOutput}
+          />
+        }
+        {...ask}
+        askSurface={
+          chatId !== null && (
+            <ListeningAskChat
+              chatId={chatId}
+              live={sessionActive}
+              enabled={open && ask.askOpen}
+              focused={askFocused}
+              onOpenRoute={onOpenRoute}
+            />
+          )
+        }
+        onDismiss={onDismiss}
+      />
+      <QuickCaptureNoteDialog
+        open={noteOpen}
+        bodyMaxChars={QUICK_CAPTURE_NOTE_MAX_CHARS}
+        onSave={capture.onSaveNote}
+        onClose={capture.onCloseNote}
+      />
+    </>
   );
 }
 
@@ -137,9 +207,12 @@ function useAskPanel(chatId: number | null) {
     askAvailable,
     askUnread,
     askFocused: panel.isFocused,
-    onAskOpenChange(isOpen: boolean, source: AskOpenSource) {
-      if (source === 'reader' && chatId !== null) askMemory = { chatId, isOpen };
-      setPanel({ chatId, isOpen, isFocused: isOpen && source === 'reader' });
-    },
+    onAskOpenChange: useCallback(
+      (isOpen: boolean, source: AskOpenSource) => {
+        if (source === 'reader' && chatId !== null) askMemory = { chatId, isOpen };
+        setPanel({ chatId, isOpen, isFocused: isOpen && source === 'reader' });
+      },
+      [chatId],
+    ),
   };
 }

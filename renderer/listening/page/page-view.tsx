@@ -1,7 +1,8 @@
 import ChevronLeft from 'lucide-react/icons/chevron-left';
 import House from 'lucide-react/icons/house';
+import List from 'lucide-react/icons/list';
 import PanelLeft from 'lucide-react/icons/panel-left';
-import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import { type CSSProperties, type ReactNode, type Ref, useEffect, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CapturePhase } from '../../../common/capture.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
@@ -10,6 +11,7 @@ import { WeakNetworkIcon } from '../../ui/images/glyphs.tsx';
 import { InlineBanner } from '../../ui/surfaces/inline-banner.tsx';
 import { usePresence } from '../../ui/transitions/presence.ts';
 import { ListeningAskPanel, ListeningAskResizeHandle } from '../ask-panel/ask-panel.tsx';
+import { LISTENING_OUTPUTS_BUTTON_ID, LISTENING_OUTPUTS_PANEL_ID } from '../outputs/outputs-panel.tsx';
 import styles from './page-view.module.css';
 import { useListeningPageLayout } from './use-page-layout.ts';
 
@@ -25,6 +27,8 @@ export interface ListeningPageViewProps {
   statusLabel: string;
   timeline: ReactNode;
   actionBar: ReactNode;
+  outputs: { readonly ref: Ref<HTMLButtonElement>; readonly open: boolean; readonly disabled: boolean; readonly onToggle: () => void };
+  outputsPanel: ReactNode;
   askOpen: boolean;
   /** There is a session to ask about. */
   askAvailable: boolean;
@@ -42,6 +46,8 @@ export function ListeningPageView({
   statusLabel,
   timeline,
   actionBar,
+  outputs,
+  outputsPanel,
   askOpen,
   askAvailable,
   askUnread,
@@ -57,6 +63,8 @@ export function ListeningPageView({
     askOpen,
     onOpenAsk: () => onAskOpenChange(true, 'layout'),
     onCloseAsk: () => onAskOpenChange(false, 'layout'),
+    artifactsOpen: outputs.open,
+    onToggleArtifacts: outputs.onToggle,
   });
   const panel = usePresence(askOpen, 'sidebar');
   useEffect(() => {
@@ -89,6 +97,15 @@ export function ListeningPageView({
             <ChevronLeft size={10} strokeWidth={2.4} aria-hidden />
             <House {...iconStroke(16)} aria-hidden />
           </button>
+          <PanelToggleButton
+            {...outputs}
+            id={LISTENING_OUTPUTS_BUTTON_ID}
+            className={styles.outputs}
+            icon={<List {...iconStroke(16)} aria-hidden />}
+            label={t('chat.outputs.title')}
+            count={null}
+            aria-controls={outputs.open ? LISTENING_OUTPUTS_PANEL_ID : undefined}
+          />
           {!askOpen && (
             <span className={styles.ask} data-unread={askUnread || undefined}>
               <PanelToggleButton
@@ -104,6 +121,7 @@ export function ListeningPageView({
             </span>
           )}
         </header>
+        {outputsPanel}
         {timeline}
         {weakNetwork && (
           <div className={styles.banner}>

@@ -39,7 +39,10 @@ export function useWorkspaceHistory() {
     if (state.transition !== 'none') history.perform({ type: 'clear-transition' });
   }, [history, state]);
 
+  const chat = routeId === 'chat' ? detailTarget : chatTabTarget(state);
   return {
+    /** The chat that a message gets which names none. Without one, it begins a new chat. */
+    resumedChatId: chat?.routeId === 'chat' ? chat.chatId : undefined,
     currentKey: currentEntry(state).key,
     transition: state.transition,
     activeTabId: state.activeTab,
@@ -50,6 +53,11 @@ export function useWorkspaceHistory() {
     liveEntries,
     ...history.operations,
   };
+}
+
+function chatTabTarget({ paths }: WorkspaceHistoryState) {
+  const entry = paths.get('chat')?.at(-1);
+  return entry && locationOf(entry).detailTarget;
 }
 
 class WorkspaceHistory extends Store<WorkspaceHistoryState> {

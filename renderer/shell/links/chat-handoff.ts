@@ -7,6 +7,7 @@ import { snapshotChatRefer } from '../../chat/messages/refer.ts';
 import type { NewChatSession } from '../../chat/runtime/chat-controls.ts';
 import type { PendingMessage } from '../../chat/runtime/send-queue.ts';
 import type { TargetedMessageOptions } from '../../chat/runtime/use-chat-runtime.ts';
+import { type CardSubmission, submitCardAction } from '../../content/cards/actions/submit-card-action.ts';
 import { useLatest } from '../../server/query-state.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import type { AskPanelTarget, HomeContext } from '../ask/ask-panel-target.ts';
@@ -54,10 +55,11 @@ export function useDeepLinkChatHandoff(options: ChatHandoffOptions) {
 
   const sendChatMessage = useCallback(
     async (text: string, { chatId, ...message }: TargetedMessageOptions = {}) => {
-      const session = chatId === undefined ? undefined : await findSession(chatId);
+      const chat = chatId === undefined ? undefined : await findChat(chatId);
       // The user has signed out meanwhile.
       if (!isThere.current) return;
-      if (session === null) return void notify.error(i18n.t('chat.card.actionError'));
+      if (chat === null) return void notify.error(i18n.t('chat.card.actionError'));
+      const session = chat?.session;
       latest.current.openChatPage(message.newSession === true, session);
       setPending({ ...message, ...(session && { newSession: false }), text, nonce: ++nonce.current });
     },
@@ -69,6 +71,16 @@ export function useDeepLinkChatHandoff(options: ChatHandoffOptions) {
       void sendChatMessage(text, { ...(hiddenText !== undefined && { hiddenText }), ...(chatId !== undefined && { chatId }) }),
     [sendChatMessage],
   );
+  const runCardAction = useCallback(
+    async (action: CardSubmission) => {
+      try {
+        await submitCardAction(action, { onSendMessage: sendChatMessage });
+      } catch {
+        if (isThere.current) notify.error(i18n.t('chat.card.actionError'), { id: 'card-action' });
+      }
+    },
+    [sendChatMessage],
+  );
   const askZelu = useCallback<AskZelu>(
     (text, { session, sessionRequest, ensureOpen = false, onPresented, home, refer, ...draft } = {}) => {
       const target = askPanelTarget({ session, sessionRequest, home, onPresented });
@@ -77,7 +89,7 @@ export function useDeepLinkChatHandoff(options: ChatHandoffOptions) {
     },
     [latest],
   );
-  return { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, askZelu };
+  return { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, runCardAction, askZelu };
 }
 
 type AskedChat = Pick<AskZeluOptions, 'session' | 'sessionRequest' | 'home' | 'onPresented'>;
@@ -90,13 +102,13 @@ function askPanelTarget({ session, sessionRequest, home, onPresented }: AskedCha
   return request ? { kind: 'create', request: { ...request }, ...context } : null;
 }
 
-/** Null for a chat that the user doesn't have. */
-async function findSession(chatId: number): Promise<ChatSession | null> {
+/** The chat with its title; null for one that the user doesn't have. */
+export async function findChat(chatId: number): Promise<{ readonly session: ChatSession; readonly title: string } | null> {
   if (!Number.isSafeInteger(chatId) || chatId <= 0) return null;
   try {
     const chat: unknown = await zeluAgentSdk.chat.detail({ chat_id: chatId, msg_include: false });
     if (!isRecord(chat) || chat.chat_id !== chatId || typeof chat.chat_type !== 'string' || !chat.chat_type) return null;
-    return { chatId, chatType: chat.chat_type };
+    return { session: { chatId, chatType: chat.chat_type }, title: typeof chat.title === 'string' ? chat.title : '' };
   } catch {
     return null;
   }

@@ -1,5 +1,6 @@
+import { safeDeepLinkPath } from '../../../common/deep-links.ts';
 import { createLogger, type Logger } from '../../../common/logger.ts';
-import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection, toKey, toOneLine } from '../../ui/links/deep-link.ts';
+import { type DeepLinkTarget, describeDeepLink, parseDeepLink, type SettingsSection, toOneLine } from '../../ui/links/deep-link.ts';
 import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../navigation/targets.ts';
 
 type OpenTarget = (target: WorkspaceOpenTarget) => void;
@@ -13,6 +14,7 @@ export interface DeepLinkCapabilities {
   readonly openSettings: (section?: SettingsSection) => void;
   readonly sendChatMessage: (text: string, hiddenText?: string, chatId?: number) => void;
   readonly runTaskAction: (idStr: string, action: string) => void;
+  readonly runCardAction: (action: Extract<DeepLinkTarget, { kind: 'card-action' }>) => void;
 }
 
 export interface DeepLinkResult {
@@ -34,7 +36,7 @@ export class DeepLinkRouter {
   handle(url: string, openTab: OpenTarget = this.#capabilities.openTab): DeepLinkResult {
     const target = parseDeepLink(url);
     if (!target) {
-      this.#logger.warn('ignored unrecognized deeplink', loggable(url));
+      this.#logger.warn('ignored unrecognized deeplink', safeDeepLinkPath(url));
       return { handled: false, reason: 'unrecognized' };
     }
     const { kind } = target;
@@ -58,6 +60,9 @@ export class DeepLinkRouter {
       case 'task-action':
         this.#capabilities.runTaskAction(target.idStr, target.action);
         break;
+      case 'card-action':
+        this.#capabilities.runCardAction(target);
+        break;
       case 'action':
         this.#logger.warn(`generic action not wired — no-op: ${toOneLine(target.name)}`, [...target.params.keys()].map(toOneLine));
         return { handled: false, kind, reason: 'not-wired' };
@@ -67,18 +72,5 @@ export class DeepLinkRouter {
         return { handled: false, kind, reason: 'not-wired' };
     }
     return { handled: true, kind };
-  }
-}
-
-const SECRET_KINDS = ['routine-share', 'agent-connect'];
-
-/** What a log may hold of an unreadable link: of two kinds the name alone, as the rest may be a token. */
-function loggable(url: string): string {
-  const secretKind = SECRET_KINDS.find((kind) => toKey(url).includes(kind));
-  if (secretKind) return secretKind;
-  try {
-    return new URL(url).pathname || '/';
-  } catch {
-    return '<unparseable>';
   }
 }

@@ -12,6 +12,7 @@ const capabilities = () => ({
   openSettings: vi.fn(),
   sendChatMessage: vi.fn(),
   runTaskAction: vi.fn(),
+  runCardAction: vi.fn(),
 });
 
 beforeEach(() => vi.spyOn(console, 'info').mockImplementation(() => {}));

@@ -11,7 +11,12 @@ import { confirm, runAlertAction } from '../../ui/dialogs/alert-queue.ts';
 /** What can't simply be undone. */
 const DANGEROUS_VERBS = ['cancel', 'dismiss', 'done', 'failed'];
 
+export const isDangerousVerb = (verb: string): boolean => DANGEROUS_VERBS.includes(verb);
+
 const labelOf = (verb: string) => verb.replace(/[-_]+/g, ' ').trim() || verb;
+
+export const taskActionText = (id: string, verb: string): string =>
+  i18n.t('task.prompt.runLinkedAction.detail', { action: labelOf(verb), id });
 
 /** Runs what a link says about a task. Anybody may have written the link, so the user first sees what it does. */
 export async function runTaskActionFromLink(idStr: string, action: string): Promise<void> {
@@ -21,10 +26,10 @@ export async function runTaskActionFromLink(idStr: string, action: string): Prom
   try {
     const isWanted = await confirm({
       title: i18n.t('task.prompt.runLinkedAction.title'),
-      description: i18n.t('task.prompt.runLinkedAction.detail', { action: labelOf(verb), id }),
+      description: taskActionText(id, verb),
       confirmLabel: i18n.t('task.prompt.runLinkedAction.confirm'),
       cancelLabel: i18n.t('common.cancel'),
-      tone: DANGEROUS_VERBS.includes(verb) ? 'danger' : 'default',
+      tone: isDangerousVerb(verb) ? 'danger' : 'default',
     });
     const input = isWanted && (await collectTaskActionInput(id, verb));
     if (!input) return;

@@ -56,6 +56,7 @@ function Sidebar({ sessions = [], selectedChatId = 0, ...props }: Shown) {
         onHasUpdatesChange={onHasUpdatesChange}
         onOpenTab={onOpenTab}
         onOpenListening={nothing}
+        onOpenGlobalSearch={nothing}
         onOpenSettings={nothing}
         onOpenAccountSettings={nothing}
         {...props}

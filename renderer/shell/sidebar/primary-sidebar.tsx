@@ -1,8 +1,12 @@
+import Search from 'lucide-react/icons/search';
 import { type MouseEvent, type RefObject, useCallback, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatSidebar } from '../../chat/chat-sidebar.ts';
 import { SidebarListeningControl } from '../../listening/sidebar-listening-control.tsx';
 import type { OpenListening } from '../../listening/use-sidebar-listening-control.ts';
+import { IconButton } from '../../ui/controls/icon-button.tsx';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import { useHiddenEdges } from '../../ui/hidden-edges.ts';
 import { useContextMenu } from '../../ui/menus/context-menu.tsx';
 import type { WorkspaceOpenTarget, WorkspaceRouteId } from '../navigation/targets.ts';
@@ -37,6 +41,7 @@ export interface PrimarySidebarProps extends SidebarAccountMenuProps {
   /** Give a function that stays the same, or all chats are drawn again. */
   onOpenTab: (target: WorkspaceOpenTarget) => void;
   onOpenListening: OpenListening;
+  onOpenGlobalSearch(): void;
 }
 
 /** The places of the workspace, the latest chats and the account. */
@@ -55,6 +60,7 @@ export function PrimarySidebar({
   onHasUpdatesChange,
   onOpenTab,
   onOpenListening,
+  onOpenGlobalSearch,
   ...account
 }: PrimarySidebarProps) {
   const { t } = useTranslation();
@@ -81,6 +87,18 @@ export function PrimarySidebar({
     >
       <div className={styles.surface} data-shell-part="sidebar-surface">
         <div className={styles.tools} data-shell-part="sidebar-tools">
+          <IconButton
+            label={t('navigation.globalSearch.label')}
+            variant="ghost"
+            size="sm"
+            className="zelu-tooltip"
+            data-toolbar
+            data-shell-part="sidebar-search-button"
+            onClick={onOpenGlobalSearch}
+          >
+            <Search {...iconStroke(16)} aria-hidden />
+            <Tooltip label={t('navigation.globalSearch.label')} shortcut={platform === 'darwin' ? '⌘K' : 'Ctrl K'} />
+          </IconButton>
           <KeepAwakeButton />
         </div>
         <SidebarListeningControl onOpenListening={onOpenListening} />

@@ -25,8 +25,10 @@ const ChatPage = onDemand(async () => {
   return ChatPageRoute;
 });
 
+const CapturePage = onDemand(async () => (await import('../../captures/capture-page.tsx')).CapturePage);
+
 /** The page of each route. A route without one says that it is still to come. */
-export const workspacePages: WorkspacePages = { chat: ChatPage };
+export const workspacePages: WorkspacePages = { chat: ChatPage, capture: CapturePage };
 
 export const WorkspacePagesContext = createContext(workspacePages);
 

@@ -8,6 +8,7 @@ import { ListeningGuide } from '../../listening/guide/listening-guide.tsx';
 import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
+import { useLatest } from '../../server/query-state.ts';
 import { useDiagnosticLogExport } from '../../settings/use-diagnostic-log-export.ts';
 import type { SettingsSection } from '../../ui/links/deep-link.ts';
 import { WorkspaceBackProvider } from '../../ui/workspace/workspace-back.tsx';
@@ -17,12 +18,16 @@ import { shellIsNightlyOrDev } from '../edition.ts';
 import { askScopeKey, useWorkspaceChatScopes } from '../history/chat-scopes.ts';
 import { restoreShellState, useShellStatePersistence } from '../history/shell-state.ts';
 import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
+import { InAppNotificationBridge } from '../in-app-notifications.ts';
 import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
+import { OsDeepLinkBridge } from '../links/os-link-bridge.tsx';
 import { runTaskActionFromLink } from '../links/task-link.ts';
 import { useNativeMenuBridge } from '../native-menu.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
+import { workspaceOpenTargetToUrl } from '../navigation/urls.ts';
 import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
+import { GlobalCommandPalette } from '../search/command-palette.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
 import { sidebarAccount, useSidebarAccountActions } from '../sidebar/account-menu.tsx';
 import { PrimarySidebar } from '../sidebar/primary-sidebar.tsx';
@@ -45,7 +50,7 @@ export interface WorkspaceProps {
 /** What a signed-in user sees. Another user gets a new one. */
 export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const { t } = useTranslation();
-  const { canGoBack, goBack, openTopRoute, openTargetFromExternal, activeRouteId, activeUrl, activeDetailTarget } = history;
+  const { goBack: popWorkspace, openTopRoute, openTargetFromExternal, activeRouteId, activeUrl, activeDetailTarget } = history;
   const platform = window.zelu?.app.platform ?? 'linux';
   const [restored] = useState(restoreShellState);
   const [sidebarMode, dispatchSidebar] = useReducer(sidebarReducer, initialSidebarState(restored.sidebarCollapsed));
@@ -68,6 +73,9 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const sidebarHidden = sidebar.collapsed && !sidebar.peekOpen;
   const listening = useListeningOverlay(history);
   const { show: showListening, dismiss: dismissListening } = listening;
+  const returnFromOutput = useLatest(listening.returnFromOutput);
+  const canGoBack = history.canGoBack || listening.canReturnFromOutput;
+  const goBack = useCallback(() => returnFromOutput.current(popWorkspace) || popWorkspace(), [returnFromOutput, popWorkspace]);
   useEffect(() => onListeningOverlayRequest(showListening), [showListening]);
   const openExternal = useCallback(
     (target: WorkspaceOpenTarget) => {
@@ -76,15 +84,21 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     },
     [dismissListening, openTargetFromExternal],
   );
+  const [searchOpen, setSearchOpen] = useState(false);
+  const openGlobalSearch = useCallback(() => setSearchOpen(true), []);
+  useEffect(() => {
+    if (listening.open) setSearchOpen(false);
+  }, [listening.open]);
   const openForYou = useCallback(() => openTopRoute('for-you'), [openTopRoute]);
   const { shortcutModifierDown } = useShellShortcuts({
     enabled: !listening.open,
     platform,
     sidebarHidden,
     toggleSidebar: sidebar.toggleByKey,
+    toggleGlobalSearch: () => setSearchOpen(!searchOpen),
     openSidebarRoute: openTopRoute,
   });
-  useNativeMenuBridge({ toggleSidebar: sidebar.toggle });
+  useNativeMenuBridge({ toggleSidebar: sidebar.toggle, openSearch: openGlobalSearch });
   useFloatingListeningStartHandoff();
   useEscapeBackNavigation({ enabled: !listening.open, canGoBack, goBack });
 
@@ -99,21 +113,23 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const { toggle: toggleAskPanel, close: onClose, bindSession: onSessionBound, ...askPanel } = useAskPanelState(activeUrl);
   const { scopes, runtimeKeys } = useWorkspaceChatScopes(history.liveEntries, askPanel);
   const activeScopeKey = (activeRouteId === 'chat' && runtimeKeys.get(history.currentKey)) || 'shell';
-  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, askZelu } = useDeepLinkChatHandoff({
-    toggleAskPanel,
-    openChatPage(newSession, session) {
-      dismissListening();
-      if (session) openTargetFromExternal({ routeId: 'chat', ...session });
-      else if (newSession) openTargetFromExternal('chat');
-      else if (activeRouteId !== 'chat') history.resumeChat();
-    },
-  });
+  const { pendingChatMessage, pendingChatDraft, sendChatMessage, sendChatMessageFromTarget, runCardAction, askZelu } =
+    useDeepLinkChatHandoff({
+      toggleAskPanel,
+      openChatPage(newSession, session) {
+        dismissListening();
+        if (session) openTargetFromExternal({ routeId: 'chat', ...session });
+        else if (newSession) openTargetFromExternal('chat');
+        else if (activeRouteId !== 'chat') history.resumeChat();
+      },
+    });
   const links = {
     openTab: openExternal,
     openInAppTab: listening.open ? openExternal : history.openTarget,
     openSettings: onOpenSettings,
     sendChatMessage: sendChatMessageFromTarget,
     runTaskAction: runTaskActionFromLink,
+    runCardAction,
   };
 
   const withChats = (page: ReactNode) => (
@@ -136,6 +152,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
 
   return withChats(
     <DeepLinkProvider capabilities={links}>
+      <OsDeepLinkBridge resumedChatId={history.resumedChatId} />
       <main
         className={styles.shell}
         data-shell-part="zelu-shell"
@@ -171,6 +188,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
             onHasUpdatesChange={setSidebarHasUpdates}
             onOpenTab={openTopRoute}
             onOpenListening={(chatId, waitForLocalCapture) => showListening(chatId ?? null, waitForLocalCapture)}
+            onOpenGlobalSearch={openGlobalSearch}
             account={sidebarAccount(user)}
             accountActions={accountActions}
             diagnosticsExport={shellIsNightlyOrDev() ? { exporting, onExport: exportLogs } : undefined}
@@ -212,6 +230,13 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
         </div>
         <ListeningGuide userId={user.id} canShow={activeRouteId === 'for-you' && !sidebar.collapsed && !listening.open} />
       </main>
+      <InAppNotificationBridge accountId={user.id} />
+      <GlobalCommandPalette
+        open={searchOpen}
+        activeRouteId={activeRouteId}
+        onClose={() => setSearchOpen(false)}
+        onOpenTarget={openExternal}
+      />
       <WorkspaceChatRuntimeBoundary runtimeKey="listening">
         <ListeningOverlay
           open={listening.open}
@@ -219,6 +244,11 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
           onListeningChatIdChange={listening.bindListeningChatId}
           onDismiss={dismissListening}
           onOpenRoute={openTargetFromExternal}
+          onOpenOutput={(target, chatId) => {
+            listening.rememberOutputReturn(workspaceOpenTargetToUrl(target), chatId);
+            dismissListening();
+            history.openOutput(target, { chatId, chatType: 'listening_chat' });
+          }}
           onOpenForYou={openForYou}
         />
       </WorkspaceChatRuntimeBoundary>

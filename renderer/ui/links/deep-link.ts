@@ -1,3 +1,5 @@
+import { DEEP_LINK_PREFIX, decodeWord, toKey } from '../../../common/deep-links.ts';
+
 /**
  * The grammar of application links ("zelu://…"): a link becomes a target, or nothing.
  * Links come from anywhere, so this only reads; what a target does is decided where links are routed.
@@ -34,22 +36,20 @@ export type DeepLinkTarget =
   | { readonly kind: 'agent-connect'; readonly handoff: string }
   | { readonly kind: 'settings'; readonly section?: SettingsSection };
 
-const SCHEME_PREFIX = 'zelu://';
-
 export function isZeluDeepLink(href: string | null | undefined): boolean {
-  return !!href && href.trim().toLowerCase().startsWith(SCHEME_PREFIX);
+  return !!href && href.trim().toLowerCase().startsWith(DEEP_LINK_PREFIX);
 }
 
 export function parseDeepLink(url: unknown): DeepLinkTarget | null {
   if (typeof url !== 'string' || !isZeluDeepLink(url)) return null;
-  const [link = ''] = url.trim().slice(SCHEME_PREFIX.length).split('#', 1);
+  const [link = ''] = url.trim().slice(DEEP_LINK_PREFIX.length).split('#', 1);
   const queryStart = link.indexOf('?');
   const path = queryStart < 0 ? link : link.slice(0, queryStart);
   const params = parseQuery(queryStart < 0 ? '' : link.slice(queryStart + 1));
   // Split before decoding: an escaped slash belongs to its segment.
   const [page, ...segments] = path
     .split('/')
-    .map((segment) => decode(segment).trim())
+    .map((segment) => decodeWord(segment).trim())
     .filter(Boolean);
   return PAGES.get(toKey(page))?.(segments, params) ?? null;
 }
@@ -226,26 +226,12 @@ function cardAction(name: string, params: DeepLinkParams): DeepLinkTarget | null
 
 // Words
 
-/** A malformed escape leaves the whole text as it was. */
-function decode(value: string): string {
-  try {
-    return decodeURIComponent(value.replaceAll('+', ' '));
-  } catch {
-    return value;
-  }
-}
-
-/** Names of pages, modules and actions: "For_You" and "for-you" are the same. */
-export function toKey(segment = ''): string {
-  return decode(segment).trim().toLowerCase().replaceAll('_', '-');
-}
-
 function parseQuery(query: string): DeepLinkParams {
   const params = new Map<string, string>();
   for (const piece of query.split('&')) {
     const [key = ''] = piece.split('=', 1);
-    const name = decode(key).trim();
-    if (name) params.set(name, decode(piece.slice(key.length + 1)));
+    const name = decodeWord(key).trim();
+    if (name) params.set(name, decodeWord(piece.slice(key.length + 1)));
   }
   return params;
 }
@@ -262,7 +248,7 @@ function firstParam(params: DeepLinkParams, names: readonly string[]): string | 
 /** "t1" of both "task/t1" and "task/detail/t1". Ids in paths arrive escaped twice. */
 function pathId([first = '', second = '']: readonly string[]): string {
   const named = ['detail', 'preview'].includes(toKey(first));
-  return decode(named ? second : first).trim();
+  return decodeWord(named ? second : first).trim();
 }
 
 function toChatId(text: string | undefined): number | undefined {

@@ -66,7 +66,7 @@ function targetOf({ captureId, resourceId }: CaptureCardData): CardNavigationTar
 }
 
 /** As if drawn over with a marker. */
-const HIGHLIGHTED: CardAppearance = { background: 'color-mix(in srgb, var(--zelu-color-yellow-500) 10%, var(--zelu-surface))' };
+export const HIGHLIGHTED: CardAppearance = { background: 'color-mix(in srgb, var(--zelu-color-yellow-500) 10%, var(--zelu-surface))' };
 
 export function CaptureCardRenderer({ card, props, ctx, appearance }: CardRendererProps) {
   const capture = parseCaptureCard(card, props, ctx);

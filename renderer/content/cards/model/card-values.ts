@@ -51,3 +51,14 @@ export const firstText = (record: JsonRecord, keys: readonly string[]): string =
 /** A copy without the keys that hold nothing. */
 export const withoutAbsent = <T extends object>(record: T): T =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
+
+/** What a JSON text holds; nothing where it is none. */
+export function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+export const parseRecord = (text: string): JsonRecord | undefined => asRecord(parseJson(text));

@@ -144,7 +144,13 @@ export function TodoCardRow({ todo, ctx, busy }: { todo: JsonRecord; ctx: CardCo
         )}
       </div>
       {!isPromoted && !isCompleted && id && onPromoteTodo && (
-        <Button size="sm" className={styles.add} disabled={busy} onClick={() => applyPromoted(true, () => onPromoteTodo(id))}>
+        <Button
+          size="sm"
+          tone="accent-soft"
+          className={styles.add}
+          disabled={busy}
+          onClick={() => applyPromoted(true, () => onPromoteTodo(id))}
+        >
           {t('chat.card.todo.add')}
         </Button>
       )}

@@ -1,0 +1,81 @@
+import { useEffect, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { type AudioSegmentState, idleAudioSegmentState } from '../../common/capture.ts';
+import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
+import { useListeningState } from '../listening/listening-state.ts';
+import { subscribeBeforeInitialSnapshot } from '../listening/pushed-values.ts';
+import { notify } from '../ui/notices/notify.ts';
+import { RecordingReports } from './recording-reports.ts';
+
+/** The clip that the user takes out of the running listening. The main process records and saves it; pages follow. */
+
+const AUDIO_SEGMENT_TOAST_ID = 'chat-quick-capture-audio';
+
+function useAudioSegmentState(): AudioSegmentState {
+  const [state, setState] = useState(idleAudioSegmentState);
+  useEffect(() => {
+    const listening = window.zelu?.listening;
+    if (!listening) return;
+    return subscribeBeforeInitialSnapshot({
+      subscribe: listening.onAudioSegmentState,
+      getSnapshot: listening.getAudioSegmentState,
+      onValue: setState,
+      onError: (error) => captureRendererException(error, { error_origin: 'audio-segment-state' }),
+    });
+  }, []);
+  return state;
+}
+
+/** Clips end by the user's wish or with the listening; only the page that passes the wish on can tell. */
+const reports = new RecordingReports();
+
+export interface QuickCaptureAudio {
+  readonly recording: boolean;
+  readonly saving: boolean;
+  /** When recording began, or null. */
+  readonly startedAt: number | null;
+  onStart(): void;
+  onStop(): void;
+}
+
+export function useQuickCaptureAudio(): QuickCaptureAudio {
+  const { phase, startedAt } = useAudioSegmentState();
+  return {
+    recording: phase === 'recording',
+    saving: phase === 'saving',
+    startedAt,
+    onStart: () => void window.zelu?.listening?.startAudioSegment(),
+    onStop() {
+      reports.stopByUser();
+      void window.zelu?.listening?.stopAudioSegment();
+    },
+  };
+}
+
+/** Tells that a clip is being saved or couldn't be, for the whole life of a window. */
+export function useQuickCaptureAudioNotifications(): void {
+  const { t } = useTranslation();
+  const { phase, saveFailed } = useAudioSegmentState();
+  useEffect(() => {
+    const id = AUDIO_SEGMENT_TOAST_ID;
+    if (phase === 'saving') notify.loading(t('chat.quickCapture.toast.savingRecording'), { id });
+    else if (saveFailed) {
+      const onClick = () => window.zelu?.listening.retryAudioSegment();
+      const action = { label: t('chat.quickCapture.button.retry'), onClick, keepOpen: true };
+      notify.error(t('chat.quickCapture.alert.saveRecordingFailed'), { id, action, duration: 0 });
+    }
+    return () => notify.dismiss(id);
+  }, [phase, saveFailed, t]);
+}
+
+/** Reports each clip once: for the main window alone. */
+export function useRecordingReports(): void {
+  const state = useAudioSegmentState();
+  const chatId = useListeningState().session?.chat_id;
+  useEffect(() => {
+    const report = reports.follow(state, Date.now());
+    if (report?.event === 'started')
+      trackEvent(ANALYTICS_EVENTS.RECORDING_STARTED, chatId === undefined ? {} : { chat_id: String(chatId) });
+    if (report?.event === 'stopped') trackEvent(ANALYTICS_EVENTS.RECORDING_STOPPED, report.properties);
+  }, [state, chatId]);
+}

@@ -1,0 +1,163 @@
+import { useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
+import { useCaptureMute } from '../listening/capture-state.ts';
+import { useListeningState } from '../listening/listening-state.ts';
+import type { QuickCaptureAudio } from './audio-clip.ts';
+import { createQuickCapture, type NewQuickCapture } from './capture-requests.ts';
+import { CaptureUploads } from './capture-uploads.ts';
+import { chooseCaptures } from './picked-files.ts';
+import type { QuickCaptureControls, QuickCaptureEntry } from './quick-capture-controls.ts';
+import { showError, showProgress } from './quick-capture-notice.ts';
+import { showScreenRecordingPermissionAlert } from './screen-recording-permission.ts';
+import { screenshotFile, screenshotRequests } from './screenshots.ts';
+
+/** Carries out what a capture menu asks for. Each capture stays with the chat that was running when it was begun. */
+export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickCaptureControls {
+  const { t } = useTranslation();
+  const { session, isThisDevice } = useListeningState();
+  const { paused } = useCaptureMute();
+  const [uploads] = useState(() => new CaptureUploads());
+  const { isRunning: busy, run } = useRunning();
+  const menu = useMenuReports(session?.chat_id);
+  const [noteChatId, setNoteChatId] = useState<number>();
+  const isCreating = useRef(false);
+  const isTakingScreenshot = useRef(false);
+
+  const chatId = session?.chat_id;
+  const isRecording = session?.status === 'recording';
+  const canHighlight = isRecording;
+
+  /** Answers whether it is saved. A second press while the first is under way does nothing. */
+  async function create(chat: number, capture: NewQuickCapture, progressTitle: string, onFailure: () => void): Promise<boolean> {
+    if (isCreating.current) return false;
+    isCreating.current = true;
+    showProgress(progressTitle);
+    const isSaved = await run(() => createQuickCapture(chat, capture)).then(
+      ({ ok }) => ok,
+      () => false,
+    );
+    isCreating.current = false;
+    if (isSaved) {
+      menu.settle();
+      uploads.settleNotice();
+    } else onFailure();
+    return isSaved;
+  }
+
+  async function highlight(chat: number, highlightedAtMs: number): Promise<void> {
+    const isSaved = await create(
+      chat,
+      { captureType: 'highlight', highlightedAtMs },
+      t('chat.quickCapture.toast.highlighting'),
+      // A retry is meant for the same moment.
+      () => showError(t('chat.quickCapture.alert.highlightFailed'), { retry: () => void highlight(chat, highlightedAtMs) }),
+    );
+    if (isSaved) trackEvent(ANALYTICS_EVENTS.CAPTURE_CREATED, { capture_type: 'highlight', chat_id: String(chat) });
+  }
+
+  async function takeScreenshot(chat: number, { captureInteractive }: NonNullable<ReturnType<typeof screenshotRequests>>): Promise<void> {
+    const answer = await captureInteractive();
+    if (answer.ok) return run(() => uploads.add(chat, [screenshotFile(answer.png, new Date())]));
+    if (answer.reason === 'permission-denied') void showScreenRecordingPermissionAlert();
+    if (answer.reason === 'failed') showError(t('chat.quickCapture.alert.captureFailed'));
+  }
+
+  return {
+    visible: chatId !== undefined,
+    canHighlight,
+    canScreenshot: screenshotRequests() !== undefined,
+    canCaptureAudio: isThisDevice && isRecording && !paused && !busy && !audio.recording && !audio.saving,
+    audioStartedAt: audio.startedAt,
+    busy,
+    noteOpen: noteChatId !== undefined,
+    onMenuOpenChange: menu.onOpenChange,
+    onEntrySelected: menu.onEntrySelected,
+    onPickedFiles(picked, kind, isIncomplete = false) {
+      if (chatId === undefined || (picked.length === 0 && !isIncomplete)) return;
+      const { files, hasRejected } = chooseCaptures(picked, kind);
+      const progressTitle = t(kind === 'media' ? 'chat.quickCapture.toast.capturingMedia' : 'chat.quickCapture.toast.capturingFile');
+      const options = { hasRejected: hasRejected || isIncomplete, ...(files.length > 0 && { progressTitle }) };
+      void run(() => uploads.add(chatId, files, options));
+    },
+    onScreenshot() {
+      const requests = screenshotRequests();
+      if (chatId === undefined || !requests || isTakingScreenshot.current) return;
+      isTakingScreenshot.current = true;
+      takeScreenshot(chatId, requests)
+        .catch((failure) => {
+          captureRendererException(failure, { error_origin: 'quick-capture-screenshot' });
+          showError(t('chat.quickCapture.alert.captureFailed'));
+        })
+        .finally(() => {
+          isTakingScreenshot.current = false;
+        });
+    },
+    onHighlight() {
+      if (chatId !== undefined && canHighlight) void highlight(chatId, Date.now());
+    },
+    onCaptureAudio: audio.onStart,
+    onStopAudio: audio.onStop,
+    onOpenNote() {
+      if (!isCreating.current) setNoteChatId(chatId);
+    },
+    onCloseNote() {
+      if (isCreating.current) return;
+      menu.onNoteClosed();
+      setNoteChatId(undefined);
+    },
+    async onSaveNote(title, body) {
+      if (noteChatId === undefined) return false;
+      const typedTitle = title.trim();
+      const isSaved = await create(
+        noteChatId,
+        { captureType: 'note', text: body, ...(typedTitle && { title: typedTitle }) },
+        t('chat.quickCapture.toast.savingNote'),
+        () => showError(t('chat.quickCapture.alert.saveFailed')),
+      );
+      if (isSaved) setNoteChatId(undefined);
+      return isSaved;
+    },
+  };
+}
+
+/** Whether any of the operations is under way. */
+function useRunning() {
+  const [count, setCount] = useState(0);
+  const run = async <T>(operation: () => Promise<T>): Promise<T> => {
+    setCount((count) => count + 1);
+    try {
+      return await operation();
+    } finally {
+      setCount((count) => count - 1);
+    }
+  };
+  return { isRunning: count > 0, run };
+}
+
+/** Reports what becomes of each opening of the menu: nothing, an entry that is given up, or a capture. */
+function useMenuReports(chatId: number | undefined) {
+  const opening = useRef<{ entrySelected: boolean }>(undefined);
+  const listening_active = chatId !== undefined;
+  const dismiss = (entry_selected: boolean) => {
+    if (opening.current?.entrySelected !== entry_selected) return;
+    opening.current = undefined;
+    trackEvent(ANALYTICS_EVENTS.QUICK_CAPTURE_DISMISSED, { entry_selected });
+  };
+  return {
+    onOpenChange(open: boolean) {
+      if (!open) return dismiss(false);
+      opening.current = { entrySelected: false };
+      trackEvent(ANALYTICS_EVENTS.QUICK_CAPTURE_OPENED, { listening_active, ...(chatId !== undefined && { chat_id: String(chatId) }) });
+    },
+    onEntrySelected(entry?: QuickCaptureEntry) {
+      if (opening.current) opening.current.entrySelected = true;
+      if (entry) trackEvent(ANALYTICS_EVENTS.QUICK_CAPTURE_ENTRY_SELECTED, { entry, listening_active });
+    },
+    onNoteClosed: () => dismiss(true),
+    /** It has become a capture. */
+    settle() {
+      opening.current = undefined;
+    },
+  };
+}

@@ -1,0 +1,27 @@
+/** What is taken from the text, and what stays of it, in this order. */
+const STEPS: readonly (readonly [RegExp, string])[] = [
+  // Fences go, and the code in them stays.
+  [/```(?:[^`\n]*\n)?([\s\S]*?)```/g, '$1'],
+  [/!\[[^[\]]*\]\([^)]{0,2000}\)/g, ''],
+  [/\[([^[\]]*)\]\([^)]{0,2000}\)/g, '$1'],
+  [/\[([^[\]]*)\]\[[^[\]]*\]/g, '$1'],
+  // Of a table, the words of its cells stay.
+  [/^(?=.+\|)[ \t:|-]+$/gm, ''],
+  [/\|/g, ' '],
+  [/^[ \t]*([-*_])(?:[ \t]*\1){2,}[ \t]*$/gm, ''],
+  [/^[ \t]{0,3}#{1,6}[ \t]+/gm, ''],
+  [/^[ \t]*>[ \t]?/gm, ''],
+  [/^[ \t]*[-*+][ \t]+\[[ xX]\][ \t]+/gm, ''],
+  [/^[ \t]*[-*+][ \t]+/gm, ''],
+  [/^[ \t]*\d+[.)][ \t]+/gm, ''],
+  [/(\*\*|__)(.+?)\1/g, '$2'],
+  [/([*_])(.+?)\1/g, '$2'],
+  [/~~(.+?)~~/g, '$1'],
+  [/`([^`]+)`/g, '$1'],
+  [/<[^>\n]{1,2000}>/g, ''],
+  [/\s+/g, ' '],
+];
+
+/** The words of a Markdown text in one line. */
+export const markdownToSingleLine = (source = ''): string =>
+  STEPS.reduce((text, [pattern, replacement]) => text.replace(pattern, replacement), source).trim();

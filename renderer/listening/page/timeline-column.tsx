@@ -1,0 +1,118 @@
+import { useCallback, useMemo, useState } from 'react';
+import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
+import { ChatCardHostContext } from '../../content/cards/card-host.ts';
+import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
+import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
+import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
+import { ListeningRoutineChat } from '../routines/routine-chat.tsx';
+import { ListeningRoutineList } from '../routines/routine-list-panel.tsx';
+import { useListeningRoutineList, useListeningRoutines, useMarkListeningRoutineRead } from '../routines/use-routine-list.ts';
+import { ListeningFocusTimeline } from '../timeline/focus-timeline.tsx';
+import type { RoutineRoster } from '../timeline/routine-roster.ts';
+import type { TimelineReplyReference } from '../timeline/timeline-reply.ts';
+import type { TimelineCaptureVM } from '../timeline/timeline-rows.ts';
+import type { ListeningTimeline } from '../timeline/use-listening-timeline.ts';
+
+export interface TimelineColumnProps extends ListeningTimeline {
+  chatId: number | null;
+  live: boolean;
+  /** Zelu says nothing unasked at present. */
+  silent: boolean;
+  onOpenRoute: (target: WorkspaceOpenTarget) => void;
+  /** The user answers a row, which the composer of the ask panel names by then. */
+  onReply: () => void;
+}
+
+type DockPanel = { readonly kind: 'list' } | { readonly kind: 'chat'; readonly routineId: string };
+
+/** The timeline of the session on the page, with its routines. */
+export function TimelineColumn({ timeline, retry, loadOlder, chatId, live, silent, onOpenRoute, onReply }: TimelineColumnProps) {
+  const { chat, composer, sendMessage } = useChatRuntimeView();
+  const { host, todoEdit } = useChatCardHostController({
+    mainChatId: chatId ?? undefined,
+    onOpenRoute,
+    onSendMessage: sendMessage,
+    claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
+  });
+
+  const { stageTimelineReply } = composer;
+  const reply = useCallback(
+    (reference: TimelineReplyReference) => {
+      stageTimelineReply(reference);
+      onReply();
+    },
+    [stageTimelineReply, onReply],
+  );
+  const openCapture = useCallback(
+    ({ captureId, captureType, resourceId }: TimelineCaptureVM) =>
+      onOpenRoute(captureType === 'recording' ? { routeId: 'capture', captureId } : { routeId: 'resource', resourceId }),
+    [onOpenRoute],
+  );
+  const openRecap = useCallback(
+    (recapId?: string) => {
+      if (chatId !== null) onOpenRoute({ routeId: 'recap', listeningChatId: chatId, ...(recapId && { recapId }), source: 'zelu_panel' });
+    },
+    [onOpenRoute, chatId],
+  );
+
+  const { roster, dockPanel, openRoutineChat } = useRoutineDock(chatId, timeline.listeningId, silent, onOpenRoute);
+  return (
+    <ChatCardHostContext value={host}>
+      <ListeningFocusTimeline
+        timeline={timeline}
+        ownerChatId={chatId}
+        live={live}
+        routines={roster}
+        dockPanel={dockPanel}
+        onRetry={retry}
+        onLoadOlder={loadOlder}
+        onReply={reply}
+        onOpenSidekick={openRoutineChat}
+        onOpenCapture={openCapture}
+        onOpenRecap={openRecap}
+      />
+      <TaskCreateDialog {...todoEdit} />
+    </ChatCardHostContext>
+  );
+}
+
+/** The session's routines, and what the user has opened of them below their marks. */
+function useRoutineDock(chatId: number | null, listeningId: string, silent: boolean, onOpenRoute: TimelineColumnProps['onOpenRoute']) {
+  const [panel, setPanel] = useState<DockPanel>();
+  const routines = useListeningRoutines(chatId, listeningId || undefined);
+  const list = useListeningRoutineList(chatId, listeningId || undefined, panel?.kind === 'list');
+  const markRead = useMarkListeningRoutineRead(chatId, listeningId || undefined);
+
+  const openRoutineChat = useCallback(
+    async (routineId: string) => {
+      setPanel({ kind: 'chat', routineId });
+      markRead(routineId);
+    },
+    [markRead],
+  );
+  const openedId = panel?.kind === 'chat' ? panel.routineId : undefined;
+  const roster = useMemo<RoutineRoster>(() => {
+    const close = () => setPanel(undefined);
+    return {
+      routines,
+      paused: silent,
+      onToggleRoutineChat: (routineId) => (routineId === openedId ? close() : void openRoutineChat(routineId)),
+      onToggleRoutineList: () => setPanel((last) => (last?.kind === 'list' ? undefined : { kind: 'list' })),
+      onCloseDockPanel: close,
+      // The list is where a routine can be resumed.
+      onOpenRoutinesPage: () => setPanel({ kind: 'list' }),
+    };
+  }, [routines, silent, openedId, openRoutineChat]);
+
+  const opened = list.sections.flatMap(({ rows }) => rows).find(({ routine }) => routine.id === openedId)?.routine;
+  const dockPanel = useMemo(() => {
+    if (panel?.kind === 'list') {
+      const onOpenRoutine = ({ routine }: { readonly routine: { readonly id: string } }) => void openRoutineChat(routine.id);
+      return { kind: 'list' as const, content: <ListeningRoutineList list={list} onOpenRoutine={onOpenRoutine} /> };
+    }
+    return (
+      opened && { kind: 'chat' as const, content: <ListeningRoutineChat key={opened.id} routine={opened} onOpenRoute={onOpenRoute} /> }
+    );
+  }, [panel, list, opened, openRoutineChat, onOpenRoute]);
+  return { roster, dockPanel, openRoutineChat };
+}

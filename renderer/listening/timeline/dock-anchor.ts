@@ -1,0 +1,38 @@
+import { type RefObject, useCallback, useLayoutEffect, useState } from 'react';
+
+/** Where the routines' marks lie, in pixels from the timeline's upper left corner. */
+export interface DockAnchor {
+  readonly left: number;
+  readonly top: number;
+  readonly width: number;
+}
+
+const isSame = (a: DockAnchor | null, b: DockAnchor | null) =>
+  a === b || (a !== null && b !== null && a.left === b.left && a.top === b.top && a.width === b.width);
+
+/**
+ * The marks are one element, which lies over the free place in one of two headings: so they can glide from one to the other.
+ * It is measured after every drawing, and when the timeline gets another size.
+ */
+export function useTimelineDockAnchor(timeline: RefObject<HTMLElement | null>, slot: HTMLElement | null): DockAnchor | null {
+  const [anchor, setAnchor] = useState<DockAnchor | null>(null);
+  const measure = useCallback(() => {
+    const next = timeline.current && slot ? placeIn(timeline.current, slot) : null;
+    // Each new record would draw, and so measure, once more.
+    setAnchor((last) => (isSame(last, next) ? last : next));
+  }, [timeline, slot]);
+  useLayoutEffect(measure);
+  useLayoutEffect(() => {
+    if (!timeline.current) return;
+    const observer = new ResizeObserver(measure);
+    observer.observe(timeline.current);
+    return () => observer.disconnect();
+  }, [timeline, measure]);
+  return anchor;
+}
+
+function placeIn(timeline: HTMLElement, slot: HTMLElement): DockAnchor {
+  const [outer, inner] = [timeline.getBoundingClientRect(), slot.getBoundingClientRect()];
+  const middle = inner.top + inner.height / 2;
+  return { left: Math.round(inner.left - outer.left), top: Math.round(middle - outer.top), width: Math.floor(inner.width) };
+}

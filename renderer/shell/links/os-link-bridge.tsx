@@ -1,0 +1,62 @@
+import { useEffect } from 'react';
+import { createLogger } from '../../../common/logger.ts';
+import { useLatest } from '../../server/query-state.ts';
+import { useDeepLink } from './deep-link-provider.tsx';
+import { mayFollowOutsideLink } from './outside-link.tsx';
+
+const logger = createLogger('os-deep-link');
+
+type Receiver = (link: string) => void;
+
+/** Fetched when the workspace had just gone. The next one follows them. */
+const waiting: string[] = [];
+let receiver: Receiver | undefined;
+let isFetching = false;
+let isWanted = false;
+
+/** Fetches the link that the main process holds. A notice during a fetch costs one more, so none is lost. */
+async function fetchLinks(): Promise<void> {
+  isWanted = true;
+  if (isFetching) return;
+  isFetching = true;
+  try {
+    while (isWanted) {
+      isWanted = false;
+      const link = await window.zelu?.deepLink?.consumePending();
+      if (link) waiting.push(link);
+      handOver();
+    }
+  } catch (failure) {
+    logger.error('failed to consume a pending OS deep link', failure);
+  } finally {
+    isFetching = false;
+  }
+  if (isWanted) void fetchLinks();
+}
+
+function handOver(): void {
+  while (receiver && waiting.length > 0) receiver(waiting.shift() as string);
+}
+
+/** Follows the links that other programs open, as long as the workspace shows. A message that names no chat goes to the given one. */
+export function OsDeepLinkBridge({ resumedChatId }: { resumedChatId: number | undefined }): null {
+  const latestChatId = useLatest(resumedChatId);
+  const handleDeepLink = useDeepLink();
+  useEffect(() => {
+    const bridge = window.zelu?.deepLink;
+    if (!bridge) return;
+    const own: Receiver = async (link) => {
+      const isCurrent = () => receiver === own;
+      if ((await mayFollowOutsideLink(link, latestChatId.current, isCurrent)) && isCurrent()) handleDeepLink(link);
+    };
+    receiver = own;
+    handOver();
+    const stop = bridge.onOpen(() => void fetchLinks());
+    void fetchLinks();
+    return () => {
+      stop();
+      if (receiver === own) receiver = undefined;
+    };
+  }, [handleDeepLink, latestChatId]);
+  return null;
+}

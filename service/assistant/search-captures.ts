@@ -1,0 +1,29 @@
+import type { Search } from './abilities.ts';
+import { withRelated } from './language.ts';
+import { passageOf, sentencesOfFile } from './passage.ts';
+import { describeDay } from './wall-clock.ts';
+
+const LIMIT = 30;
+
+/** What an answer calls each kind. */
+const NAMES: Readonly<Record<string, string>> = {
+  highlight: 'key moment',
+  recording: 'recording',
+  photo: 'photo',
+  video: 'video',
+  file: 'file',
+};
+
+const captureLink = (id: string, type: string) => `[your ${NAMES[type] ?? 'note'}](zelu://capture?${new URLSearchParams({ id })})`;
+
+export const searchCaptures: Search = {
+  name: 'search_captures',
+  place: 'your captures',
+  find: ({ account, words, now, timeZone, limit = LIMIT }, { timelines }) =>
+    timelines.captures.search(account, withRelated(words), limit).map(({ captureId, captureType, title, text, summary, createdAt }) => ({
+      text: passageOf(sentencesOfFile(text || summary || title), words),
+      subject: title,
+      source: `From ${captureLink(captureId, captureType)}, added on ${describeDay(createdAt, now, timeZone)}.`,
+      createdAt,
+    })),
+};

@@ -1,0 +1,33 @@
+import type { Reply } from '../chat/assistant.ts';
+import { quoteOf } from '../routines/outputs.ts';
+import type { Request, Sources } from './abilities.ts';
+import { addressee, asksAboutItself } from './ask-routine.ts';
+import { isQuestion } from './language.ts';
+import { plain, quote } from './markdown.ts';
+import { showTodos } from './todo-card.ts';
+
+const MOST = 20;
+
+/**
+ * Answers a question to a routine that works while the user listens from what it has found: in this session, else in the
+ * last one where it found something. Answers false where no such routine was asked.
+ */
+export async function tellOutputs(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const { routine, isMentioned } = addressee(request, sources);
+  const { question, account, text } = request;
+  if (!routine || !isMentioned || routine.triggerText || !isQuestion(text) || asksAboutItself(text)) return false;
+  const { chat } = question;
+  const isInSession = chat.type === 'listening_chat';
+  const latest = sources.routines.outputs.ofRoutine(account, routine.id, MOST, isInSession ? chat.id : undefined);
+  const found = latest.filter(({ listening }) => listening === latest[0]?.listening).reverse();
+  const place = isInSession ? 'in this session' : 'in your last session';
+  if (found.length === 0) {
+    await reply.write(`“${plain(routine.name)}” has found nothing yet.`);
+    return true;
+  }
+  const todos = found.flatMap(({ type, object_id }) => (type === 'todo' ? { id_str: object_id } : []));
+  const others = await showTodos(todos, request, reply);
+  const quotes = found.map((output) => `- ${quote(quoteOf(output))}`);
+  await reply.write([`“${plain(routine.name)}” has found this ${place}:`, quotes.join('\n'), others].filter(Boolean).join('\n\n'));
+  return true;
+}

@@ -1,0 +1,117 @@
+import { ListeningMessage } from '../../common/services/timeline.ts';
+import { withCapitals } from '../../common/spoken-words.ts';
+import { describeFinding } from '../assistant/answer-question.ts';
+import { sentencesOf, withRelated, wordsIn } from '../assistant/language.ts';
+import { plain, TODOS_LINK } from '../assistant/markdown.ts';
+import { describeDay } from '../assistant/wall-clock.ts';
+import type { ServiceContext } from '../context.ts';
+import { rareWordsOf } from './everyday-words.ts';
+import type { Session } from './sessions.ts';
+import type { Speech } from './transcripts.ts';
+
+/** Fewer are in common by chance. */
+const LEAST_WORDS = 2;
+/** What comes up in more sessions than this is nothing special any more. */
+const MOST_SESSIONS = 3;
+const LIMIT = 30;
+const ACTOR = 'zelu.advisor';
+
+/** Something of the user's that the words just said remind of. */
+interface Memory {
+  readonly id: string;
+  readonly text: string;
+  /** Names it, as a sentence in Markdown. */
+  readonly source: string;
+}
+
+export interface RecollectionsOptions extends Pick<ServiceContext, 'todos' | 'chats' | 'transcripts' | 'timelines' | 'contributions'> {
+  /** Whether only open to-dos and the session's own chat are to be looked at. */
+  readonly isQuick: (session: Session) => boolean;
+}
+
+/** Names things of the user's in the timeline while people talk about them: each once in a session. */
+export class Recollections {
+  readonly #options: RecollectionsOptions;
+
+  constructor(options: RecollectionsOptions) {
+    this.#options = options;
+  }
+
+  hear(session: Session, speech: readonly Speech[]): void {
+    for (const { words: said } of speech) {
+      const words = rareWordsOf(said);
+      if (words.length < LEAST_WORDS || !this.#recall(session, words)) continue;
+      this.#options.contributions.offer(session, () => {
+        // Meanwhile it may have been named or done.
+        const memory = this.#recall(session, words);
+        if (memory) this.#name(session, memory);
+        return memory !== undefined;
+      });
+    }
+  }
+
+  #name(session: Session, { id, text, source }: Memory): void {
+    const listeningMessage = ListeningMessage.create({ outputId: id, text: describeFinding({ text, source }), actor: ACTOR });
+    this.#options.timelines.put(session, {
+      id,
+      objectType: 'listening_message',
+      objectId: id,
+      actorId: ACTOR,
+      detail: { $case: 'listeningMessage', listeningMessage },
+    });
+  }
+
+  /** What has most of the words, unless it was named before. */
+  #recall(session: Session, words: readonly string[]): Memory | undefined {
+    const { isQuick, timelines, transcripts } = this.#options;
+    const special = words.filter((word) => transcripts.countSessions(session.account, word) <= MOST_SESSIONS);
+    const memories = [
+      ...judge(this.#todos(session, words), words),
+      ...judge(this.#messages(session, special), special),
+      ...(isQuick(session) ? [] : judge(this.#sayings(session, special), special)),
+    ];
+    const best = memories.toSorted((one, other) => other.count - one.count);
+    return best.find(({ memory }) => !timelines.find(session, memory.id))?.memory;
+  }
+
+  #todos({ account }: Session, words: readonly string[]): Memory[] {
+    const found = this.#options.todos.search(account, withRelated(words), LIMIT);
+    const open = found.filter(({ completed, stage }) => !completed && stage === 'formal');
+    return open.map(({ id_str, content, created_at }) => ({
+      id: `recalled-todo-${id_str}`,
+      text: content,
+      source: `One of your open ${TODOS_LINK}, added on ${dayOf(created_at)}.`,
+    }));
+  }
+
+  /** What the user wrote, cut to the sentence that is meant. */
+  #messages(session: Session, words: readonly string[]): Memory[] {
+    const { chats, isQuick } = this.#options;
+    const notes = chats.messages.search(session.account, withRelated(words), LIMIT, isQuick(session) ? session.chat : undefined);
+    return notes.map(({ messageId, chatId, chatTitle, text, createdAt }) => {
+      const sentences = sentencesOf(text).toSorted((one, other) => wordsIn(other, words).length - wordsIn(one, words).length);
+      const place = Number(chatId) === session.chat ? 'in this session' : `in the chat “${plain(chatTitle)}”`;
+      return {
+        id: `recalled-message-${messageId}`,
+        text: sentences[0] ?? '',
+        source: `You wrote this ${place} on ${dayOf(createdAt)}.`,
+      };
+    });
+  }
+
+  /** What was said in earlier sessions. */
+  #sayings({ account, chat }: Session, words: readonly string[]): Memory[] {
+    const sayings = this.#options.transcripts.search(account, withRelated(words), LIMIT).filter((saying) => saying.chat !== chat);
+    return sayings.map(({ chat, title, words: said, sessionStartedAt }) => ({
+      id: `recalled-session-${chat}`,
+      text: withCapitals(said),
+      source: `This was said in “${plain(title)}” on ${dayOf(sessionStartedAt)}.`,
+    }));
+  }
+}
+
+const judge = (memories: readonly Memory[], words: readonly string[]) =>
+  memories.map((memory) => ({ memory, count: wordsIn(memory.text, words).length })).filter(({ count }) => count >= LEAST_WORDS);
+
+/** By the clock of this computer: a session doesn't know its device's. */
+const dayOf = (moment: number) => describeDay(moment, Date.now() / 1000, '');

@@ -1,0 +1,32 @@
+import type { Speech } from '../listening/transcripts.ts';
+
+/** Questions in recognised speech, which has neither capitals nor question marks. */
+
+const FILLERS =
+  /^(?:(?:so|and|but|well|okay|ok|right|now|then|um|uh|yeah|yes|no|hey|sorry|actually|by the way|all right|alright|i mean|one more thing)\s+)+/u;
+const HELPERS = 'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might';
+const PERSONS =
+  'i|we|you|he|she|it|they|there|the|any|my|our|your|his|her|their|this|that|these|those|anybody|anyone|somebody|someone|everybody|everyone';
+const QUESTIONS = [
+  new RegExp(`^(?:what|when|where|who|whom|whose|which|how|why)(?:['’](?:s|re|d|ll)|\\s(?:${HELPERS}))\\s`, 'u'),
+  // "what time does the train leave", "how much money is left"
+  new RegExp(`^(?:what|which|whose|how)\\s(?!(?:${PERSONS})\\s)(?:[\\p{L}\\p{N}'’]+\\s){1,3}(?:${HELPERS})\\s`, 'u'),
+  new RegExp(`^(?:am|are|is|was|were|does|did|has|can|could|will|would|shall|should|might)\\s(?:${PERSONS})\\s`, 'u'),
+  /^(?:do|have|had)\s(?:i|we|you|they|any|these|those|anybody|anyone|somebody|someone)\s/u,
+];
+/** What nobody waits to have answered, and what asks somebody to do something. */
+const IDLE =
+  /^(?:how are you|how(?:['’]s| is) (?:it|everything) going|how do you do|what(?:['’]s| is) up|(?:can|could|will|would) you\s|can (?:i|we|you|everybody|everyone|anybody) (?:hear|see)\s|(?:are|is) (?:you|anybody|everybody|everyone) (?:there|here|ready)$)/u;
+const FEWEST_WORDS = 3;
+
+export function isSpokenQuestion(words: string): boolean {
+  const text = words.toLowerCase().replace(/\s+/g, ' ').trim().replace(FILLERS, '');
+  return text.split(' ').length >= FEWEST_WORDS && !IDLE.test(text) && QUESTIONS.some((question) => question.test(text));
+}
+
+/** Nobody who wants to answer waits longer. */
+const ANSWER_MS = 15_000;
+
+/** Whether somebody on the other side spoke up after a question. */
+export const isAnswered = (question: Pick<Speech, 'startMs' | 'endMs' | 'source'>, speech: readonly Speech[]): boolean =>
+  speech.some(({ source, startMs }) => source !== question.source && startMs > question.startMs && startMs <= question.endMs + ANSWER_MS);

@@ -1,0 +1,98 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, it, vi } from 'vitest';
+import { Accounts } from '../accounts/accounts.ts';
+import { Broker } from '../broker.ts';
+import { Chats } from '../chat/chats.ts';
+import { ListeningSessions } from '../listening/sessions.ts';
+import { Transcripts } from '../listening/transcripts.ts';
+import { openStore } from '../store.ts';
+import { Chapters } from './chapters.ts';
+import { Timelines } from './timelines.ts';
+import { nextTopic, topicOf } from './topics.ts';
+
+const BUDGET = `so let us begin with the budget for next year
+the marketing budget was too small this year
+we spent most of the money on advertising in spring
+advertising costs more every year so the budget has to grow
+how much money is left for the rest of the year
+about ten thousand but the agency sends one more invoice
+the agency invoice is always late
+i would cut the advertising and keep the money for the fair
+the fair costs money too and the invoice for the stand is high
+then the budget for the fair and the agency stays as it is
+okay the budget is final and i will send the numbers to the bank`.split('\n');
+const HIRING = `now about the new developer
+we had four candidates and two of them were very strong
+the first candidate has worked with databases for years
+the second candidate asked for a higher salary
+the salary is fine if the developer can start in march
+did both candidates do the interview with the team
+the team liked the first candidate more in the interview
+then we offer the job to the first candidate
+can you write the contract for the developer
+i will write the contract and call the candidate tomorrow
+the interview with the other candidate was nice but the salary is too high`.split('\n');
+const TRAVEL = `the last thing is the trip to lisbon
+the flight to lisbon leaves at seven in the morning
+that flight is early so we need a taxi to the airport
+the hotel is close to the river and has breakfast
+is the hotel booked for three nights
+yes three nights and the flight back is on sunday
+the taxi from the airport to the hotel takes half an hour
+does the hotel have a room where we can meet
+the hotel has a small room with a view of the river
+then we meet at the airport and take the flight together
+please bring your passport to the airport`.split('\n');
+
+it('finds where a meeting turns to something else, and names what it is about', () => {
+  const all = [...BUDGET, ...HIRING, ...TRAVEL];
+  const first = nextTopic(all) ?? 0;
+  const second = first + (nextTopic(all.slice(first)) ?? 0);
+  // Two texts more or less are as good as the real change.
+  expect(Math.abs(first - BUDGET.length)).toBeLessThanOrEqual(2);
+  expect(Math.abs(second - BUDGET.length - HIRING.length)).toBeLessThanOrEqual(2);
+  expect(nextTopic(all.slice(second))).toBeUndefined();
+  const titles = [BUDGET, HIRING, TRAVEL].map((texts) =>
+    topicOf(
+      texts,
+      all.filter((text) => !texts.includes(text)),
+    ),
+  );
+  expect(titles).toEqual(['Budget, year, money', 'Candidates, developer, salary', 'Hotel, flight, airport']);
+});
+
+it('judges a place by the texts around it, whatever comes later', () => {
+  const all = [...BUDGET, ...HIRING, ...TRAVEL];
+  const found = all.map((_, length) => nextTopic(all.slice(0, length)));
+  expect(new Set(found.filter((place) => place !== undefined))).toEqual(new Set([nextTopic(all)]));
+});
+
+afterEach(() => void vi.useRealTimers());
+
+it('puts each chapter where it began, among the rows that came meanwhile', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T11:00:00Z') });
+  const directory = mkdtempSync(join(tmpdir(), 'zelu-chapters-'));
+  const store = openStore(directory);
+  const broker = new Broker(store, () => {});
+  const { account } = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email');
+  const timelines = new Timelines(store, broker);
+  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), timelines, () => {});
+  const transcripts = new Transcripts(store, () => false);
+  new Chapters({ store, timelines, transcripts });
+  const device = { id: 'd', type: 'desktop', name: 'd' };
+  const session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+
+  [...BUDGET, ...HIRING, ...TRAVEL].forEach((words, index) => {
+    vi.advanceTimersByTime(10_000);
+    const startMs = index * 10_000;
+    transcripts.add(session, [{ words, startMs, endMs: startMs + 5000, source: 'microphone' }]);
+    if (index % 10 === 5) timelines.put(session, { id: `note-${index}`, objectType: 'status', objectId: '', title: `Note ${index}` });
+  });
+  const shown = timelines.rows(session).toSorted((a, b) => a.sortSeq - b.sortSeq);
+  const [budget, hiring, travel] = ['Budget, year, money', 'Candidates, developer, salary', 'Hotel, flight, airport'];
+  expect(shown.map(({ title }) => title)).toEqual([budget, 'Note 5', hiring, 'Note 15', travel, 'Note 25']);
+  store.close();
+  rmSync(directory, { recursive: true });
+});

@@ -1,0 +1,63 @@
+import type { TimelineChapter } from '../../common/services/timeline.ts';
+import { findSession } from '../listening/sessions.ts';
+import type { Speech, Transcripts } from '../listening/transcripts.ts';
+import type { Store } from '../store.ts';
+import type { Listening, Timelines } from './timelines.ts';
+import { nextTopic, topicOf } from './topics.ts';
+
+/** Earlier ones were looked at when they came. */
+const LATEST = 100;
+
+export interface ChaptersOptions {
+  readonly store: Store;
+  readonly timelines: Timelines;
+  readonly transcripts: Transcripts;
+}
+
+/** Divides sessions by what they are about. The first chapter shows when the second one has begun. */
+export class Chapters {
+  readonly #options: ChaptersOptions;
+
+  constructor(options: ChaptersOptions) {
+    this.#options = options;
+    options.transcripts.onSaid((listening) => this.#divide(listening));
+  }
+
+  #divide(listening: Listening): void {
+    const { store, timelines, transcripts } = this.#options;
+    const speech = transcripts.of(listening.account, listening.id);
+    const known = timelines.rows(listening, { objectType: 'chapter' });
+    const last = known.flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter.startMs : [])).at(-1) ?? 0;
+    const chapter = speech.filter(({ startMs }) => startMs >= last);
+    const skipped = Math.max(0, chapter.length - LATEST);
+    const place = nextTopic(chapter.slice(skipped).map(({ words }) => words));
+    const next = place === undefined ? undefined : chapter[skipped + place];
+    const session = findSession(store, listening.account, { listeningId: String(listening.id) });
+    if (!next || !session) return;
+    const put = (startMs: number, endMs: number) => {
+      const isWithin = (said: Speech) => said.startMs >= startMs && (endMs === 0 || said.startMs < endMs);
+      const texts = (wanted: boolean) => speech.filter((said) => isWithin(said) === wanted).map(({ words }) => words);
+      const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
+      const title = topicOf(texts(true), texts(false));
+      this.#put(listening, {
+        chapterId: `${listening.id}-${startMs}`,
+        title,
+        startMs,
+        endMs,
+        startedAt: timeOf(startMs),
+        endAt: endMs && timeOf(endMs),
+      });
+    };
+    put(last, next.startMs);
+    put(next.startMs, 0);
+  }
+
+  /** Shows it where it began: what came meanwhile stands below it. */
+  #put(listening: Listening, chapter: TimelineChapter): void {
+    const { timelines } = this.#options;
+    const { chapterId, title, startedAt } = chapter;
+    const sortSeq = timelines.rows(listening).findLast(({ createdAt }) => createdAt < startedAt)?.seq ?? 0;
+    const detail = { $case: 'chapter', chapter } as const;
+    timelines.put(listening, { id: `chapter-${chapterId}`, objectType: 'chapter', objectId: chapterId, title, sortSeq, detail });
+  }
+}
