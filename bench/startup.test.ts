@@ -4,7 +4,7 @@ import { copyFileSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, it } from 'vitest';
-import { storeSession } from '../tests/support/account.ts';
+import { signIn, startClient } from '../tests/support/account.ts';
 import { copyProject, projectRoot, TestHome } from '../tests/support/application.ts';
 import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
 import { TestService } from '../tests/support/service.ts';
@@ -122,7 +122,12 @@ it('starts no slower with eleven full languages', async () => {
 
 it('shows the workspace to a user who is still signed in', async () => {
   const service = await TestService.start(home);
-  await storeSession(service, home);
+  const { client, shutdown } = await startClient(service, home.userData);
+  await signIn(client, service);
+  // The service that comes with Zelu knows nothing of this one's switches.
+  const { session } = await client.onboarding.startOnboarding({ language: 'en', timezone: 'UTC' });
+  if (session) await client.onboarding.finishOnboarding(session);
+  shutdown();
   await service.stop();
   const { time, ratio } = await compare(timeOfZelu(largestPaint), timeOfEmptyWindow);
   report({ name: 'start to the workspace', value: time, unit: 'ms' });
