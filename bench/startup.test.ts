@@ -120,14 +120,19 @@ it('starts no slower with eleven full languages', async () => {
   report({ name: 'start with eleven full languages, against English alone', value: ratio, unit: 'times', most: 1.05 });
 });
 
-it('shows the workspace to a user who is still signed in', async () => {
-  const service = await TestService.start(home);
-  const { client, shutdown } = await startClient(service, home.userData);
+/** Leaves a user who has been greeted, for the starts that follow. */
+async function storeUser(service: TestService, { userData }: TestHome): Promise<void> {
+  const { client, shutdown } = await startClient(service, userData);
   await signIn(client, service);
   // The service that comes with Zelu knows nothing of this one's switches.
   const { session } = await client.onboarding.startOnboarding({ language: 'en', timezone: 'UTC' });
-  if (session) await client.onboarding.finishOnboarding(session);
+  if (session?.status === 'active') await client.onboarding.finishOnboarding(session);
   shutdown();
+}
+
+it('shows the workspace to a user who is still signed in', async () => {
+  const service = await TestService.start(home);
+  await storeUser(service, home);
   await service.stop();
   const { time, ratio } = await compare(timeOfZelu(largestPaint), timeOfEmptyWindow);
   report({ name: 'start to the workspace', value: time, unit: 'ms' });
@@ -152,7 +157,7 @@ async function paintAndFill(page: Page): Promise<number> {
 it('shows the workspace as soon with all the answers that are kept', async () => {
   const full = new TestHome();
   const service = await TestService.start(home);
-  for (const each of [home, full]) await storeSession(service, each);
+  for (const each of [home, full]) await storeUser(service, each);
   await service.stop();
   const { ratio } = await compare(timeOfZelu(paintAndFill, undefined, full.userData), timeOfZelu(largestPaint));
   full.remove();
