@@ -1,8 +1,11 @@
 import { useEffect } from 'react';
+import { Generation } from '../../../common/generation.ts';
 import { createLogger } from '../../../common/logger.ts';
 import { useLatest } from '../../server/query-state.ts';
+import { onAccountChange } from '../../store.ts';
+import { alertsAnswered } from '../../ui/dialogs/alert-queue.ts';
 import { useDeepLink } from './deep-link-provider.tsx';
-import { mayFollowOutsideLink } from './outside-link.tsx';
+import { asksFirst, mayFollowOutsideLink } from './outside-link.tsx';
 
 const logger = createLogger('os-deep-link');
 
@@ -45,16 +48,38 @@ export function OsDeepLinkBridge({ resumedChatId }: { resumedChatId: number | un
   useEffect(() => {
     const bridge = window.zelu?.deepLink;
     if (!bridge) return;
-    const own: Receiver = async (link) => {
-      const isCurrent = () => receiver === own;
-      if ((await mayFollowOutsideLink(link, latestChatId.current, isCurrent)) && isCurrent()) handleDeepLink(link);
+    const users = new Generation();
+    let isSameUser = users.next();
+    let unasked: string | undefined;
+    let isAsking = false;
+    const stopAsking = onAccountChange(() => {
+      isSameUser = users.next();
+      unasked = undefined;
+    });
+    /** A web page can open one link after the other. Only the newest waits until the user has answered what is asked already. */
+    const askFirst = async (link: string) => {
+      unasked = link;
+      if (isAsking) return;
+      isAsking = true;
+      while (unasked !== undefined) {
+        await alertsAnswered();
+        const next = unasked;
+        unasked = undefined;
+        const isHere = isSameUser;
+        const isCurrent = () => receiver === own && isHere();
+        if (next === undefined || !isCurrent()) continue;
+        if ((await mayFollowOutsideLink(next, () => latestChatId.current, isCurrent)) && isCurrent()) handleDeepLink(next);
+      }
+      isAsking = false;
     };
+    const own: Receiver = (link) => (asksFirst(link) ? void askFirst(link) : handleDeepLink(link));
     receiver = own;
     handOver();
     const stop = bridge.onOpen(() => void fetchLinks());
     void fetchLinks();
     return () => {
       stop();
+      stopAsking();
       if (receiver === own) receiver = undefined;
     };
   }, [handleDeepLink, latestChatId]);
