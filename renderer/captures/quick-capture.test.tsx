@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { captureMuteSnapshot, unmutedCaptureState } from '../../common/capture.ts';
 import { idleListeningState, type ListeningState } from '../../common/listening.ts';
 import { startI18n } from '../i18n/language.ts';
+import { announceAccountChange } from '../store.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
 import { elapsedCaptureTime } from './clip-clock.tsx';
@@ -108,6 +109,25 @@ it('keeps a screenshot that is taken while a file is on its way', async () => {
   expect([capture.current.busy, sent()]).toEqual([true, ['7 a.txt']]);
   await act(async () => finish());
   expect(sent()[1]).toMatch(/^7 Screenshot \d{4}-\d\d-\d\d \d\d\.\d\d\.\d\d\.png$/);
+});
+
+it('leaves nothing of a user who has gone to the next one', async () => {
+  const capture = await begin();
+  const ends: ((answer: { ok: boolean }) => void)[] = [];
+  const pending = () => new Promise<{ ok: boolean }>((resolve) => ends.push(resolve));
+  uploadCapture.mockReturnValueOnce(pending());
+  createCapture.mockReturnValueOnce(pending());
+  captureInteractive.mockReturnValueOnce(pending());
+  await act(async () => {
+    capture.current.onPickedFiles([file('a.txt'), file('b.txt'), file('c.exe')], 'mixed');
+    capture.current.onHighlight();
+    capture.current.onScreenshot();
+  });
+  await act(async () => announceAccountChange());
+  await act(async () => {
+    for (const end of ends) end({ ok: false });
+  });
+  expect([sent(), notice(), capture.current.busy]).toEqual([['7 a.txt'], undefined, false]);
 });
 
 it('lets the same file be chosen twice', async () => {

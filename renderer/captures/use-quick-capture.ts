@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
 import { useCaptureMute } from '../listening/capture-state.ts';
 import { useListeningState } from '../listening/listening-state.ts';
+import { currentUser } from '../store.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
 import { createQuickCapture, type NewQuickCapture } from './capture-requests.ts';
 import { CaptureUploads } from './capture-uploads.ts';
@@ -32,12 +33,14 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
   async function create(chat: number, capture: NewQuickCapture, progressTitle: string, onFailure: () => void): Promise<boolean> {
     if (isCreating.current) return false;
     isCreating.current = true;
+    const isSameUser = currentUser();
     showProgress(progressTitle);
     const isSaved = await run(() => createQuickCapture(chat, capture)).then(
       ({ ok }) => ok,
       () => false,
     );
     isCreating.current = false;
+    if (!isSameUser()) return false;
     if (isSaved) {
       menu.settle();
       uploads.settleNotice();
@@ -57,8 +60,9 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
   }
 
   async function takeScreenshot(chat: number): Promise<void> {
+    const isSameUser = currentUser();
     const answer = await window.zelu?.screenshot.captureInteractive();
-    if (!answer) return;
+    if (!answer || !isSameUser()) return;
     if (answer.ok) return run(() => uploads.add(chat, [screenshotFile(answer.png, new Date())]));
     if (answer.reason === 'permission-denied') void showScreenRecordingPermissionAlert();
     if (answer.reason === 'failed') showError(t('chat.quickCapture.alert.captureFailed'));

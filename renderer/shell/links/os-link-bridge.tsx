@@ -1,8 +1,7 @@
 import { useEffect } from 'react';
-import { Generation } from '../../../common/generation.ts';
 import { createLogger } from '../../../common/logger.ts';
 import { useLatest } from '../../server/query-state.ts';
-import { onAccountChange } from '../../store.ts';
+import { currentUser } from '../../store.ts';
 import { alertsAnswered } from '../../ui/dialogs/alert-queue.ts';
 import { useDeepLink } from './deep-link-provider.tsx';
 import { asksFirst, mayFollowOutsideLink } from './outside-link.tsx';
@@ -48,27 +47,19 @@ export function OsDeepLinkBridge({ resumedChatId }: { resumedChatId: number | un
   useEffect(() => {
     const bridge = window.zelu?.deepLink;
     if (!bridge) return;
-    const users = new Generation();
-    let isSameUser = users.next();
-    let unasked: string | undefined;
+    let unasked: { readonly link: string; readonly isSameUser: () => boolean } | undefined;
     let isAsking = false;
-    const stopAsking = onAccountChange(() => {
-      isSameUser = users.next();
-      unasked = undefined;
-    });
     /** A web page can open one link after the other. Only the newest waits until the user has answered what is asked already. */
     const askFirst = async (link: string) => {
-      unasked = link;
+      unasked = { link, isSameUser: currentUser() };
       if (isAsking) return;
       isAsking = true;
-      while (unasked !== undefined) {
+      while (unasked) {
         await alertsAnswered();
-        const next = unasked;
+        const { link, isSameUser } = unasked;
         unasked = undefined;
-        const isHere = isSameUser;
-        const isCurrent = () => receiver === own && isHere();
-        if (next === undefined || !isCurrent()) continue;
-        if ((await mayFollowOutsideLink(next, () => latestChatId.current, isCurrent)) && isCurrent()) handleDeepLink(next);
+        const isCurrent = () => receiver === own && isSameUser();
+        if (isCurrent() && (await mayFollowOutsideLink(link, () => latestChatId.current, isCurrent)) && isCurrent()) handleDeepLink(link);
       }
       isAsking = false;
     };
@@ -79,7 +70,6 @@ export function OsDeepLinkBridge({ resumedChatId }: { resumedChatId: number | un
     void fetchLinks();
     return () => {
       stop();
-      stopAsking();
       if (receiver === own) receiver = undefined;
     };
   }, [handleDeepLink, latestChatId]);
