@@ -140,10 +140,12 @@ it('gets over whatever fails on the way, and begins with the name after a restar
 it('asks for the permissions of macOS, by rows that stay in their places', async () => {
   await control({ onboarded: true });
   await start('darwin');
-  const slot = page.locator('[data-slot=screenRecording]');
+  const slot = () => page.locator('[data-slot=screenRecording]');
   await page.locator('zelu-permission-cards[data-interactive]').waitFor({ state: 'attached' });
   expect(await button('Next').count()).toBe(0);
-  const { x, y, width, height } = (await slot.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await page.setViewportSize({ width: 1100, height: 800 });
+  await page.waitForTimeout(500);
+  const { x, y, width, height } = (await slot().boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
   await page.mouse.click(x + width - 50, y + height / 2);
   const settings = await until(
     () =>
@@ -159,5 +161,5 @@ it('asks for the permissions of macOS, by rows that stay in their places', async
 
   await start('darwin');
   await waitForUser(page, 'new');
-  expect(await slot.count()).toBe(0);
+  expect(await slot().count()).toBe(0);
 });
