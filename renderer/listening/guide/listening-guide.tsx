@@ -25,9 +25,10 @@ export function ListeningGuide({ userId, canShow }: ListeningGuideProps) {
   const layer = useRef<HTMLDivElement>(null);
   const { pending, complete } = useGuideCompletion(userId);
   const { status, hydrated } = useListeningStatusSnapshot(isSamePhase);
-  const isBlocked = useModalOpen(pending);
   const isIdle = hydrated && (status.phase === 'idle' || status.phase === 'error');
-  const anchor = useGuideAnchor(pending && canShow && !isBlocked && isIdle, layer);
+  const isDue = pending && canShow && isIdle;
+  const isBlocked = useModalOpen(isDue);
+  const anchor = useGuideAnchor(isDue && !isBlocked, layer);
   const isShown = anchor !== undefined;
   const { mounted, state, onTransitionEnd } = usePresence(isShown, 'guideReveal');
   const [lastAnchor, setLastAnchor] = useState(anchor);
