@@ -15,7 +15,7 @@ prepareSound();
 /** Asks the main process again and again until a capture stands in the column, and answers the longest time in milliseconds. */
 const longestRoundTrip = async () => {
   let longest = 0;
-  while (!document.querySelector('[data-kind=capture]')) {
+  while (!document.querySelector('[data-row-kind=capture]')) {
     const start = performance.now();
     await window.zelu?.listening.getState();
     longest = Math.max(longest, performance.now() - start);

@@ -62,8 +62,8 @@ async function timeUntil(shown: (page: Page) => Promise<number | undefined>, sta
 const env = () => ({ ...process.env, ...desktop.env, ZELU_SERVICE_DATA: home.serviceData, ZELU_CHROMIUM: chromiumScript });
 
 /** Starts Zelu as users do, from the given copy of the project. */
-const startZelu = (root = projectRoot) =>
-  spawn(process.execPath, ['scripts/start.mjs', `--user-data-dir=${home.userData}`], { cwd: root, stdio: 'ignore', env: env() });
+const startZelu = (root = projectRoot, userData = home.userData) =>
+  spawn(process.execPath, ['scripts/start.mjs', `--user-data-dir=${userData}`], { cwd: root, stdio: 'ignore', env: env() });
 
 /** A Chromium window with nothing but a word in it. */
 function startEmptyWindow(profile: string): ChildProcess {
@@ -76,9 +76,9 @@ function startEmptyWindow(profile: string): ChildProcess {
 type Measured = () => Promise<number>;
 
 const timeOfZelu =
-  (shown: (page: Page) => Promise<number | undefined>, root?: string): Measured =>
+  (shown: (page: Page) => Promise<number | undefined>, root?: string, userData = home.userData): Measured =>
   () =>
-    timeUntil(shown, () => startZelu(root), join(home.userData, 'Chromium'));
+    timeUntil(shown, () => startZelu(root, userData), join(userData, 'Chromium'));
 
 const timeOfEmptyWindow: Measured = () => {
   const profile = join(home.directory, 'empty');
@@ -120,16 +120,46 @@ it('starts no slower with eleven full languages', async () => {
   report({ name: 'start with eleven full languages, against English alone', value: ratio, unit: 'times', most: 1.05 });
 });
 
-it('shows the workspace to a user who is still signed in', async () => {
-  const service = await TestService.start(home);
-  const { client, shutdown } = await startClient(service, home.userData);
+/** Leaves a user who has been greeted, for the starts that follow. */
+async function storeUser(service: TestService, { userData }: TestHome): Promise<void> {
+  const { client, shutdown } = await startClient(service, userData);
   await signIn(client, service);
   // The service that comes with Zelu knows nothing of this one's switches.
   const { session } = await client.onboarding.startOnboarding({ language: 'en', timezone: 'UTC' });
-  if (session) await client.onboarding.finishOnboarding(session);
+  if (session?.status === 'active') await client.onboarding.finishOnboarding(session);
   shutdown();
+}
+
+it('shows the workspace to a user who is still signed in', async () => {
+  const service = await TestService.start(home);
+  await storeUser(service, home);
   await service.stop();
   const { time, ratio } = await compare(timeOfZelu(largestPaint), timeOfEmptyWindow);
   report({ name: 'start to the workspace', value: time, unit: 'ms' });
   report({ name: 'start to the workspace, against an empty window', value: ratio, unit: 'times', most: 2 });
+});
+
+/** Fills the store of kept answers, once it is known whose they are, and answers when the workspace shows. */
+async function paintAndFill(page: Page): Promise<number> {
+  const time = await largestPaint(page);
+  await page.evaluate(async () => {
+    const KEY = 'zelu-query-cache.v1';
+    const scope = String((await window.zelu?.auth.getState())?.userinfo?.id);
+    const row = { title: 'Minutes of a meeting', summary: 'x'.repeat(180) };
+    const entries = Array.from({ length: 10 }, (_, index) => [`["zelu-query","bench.${index}",[]]`, Array(850).fill(row)]);
+    localStorage.setItem(KEY, JSON.stringify({ scope, version: window.zelu?.app.version, entries }));
+    // The page's own last save would take its place.
+    Storage.prototype.setItem = () => {};
+  });
+  return time;
+}
+
+it('shows the workspace as soon with all the answers that are kept', async () => {
+  const full = new TestHome();
+  const service = await TestService.start(home);
+  for (const each of [home, full]) await storeUser(service, each);
+  await service.stop();
+  const { ratio } = await compare(timeOfZelu(paintAndFill, undefined, full.userData), timeOfZelu(largestPaint));
+  full.remove();
+  report({ name: 'start to the workspace with a full store of answers, against without', value: ratio, unit: 'times', most: 1.1 });
 });

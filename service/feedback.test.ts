@@ -5,8 +5,10 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { Broker } from './broker.ts';
 import { Chats } from './chat/chats.ts';
 import { Feedbacks } from './feedback.ts';
+import { ListeningSessions } from './listening/sessions.ts';
 import { RoutineOutputs } from './routines/outputs.ts';
 import { openStore, type Store } from './store.ts';
+import { Timelines } from './timeline/timelines.ts';
 
 let directory: string;
 let store: Store;
@@ -43,4 +45,38 @@ it('keeps the last rating of each answer, and counts a repeated event once', () 
   expect(feedbacks.find(2, target)).toBeUndefined();
   chats.delete(chat);
   expect(store.prepare('SELECT count(*) AS count FROM answer_rating').get()).toEqual({ count: 0 });
+});
+
+it('takes ratings of what a routine has told, and of nothing that isn’t there', () => {
+  const broker = new Broker(store, () => {});
+  const chats = new Chats(store, broker);
+  const outputs = new RoutineOutputs(store);
+  const sessions = new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
+  const feedbacks = new Feedbacks(store, chats, outputs);
+  const device = { id: 'd', type: 'desktop', name: 'd' };
+  const session = sessions.begin({ account: 1, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
+  const output = outputs.add(session, '7', 'question', { words: 'who has the key', startMs: 0, endMs: 1, source: 'microphone' });
+  const target = {
+    type: 'routine_output',
+    routine_id: '7',
+    output_id: String(output.id),
+    listening_chat_id: session.chat,
+    object_type: 'listening_message',
+  } as const;
+  const rate = (account = 1, change = {}) =>
+    feedbacks.rate(account, {
+      client_event_id: 'a',
+      target: { ...target, ...change },
+      feedback_kind: 'negative',
+      reason_codes: [],
+      note: null,
+    });
+  expect(() => rate()).toThrow('there is no such answer');
+  outputs.change(output, { state: 'told' });
+  expect(feedbacks.find(1, target)).toBeUndefined();
+  rate();
+  expect(feedbacks.find(1, target)).toMatchObject({ feedback_kind: 'negative' });
+  expect(() => rate(2)).toThrow();
+  for (const change of [{ routine_id: '8' }, { output_id: '99' }, { listening_chat_id: 99 }, { object_type: 'task' }])
+    expect(() => rate(1, change)).toThrow('there is no such answer');
 });

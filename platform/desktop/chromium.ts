@@ -40,6 +40,8 @@ function switches(options: ChromiumOptions): string[] {
   return [
     ...commonSwitches(profileOf(options), [`MAP ${APPLICATION_HOST}:80 127.0.0.1:${pagePort}`]),
     '--class=Zelu',
+    // Without a graphics card, pages draw with WebGL all the same.
+    '--enable-unsafe-swiftshader',
     ...(process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
     ...switches,
   ];

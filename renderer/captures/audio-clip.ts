@@ -52,7 +52,14 @@ export function useQuickCaptureAudio(): QuickCaptureAudio {
   };
 }
 
-/** Tells that a clip is being saved or couldn't be, for the whole life of a window. */
+/** What a window keeps telling of clips, whatever it shows: the main one, which also reports them. */
+export function AudioClipNotices(): null {
+  useQuickCaptureAudioNotifications();
+  useRecordingReports();
+  return null;
+}
+
+/** Tells that a clip is being saved or couldn't be. */
 export function useQuickCaptureAudioNotifications(): void {
   const { t } = useTranslation();
   const { phase, saveFailed } = useAudioSegmentState();
@@ -63,13 +70,13 @@ export function useQuickCaptureAudioNotifications(): void {
       const onClick = () => window.zelu?.listening.retryAudioSegment();
       const action = { label: t('chat.quickCapture.button.retry'), onClick, keepOpen: true };
       notify.error(t('chat.quickCapture.alert.saveRecordingFailed'), { id, action, duration: 0 });
-    }
-    return () => notify.dismiss(id);
+    } else notify.dismiss(id);
   }, [phase, saveFailed, t]);
+  useEffect(() => () => notify.dismiss(AUDIO_SEGMENT_TOAST_ID), []);
 }
 
-/** Reports each clip once: for the main window alone. */
-export function useRecordingReports(): void {
+/** Each clip counts once, so one window alone reports them. */
+function useRecordingReports(): void {
   const state = useAudioSegmentState();
   const chatId = useListeningState().session?.chat_id;
   useEffect(() => {

@@ -6,11 +6,12 @@ import { useListeningState } from '../listening/listening-state.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
 import { createQuickCapture, type NewQuickCapture } from './capture-requests.ts';
 import { CaptureUploads } from './capture-uploads.ts';
+import { useMenuReports } from './menu-reports.ts';
 import { chooseCaptures } from './picked-files.ts';
-import type { QuickCaptureControls, QuickCaptureEntry } from './quick-capture-controls.ts';
+import type { QuickCaptureControls } from './quick-capture-controls.ts';
 import { showError, showProgress } from './quick-capture-notice.ts';
 import { showScreenRecordingPermissionAlert } from './screen-recording-permission.ts';
-import { screenshotFile, screenshotRequests } from './screenshots.ts';
+import { menusGone, screenshotFile } from './screenshots.ts';
 
 /** Carries out what a capture menu asks for. Each capture stays with the chat that was running when it was begun. */
 export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickCaptureControls {
@@ -19,14 +20,13 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
   const { paused } = useCaptureMute();
   const [uploads] = useState(() => new CaptureUploads());
   const { isRunning: busy, run } = useRunning();
-  const menu = useMenuReports(session?.chat_id);
   const [noteChatId, setNoteChatId] = useState<number>();
   const isCreating = useRef(false);
   const isTakingScreenshot = useRef(false);
 
   const chatId = session?.chat_id;
   const isRecording = session?.status === 'recording';
-  const canHighlight = isRecording;
+  const menu = useMenuReports(chatId);
 
   /** Answers whether it is saved. A second press while the first is under way does nothing. */
   async function create(chat: number, capture: NewQuickCapture, progressTitle: string, onFailure: () => void): Promise<boolean> {
@@ -56,8 +56,10 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
     if (isSaved) trackEvent(ANALYTICS_EVENTS.CAPTURE_CREATED, { capture_type: 'highlight', chat_id: String(chat) });
   }
 
-  async function takeScreenshot(chat: number, { captureInteractive }: NonNullable<ReturnType<typeof screenshotRequests>>): Promise<void> {
-    const answer = await captureInteractive();
+  async function takeScreenshot(chat: number): Promise<void> {
+    await menusGone();
+    const answer = await window.zelu?.screenshot.captureInteractive();
+    if (!answer) return;
     if (answer.ok) return run(() => uploads.add(chat, [screenshotFile(answer.png, new Date())]));
     if (answer.reason === 'permission-denied') void showScreenRecordingPermissionAlert();
     if (answer.reason === 'failed') showError(t('chat.quickCapture.alert.captureFailed'));
@@ -65,8 +67,8 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
 
   return {
     visible: chatId !== undefined,
-    canHighlight,
-    canScreenshot: screenshotRequests() !== undefined,
+    canHighlight: isRecording,
+    canScreenshot: window.zelu?.screenshot !== undefined,
     canCaptureAudio: isThisDevice && isRecording && !paused && !busy && !audio.recording && !audio.saving,
     audioStartedAt: audio.startedAt,
     busy,
@@ -81,10 +83,9 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
       void run(() => uploads.add(chatId, files, options));
     },
     onScreenshot() {
-      const requests = screenshotRequests();
-      if (chatId === undefined || !requests || isTakingScreenshot.current) return;
+      if (chatId === undefined || isTakingScreenshot.current) return;
       isTakingScreenshot.current = true;
-      takeScreenshot(chatId, requests)
+      takeScreenshot(chatId)
         .catch((failure) => {
           captureRendererException(failure, { error_origin: 'quick-capture-screenshot' });
           showError(t('chat.quickCapture.alert.captureFailed'));
@@ -94,7 +95,7 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
         });
     },
     onHighlight() {
-      if (chatId !== undefined && canHighlight) void highlight(chatId, Date.now());
+      if (chatId !== undefined && isRecording) void highlight(chatId, Date.now());
     },
     onCaptureAudio: audio.onStart,
     onStopAudio: audio.onStop,
@@ -133,31 +134,4 @@ function useRunning() {
     }
   };
   return { isRunning: count > 0, run };
-}
-
-/** Reports what becomes of each opening of the menu: nothing, an entry that is given up, or a capture. */
-function useMenuReports(chatId: number | undefined) {
-  const opening = useRef<{ entrySelected: boolean }>(undefined);
-  const listening_active = chatId !== undefined;
-  const dismiss = (entry_selected: boolean) => {
-    if (opening.current?.entrySelected !== entry_selected) return;
-    opening.current = undefined;
-    trackEvent(ANALYTICS_EVENTS.QUICK_CAPTURE_DISMISSED, { entry_selected });
-  };
-  return {
-    onOpenChange(open: boolean) {
-      if (!open) return dismiss(false);
-      opening.current = { entrySelected: false };
-      trackEvent(ANALYTICS_EVENTS.QUICK_CAPTURE_OPENED, { listening_active, ...(chatId !== undefined && { chat_id: String(chatId) }) });
-    },
-    onEntrySelected(entry?: QuickCaptureEntry) {
-      if (opening.current) opening.current.entrySelected = true;
-      if (entry) trackEvent(ANALYTICS_EVENTS.QUICK_CAPTURE_ENTRY_SELECTED, { entry, listening_active });
-    },
-    onNoteClosed: () => dismiss(true),
-    /** It has become a capture. */
-    settle() {
-      opening.current = undefined;
-    },
-  };
 }

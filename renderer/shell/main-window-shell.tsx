@@ -1,6 +1,6 @@
 import { Activity, useEffect } from 'react';
 import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
-import { useQuickCaptureAudioNotifications, useRecordingReports } from '../captures/audio-clip.ts';
+import { AudioClipNotices } from '../captures/audio-clip.ts';
 import { ZeluImageViewerHost } from '../content/images/image-viewer-host.tsx';
 import { useAppReady } from '../entry/app-ready.ts';
 import { LoadingView } from '../entry/loading-view.tsx';
@@ -28,8 +28,6 @@ import { Workspace } from './workspace/workspace.tsx';
 export function MainWindowShell() {
   useZeluQueryRevalidationSource();
   useCloseGuardWorkflow();
-  useQuickCaptureAudioNotifications();
-  useRecordingReports();
   const history = useWorkspaceHistory();
   const appReady = useAppReady().ready;
   const { ready: authReady, authState, restoredSession } = useAuthState();
@@ -61,6 +59,7 @@ export function MainWindowShell() {
 
   return (
     <>
+      <AudioClipNotices />
       {workspaceReady ? <Workspace key={userinfo.id} user={userinfo} history={history} onOpenSettings={openSettings} /> : null}
       {isSignedOut ? (
         <Activity mode={!entryPending && windowReady ? 'visible' : 'hidden'}>

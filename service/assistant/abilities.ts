@@ -89,6 +89,7 @@ const quick = (search: Search, place: string): Search => ({
 export const QUICK_SEARCHES: readonly Search[] = [
   quick(searchMessages, 'this chat'),
   quick(searchMeetings, 'this session'),
+  quick(searchCaptures, 'its captures'),
   quick(searchTodos, 'your open to-dos'),
 ];
 

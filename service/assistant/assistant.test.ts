@@ -480,5 +480,5 @@ it('looks only at open to-dos and the session itself for quick answers', async (
   const answer = await say('Where is the permit for the harbour?');
   expect(answer).toContain('in the drawer');
   expect(answer).not.toContain('90 euros');
-  expect(await say('Who knows about zebras?')).toContain('I looked through this chat, this session and your open to-dos.');
+  expect(await say('Who knows about zebras?')).toContain('I looked through this chat, this session, its captures and your open to-dos.');
 });

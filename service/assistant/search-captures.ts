@@ -19,11 +19,13 @@ const captureLink = (id: string, type: string) => `[your ${NAMES[type] ?? 'note'
 export const searchCaptures: Search = {
   name: 'search_captures',
   place: 'your captures',
-  find: ({ account, words, now, timeZone, limit = LIMIT }, { timelines }) =>
-    timelines.captures.search(account, withRelated(words), limit).map(({ captureId, captureType, title, text, summary, createdAt }) => ({
-      text: passageOf(sentencesOfFile(text || summary || title), words),
-      subject: title,
-      source: `From ${captureLink(captureId, captureType)}, added on ${describeDay(createdAt, now, timeZone)}.`,
-      createdAt,
-    })),
+  find: ({ question, account, words, now, timeZone, limit = LIMIT, isQuick }, { timelines }) =>
+    timelines.captures
+      .search(account, withRelated(words), limit, isQuick ? question.chat.id : undefined)
+      .map(({ captureId, captureType, title, text, summary, createdAt }) => ({
+        text: passageOf(sentencesOfFile(text || summary || title), words),
+        subject: title,
+        source: `From ${captureLink(captureId, captureType)}, added on ${describeDay(createdAt, now, timeZone)}.`,
+        createdAt,
+      })),
 };

@@ -76,7 +76,13 @@ beforeEach(() => {
   efforts.begin(session);
 });
 afterEach(async () => {
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  // Each routine that has told something writes it down.
+  await vi.waitFor(() => {
+    const outputs = sources.routines.outputs.ofListening(session);
+    const authors = (isFile: boolean) =>
+      new Set(outputs.filter((each) => each.state === 'told' && (each.type === 'file') === isFile).map(({ routine }) => routine));
+    expect(authors(true)).toEqual(authors(false));
+  });
   store.close();
   rmSync(directory, { recursive: true });
 });

@@ -1,5 +1,5 @@
 import { withCapitals } from '../../common/spoken-words.ts';
-import { plain } from '../assistant/markdown.ts';
+import { plain, quote } from '../assistant/markdown.ts';
 import { readWhen } from '../assistant/when.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
@@ -169,9 +169,8 @@ export class RoutinesAtWork {
   #toMessage(output: Output, session: Chat | undefined) {
     const { id, type, object_id } = output;
     const card = { cardId: `output-${id}`, type: 'TodoCard', dataSource: { todo_id_strs: [object_id] } };
-    const quote = `<quote>${plain(quoteOf(output))}</quote>`;
     return {
-      text: type === 'todo' ? `This was said:\n\n> ${quote}` : `Nobody has answered this yet:\n\n> ${quote}`,
+      text: `${type === 'todo' ? 'This was said:' : 'Nobody has answered this yet:'}\n\n> ${quote(quoteOf(output))}`,
       cardsJson: type === 'todo' ? [JSON.stringify(card)] : [],
       listening: session && toMessageListening(this.#sources.store, session),
     };

@@ -42,7 +42,9 @@ export class SessionNotes {
     const line = `- ${quoteOf(output)}\n`;
     // The user may write in it too, so it only grows. Who has changed it just now comes first.
     for (let file = this.#find(session, output); file; file = this.#find(session, output)) {
-      const text = (await files.readText(account, file)) ?? '';
+      const text = await files.readText(account, file);
+      // They have made it too long to be read.
+      if (text === undefined) return;
       if (await files.rewrite(account, file, `${text}${text.endsWith('\n') ? '' : '\n'}${line}`)) return;
     }
     const chat = chats.find(account, session.chat);

@@ -80,6 +80,7 @@ function read(pageSize: number) {
     reader.batches++;
     for (const { kind } of events) {
       if (kind?.$case === 'itemChanged') reader.rows.push(`${kind.itemChanged.item?.id}${kind.itemChanged.item?.title}`);
+      if (kind?.$case === 'itemRemoved') reader.rows.push(`${kind.itemRemoved.id} removed`);
       if (kind?.$case === 'statusChanged') reader.status = kind.statusChanged.status;
     }
     reader.history = olderBeforeSeq ?? reader.history;
@@ -121,11 +122,13 @@ it('tells each reader the rows that they can place, and older ones when asked', 
   expect(reader.rows).toContain('1 not read yet');
   put('last');
   expect(reader.rows.at(-1)).toBe('last');
+  timelines.removeObject(account, 'status', 'last');
+  expect([reader.rows.at(-1), timelines.find(session, 'last')]).toEqual(['last removed', undefined]);
   streams.close(session.chat, 'gone');
   expect([reader.status, reader.hasEnded]).toEqual([TimelineStatus.TIMELINE_STATUS_INVALID_LISTENING_ID, true]);
   reader.close();
   put('unheard');
-  expect(reader.rows.at(-1)).toBe('last');
+  expect(reader.rows.at(-1)).toBe('last removed');
 });
 
 it('makes captures that are ready once it is known what they tell', async () => {

@@ -49,17 +49,6 @@ async function copyPage(html: string): Promise<void> {
   }, html);
 }
 
-it('takes files that were copied in a file manager, and says once that a folder is none', async () => {
-  const folder = join(journey.home.userData, 'A folder');
-  mkdirSync(folder);
-  const end = await copyFiles(journey.desktop, [createFile('Plan.txt', 10), folder, createFile('Ä photo.jpg', 10)]);
-  journey.endsWith(end);
-  await field().press('Control+v');
-  await expect.poll(tileNames).toEqual(['Plan.txt', 'Ä photo.jpg']);
-  expect(await page.locator('[data-zelu-toast]').count()).toBe(1);
-  expect(await field().inputValue()).toBe('');
-});
-
 it('takes a photo by button, a dropped text and a pasted picture with its caption, and sends them', async () => {
   await box().locator('input[type=file]').setInputFiles(picture('Photo.png'));
   await dropFiles(page, box(), [createFile('Notes.txt', 10)]);
@@ -185,4 +174,25 @@ it('keeps the newest message in sight while the composer grows below it', async 
   await field().fill('One\nTwo\nThree\nFour\nFive\nSix\nSeven');
   await expect.poll(() => box().evaluate((element) => element.getBoundingClientRect().height)).toBe(184);
   await expect.poll(gap).toBe(24);
+});
+
+it('reads a picture out of copied rich text, however large it is', async () => {
+  const bytes = 3_000_000;
+  await copyPage(`<b>Before</b><img src="data:image/png;base64,${Buffer.alloc(bytes, PIXEL, 'base64').toString('base64')}">`);
+  const read = () =>
+    page.evaluate(async () =>
+      (await window.zelu?.clipboard.readRichTextClipboardImages())?.map(({ name, type, data }) => [name, type, data.length]),
+    );
+  expect(await read()).toEqual([['image-1.png', 'image/png', bytes]]);
+});
+
+it('takes files that were copied in a file manager, and says once that a folder is none', async () => {
+  const folder = join(journey.home.userData, 'A folder');
+  mkdirSync(folder);
+  const end = await copyFiles(journey.desktop, [createFile('Plan.txt', 10), folder, createFile('Ä photo.jpg', 10)]);
+  journey.endsWith(end);
+  await field().press('Control+v');
+  await expect.poll(tileNames).toEqual(['Plan.txt', 'Ä photo.jpg']);
+  expect(await page.locator('[data-zelu-toast]').count()).toBe(1);
+  expect(await field().inputValue()).toBe('');
 });

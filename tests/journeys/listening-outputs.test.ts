@@ -1,6 +1,8 @@
+import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { storeSession } from '../support/account.ts';
+import { SECRET_HEADER } from '../../common/gateway.ts';
+import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { listeningOverlay } from '../support/listening-page.ts';
 import { prepareSound } from '../support/sound.ts';
@@ -67,4 +69,53 @@ it('has the files of routines, and leads back from them to the session', async (
   await shoot('file');
   await page.keyboard.press('Escape');
   await listening().waitFor();
+});
+
+const setSwitch = (values: object) => journey.service.control('switch', values);
+/** Until it is switched off, no page gets the timeline. */
+const refuseStreams = () => setSwitch({ refuse: { route: 'Timeline.subscribeTimeline', times: 1000 } });
+
+/** Deletes all to-dos from another device. */
+async function deleteTodos(): Promise<void> {
+  const device = await startSignedInClient(journey, join(journey.home.directory, 'other-device'));
+  const { accessToken } = await device.auth.getAccessToken({});
+  const ask = async (path: string, body: object) => {
+    const headers = { [SECRET_HEADER]: journey.service.secret, Authorization: `Bearer ${accessToken}`, 'Content-Type': 'application/json' };
+    const answer = await fetch(`${journey.service.agent}agent/${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
+    return (await answer.json()).data;
+  };
+  const { todo_list: todos } = await ask('todo-list', {});
+  expect(todos).toHaveLength(1);
+  for (const { id_str } of todos) await ask('todo-delete', { id_str });
+}
+
+it('keeps its rows while the line is cut, and then has what has come and gone meanwhile', async () => {
+  const todo = (title: string) => timeline().getByText(title);
+  const rows = () => timeline().locator('[data-timeline-seq]');
+  await journey.service.kill();
+  await page.waitForTimeout(2000);
+  expect(await todo('Send the report').isVisible()).toBe(true);
+  await journey.restartService();
+  await refuseStreams();
+  await deleteTodos();
+  await say('i will call the office');
+  await page.waitForTimeout(1000);
+  expect([await rows().count(), await todo('Call the office').count()]).toEqual([2, 0]);
+  await setSwitch({ refuse: null });
+  await page.evaluate(() => window.dispatchEvent(new Event('online')));
+  await todo('Call the office').waitFor();
+  expect([await rows().count(), await todo('Ask Grace').count()]).toEqual([2, 1]);
+});
+
+it('says that the timeline can’t be had, and has it when the user tries again', async () => {
+  await refuseStreams();
+  await page.reload();
+  await page.getByRole('button', { name: 'Open Listening' }).click();
+  await timeline().getByText("Couldn't load the Listening Timeline.").waitFor();
+  // By now the page itself tries only every few seconds.
+  await page.waitForTimeout(8000);
+  await shoot('refused');
+  await setSwitch({ refuse: null });
+  await timeline().getByRole('button', { name: 'Retry' }).click();
+  await timeline().getByText('Ask Grace').waitFor();
 });

@@ -126,7 +126,7 @@ it('comes forward when Zelu is started again, hidden or not, and opens no second
     expect([await second.ended(), second.output]).toEqual([0, '']);
     await until(isOnScreen, 'the window');
   }
-  await application.waitForOutput('A link was not opened');
+  await application.waitForOutput('received /');
   expect(application.output).not.toContain('secret');
   expect(await application.pages()).toEqual([page]);
   expect(await page.evaluate('note')).toBe('typed');

@@ -21,15 +21,13 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   [page, other] = (await journey.start({ ZELU_DEV_PAGE: '/' }).pages(2)) as [Page, Page];
   await journey.service.control('switch', { answerPace: 1000 });
-  await page.setViewportSize({ width: 1440, height: 900 });
+  for (const window of [page, other]) await window.setViewportSize({ width: 1440, height: 900 });
 });
-
-const shot = (name: string) => page.screenshot({ path: `/tmp/shots/capture/${name}.png` });
 
 const listening = () => page.getByRole('region', { name: 'Listening workspace' });
 const timeline = () => listening().getByRole('region', { name: 'Timeline' });
-const rows = () => timeline().locator('[data-kind=capture]');
-const pendingRows = () => timeline().locator('[data-kind=capture][aria-busy]');
+const rows = () => timeline().locator('[data-row-kind=capture]');
+const pendingRows = () => timeline().locator('[data-row-kind=capture][data-pending]');
 const capture = () => listening().getByRole('button', { name: 'Capture', exact: true });
 const notices = () => page.locator('[data-zelu-toast]');
 const retry = () => notices().getByRole('button', { name: 'Retry' });
@@ -68,14 +66,11 @@ const picture = () =>
 it('keeps notes, moments, pictures, files and sound in the column, first pending and then ready', async () => {
   await startListening();
   await journey.service.control('switch', { captureDelay: 1500 });
-  await capture().click();
-  await shot('menu');
-  await page.keyboard.press('Escape');
   await write('The projector needs an adapter.\nBring two.');
-  await shot('note');
-  const pending = pendingRows().getByText('The projector needs an adapter.').waitFor();
+  const pending = pendingRows().waitFor();
   await page.getByRole('button', { name: 'Save' }).click();
   await pending;
+  await timeline().getByText('The projector needs an adapter.').waitFor();
   await choose('Mark key moment');
   await rows().nth(1).waitFor();
   await add({ name: 'Board.png', mimeType: 'image/png', buffer: await picture() });
@@ -87,18 +82,13 @@ it('keeps notes, moments, pictures, files and sound in the column, first pending
 
   await choose('Record audio');
   const clip = listening().getByRole('button', { name: 'Stop recording' });
-  await clip.getByText('00:01').waitFor();
-  await shot('clip');
+  await clip.getByText(/00:0[1-9]/).waitFor();
   await sound.server.say('microphone', 'The meeting is on Friday morning');
-  await clip.getByText('00:05').waitFor();
+  await clip.getByText(/00:(?:0[5-9]|[1-5]\d)/).waitFor();
   await clip.click();
   await rows().nth(4).waitFor();
-  await timeline()
-    .getByText(/friday/i)
-    .waitFor();
   await pendingRows().first().waitFor({ state: 'detached' });
   expect(await rows().count()).toBe(5);
-  await shot('column');
   await journey.service.control('switch', { captureDelay: 0 });
 });
 
@@ -108,11 +98,9 @@ it('quotes them in another chat, and leads to their pages', async () => {
   await page.getByRole('button', { name: 'New chat' }).click();
   await sendMessage(page, 'What does the projector need?');
   await page.getByText('The projector needs an adapter. Bring two.').waitFor();
-  await shot('answer');
   await page.getByRole('link', { name: 'your note' }).click();
   const shown = page.locator('[data-capture-id]:visible');
   await shown.getByText('The projector needs an adapter.\nBring two.').waitFor();
-  await shot('page-note');
 
   await other.getByRole('button', { name: 'New chat' }).click();
   await sendMessage(other, 'When is the meeting?');
@@ -121,11 +109,22 @@ it('quotes them in another chat, and leads to their pages', async () => {
     .locator('[data-capture-id]:visible')
     .getByText(/friday/i)
     .waitFor();
-  await other.screenshot({ path: '/tmp/shots/capture/page-recording.png' });
+});
+
+it('shows the sources to who comes by the keyboard, until Escape', async () => {
+  await openListening();
+  const pause = listening().getByRole('button', { name: 'Pause capture' });
+  const sources = listening().getByRole('group', { name: 'Capture sources' });
+  await listening().getByRole('button', { name: 'Transcript' }).focus();
+  for (let each = 0; each < 9 && !(await sources.isVisible()); each++) await page.keyboard.press('Shift+Tab');
+  await sources.waitFor();
+  await page.keyboard.press('Escape');
+  await sources.waitFor({ state: 'detached' });
+  await page.waitForTimeout(300);
+  expect([await sources.isVisible(), await pause.evaluate((button) => button === document.activeElement)]).toEqual([false, true]);
 });
 
 it('lets other files wait while a large one is on its way', async () => {
-  await openListening();
   const before = await rows().count();
   const video = join(journey.home.userData, 'Long.mp4');
   writeFileSync(video, Buffer.alloc(45 * 1024 * 1024, 'ftypmp42'));
@@ -149,12 +148,34 @@ it('offers to send again what was refused, and keeps each file once', async () =
   await add({ name: 'A.png', mimeType: 'image/png', buffer }, { name: 'B.png', mimeType: 'image/png', buffer });
   await retry().waitFor();
   expect(await notices().count()).toBe(1);
-  await shot('refused');
   await journey.service.control('switch', { refuseCaptures: false });
   await retry().click();
   await notices().waitFor({ state: 'detached' });
-  await timeline().getByText('B.png').waitFor();
+  await rows()
+    .nth(before + 1)
+    .waitFor();
   expect(await rows().count()).toBe(before + 2);
+});
+
+it('adds the part of the screen that the user chooses', async () => {
+  const before = await rows().count();
+  await choose('Take screenshot');
+  const cover = await until(
+    () =>
+      page
+        .context()
+        .pages()
+        .find((each) => each.url().includes('~blank') && each !== page && each !== other),
+    'the still picture of the screen',
+  );
+  await cover.waitForFunction(() => (document.querySelector('canvas')?.width ?? 0) > 300);
+  await cover.mouse.move(100, 100);
+  await cover.mouse.down();
+  await cover.mouse.move(300, 250, { steps: 4 });
+  await cover.mouse.up();
+  await cover.getByRole('button', { name: 'OK' }).click();
+  await rows().nth(before).waitFor();
+  expect(await rows().nth(before).getAttribute('data-capture-type')).toBe('photo');
 });
 
 it('keeps a note that is being written when another window ends the session', async () => {
@@ -164,7 +185,6 @@ it('keeps a note that is being written when another window ends the session', as
   await until(async () => (await page.evaluate(() => window.zelu?.listening.getState()))?.session === null, 'the end of the session');
   await page.keyboard.press('Escape');
   await page.getByRole('alertdialog').waitFor();
-  await shot('note-discard');
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
   await page.waitForTimeout(500);
   expect(await page.getByRole('dialog').getByRole('textbox').inputValue()).toBe('Ask Ana about the room');

@@ -23,6 +23,8 @@ beforeAll(async () => {
     mark.style.cssText = 'position: fixed; inset: 0; z-index: 2147483647; background: linear-gradient(90deg, red 50%, blue 50%)';
     document.body.append(mark);
   });
+  // Until the screen shows it.
+  await page.waitForTimeout(1000);
 });
 
 const capture = (): Promise<Omit<ScreenshotResult, 'png'> & { png?: number[] }> =>
@@ -31,12 +33,17 @@ const capture = (): Promise<Omit<ScreenshotResult, 'png'> & { png?: number[] }> 
     return result?.ok ? { ok: true, png: [...result.png] } : (result as { ok: false });
   });
 
+const overlays = () =>
+  page
+    .context()
+    .pages()
+    .filter((each) => each.url().endsWith('/~blank'));
+
 /** The still picture that lies over the screen. */
 async function overlay(): Promise<Page> {
-  const pages = await journey.application.pages(2);
-  const found = pages.find((each) => each !== page) as Page;
-  await found.waitForFunction(() => innerWidth === 1440 && document.querySelector('canvas')?.width === 1440);
-  return found;
+  const cover = await until(() => overlays()[0], 'the overlay');
+  await cover.waitForFunction(() => innerWidth === 1440 && document.querySelector('canvas')?.width === 1440);
+  return cover;
 }
 
 it('captures the chosen part with what was drawn on it, and nothing of the overlay', async () => {
@@ -88,5 +95,5 @@ it.each<[string, (cover: Page) => unknown]>([
   const result = capture();
   await end(await overlay());
   expect(await result).toEqual({ ok: false, reason: 'cancelled' });
-  await until(async () => (await journey.application.pages()).length === 1, 'the end of the overlay');
+  await until(() => overlays().length === 0, 'the end of the overlay');
 });

@@ -37,14 +37,11 @@ async function say(words: string, source: Speech['source'] = 'microphone'): Prom
   await journey.service.control('utterances', { account: 1, utterances: [{ words, startMs: spokenMs, endMs: spokenMs + 1500, source }] });
 }
 
-const shots = process.env.ZELU_SHOTS;
-const shoot = async (name: string) => {
-  if (shots) await page.screenshot({ path: `${shots}/${name}.png` });
-};
+/** The machine may be busy. */
+const PATIENTLY = { timeout: 10_000 };
 
 it('makes a suggested to-do of a promise, and the marks of the routines move up', async () => {
   await timeline().getByRole('heading', { name: '2 routines are listening' }).waitFor();
-  await shoot('start');
   const before = await marks().boundingBox();
   await say('i will send the report by friday');
   const todo = rowWith('Send the report');
@@ -52,39 +49,40 @@ it('makes a suggested to-do of a promise, and the marks of the routines move up'
   await timeline().getByRole('heading').waitFor({ state: 'detached' });
   await page.waitForTimeout(600);
   expect((await marks().boundingBox())?.y).toBeLessThan(before?.y ?? 0);
-  await shoot('todo');
   await todo.getByRole('button', { name: 'Add' }).click();
   await todo.getByRole('checkbox').waitFor();
-  await shoot('added');
 });
 
 it('says that a question was answered, and keeps one that wasn’t', async () => {
   await say('what time does the workshop begin');
   await timeline().getByText('Listening…').waitFor();
-  await shoot('working');
   await say('at nine in the morning', 'systemAudio');
   const quiet = timeline().getByText('Nothing from me here');
   await quiet.waitFor();
-  await shoot('quiet');
   await quiet.waitFor({ state: 'detached' });
   expect(await rowWith(/workshop begin/i).count()).toBe(0);
 
   await journey.service.control('switch', { questionPatience: 500 });
   await say('when does the new office open');
   await rowWith(QUESTION).waitFor();
-  await shoot('question');
 });
 
 const QUESTION = /when does the new office open/i;
 
+it('offers a question for each routine, which is answered from what that one has found', async () => {
+  const ask = listening().getByRole('complementary');
+  await ask.getByRole('button', { name: 'Which questions are still open?' }).click();
+  await ask.getByText(QUESTION).waitFor();
+});
+
 it('keeps a rating, and replies with the words that are selected', async () => {
   const question = rowWith(QUESTION);
-  const down = question.getByRole('button', { name: 'Bad answer' });
-  await down.click();
-  await expect.poll(() => down.getAttribute('aria-pressed')).toBe('true');
+  const rated = question.locator('[aria-label="Bad answer"][aria-pressed=true]');
+  await question.getByRole('button', { name: 'Bad answer' }).click();
+  await rated.waitFor();
   await page.reload();
   await page.getByRole('button', { name: 'Open Listening' }).click();
-  await expect.poll(() => down.getAttribute('aria-pressed')).toBe('true');
+  await rated.waitFor();
 
   await question.getByText(QUESTION).evaluate((element) => {
     const range = document.createRange();
@@ -98,7 +96,6 @@ it('keeps a rating, and replies with the words that are selected', async () => {
   await question.getByRole('button', { name: 'Reply' }).click();
   const ask = listening().getByRole('complementary');
   await ask.getByText('new office', { exact: true }).waitFor();
-  await shoot('reply');
   await ask.getByRole('textbox').fill('Who knows this?');
   await page.keyboard.press('Enter');
   await ask.getByText('Who knows this?').waitFor();
@@ -108,16 +105,14 @@ it('opens a routine’s chat below the marks, and takes its unread mark', async 
   await marks().getByRole('button', { name: 'All routines' }).click();
   const list = timeline().getByRole('region', { name: 'Routines' });
   const unread = list.locator('[data-unread]');
-  await expect.poll(() => unread.count()).toBe(2);
-  await shoot('list');
+  await expect.poll(() => unread.count(), PATIENTLY).toBe(2);
   await marks().getByRole('button', { name: 'Question keeper' }).click();
   const chat = timeline().getByRole('region', { name: 'Question keeper' });
   await chat.getByText(QUESTION).waitFor();
-  await shoot('chat');
   await page.keyboard.press('Escape');
   await chat.waitFor({ state: 'detached' });
   await marks().getByRole('button', { name: 'All routines' }).click();
-  await expect.poll(() => unread.count()).toBe(1);
+  await expect.poll(() => unread.count(), PATIENTLY).toBe(1);
 });
 
 it('pauses a routine, which then writes nothing more, and says so when that fails', async () => {

@@ -41,5 +41,8 @@ export function listenForMenu({ onMenu, onMenuKey }: MenuListeners): void {
     },
     { capture: true },
   );
-  for (const type of ['pointerdown', 'wheel', 'blur'] as const) window.addEventListener(type, forget, { capture: true, passive: true });
+  for (const type of ['pointerdown', 'wheel', 'blur', 'resize'] as const)
+    window.addEventListener(type, forget, { capture: true, passive: true });
+  // With Alt held, the mouse moves windows on many desktops. The page learns no more than that it is elsewhere then.
+  window.addEventListener('pointermove', ({ movementX, movementY }) => (movementX || movementY) && forget(), { capture: true });
 }

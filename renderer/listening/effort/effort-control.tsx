@@ -93,7 +93,6 @@ export function ListeningEffortControl({
         <EffortPopover
           id={popoverId}
           ref={popover}
-          trigger={trigger}
           presence={presence}
           open={isOpen}
           content={content}

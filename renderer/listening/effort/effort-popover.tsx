@@ -8,7 +8,6 @@ import { DropdownMenu } from '../../ui/menus/dropdown-menu.tsx';
 import type { Presence } from '../../ui/transitions/presence.ts';
 import type { ListeningEffortContent } from './effort-content.ts';
 import styles from './effort-control.module.css';
-import { usePopoverPosition } from './popover-position.ts';
 import { useResetSpin } from './reset-spin.ts';
 import { clampIndex } from './slider/detent-state.ts';
 import { SteppedSlider } from './slider/stepped-slider.tsx';
@@ -16,7 +15,6 @@ import { SteppedSlider } from './slider/stepped-slider.tsx';
 interface EffortPopoverProps {
   id: string;
   ref: RefObject<HTMLDivElement | null>;
-  trigger: RefObject<HTMLElement | null>;
   presence: Presence;
   open: boolean;
   content: ListeningEffortContent;
@@ -26,20 +24,9 @@ interface EffortPopoverProps {
 }
 
 /** The choice of a level and a model. Its words follow the knob while it is dragged. */
-export function EffortPopover({
-  id,
-  ref,
-  trigger,
-  presence,
-  open,
-  content,
-  selectedIndex,
-  onSelectLevel,
-  onSelectModel,
-}: EffortPopoverProps) {
+export function EffortPopover({ id, ref, presence, open, content, selectedIndex, onSelectLevel, onSelectModel }: EffortPopoverProps) {
   const { t } = useTranslation();
   const titleId = useId();
-  const position = usePopoverPosition(presence.mounted, trigger, ref);
   const [previewIndex, setPreviewIndex] = useState<number>();
   const reset = useResetSpin();
   const { levels, models, modelName, syncNonce } = content;
@@ -56,7 +43,6 @@ export function EffortPopover({
       aria-labelledby={titleId}
       inert={!open}
       data-state={presence.state}
-      style={position}
       onTransitionEnd={presence.onTransitionEnd}
     >
       <header>

@@ -82,7 +82,7 @@ export function ListeningPageRoute({
   // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
   const listeningId = sessionActive ? state.session?.listening_id : undefined;
-  const { actionBarEffort } = useListeningEffort({
+  const { actionBarEffort, effectiveLevel } = useListeningEffort({
     open,
     sessionActive,
     activeListeningId: listeningId === undefined ? undefined : String(listeningId),
@@ -127,7 +127,7 @@ export function ListeningPageRoute({
               {...listeningTimeline}
               chatId={chatId}
               live={live}
-              silent={false}
+              silent={effectiveLevel === 'silent'}
               onOpenRoute={onOpenRoute}
               onReply={openAsk}
             />

@@ -78,7 +78,7 @@ interface FrameProps {
 const ListeningRoutineChatFrame = ({ routine: { name, icon, iconUrl, status }, working, children }: FrameProps) => (
   <section className={styles.frame} aria-label={name}>
     <header>
-      <RoutineChatTitle name={name} icon={icon} iconUrl={iconUrl} working={working} paused={status === 'paused'} glass />
+      <RoutineChatTitle name={name} icon={icon} iconUrl={iconUrl} working={working} paused={status === 'paused'} />
     </header>
     <div className={classNames(styles.body, sideChat.chat)}>{children}</div>
   </section>

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { zeluAgentSdk } from '../../../common/server/runtime.ts';
+import { zeluAgentSdk, zeluServerSdk } from '../../../common/server/runtime.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { type AskZelu, useDeepLinkChatHandoff } from './chat-handoff.ts';
 
@@ -32,6 +32,18 @@ it('opens the chat that a message is for, and sends nothing to one that isn’t 
   unmount();
   await send();
   expect(openChatPage).not.toHaveBeenCalled();
+});
+
+it('presses the button of a card, whose message it sends, and says when the card takes no answer', async () => {
+  const form = vi.spyOn(zeluServerSdk.card, 'form').mockResolvedValue({} as never);
+  const onError = vi.spyOn(notify, 'error').mockReturnValue(undefined as never);
+  const { result } = renderHook(() => useDeepLinkChatHandoff({ openChatPage: vi.fn(), toggleAskPanel: () => true }));
+  const action = { chatId: 6, cardId: 'c1', button: 'zelu://action/message?text=Hi', selection: [] };
+  await act(() => result.current.runCardAction(action));
+  expect(result.current.pendingChatMessage).toMatchObject({ text: 'Hi', nonce: 1 });
+  form.mockRejectedValue(new Error('refused'));
+  await act(() => result.current.runCardAction(action));
+  expect([onError.mock.calls.length, result.current.pendingChatMessage?.nonce]).toEqual([1, 1]);
 });
 
 it('hands a draft to the ask panel, unless the press has closed it', () => {

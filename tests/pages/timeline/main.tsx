@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { sleep } from '../../../common/time.ts';
 import { startI18n } from '../../../renderer/i18n/language.ts';
 import { ListeningPageView } from '../../../renderer/listening/page/page-view.tsx';
 import { ListeningRoutineList } from '../../../renderer/listening/routines/routine-list-panel.tsx';
@@ -7,7 +8,7 @@ import type { RoutineRoster } from '../../../renderer/listening/timeline/routine
 import type { TimelineVM } from '../../../renderer/listening/timeline/use-listening-timeline.ts';
 import { Store, useStore } from '../../../renderer/store.ts';
 import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
-import { ASKING, FULL, MAKING_RECAP, WITHDRAWN, WRITING } from './rows.ts';
+import { ASKING, FULL, MAKING_RECAP, message, QUESTIONS, WITHDRAWN, WRITING } from './rows.ts';
 
 /** The column of the listening page in any state, which `window.scene` changes. */
 
@@ -27,7 +28,21 @@ const ROUTINES = [
 
 const scene = new Store<Scene>({ timeline: {}, live: true, roster: {}, listOpen: false });
 const change = (changes: Partial<Scene>) => scene.set({ ...scene.getSnapshot(), ...changes });
-Object.assign(window, { scene: { change, rows: { FULL, WRITING, ASKING, WITHDRAWN, MAKING_RECAP }, ROUTINES } });
+
+/** A long session: `?rows=…` gives it so many rows. */
+const many = Number(new URLSearchParams(location.search).get('rows'));
+const row = (index: number) => message(index, QUESTIONS, `Question ${index}: ${'and what else was said about it '.repeat(index % 6)}`);
+if (many > 0) change({ timeline: { rows: Array.from({ length: many }, (_, index) => row(index)) } });
+
+async function addRows({ batches, everyMs }: { batches: number; everyMs: number }): Promise<void> {
+  for (let batch = 0; batch < batches; batch++) {
+    const { rows = [] } = scene.getSnapshot().timeline;
+    change({ timeline: { rows: [...rows, row(rows.length)] } });
+    await sleep(everyMs);
+  }
+}
+
+Object.assign(window, { scene: { change, addRows, rows: { FULL, WRITING, ASKING, WITHDRAWN, MAKING_RECAP }, ROUTINES } });
 
 const nothing = () => {};
 const answerReply = (reference: object) => Object.assign(window, { reply: reference });

@@ -6,7 +6,7 @@ const START = new Date(2026, 4, 6, 15, 5).getTime();
 const MINUTE = 60_000;
 
 const FOLLOW_UPS: TimelineRowSource = { kind: 'sidekick', label: 'Meeting follow-ups', sidekickId: 'r1', icon: 'reply' };
-const QUESTIONS: TimelineRowSource = { kind: 'sidekick', label: 'Question keeper', sidekickId: 'r2', icon: 'circle-help' };
+export const QUESTIONS: TimelineRowSource = { kind: 'sidekick', label: 'Question keeper', sidekickId: 'r2', icon: 'circle-help' };
 
 let seq = 0;
 function base(minute: number, source: TimelineRowSource, fields: Partial<Omit<TimelineRow, 'kind'>> = {}) {

@@ -53,6 +53,8 @@ void main() {
   if (depth < 0.0) alpha *= 1.0 - max(track, knob);
 
   float dark = max(track, uHighlight.w);
+  // Beside the track they are only a hint, or they would look like dust on light paper.
+  alpha *= mix(mix(0.15, 0.5, uHighlight.w), 1.0, track);
   // On light paper, what is out of focus is faint.
   alpha *= mix(0.45, 1.0, max(dark, 1.0 - defocus));
   vec3 tone = mix(uParticle, uHighlight.rgb, track);

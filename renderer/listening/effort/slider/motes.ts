@@ -248,7 +248,8 @@ export class Motes {
     mote.last = { x: centerX, y: centerY };
 
     const progress = mote.age / mote.life;
-    const shown = smoothstep(0, 0.15, progress) * (1 - smoothstep(0.75, 1, progress)) * smoothstep(-0.5 * radius, radius, x);
+    // They fade in on their way from the left.
+    const shown = smoothstep(0, 0.15, progress) * (1 - smoothstep(0.75, 1, progress)) * smoothstep(-0.5 * radius, 0.6 * span, x);
     const reached = smoothstep(span - knobWidth / 2 - 0.4 * radius, span - 0.15 * knobWidth, x);
     let alpha = mote.brightness * clamp(emphasis) * shown * (1 - reached) * (1 + 0.9 * flash);
     if (alpha <= FAINTEST_ALPHA) return false;

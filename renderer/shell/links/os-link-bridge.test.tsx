@@ -1,0 +1,39 @@
+// @vitest-environment jsdom
+import { act, cleanup, render } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+import { OsDeepLinkBridge } from './os-link-bridge.tsx';
+
+const followed = vi.hoisted(() => vi.fn());
+vi.mock('./deep-link-provider.tsx', () => ({ useDeepLink: () => followed }));
+
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
+
+it('fetches one link at a time, loses no notice, and keeps a link that comes too late for the next workspace', async () => {
+  const answers: ((link: string | null) => void)[] = [];
+  let notify = () => {};
+  const consumePending = vi.fn(() => new Promise<string | null>((resolve) => answers.push(resolve)));
+  const onOpen = (listener: () => void) => {
+    notify = listener;
+    return () => {};
+  };
+  vi.stubGlobal('zelu', { deepLink: { consumePending, onOpen } });
+  const answer = (link: string | null) => act(async () => answers.shift()?.(link));
+
+  const { unmount } = render(<OsDeepLinkBridge resumedChatId={undefined} />);
+  notify();
+  notify();
+  expect(consumePending).toHaveBeenCalledTimes(1);
+  await answer('zelu://memory');
+  expect(followed.mock.calls).toEqual([['zelu://memory']]);
+  expect(consumePending).toHaveBeenCalledTimes(2);
+
+  unmount();
+  await answer('zelu://for-you');
+  expect([followed.mock.calls.length, consumePending.mock.calls.length]).toEqual([1, 2]);
+  await act(async () => void render(<OsDeepLinkBridge resumedChatId={undefined} />));
+  expect(followed.mock.calls.at(-1)).toEqual(['zelu://for-you']);
+  await answer(null);
+});
