@@ -120,11 +120,12 @@ it('leaves nothing of a user who has gone to the next one', async () => {
   const pending = () => new Promise<{ ok: boolean }>((resolve) => ends.push(resolve));
   uploadCapture.mockReturnValueOnce(pending());
   createCapture.mockReturnValueOnce(pending());
-  captureInteractive.mockReturnValueOnce(pending());
+  captureInteractive.mockReturnValueOnce(pending().then(() => ({ ok: true, png: new Uint8Array([1]) })));
   await act(async () => {
     capture.current.onPickedFiles([file('a.txt'), file('b.txt'), file('c.exe')], 'mixed');
     capture.current.onHighlight();
     capture.current.onScreenshot();
+    await vi.waitFor(() => expect(ends.length + captureInteractive.mock.calls.length).toBe(4));
   });
   await act(async () => announceAccountChange());
   await act(async () => {
