@@ -93,7 +93,7 @@ export function registerOnboardingIpc(requests: RequestRegistry, { onboarding }:
     const end = () => searches.unsubscribe({ subscriptionId }, page);
     const answer = searches.subscribe(page, subscriptionId, (callback) =>
       onboarding.recommendOnboardingRoutines(session, (event) => {
-        if (event.type === 'failed') return callback(event);
+        if (event.type === 'failed') return callback({ type: 'failed', error: new Error(UNAVAILABLE.message, { cause: event.error }) });
         callback({ type: 'message', value: event.type === 'completed' ? 'complete' : event.value });
         if (event.type === 'completed' || isLast(event.value)) end();
       }),
