@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/re
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { captureMuteSnapshot, unmutedCaptureState } from '../../common/capture.ts';
 import { idleListeningState, type ListeningState } from '../../common/listening.ts';
+import { sleep } from '../../common/time.ts';
 import { startI18n } from '../i18n/language.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
@@ -105,9 +106,22 @@ it('keeps a screenshot that is taken while a file is on its way', async () => {
   uploadCapture.mockReturnValueOnce(new Promise((resolve) => (finish = () => resolve({ ok: true }))));
   await act(async () => capture.current.onPickedFiles([file('a.txt')], 'mixed'));
   await act(async () => capture.current.onScreenshot());
+  await vi.waitFor(() => expect(captureInteractive).toHaveBeenCalled());
   expect([capture.current.busy, sent()]).toEqual([true, ['7 a.txt']]);
   await act(async () => finish());
   expect(sent()[1]).toMatch(/^7 Screenshot \d{4}-\d\d-\d\d \d\d\.\d\d\.\d\d\.png$/);
+});
+
+it('takes no picture of its own menu', async () => {
+  const capture = await begin();
+  captureInteractive.mockResolvedValueOnce({ ok: false, reason: 'cancelled' });
+  const menu = document.body.appendChild(document.createElement('div'));
+  menu.setAttribute('role', 'menu');
+  capture.current.onScreenshot();
+  await sleep(200);
+  expect(captureInteractive).not.toHaveBeenCalled();
+  menu.remove();
+  await vi.waitFor(() => expect(captureInteractive).toHaveBeenCalled());
 });
 
 it('lets the same file be chosen twice', async () => {

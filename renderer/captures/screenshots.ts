@@ -1,4 +1,18 @@
+import { sleep } from '../../common/time.ts';
 import type { CaptureFile } from './picked-files.ts';
+
+const LOOK_MS = 50;
+const PATIENCE_MS = 500;
+
+/** Waits until the menu in which the user chose the screenshot has left the screen. It would cover a part of the picture. */
+export async function menuGone(): Promise<void> {
+  const end = performance.now() + PATIENCE_MS;
+  // It is still open when its row is chosen.
+  do await sleep(LOOK_MS);
+  while (document.querySelector('[role="menu"]') && performance.now() < end);
+  // The screen follows the page a little later.
+  await sleep(LOOK_MS);
+}
 
 export const screenshotFile = (png: Uint8Array<ArrayBuffer>, time: Date): CaptureFile => ({
   blob: new Blob([png], { type: 'image/png' }),
