@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/re
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { captureMuteSnapshot, unmutedCaptureState } from '../../common/capture.ts';
 import { idleListeningState, type ListeningState } from '../../common/listening.ts';
+import { sleep } from '../../common/time.ts';
 import { startI18n } from '../i18n/language.ts';
 import { announceAccountChange } from '../store.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
@@ -132,6 +133,18 @@ it('leaves nothing of a user who has gone to the next one', async () => {
     for (const end of ends) end({ ok: false });
   });
   expect([sent(), notice(), capture.current.busy]).toEqual([['7 a.txt'], undefined, false]);
+});
+
+it('takes no picture of its own menu', async () => {
+  const capture = await begin();
+  captureInteractive.mockResolvedValueOnce({ ok: false, reason: 'cancelled' });
+  const menu = document.body.appendChild(document.createElement('div'));
+  menu.setAttribute('role', 'menu');
+  capture.current.onScreenshot();
+  await sleep(200);
+  expect(captureInteractive).not.toHaveBeenCalled();
+  menu.remove();
+  await vi.waitFor(() => expect(captureInteractive).toHaveBeenCalled());
 });
 
 it('lets the same file be chosen twice', async () => {
