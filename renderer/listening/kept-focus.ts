@@ -1,4 +1,5 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
+import { moveFocus } from '../ui/move-focus.ts';
 
 /**
  * Keeps the focus on a control whose buttons come and go. Give the properties to its root, and to each button
@@ -20,7 +21,7 @@ export function useKeptFocus(face: string) {
       return;
     }
     const buttons = [...root.querySelectorAll<HTMLButtonElement>('button:enabled')];
-    (buttons.find(({ dataset }) => dataset.action === action.current) ?? buttons[0])?.focus({ preventScroll: true });
+    moveFocus(buttons.find(({ dataset }) => dataset.action === action.current) ?? buttons[0]);
   }, [face]);
 
   return {
