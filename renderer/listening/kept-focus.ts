@@ -6,8 +6,8 @@ import { moveFocus } from '../ui/move-focus.ts';
  * its action as `data-action`: when the face changes, the focus returns to the same action, or else to the first button.
  * It is never taken from another element.
  */
-export function useKeptFocus(face: string) {
-  const ref = useRef<HTMLDivElement>(null);
+export function useKeptFocus<Root extends HTMLElement = HTMLDivElement>(face: string) {
+  const ref = useRef<Root>(null);
   /** Null while the focus is elsewhere. */
   const action = useRef<string | null>(null);
 
@@ -20,8 +20,10 @@ export function useKeptFocus(face: string) {
       action.current = null;
       return;
     }
-    const buttons = [...root.querySelectorAll<HTMLButtonElement>('button:enabled')];
-    moveFocus(buttons.find(({ dataset }) => dataset.action === action.current) ?? buttons[0]);
+    const buttons = [...root.querySelectorAll<HTMLButtonElement>('button')];
+    const same = buttons.find(({ dataset }) => dataset.action === action.current);
+    // One that can't be pressed just now gets it with the next face.
+    if (!same?.disabled) moveFocus(same ?? buttons.find(({ disabled }) => !disabled));
   }, [face]);
 
   return {
