@@ -120,7 +120,13 @@ export function OnboardingConversation({ model }: { model: OnboardingModel }) {
       )}
       {professions && (
         <AssistantMessage past={submittedProfession !== null}>
-          <RoleQuestion {...{ professions, answer }} disabled={busy} open={phase === 'identity'} onAnswer={setAnswer} />
+          <RoleQuestion
+            {...{ professions, answer }}
+            disabled={busy}
+            open={phase === 'identity'}
+            onAnswer={setAnswer}
+            onSubmit={submitRole}
+          />
         </AssistantMessage>
       )}
       {submittedProfession !== null && <UserReply past={!isFinding}>{submittedProfession}</UserReply>}
