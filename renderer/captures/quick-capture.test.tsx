@@ -104,7 +104,10 @@ it('keeps a screenshot that is taken while a file is on its way', async () => {
   let finish = () => {};
   uploadCapture.mockReturnValueOnce(new Promise((resolve) => (finish = () => resolve({ ok: true }))));
   await act(async () => capture.current.onPickedFiles([file('a.txt')], 'mixed'));
-  await act(async () => capture.current.onScreenshot());
+  await act(async () => {
+    capture.current.onScreenshot();
+    await vi.waitFor(() => expect(captureInteractive).toHaveBeenCalled());
+  });
   expect([capture.current.busy, sent()]).toEqual([true, ['7 a.txt']]);
   await act(async () => finish());
   expect(sent()[1]).toMatch(/^7 Screenshot \d{4}-\d\d-\d\d \d\d\.\d\d\.\d\d\.png$/);

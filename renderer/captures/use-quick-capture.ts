@@ -11,7 +11,7 @@ import { chooseCaptures } from './picked-files.ts';
 import type { QuickCaptureControls } from './quick-capture-controls.ts';
 import { showError, showProgress } from './quick-capture-notice.ts';
 import { showScreenRecordingPermissionAlert } from './screen-recording-permission.ts';
-import { screenshotFile } from './screenshots.ts';
+import { menusGone, screenshotFile } from './screenshots.ts';
 
 /** Carries out what a capture menu asks for. Each capture stays with the chat that was running when it was begun. */
 export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickCaptureControls {
@@ -57,6 +57,7 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
   }
 
   async function takeScreenshot(chat: number): Promise<void> {
+    await menusGone();
     const answer = await window.zelu?.screenshot.captureInteractive();
     if (!answer) return;
     if (answer.ok) return run(() => uploads.add(chat, [screenshotFile(answer.png, new Date())]));
