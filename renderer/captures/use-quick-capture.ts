@@ -13,12 +13,14 @@ import { showError, showProgress } from './quick-capture-notice.ts';
 import { showScreenRecordingPermissionAlert } from './screen-recording-permission.ts';
 import { menusGone, screenshotFile } from './screenshots.ts';
 
+/** They outlive the page that has begun them, as does the notice of those that failed. */
+const uploads = new CaptureUploads();
+
 /** Carries out what a capture menu asks for. Each capture stays with the chat that was running when it was begun. */
 export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickCaptureControls {
   const { t } = useTranslation();
   const { session, isThisDevice } = useListeningState();
   const { paused } = useCaptureMute();
-  const [uploads] = useState(() => new CaptureUploads());
   const { isRunning: busy, run } = useRunning();
   const [noteChatId, setNoteChatId] = useState<number>();
   const isCreating = useRef(false);
