@@ -1,5 +1,5 @@
 import RotateCcw from 'lucide-react/icons/rotate-ccw';
-import { type RefObject, useId, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useId, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
@@ -33,6 +33,12 @@ export function EffortPopover({ id, ref, presence, open, content, selectedIndex,
   const defaultIndex = clampIndex(content.defaultIndex, levels.length);
   const shown = levels[clampIndex((open ? previewIndex : undefined) ?? selectedIndex, levels.length)];
 
+  const focusSlider = useCallback(() => ref.current?.querySelector<HTMLElement>('[role=slider]')?.focus({ preventScroll: true }), [ref]);
+  // By Tab, the popover would come after all of the page. A press on the button leaves the focus there.
+  useEffect(() => {
+    if (open) focusSlider();
+  }, [open, focusSlider]);
+
   return createPortal(
     <div
       id={id}
@@ -57,6 +63,8 @@ export function EffortPopover({ id, ref, presence, open, content, selectedIndex,
           onClick={() => {
             reset.spin();
             onSelectLevel(defaultIndex);
+            // The button is about to be disabled, and would lose the focus.
+            focusSlider();
           }}
         >
           <RotateCcw ref={reset.icon} {...iconStroke(14)} aria-hidden />
