@@ -34,7 +34,7 @@ export function EffortPopover({ id, ref, presence, open, content, selectedIndex,
   const shown = levels[clampIndex((open ? previewIndex : undefined) ?? selectedIndex, levels.length)];
 
   const focusSlider = useCallback(() => ref.current?.querySelector<HTMLElement>('[role=slider]')?.focus({ preventScroll: true }), [ref]);
-  // By Tab, the popover would come after all of the page. A press on the button leaves the focus there.
+  // By Tab, the popover would come after all of the page.
   useEffect(() => {
     if (open) focusSlider();
   }, [open, focusSlider]);
