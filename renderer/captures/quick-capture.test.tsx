@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { captureMuteSnapshot, unmutedCaptureState } from '../../common/capture.ts';
 import { idleListeningState, type ListeningState } from '../../common/listening.ts';
 import { startI18n } from '../i18n/language.ts';
+import { announceAccountChange } from '../store.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
 import { elapsedCaptureTime } from './clip-clock.tsx';
@@ -76,6 +77,15 @@ it('still offers what has failed after the page was left and opened again', asyn
   await act(async () => later.current.onPickedFiles([file('b.txt')], 'mixed'));
   await retry();
   expect(sent()).toEqual(['7 a.txt', '7 b.txt', '7 a.txt']);
+});
+
+it('offers nobody what another user’s session has left', async () => {
+  const capture = await begin();
+  uploadCapture.mockResolvedValueOnce({ ok: false });
+  await act(async () => capture.current.onPickedFiles([file('a.txt')], 'mixed'));
+  act(announceAccountChange);
+  await act(async () => capture.current.onPickedFiles([file('b.txt')], 'mixed'));
+  expect(notice()).toBeUndefined();
 });
 
 it('tells of files that it can’t take, and offers no second chance', async () => {
