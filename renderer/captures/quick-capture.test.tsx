@@ -69,6 +69,26 @@ it('sends again only what has failed, to the chat that it was meant for', async 
   expect(notice()).toBeUndefined();
 });
 
+it('still offers what has failed after the page was left and opened again', async () => {
+  const capture = await begin();
+  uploadCapture.mockResolvedValueOnce({ ok: false });
+  await act(async () => capture.current.onPickedFiles([file('a.txt')], 'mixed'));
+  cleanup();
+  const later = await begin();
+  await act(async () => later.current.onPickedFiles([file('b.txt')], 'mixed'));
+  await retry();
+  expect(sent()).toEqual(['7 a.txt', '7 b.txt', '7 a.txt']);
+});
+
+it('offers nobody what another user’s session has left', async () => {
+  const capture = await begin();
+  uploadCapture.mockResolvedValueOnce({ ok: false });
+  await act(async () => capture.current.onPickedFiles([file('a.txt')], 'mixed'));
+  act(announceAccountChange);
+  await act(async () => capture.current.onPickedFiles([file('b.txt')], 'mixed'));
+  expect(notice()).toBeUndefined();
+});
+
 it('tells of files that it can’t take, and offers no second chance', async () => {
   const capture = await begin();
   await act(async () => capture.current.onPickedFiles([file('a.txt'), file('b.exe')], 'mixed'));

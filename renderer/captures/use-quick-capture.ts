@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
 import { useCaptureMute } from '../listening/capture-state.ts';
 import { useListeningState } from '../listening/listening-state.ts';
-import { currentUser } from '../store.ts';
+import { currentUser, onAccountChange } from '../store.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
 import { createQuickCapture, type NewQuickCapture } from './capture-requests.ts';
 import { CaptureUploads } from './capture-uploads.ts';
@@ -14,12 +14,17 @@ import { showError, showProgress } from './quick-capture-notice.ts';
 import { showScreenRecordingPermissionAlert } from './screen-recording-permission.ts';
 import { menuGone, screenshotFile } from './screenshots.ts';
 
+/** They outlive the page that has begun them, as does the notice of those that failed, but not the user's session. */
+let uploads = new CaptureUploads();
+onAccountChange(() => {
+  uploads = new CaptureUploads();
+});
+
 /** Carries out what a capture menu asks for. Each capture stays with the chat that was running when it was begun. */
 export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickCaptureControls {
   const { t } = useTranslation();
   const { session, isThisDevice } = useListeningState();
   const { paused } = useCaptureMute();
-  const [uploads] = useState(() => new CaptureUploads());
   const { isRunning: busy, run } = useRunning();
   const [noteChatId, setNoteChatId] = useState<number>();
   const isCreating = useRef(false);
