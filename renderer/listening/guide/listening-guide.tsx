@@ -7,7 +7,7 @@ import { usePresence } from '../../ui/transitions/presence.ts';
 import { useListeningStatusSnapshot } from '../capture-state.ts';
 import { hintClauses } from './hint-clauses.ts';
 import styles from './listening-guide.module.css';
-import { useGuideAnchor } from './use-guide-anchor.ts';
+import { type GuideAnchor, useGuideAnchor } from './use-guide-anchor.ts';
 import { useGuideCompletion } from './use-guide-completion.ts';
 import { useModalOpen } from './use-modal-open.ts';
 
@@ -59,6 +59,7 @@ export function ListeningGuide({ userId, canShow }: ListeningGuideProps) {
     <div ref={layer} className={styles.layer} data-shell-part="listening-guide">
       {(mounted || isShown) && (
         <div className={styles.guide} data-state={state} data-drawn={isDrawn || undefined} onTransitionEnd={onTransitionEnd}>
+          <div className={styles.scrim} style={{ clipPath: aroundPill({ left, top, width, height }, Number.parseFloat(radius ?? '0')) }} />
           <div className={styles.spotlight} style={{ left, top, width, height, borderRadius: radius }} />
           <div
             role="dialog"
@@ -95,4 +96,13 @@ export function ListeningGuide({ userId, canShow }: ListeningGuideProps) {
       )}
     </div>
   );
+}
+
+/** All of the layer but the pill. */
+function aroundPill({ left, top, width, height }: Omit<GuideAnchor, 'radius'>, radius: number): string {
+  const r = Math.min(radius, height / 2);
+  const arc = (x: number, y: number) => `a${r} ${r} 0 0 1 ${x} ${y}`;
+  const [across, down] = [width - 2 * r, height - 2 * r];
+  const pill = `M${left + r} ${top}h${across}${arc(r, r)}v${down}${arc(-r, r)}h${-across}${arc(-r, -r)}v${-down}${arc(r, -r)}Z`;
+  return `path(evenodd, "M0 0H99999V99999H0Z${pill}")`;
 }
