@@ -54,9 +54,10 @@ export function onboarding({ store, broker, chats, routines, native, api, contro
 
   native.add(Onboarding, {
     fetchOnboardingState(_, { accessToken }) {
-      const progress = onboardings.find(accountOf(accessToken));
-      const isDone = progress?.is_done === 1 || (!progress && control.get('onboarded') === true);
-      const state = { status: isDone ? 'done' : 'not_started', ...(progress?.chat && { chatId: progress.chat }) };
+      const account = accountOf(accessToken);
+      if (control.get('onboarded') === true) onboardings.skip(account);
+      const progress = onboardings.find(account);
+      const state = { status: progress?.is_done ? 'done' : 'not_started', ...(progress?.chat && { chatId: progress.chat }) };
       return FetchOnboardingStateResponse.create({ error: OK, state });
     },
     startOnboarding: (_, { accessToken }) =>

@@ -108,6 +108,11 @@ export class Onboardings {
     });
   }
 
+  /** Counts an account as onboarded, unless its conversation has begun. */
+  skip(account: number): void {
+    this.#store.prepare("INSERT OR IGNORE INTO onboarding (account, chat, session, is_done) VALUES (?, 0, '', 1)").run(account);
+  }
+
   /** Lets it all begin again, in a chat of its own. */
   reset(account: number): Progress | undefined {
     const old = this.find(account);

@@ -43,11 +43,13 @@ export function readCode(service: Controlled, email: string): Promise<string> {
 }
 
 /** Signs in with an e-mail code. Answers whether the account is new. */
-export async function signIn({ auth }: ZeluClient, service: Controlled, email = 'ada@example.com'): Promise<boolean> {
+export async function signIn({ auth, onboarding }: ZeluClient, service: Controlled, email = 'ada@example.com'): Promise<boolean> {
   await service.control('switch', { codeIntervalSeconds: 0 });
   await auth.sendEmailCode({ email });
   const answer = await auth.loginEmail({ email, code: await readCode(service, email), nickname: '' });
   expect(answer).toMatchObject({ error: LoginEmailError.LOGIN_EMAIL_ERROR_OK, message: '' });
+  // A service that counts new accounts as onboarded keeps that from here on, for the one that follows it, too.
+  await onboarding.fetchOnboardingState({});
   return answer.isNewUser;
 }
 
