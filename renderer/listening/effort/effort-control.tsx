@@ -4,7 +4,7 @@ import type { MenuActivation } from '../../ui/menus/use-menu.ts';
 import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dismiss.ts';
 import { usePresence } from '../../ui/transitions/presence.ts';
 import styles from './effort-control.module.css';
-import { EffortPopover } from './effort-popover.tsx';
+import { EffortPopover, focusSlider } from './effort-popover.tsx';
 import { clampIndex } from './slider/detent-state.ts';
 import type { ActionBarEffort } from './use-listening-effort.ts';
 
@@ -117,8 +117,6 @@ export function ListeningEffortControl({
     </>
   );
 }
-
-const focusSlider = (popover: HTMLElement | null) => popover?.querySelector<HTMLElement>('[role="slider"]')?.focus({ preventScroll: true });
 
 interface Summary {
   readonly index: number;

@@ -25,6 +25,9 @@ interface EffortPopoverProps {
   onTabOut: () => void;
 }
 
+export const focusSlider = (popover: HTMLElement | null) =>
+  popover?.querySelector<HTMLElement>('[role="slider"]')?.focus({ preventScroll: true });
+
 /** The choice of a level and a model. Its words follow the knob while it is dragged. */
 export function EffortPopover({
   id,
@@ -78,6 +81,8 @@ export function EffortPopover({
           onClick={() => {
             reset.spin();
             onSelectLevel(defaultIndex);
+            // The button is about to be disabled, and would lose the focus.
+            focusSlider(ref.current);
           }}
         >
           <RotateCcw ref={reset.icon} {...iconStroke(14)} aria-hidden />
