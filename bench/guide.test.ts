@@ -16,7 +16,7 @@ it('lets an answer arrive while the guide to listening waits for its page', asyn
   const text = Array.from({ length: 20_000 / PARAGRAPH.length }, () => PARAGRAPH).join('\n\n');
   const file = { name: 'Plan.md', mimeType: 'text/markdown', buffer: Buffer.from(text) };
   await page.locator('input[type=file]:not(:disabled)').last().setInputFiles(file);
-  await page.getByRole('textbox', { name: 'Ask Zelu' }).fill('Show me this file');
+  await page.getByRole('textbox', { name: 'Chat with Zelu' }).fill('Show me this file');
   await page.locator('[aria-label="Send"]:enabled').waitFor();
   const value = await longestTaskWhile(page, () => page.evaluate(letAnswerArrive));
   report({ name: 'a 20 KB answer while the guide waits, longest task', value, unit: 'ms', most: 50 });

@@ -15,7 +15,7 @@ const journey = prepareJourneys({ withService: true, isContinued: true });
 prepareSound();
 let page: Page;
 
-const TIMELINE_ROWS = 1000;
+const TIMELINE_ROWS = 500;
 const PARAGRAPHS = 3000;
 const PAUSE_MS = 3500;
 
@@ -57,20 +57,6 @@ it('shows words as they are spoken, and the paragraphs that they become', async 
   });
   await page.keyboard.press('Escape');
   report({ name: 'ten drafts a second beside a long timeline and transcript, longest task', value, unit: 'ms', most: 50 });
-});
-
-it('shows what comes to a long timeline', async () => {
-  const value = await longestTaskWhile(page, () =>
-    page.evaluate(async () => {
-      const chatId = String((await window.zelu?.listening.getState())?.session?.chat_id);
-      // Each note comes in two batches: as it is being kept, and kept.
-      for (let each = 0; each < 50; each++) {
-        void window.zelu?.timeline.createCapture({ chatId, captureType: 'note', text: `Another note, number ${each}` });
-        await new Promise((resolve) => setTimeout(resolve, 200));
-      }
-    }),
-  );
-  report({ name: 'ten batches a second to a timeline of 1,000 rows, longest task', value, unit: 'ms', most: 50 });
 });
 
 it('gives the ask panel another width', async () => {

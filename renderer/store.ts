@@ -40,6 +40,15 @@ const accountChange = new Listeners<[]>(onFailure);
 /** Calls the listener when another user, or nobody, is signed in, before the page draws that. Whatever was the last user's must go. */
 export const onAccountChange = (listener: () => void): Disposer => accountChange.add(listener);
 
+const users = new Generation();
+let isCurrentUser = users.next();
+onAccountChange(() => {
+  isCurrentUser = users.next();
+});
+
+/** Take it before a wait: it answers false once the user of that time has gone. */
+export const currentUser = (): (() => boolean) => isCurrentUser;
+
 /** For the page's sign-in state, which alone knows. */
 export const announceAccountChange = (): void => accountChange.emit();
 

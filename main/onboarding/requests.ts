@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import type { Disposer } from '../../common/disposers.ts';
 import { OnboardingError, OnboardingRecommendationStatus } from '../../common/native-enumerations.ts';
 import type { OnboardingRefusal } from '../../common/onboarding.ts';
+import { ServiceChannelError } from '../../common/service.ts';
 import { OnboardingMessageRole, type RecommendOnboardingRoutinesResponse } from '../../common/services/onboarding.ts';
 import { PageStreams } from '../bridge/page-streams.ts';
 import { nonBlankString } from '../bridge/payload.ts';
@@ -93,7 +94,10 @@ export function registerOnboardingIpc(requests: RequestRegistry, { onboarding }:
     const end = () => searches.unsubscribe({ subscriptionId }, page);
     const answer = searches.subscribe(page, subscriptionId, (callback) =>
       onboarding.recommendOnboardingRoutines(session, (event) => {
-        if (event.type === 'failed') return callback(event);
+        if (event.type === 'failed') {
+          const { kind } = event.error;
+          return callback({ type: 'failed', error: new ServiceChannelError(kind, UNAVAILABLE.message, event.error) });
+        }
         callback({ type: 'message', value: event.type === 'completed' ? 'complete' : event.value });
         if (event.type === 'completed' || isLast(event.value)) end();
       }),

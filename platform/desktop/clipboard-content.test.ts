@@ -19,3 +19,9 @@ it.each(['utf8', 'utf16le'] as const)('takes of a page in %s the pictures that i
     { name: 'image-2.svg', data: Uint8Array.of(1) },
   ]);
 });
+
+it.each(['', '>'])('isn’t held up by a page of unfinished pictures that ends with "%s"', (end) => {
+  const start = performance.now();
+  expect(picturesIn('<img '.repeat(200_000) + end, 8)).toEqual([]);
+  expect(performance.now() - start).toBeLessThan(1000);
+});

@@ -33,7 +33,18 @@ export function decodeHtml(data: Buffer): string {
   return new TextDecoder(isWide ? 'utf-16le' : 'utf-8').decode(data);
 }
 
-const PICTURE = /<img\b[^>]*?\ssrc\s*=\s*["']?data:image\/([a-z\d.+-]+);base64,([a-z\d+/=\s]+)/gi;
+const EMBEDDED_SOURCE = /\ssrc\s*=\s*["']?data:image\/([a-z\d.+-]+);base64,([a-z\d+/=\s]+)/i;
+
+/** The tags of pictures. A page may have been written to hold up whoever reads it, so each of its characters is read once. */
+function* pictureTags(html: string): Generator<string> {
+  const start = /<img\b/gi;
+  for (let found = start.exec(html); found; found = start.exec(html)) {
+    const end = html.indexOf('>', found.index);
+    if (end < 0) return;
+    yield html.slice(found.index, end);
+    start.lastIndex = end;
+  }
+}
 
 /**
  * The first pictures that a piece of a page holds itself. Addresses in it are never followed: a web page could name a file of this
@@ -41,8 +52,10 @@ const PICTURE = /<img\b[^>]*?\ssrc\s*=\s*["']?data:image\/([a-z\d.+-]+);base64,(
  */
 export function picturesIn(html: string, limit: number): EmbeddedPicture[] {
   const pictures: EmbeddedPicture[] = [];
-  for (const [, type = '', content = ''] of html.matchAll(PICTURE)) {
+  for (const tag of pictureTags(html)) {
     if (pictures.length === limit) break;
+    const [, type, content] = EMBEDDED_SOURCE.exec(tag) ?? [];
+    if (!type || !content) continue;
     const name = `image-${pictures.length + 1}.${type.toLowerCase().replace(/^x-|\+.*$/g, '')}`;
     pictures.push({ name, data: new Uint8Array(Buffer.from(content, 'base64')) });
   }

@@ -1,5 +1,6 @@
 import { i18n } from '../../common/i18n/i18n.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
+import { currentUser } from '../store.ts';
 import { uploadQuickCapture } from './capture-requests.ts';
 import type { CaptureFile } from './picked-files.ts';
 import { dismissNotice, showError, showProgress } from './quick-capture-notice.ts';
@@ -8,6 +9,8 @@ import { dismissNotice, showError, showProgress } from './quick-capture-notice.t
 interface Upload {
   readonly chatId: number;
   readonly file: CaptureFile;
+  /** False once the user has gone: the next one neither sends the file nor hears of it. */
+  readonly isWanted: () => boolean;
 }
 
 export interface UploadOptions {
@@ -25,25 +28,25 @@ export class CaptureUploads {
   readonly #queue = new SerialQueue();
   #running = 0;
   #failed: Upload[] = [];
-  #hasRejected = false;
+  #hasRejected = () => false;
   #progressTitle = '';
 
   add(chatId: number, files: readonly CaptureFile[], options: UploadOptions = {}): Promise<void> {
     return this.#send(
-      files.map((file) => ({ chatId, file })),
+      files.map((file) => ({ chatId, file, isWanted: currentUser() })),
       options,
     );
   }
 
   async #send(uploads: readonly Upload[], { progressTitle, hasRejected = false }: UploadOptions): Promise<void> {
     this.#running++;
-    this.#hasRejected ||= hasRejected;
+    if (hasRejected) this.#hasRejected = currentUser();
     if (progressTitle) {
       this.#progressTitle = progressTitle;
       showProgress(progressTitle);
     }
     await this.#queue.run(async () => {
-      for (const upload of uploads) if (!(await isSaved(upload))) this.#failed.push(upload);
+      for (const upload of uploads) if (upload.isWanted() && !(await isSaved(upload))) this.#failed.push(upload);
     });
     this.#running--;
     this.settleNotice();
@@ -53,8 +56,9 @@ export class CaptureUploads {
   settleNotice(): void {
     if (this.#running > 0) return;
     const progressTitle = this.#progressTitle;
-    const hasRejected = this.#hasRejected;
-    this.#hasRejected = false;
+    const hasRejected = this.#hasRejected();
+    this.#hasRejected = () => false;
+    this.#failed = this.#failed.filter(({ isWanted }) => isWanted());
     const title = i18n.t('chat.quickCapture.alert.captureFailed');
     if (this.#failed.length > 0) {
       const retry = () => void this.#send(this.#failed.splice(0), { progressTitle });

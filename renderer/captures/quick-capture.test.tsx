@@ -5,6 +5,7 @@ import { captureMuteSnapshot, unmutedCaptureState } from '../../common/capture.t
 import { idleListeningState, type ListeningState } from '../../common/listening.ts';
 import { sleep } from '../../common/time.ts';
 import { startI18n } from '../i18n/language.ts';
+import { announceAccountChange } from '../store.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
 import { elapsedCaptureTime } from './clip-clock.tsx';
@@ -68,6 +69,26 @@ it('sends again only what has failed, to the chat that it was meant for', async 
   expect(notice()).toBeUndefined();
 });
 
+it('still offers what has failed after the page was left and opened again', async () => {
+  const capture = await begin();
+  uploadCapture.mockResolvedValueOnce({ ok: false });
+  await act(async () => capture.current.onPickedFiles([file('a.txt')], 'mixed'));
+  cleanup();
+  const later = await begin();
+  await act(async () => later.current.onPickedFiles([file('b.txt')], 'mixed'));
+  await retry();
+  expect(sent()).toEqual(['7 a.txt', '7 b.txt', '7 a.txt']);
+});
+
+it('offers nobody what another user’s session has left', async () => {
+  const capture = await begin();
+  uploadCapture.mockResolvedValueOnce({ ok: false });
+  await act(async () => capture.current.onPickedFiles([file('a.txt')], 'mixed'));
+  act(announceAccountChange);
+  await act(async () => capture.current.onPickedFiles([file('b.txt')], 'mixed'));
+  expect(notice()).toBeUndefined();
+});
+
 it('tells of files that it can’t take, and offers no second chance', async () => {
   const capture = await begin();
   await act(async () => capture.current.onPickedFiles([file('a.txt'), file('b.exe')], 'mixed'));
@@ -105,11 +126,33 @@ it('keeps a screenshot that is taken while a file is on its way', async () => {
   let finish = () => {};
   uploadCapture.mockReturnValueOnce(new Promise((resolve) => (finish = () => resolve({ ok: true }))));
   await act(async () => capture.current.onPickedFiles([file('a.txt')], 'mixed'));
-  await act(async () => capture.current.onScreenshot());
-  await vi.waitFor(() => expect(captureInteractive).toHaveBeenCalled());
+  await act(async () => {
+    capture.current.onScreenshot();
+    await vi.waitFor(() => expect(captureInteractive).toHaveBeenCalled());
+  });
   expect([capture.current.busy, sent()]).toEqual([true, ['7 a.txt']]);
   await act(async () => finish());
   expect(sent()[1]).toMatch(/^7 Screenshot \d{4}-\d\d-\d\d \d\d\.\d\d\.\d\d\.png$/);
+});
+
+it('leaves nothing of a user who has gone to the next one', async () => {
+  const capture = await begin();
+  const ends: ((answer: { ok: boolean }) => void)[] = [];
+  const pending = () => new Promise<{ ok: boolean }>((resolve) => ends.push(resolve));
+  uploadCapture.mockReturnValueOnce(pending());
+  createCapture.mockReturnValueOnce(pending());
+  captureInteractive.mockReturnValueOnce(pending().then(() => ({ ok: true, png: new Uint8Array([1]) })));
+  await act(async () => {
+    capture.current.onPickedFiles([file('a.txt'), file('b.txt'), file('c.exe')], 'mixed');
+    capture.current.onHighlight();
+    capture.current.onScreenshot();
+    await vi.waitFor(() => expect(ends.length + captureInteractive.mock.calls.length).toBe(4));
+  });
+  await act(async () => announceAccountChange());
+  await act(async () => {
+    for (const end of ends) end({ ok: false });
+  });
+  expect([sent(), notice(), capture.current.busy]).toEqual([['7 a.txt'], undefined, false]);
 });
 
 it('takes no picture of its own menu', async () => {

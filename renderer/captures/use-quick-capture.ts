@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
 import { useCaptureMute } from '../listening/capture-state.ts';
 import { useListeningState } from '../listening/listening-state.ts';
+import { currentUser, onAccountChange } from '../store.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
 import { createQuickCapture, type NewQuickCapture } from './capture-requests.ts';
 import { CaptureUploads } from './capture-uploads.ts';
@@ -13,12 +14,17 @@ import { showError, showProgress } from './quick-capture-notice.ts';
 import { showScreenRecordingPermissionAlert } from './screen-recording-permission.ts';
 import { menuGone, screenshotFile } from './screenshots.ts';
 
+/** They outlive the page that has begun them, as does the notice of those that failed, but not the user's session. */
+let uploads = new CaptureUploads();
+onAccountChange(() => {
+  uploads = new CaptureUploads();
+});
+
 /** Carries out what a capture menu asks for. Each capture stays with the chat that was running when it was begun. */
 export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickCaptureControls {
   const { t } = useTranslation();
   const { session, isThisDevice } = useListeningState();
   const { paused } = useCaptureMute();
-  const [uploads] = useState(() => new CaptureUploads());
   const { isRunning: busy, run } = useRunning();
   const [noteChatId, setNoteChatId] = useState<number>();
   const isCreating = useRef(false);
@@ -32,12 +38,14 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
   async function create(chat: number, capture: NewQuickCapture, progressTitle: string, onFailure: () => void): Promise<boolean> {
     if (isCreating.current) return false;
     isCreating.current = true;
+    const isSameUser = currentUser();
     showProgress(progressTitle);
     const isSaved = await run(() => createQuickCapture(chat, capture)).then(
       ({ ok }) => ok,
       () => false,
     );
     isCreating.current = false;
+    if (!isSameUser()) return false;
     if (isSaved) {
       menu.settle();
       uploads.settleNotice();
@@ -57,9 +65,10 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
   }
 
   async function takeScreenshot(chat: number): Promise<void> {
+    const isSameUser = currentUser();
     await menuGone();
     const answer = await window.zelu?.screenshot.captureInteractive();
-    if (!answer) return;
+    if (!answer || !isSameUser()) return;
     if (answer.ok) return run(() => uploads.add(chat, [screenshotFile(answer.png, new Date())]));
     if (answer.reason === 'permission-denied') void showScreenRecordingPermissionAlert();
     if (answer.reason === 'failed') showError(t('chat.quickCapture.alert.captureFailed'));

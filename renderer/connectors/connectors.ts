@@ -55,9 +55,11 @@ export function connectorForView(entry: ConnectorEntry, bundle = false): Connect
 /** What the user calls it. */
 export const connectorLabel = ({ display_name, name }: ConnectorView): string => display_name || name;
 
+const unavailableFailure = (cause?: unknown) => new Error('Connector service is unavailable', { cause });
+
 export function connectorBridge() {
   const bridge = window.zelu?.connector;
-  if (!bridge) throw new Error('Connector service is unavailable');
+  if (!bridge) throw unavailableFailure();
   return bridge;
 }
 
@@ -66,7 +68,10 @@ const OK = GetConnectorError.GET_CONNECTOR_ERROR_OK;
 
 /** A refusal is final, and queries say so. A service that isn't there looks like a lost connection, so it is asked again. */
 async function succeed<A extends { readonly error: number; readonly message: string }>(asked: Promise<A>, unavailable: number): Promise<A> {
-  const answer = await asked;
+  const answer = await asked.catch((failure) => {
+    // What a broken line says means nothing to the user.
+    throw unavailableFailure(failure);
+  });
   if (answer.error === OK) return answer;
   const failure = new Error(answer.message || 'Connector request failed');
   if (answer.error !== unavailable) failure.name = 'ZeluApiError';

@@ -71,11 +71,17 @@ export class Captures {
     const file = resourceId ? this.#options.files.find(session.account, resourceId) : undefined;
     if (resourceId && !file) throw new CaptureRefusal('there is no such file');
     if (captureType === 'note' && !file && !text.trim() && !title.trim()) throw new CaptureRefusal('the note is empty');
+    const moment = markerMs ?? momentOf(session, highlightedAtMs);
+    // Who missed the answer marks the same moment again.
+    const isSame = (known: TimelineCapture) =>
+      known.captureType === captureType && known.markerMs === moment && known.rangeStartMs === rangeStartMs && known.text === text;
+    const marked = captureType === 'highlight' && highlightedAtMs ? this.list(session).find(isSame) : undefined;
+    if (marked) return marked;
     return this.#add(session, randomUUID(), {
       captureType,
       text,
       title: title.trim() || derivedTitleOf(text),
-      markerMs: markerMs ?? momentOf(session, highlightedAtMs),
+      markerMs: moment,
       rangeStartMs,
       rangeEndMs,
       resourceId,

@@ -160,6 +160,14 @@ it('takes captures of an ended session, at its end', async () => {
   expect(captures.create(ended, CreateQuickCaptureRequest.create({ captureType: 'highlight' })).markerMs).toBe(7000);
 });
 
+it('marks a moment once, however often the answer gets lost', () => {
+  const mark = (highlightedAtMs: number) => capture({ captureType: 'highlight', highlightedAtMs }).captureId;
+  const time = (session.started_at + 60) * 1000;
+  vi.spyOn(Date, 'now').mockReturnValue(time);
+  expect(mark(time)).toBe(mark(time));
+  expect(mark(time - 10)).not.toBe(mark(time));
+});
+
 it('makes one capture of an upload whose answer got lost, and none of half an upload', async () => {
   await files.append(account, 'a', 0, Buffer.from('one'));
   const ask = () => captures.upload(session, { upload: 'a', size: 3, captureType: 'file', fileName: 'a.txt' });

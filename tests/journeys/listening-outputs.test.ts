@@ -91,6 +91,7 @@ async function deleteTodos(): Promise<void> {
 
 it('keeps its rows while the line is cut, and then has what has come and gone meanwhile', async () => {
   const todo = (title: string) => timeline().getByText(title);
+  const rows = () => timeline().locator('[data-timeline-seq]');
   await journey.service.kill();
   await page.waitForTimeout(2000);
   expect(await todo('Send the report').isVisible()).toBe(true);
@@ -98,15 +99,12 @@ it('keeps its rows while the line is cut, and then has what has come and gone me
   await refuseStreams();
   await deleteTodos();
   await say('i will call the office');
-  // The row is still there, although its card knows already that there is nothing to do.
-  await todo('No to-dos.').waitFor();
   await page.waitForTimeout(1000);
-  expect([await todo('No to-dos.').isVisible(), await todo('Call the office').count()]).toEqual([true, 0]);
+  expect([await rows().count(), await todo('Call the office').count()]).toEqual([2, 0]);
   await setSwitch({ refuse: null });
   await page.evaluate(() => window.dispatchEvent(new Event('online')));
   await todo('Call the office').waitFor();
-  await todo('No to-dos.').waitFor({ state: 'hidden' });
-  expect(await todo('Ask Grace').count()).toBe(1);
+  expect([await rows().count(), await todo('Ask Grace').count()]).toEqual([2, 1]);
 });
 
 it('says that the timeline can’t be had, and has it when the user tries again', async () => {

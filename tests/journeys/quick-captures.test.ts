@@ -160,7 +160,14 @@ it('offers to send again what was refused, and keeps each file once', async () =
 it('adds the part of the screen that the user chooses', async () => {
   const before = await rows().count();
   await choose('Take screenshot');
-  const cover = (await journey.application.pages(3)).find((each) => each !== page && each !== other) as Page;
+  const cover = await until(
+    () =>
+      page
+        .context()
+        .pages()
+        .find((each) => each.url().includes('~blank') && each !== page && each !== other),
+    'the still picture of the screen',
+  );
   await cover.waitForFunction(() => (document.querySelector('canvas')?.width ?? 0) > 300);
   await cover.mouse.move(100, 100);
   await cover.mouse.down();

@@ -40,14 +40,8 @@ async function say(words: string, source: Speech['source'] = 'microphone'): Prom
 /** The machine may be busy. */
 const PATIENTLY = { timeout: 10_000 };
 
-const shots = process.env.ZELU_SHOTS;
-const shoot = async (name: string) => {
-  if (shots) await page.screenshot({ path: `${shots}/${name}.png` });
-};
-
 it('makes a suggested to-do of a promise, and the marks of the routines move up', async () => {
   await timeline().getByRole('heading', { name: '2 routines are listening' }).waitFor();
-  await shoot('start');
   const before = await marks().boundingBox();
   await say('i will send the report by friday');
   const todo = rowWith('Send the report');
@@ -55,27 +49,22 @@ it('makes a suggested to-do of a promise, and the marks of the routines move up'
   await timeline().getByRole('heading').waitFor({ state: 'detached' });
   await page.waitForTimeout(600);
   expect((await marks().boundingBox())?.y).toBeLessThan(before?.y ?? 0);
-  await shoot('todo');
   await todo.getByRole('button', { name: 'Add' }).click();
   await todo.getByRole('checkbox').waitFor();
-  await shoot('added');
 });
 
 it('says that a question was answered, and keeps one that wasn’t', async () => {
   await say('what time does the workshop begin');
   await timeline().getByText('Listening…').waitFor();
-  await shoot('working');
   await say('at nine in the morning', 'systemAudio');
   const quiet = timeline().getByText('Nothing from me here');
   await quiet.waitFor();
-  await shoot('quiet');
   await quiet.waitFor({ state: 'detached' });
   expect(await rowWith(/workshop begin/i).count()).toBe(0);
 
   await journey.service.control('switch', { questionPatience: 500 });
   await say('when does the new office open');
   await rowWith(QUESTION).waitFor();
-  await shoot('question');
 });
 
 const QUESTION = /when does the new office open/i;
@@ -84,7 +73,6 @@ it('offers a question for each routine, which is answered from what that one has
   const ask = listening().getByRole('complementary');
   await ask.getByRole('button', { name: 'Which questions are still open?' }).click();
   await ask.getByText(QUESTION).waitFor();
-  await shoot('asked');
 });
 
 it('keeps a rating, and replies with the words that are selected', async () => {
@@ -108,7 +96,6 @@ it('keeps a rating, and replies with the words that are selected', async () => {
   await question.getByRole('button', { name: 'Reply' }).click();
   const ask = listening().getByRole('complementary');
   await ask.getByText('new office', { exact: true }).waitFor();
-  await shoot('reply');
   await ask.getByRole('textbox').fill('Who knows this?');
   await page.keyboard.press('Enter');
   await ask.getByText('Who knows this?').waitFor();
@@ -119,11 +106,9 @@ it('opens a routine’s chat below the marks, and takes its unread mark', async 
   const list = timeline().getByRole('region', { name: 'Routines' });
   const unread = list.locator('[data-unread]');
   await expect.poll(() => unread.count(), PATIENTLY).toBe(2);
-  await shoot('list');
   await marks().getByRole('button', { name: 'Question keeper' }).click();
   const chat = timeline().getByRole('region', { name: 'Question keeper' });
   await chat.getByText(QUESTION).waitFor();
-  await shoot('chat');
   await page.keyboard.press('Escape');
   await chat.waitFor({ state: 'detached' });
   await marks().getByRole('button', { name: 'All routines' }).click();

@@ -168,15 +168,19 @@ it.each([
     const { selectionStart, selectionEnd, value } = textbox();
     return type(value.slice(0, selectionStart) + text + value.slice(selectionEnd));
   };
-  render(<Host />);
+  const sent: (string | null)[] = [];
+  render(<Host onSubmit={() => sent.push(draft())} />);
   type(before);
   textbox().setSelectionRange(5, 5);
   const clipboardData = { types: ['text/plain'], files: [], getData: (kind: string) => (kind === 'text/plain' ? 'Anna ' : '') };
   expect(fireEvent.paste(textbox(), { clipboardData })).toBe(false);
   if (meanwhile) type(meanwhile);
   else textbox().setSelectionRange(0, 0);
+  for (let press = 0; press < 2; press++) fireEvent.keyDown(textbox(), { key: 'Enter' });
   answer({ kind: 'none' });
   await expect.poll(() => draft()).toBe(expected);
+  // Who sends it at once sends it whole.
+  await expect.poll(() => sent).toEqual([expected]);
 });
 
 it('leaves the focus of a control that goes to the field, and to nobody once the user is elsewhere', () => {

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useId, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useLatest } from '../../server/query-state.ts';
 import type { ComposerAttachment } from './attachment-files.ts';
 import { ComposerAttachmentTiles } from './attachment-tile.tsx';
 import styles from './chat-composer.module.css';
@@ -97,6 +98,8 @@ export function ChatComposer(props: ChatComposerProps) {
   const { menu, onKeyDown: onMenuKey } = useReferenceMenu({ draft, text, ...offers, field, onDraftChange, writeText });
 
   const submit = () => {
+    // The message is to hold what was pasted just before.
+    if (files.holdForPaste(() => latestSubmit.current())) return;
     if (isSendable && !showStop && !isDictating) {
       // A command that was typed out, or came back with an old draft, means the same as a chosen one.
       const typed = skill ? undefined : skills?.items.find((item) => draftKeepsSelectedSkill(draft, item));
@@ -106,6 +109,7 @@ export function ChatComposer(props: ChatComposerProps) {
     }
     keepWriting();
   };
+  const latestSubmit = useLatest(submit);
   const stop = () => {
     props.onStop();
     keepWriting();

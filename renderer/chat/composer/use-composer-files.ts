@@ -43,6 +43,8 @@ export interface ComposerFilesOptions {
 export function useComposerFiles(options: ComposerFilesOptions) {
   const { field } = options;
   const notifyRefusal = useRefusalNotice();
+  const pastes = useRef(0);
+  const next = useRef<() => void>(undefined);
   // A paste may be answered after the user has gone on.
   const latest = useRef(options);
   useLayoutEffect(() => {
@@ -60,7 +62,26 @@ export function useComposerFiles(options: ComposerFilesOptions) {
     const pasted = pastedContent(event.clipboardData);
     if (pasted.isPlain && !window.zelu?.clipboard.readCopiedFiles) return;
     event.preventDefault();
-    void finishPaste(pasted, selectionOf(event.currentTarget));
+    pastes.current++;
+    void finishPaste(pasted, selectionOf(event.currentTarget)).finally(() => {
+      pastes.current--;
+      // By then the text is drawn.
+      setTimeout(goOn);
+    });
+  };
+
+  function goOn(): void {
+    if (pastes.current > 0) return;
+    const action = next.current;
+    next.current = undefined;
+    if (field.current) action?.();
+  }
+
+  /** Answers whether something pasted is still on its way. The action then follows it, once however often it is asked for. */
+  const holdForPaste = (action: () => void): boolean => {
+    if (pastes.current === 0) return false;
+    next.current = action;
+    return true;
   };
 
   async function finishPaste(pasted: PastedContent, selection: TextSelection): Promise<void> {
@@ -79,7 +100,7 @@ export function useComposerFiles(options: ComposerFilesOptions) {
     offer({ files: files.filter(({ name, type }) => looksLikeImage(name, type)) });
   }
 
-  return { offer, onPaste };
+  return { offer, onPaste, holdForPaste };
 }
 
 const NO_FILES = { kind: 'none' } as const;

@@ -7,7 +7,7 @@ import { usePresence } from '../../ui/transitions/presence.ts';
 import { useListeningStatusSnapshot } from '../capture-state.ts';
 import { hintClauses } from './hint-clauses.ts';
 import styles from './listening-guide.module.css';
-import { useGuideAnchor } from './use-guide-anchor.ts';
+import { type GuideAnchor, useGuideAnchor } from './use-guide-anchor.ts';
 import { useGuideCompletion } from './use-guide-completion.ts';
 import { useModalOpen } from './use-modal-open.ts';
 
@@ -25,9 +25,10 @@ export function ListeningGuide({ userId, canShow }: ListeningGuideProps) {
   const layer = useRef<HTMLDivElement>(null);
   const { pending, complete } = useGuideCompletion(userId);
   const { status, hydrated } = useListeningStatusSnapshot(isSamePhase);
-  const isBlocked = useModalOpen(pending);
   const isIdle = hydrated && (status.phase === 'idle' || status.phase === 'error');
-  const anchor = useGuideAnchor(pending && canShow && !isBlocked && isIdle, layer);
+  const isDue = pending && canShow && isIdle;
+  const isBlocked = useModalOpen(isDue);
+  const anchor = useGuideAnchor(isDue && !isBlocked, layer);
   const isShown = anchor !== undefined;
   const { mounted, state, onTransitionEnd } = usePresence(isShown, 'guideReveal');
   const [lastAnchor, setLastAnchor] = useState(anchor);
@@ -47,9 +48,10 @@ export function ListeningGuide({ userId, canShow }: ListeningGuideProps) {
   });
   useEffect(() => {
     if (!isShown) return;
+    // After everybody else: a menu over the guide closes first.
     const listener = (event: KeyboardEvent) => closeByKey(event);
-    window.addEventListener('keydown', listener, true);
-    return () => window.removeEventListener('keydown', listener, true);
+    window.addEventListener('keydown', listener);
+    return () => window.removeEventListener('keydown', listener);
   }, [isShown]);
 
   const tip = t('listening.guide.tip');
@@ -58,6 +60,7 @@ export function ListeningGuide({ userId, canShow }: ListeningGuideProps) {
     <div ref={layer} className={styles.layer} data-shell-part="listening-guide">
       {(mounted || isShown) && (
         <div className={styles.guide} data-state={state} data-drawn={isDrawn || undefined} onTransitionEnd={onTransitionEnd}>
+          <div className={styles.scrim} style={{ clipPath: aroundPill({ left, top, width, height }, Number.parseFloat(radius ?? '0')) }} />
           <div className={styles.spotlight} style={{ left, top, width, height, borderRadius: radius }} />
           <div
             role="dialog"
@@ -94,4 +97,13 @@ export function ListeningGuide({ userId, canShow }: ListeningGuideProps) {
       )}
     </div>
   );
+}
+
+/** All of the layer but the pill. */
+function aroundPill({ left, top, width, height }: Omit<GuideAnchor, 'radius'>, radius: number): string {
+  const r = Math.min(radius, height / 2);
+  const arc = (x: number, y: number) => `a${r} ${r} 0 0 1 ${x} ${y}`;
+  const [across, down] = [width - 2 * r, height - 2 * r];
+  const pill = `M${left + r} ${top}h${across}${arc(r, r)}v${down}${arc(-r, r)}h${-across}${arc(-r, -r)}v${-down}${arc(r, -r)}Z`;
+  return `path(evenodd, "M0 0H99999V99999H0Z${pill}")`;
 }

@@ -1,6 +1,15 @@
 // @vitest-environment jsdom
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
+import { announceAccountChange } from '../../store.ts';
+import {
+  type AlertRequest,
+  cancelAlert,
+  confirm,
+  dismissActiveAlert,
+  dismissAllAlerts,
+  getActiveAlert,
+} from '../../ui/dialogs/alert-queue.ts';
 import { OsDeepLinkBridge } from './os-link-bridge.tsx';
 
 const followed = vi.hoisted(() => vi.fn());
@@ -36,4 +45,42 @@ it('fetches one link at a time, loses no notice, and keeps a link that comes too
   await act(async () => void render(<OsDeepLinkBridge resumedChatId={undefined} />));
   expect(followed.mock.calls.at(-1)).toEqual(['zelu://for-you']);
   await answer(null);
+});
+
+it('asks one question at a time, then that of the newest link, and nothing of the user who has gone', async () => {
+  const links: string[] = [];
+  let notify = () => {};
+  vi.stubGlobal('zelu', {
+    deepLink: {
+      consumePending: async () => links.shift() ?? null,
+      onOpen: (listener: () => void) => {
+        notify = listener;
+        return () => {};
+      },
+    },
+  });
+  const open = (link: string) =>
+    act(async () => {
+      links.push(link);
+      notify();
+    });
+  const task = (id: number) => `zelu://action/task-cancel?id_str=${id}`;
+  followed.mockReset();
+  followed.mockImplementation((title: string) => void confirm({ title }));
+  const answer = () =>
+    act(async () => {
+      cancelAlert(getActiveAlert() as AlertRequest);
+      dismissActiveAlert();
+    });
+
+  render(<OsDeepLinkBridge resumedChatId={undefined} />);
+  for (const id of [1, 2, 3]) await open(task(id));
+  await answer();
+  expect(getActiveAlert()?.title).toBe(task(3));
+  await open(task(4));
+  await act(async () => announceAccountChange());
+  expect([getActiveAlert(), followed.mock.calls.flat()]).toEqual([null, [task(1), task(3)]]);
+  await open(task(5));
+  expect(getActiveAlert()?.title).toBe(task(5));
+  dismissAllAlerts();
 });

@@ -1,8 +1,10 @@
 import { useEffect } from 'react';
 import { createLogger } from '../../../common/logger.ts';
 import { useLatest } from '../../server/query-state.ts';
+import { currentUser } from '../../store.ts';
+import { alertsAnswered } from '../../ui/dialogs/alert-queue.ts';
 import { useDeepLink } from './deep-link-provider.tsx';
-import { mayFollowOutsideLink } from './outside-link.tsx';
+import { asksFirst, mayFollowOutsideLink } from './outside-link.tsx';
 
 const logger = createLogger('os-deep-link');
 
@@ -45,10 +47,23 @@ export function OsDeepLinkBridge({ resumedChatId }: { resumedChatId: number | un
   useEffect(() => {
     const bridge = window.zelu?.deepLink;
     if (!bridge) return;
-    const own: Receiver = async (link) => {
-      const isCurrent = () => receiver === own;
-      if ((await mayFollowOutsideLink(link, latestChatId.current, isCurrent)) && isCurrent()) handleDeepLink(link);
+    let unasked: { readonly link: string; readonly isSameUser: () => boolean } | undefined;
+    let isAsking = false;
+    /** A web page can open one link after the other. Only the newest waits until the user has answered what is asked already. */
+    const askFirst = async (link: string) => {
+      unasked = { link, isSameUser: currentUser() };
+      if (isAsking) return;
+      isAsking = true;
+      while (unasked) {
+        await alertsAnswered();
+        const { link, isSameUser } = unasked;
+        unasked = undefined;
+        const isCurrent = () => receiver === own && isSameUser();
+        if (isCurrent() && (await mayFollowOutsideLink(link, () => latestChatId.current, isCurrent)) && isCurrent()) handleDeepLink(link);
+      }
+      isAsking = false;
     };
+    const own: Receiver = (link) => (asksFirst(link) ? void askFirst(link) : handleDeepLink(link));
     receiver = own;
     handOver();
     const stop = bridge.onOpen(() => void fetchLinks());

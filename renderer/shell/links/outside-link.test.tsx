@@ -23,7 +23,7 @@ const isCurrent = () => true;
 
 /** The question that a link brings, as the user reads it, and the answer to "Cancel". */
 async function ask(link: string): Promise<{ words: string; tone: ConfirmRequest['tone'] }> {
-  const answer = mayFollowOutsideLink(link, 5, isCurrent);
+  const answer = mayFollowOutsideLink(link, () => 5, isCurrent);
   const question = (await vi.waitUntil(getActiveAlert)) as ConfirmRequest;
   const { container, unmount } = render(question.description);
   const words = container.textContent ?? '';
@@ -60,14 +60,38 @@ it.each([
 });
 
 it('asks nothing for a place', async () => {
-  expect(await mayFollowOutsideLink('zelu://memory', 5, isCurrent)).toBe(true);
+  expect(await mayFollowOutsideLink('zelu://memory', () => 5, isCurrent)).toBe(true);
 });
 
 it('says that the chat isn’t there, but not to the next user', async () => {
   const error = vi.spyOn(notify, 'error').mockReturnValue('');
   const link = 'zelu://action/message?text=Hi&chat_id=99';
-  expect(await mayFollowOutsideLink(link, undefined, isCurrent)).toBe(false);
-  expect(await mayFollowOutsideLink(link, undefined, () => false)).toBe(false);
+  expect(await mayFollowOutsideLink(link, () => undefined, isCurrent)).toBe(false);
+  expect(
+    await mayFollowOutsideLink(
+      link,
+      () => undefined,
+      () => false,
+    ),
+  ).toBe(false);
   expect(error).toHaveBeenCalledOnce();
   expect(getActiveAlert()).toBeNull();
+});
+
+it('asks again when the message would now go to another chat than the one that was shown', async () => {
+  let chatId = 5;
+  const answer = mayFollowOutsideLink('zelu://action/message?text=Hi', () => chatId, isCurrent);
+  const agree = async (words: string) => {
+    const question = (await vi.waitUntil(getActiveAlert)) as ConfirmRequest;
+    const { container, unmount } = render(question.description);
+    expect(container.textContent).toContain(words);
+    unmount();
+    question.resolve(true);
+    dismissActiveAlert();
+  };
+  await vi.waitUntil(getActiveAlert);
+  chatId = 7;
+  await agree('Chat 5');
+  await agree('Chat 7');
+  expect(await answer).toBe(true);
 });

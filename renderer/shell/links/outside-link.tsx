@@ -27,12 +27,20 @@ interface Question {
   readonly isDangerous?: boolean;
 }
 
+/** Whether following it brings a question. */
+export const asksFirst = (link: string): boolean => ['message', 'card-action', 'task-action'].includes(parseDeepLink(link)?.kind ?? '');
+
 /**
- * Answers whether the link may be followed. A message that names no chat goes to `resumedChatId`, or begins a new one.
- * `isCurrent` turns false when the user has left meanwhile.
+ * Answers whether the link may be followed. A message that names no chat goes to the one that `resumedChat` answers, or begins a
+ * new one. `isCurrent` turns false when the user has left meanwhile.
  */
-export async function mayFollowOutsideLink(link: string, resumedChatId: number | undefined, isCurrent: () => boolean): Promise<boolean> {
+export async function mayFollowOutsideLink(
+  link: string,
+  resumedChat: () => number | undefined,
+  isCurrent: () => boolean,
+): Promise<boolean> {
   const target = parseDeepLink(link);
+  const resumedChatId = resumedChat();
   if (target?.kind !== 'message' && target?.kind !== 'card-action') return true;
   let question: Question;
   try {
@@ -43,7 +51,7 @@ export async function mayFollowOutsideLink(link: string, resumedChatId: number |
   }
   if (!isCurrent()) return false;
   const { title, confirmLabel, parts, isDangerous } = question;
-  return confirm({
+  const isWanted = await confirm({
     title,
     confirmLabel,
     cancelLabel: i18n.t('common.cancel'),
@@ -63,6 +71,9 @@ export async function mayFollowOutsideLink(link: string, resumedChatId: number |
       </>
     ),
   });
+  const isForShownChat = (target.kind === 'message' && target.chatId !== undefined) || resumedChat() === resumedChatId;
+  // The user has agreed to a message to the chat that was named, and to no other.
+  return isWanted && (isForShownChat || mayFollowOutsideLink(link, resumedChat, isCurrent));
 }
 
 const messageQuestion = async (message: Message, resumedChatId: number | undefined): Promise<Question> => ({

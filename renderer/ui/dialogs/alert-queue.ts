@@ -61,6 +61,18 @@ export function getActiveAlert(): AlertRequest | null {
   return queue.getSnapshot()[0] ?? null;
 }
 
+/** Resolves once no question waits for an answer. */
+export const alertsAnswered = (): Promise<void> =>
+  new Promise((resolve) => {
+    const check = () => {
+      if (getActiveAlert()) return;
+      stop();
+      resolve();
+    };
+    const stop = subscribeAlert(check);
+    check();
+  });
+
 /** Answers true once the user has agreed and the action, if any, has succeeded. Rejects with the action's failure. */
 export function confirm(options: ConfirmOptions): Promise<boolean> {
   return new Promise((resolve, reject) => {

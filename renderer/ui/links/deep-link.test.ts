@@ -116,6 +116,7 @@ it.each([
   ['zelu://action/task-done?id=t1', 'task-action:done id_str=t1'],
   ['zelu://action/message?q=hello&hidden_text=secret', 'message:len=5+hidden'],
   ['zelu://action/go?chat_id=12.0&card_id=c', 'card-action:go card=c chat=12'],
+  ['zelu://action/card?chat_id=12&card_id=c&button=zelu%3A%2F%2Faction%2Fmessage%3Fq%3Dhello', 'card-action:message:len=5 card=c chat=12'],
   ['zelu://action/connect?toolkit=mail', 'action:connect'],
   ['zelu://routine-share?k=secret', 'routine-share'],
   ['zelu://settings', 'settings:default'],

@@ -72,8 +72,11 @@ function describe(target: DeepLinkTarget): string {
       return `task-action:${target.action} id_str=${target.idStr}`;
     case 'message':
       return `message:len=${target.text.length}${target.hiddenText ? '+hidden' : ''}`;
-    case 'card-action':
-      return `card-action:${target.button} card=${target.cardId} chat=${target.chatId}`;
+    case 'card-action': {
+      // It can be a link that sends a message.
+      const button = isZeluDeepLink(target.button) ? describeDeepLink(parseDeepLink(target.button)) : target.button;
+      return `card-action:${button} card=${target.cardId} chat=${target.chatId}`;
+    }
     case 'action':
       return `action:${target.name}`;
     case 'settings':
