@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/re
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { captureMuteSnapshot, unmutedCaptureState } from '../../common/capture.ts';
 import { idleListeningState, type ListeningState } from '../../common/listening.ts';
+import { sleep } from '../../common/time.ts';
 import { startI18n } from '../i18n/language.ts';
 import { announceAccountChange } from '../store.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
@@ -65,6 +66,26 @@ it('sends again only what has failed, to the chat that it was meant for', async 
   act(() => tell(sessionOf(8)));
   await retry();
   expect(sent()).toEqual(['7 a.txt', '7 b.txt', '7 c.txt', '7 b.txt', '7 c.txt']);
+  expect(notice()).toBeUndefined();
+});
+
+it('still offers what has failed after the page was left and opened again', async () => {
+  const capture = await begin();
+  uploadCapture.mockResolvedValueOnce({ ok: false });
+  await act(async () => capture.current.onPickedFiles([file('a.txt')], 'mixed'));
+  cleanup();
+  const later = await begin();
+  await act(async () => later.current.onPickedFiles([file('b.txt')], 'mixed'));
+  await retry();
+  expect(sent()).toEqual(['7 a.txt', '7 b.txt', '7 a.txt']);
+});
+
+it('offers nobody what another user’s session has left', async () => {
+  const capture = await begin();
+  uploadCapture.mockResolvedValueOnce({ ok: false });
+  await act(async () => capture.current.onPickedFiles([file('a.txt')], 'mixed'));
+  act(announceAccountChange);
+  await act(async () => capture.current.onPickedFiles([file('b.txt')], 'mixed'));
   expect(notice()).toBeUndefined();
 });
 
@@ -132,6 +153,18 @@ it('leaves nothing of a user who has gone to the next one', async () => {
     for (const end of ends) end({ ok: false });
   });
   expect([sent(), notice(), capture.current.busy]).toEqual([['7 a.txt'], undefined, false]);
+});
+
+it('takes no picture of its own menu', async () => {
+  const capture = await begin();
+  captureInteractive.mockResolvedValueOnce({ ok: false, reason: 'cancelled' });
+  const menu = document.body.appendChild(document.createElement('div'));
+  menu.setAttribute('role', 'menu');
+  capture.current.onScreenshot();
+  await sleep(200);
+  expect(captureInteractive).not.toHaveBeenCalled();
+  menu.remove();
+  await vi.waitFor(() => expect(captureInteractive).toHaveBeenCalled());
 });
 
 it('lets the same file be chosen twice', async () => {

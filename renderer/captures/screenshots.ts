@@ -1,14 +1,17 @@
 import { sleep } from '../../common/time.ts';
 import type { CaptureFile } from './picked-files.ts';
 
-const LONGEST_FADE_MS = 1000;
-const PAINT_MS = 50;
+const LOOK_MS = 50;
+const PATIENCE_MS = 500;
 
-/** The menu that was just used fades out, and would be in the picture. */
-export async function menusGone(): Promise<void> {
-  const end = Date.now() + LONGEST_FADE_MS;
-  while (document.querySelector('[data-zelu-action-menu-content]') && Date.now() < end) await sleep(PAINT_MS);
-  await sleep(PAINT_MS);
+/** Waits until the menu in which the user chose the screenshot has left the screen. It would cover a part of the picture. */
+export async function menuGone(): Promise<void> {
+  const end = performance.now() + PATIENCE_MS;
+  // It is still open when its row is chosen.
+  do await sleep(LOOK_MS);
+  while (document.querySelector('[role="menu"]') && performance.now() < end);
+  // The screen follows the page a little later.
+  await sleep(LOOK_MS);
 }
 
 export const screenshotFile = (png: Uint8Array<ArrayBuffer>, time: Date): CaptureFile => ({

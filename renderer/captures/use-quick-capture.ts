@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
 import { useCaptureMute } from '../listening/capture-state.ts';
 import { useListeningState } from '../listening/listening-state.ts';
-import { currentUser } from '../store.ts';
+import { currentUser, onAccountChange } from '../store.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
 import { createQuickCapture, type NewQuickCapture } from './capture-requests.ts';
 import { CaptureUploads } from './capture-uploads.ts';
@@ -12,14 +12,19 @@ import { chooseCaptures } from './picked-files.ts';
 import type { QuickCaptureControls } from './quick-capture-controls.ts';
 import { showError, showProgress } from './quick-capture-notice.ts';
 import { showScreenRecordingPermissionAlert } from './screen-recording-permission.ts';
-import { menusGone, screenshotFile } from './screenshots.ts';
+import { menuGone, screenshotFile } from './screenshots.ts';
+
+/** They outlive the page that has begun them, as does the notice of those that failed, but not the user's session. */
+let uploads = new CaptureUploads();
+onAccountChange(() => {
+  uploads = new CaptureUploads();
+});
 
 /** Carries out what a capture menu asks for. Each capture stays with the chat that was running when it was begun. */
 export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickCaptureControls {
   const { t } = useTranslation();
   const { session, isThisDevice } = useListeningState();
   const { paused } = useCaptureMute();
-  const [uploads] = useState(() => new CaptureUploads());
   const { isRunning: busy, run } = useRunning();
   const [noteChatId, setNoteChatId] = useState<number>();
   const isCreating = useRef(false);
@@ -61,7 +66,7 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
 
   async function takeScreenshot(chat: number): Promise<void> {
     const isSameUser = currentUser();
-    await menusGone();
+    await menuGone();
     const answer = await window.zelu?.screenshot.captureInteractive();
     if (!answer || !isSameUser()) return;
     if (answer.ok) return run(() => uploads.add(chat, [screenshotFile(answer.png, new Date())]));

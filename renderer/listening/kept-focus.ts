@@ -1,12 +1,13 @@
 import { type FocusEvent, useLayoutEffect, useRef } from 'react';
+import { moveFocus } from '../ui/move-focus.ts';
 
 /**
  * Keeps the focus on a control whose buttons come and go. Give the properties to its root, and to each button
  * its action as `data-action`: when the face changes, the focus returns to the same action, or else to the first button.
  * It is never taken from another element.
  */
-export function useKeptFocus(face: string) {
-  const ref = useRef<HTMLDivElement>(null);
+export function useKeptFocus<Root extends HTMLElement = HTMLDivElement>(face: string) {
+  const ref = useRef<Root>(null);
   /** Null while the focus is elsewhere. */
   const action = useRef<string | null>(null);
 
@@ -19,8 +20,10 @@ export function useKeptFocus(face: string) {
       action.current = null;
       return;
     }
-    const buttons = [...root.querySelectorAll<HTMLButtonElement>('button:enabled')];
-    (buttons.find(({ dataset }) => dataset.action === action.current) ?? buttons[0])?.focus({ preventScroll: true });
+    const buttons = [...root.querySelectorAll<HTMLButtonElement>('button')];
+    const same = buttons.find(({ dataset }) => dataset.action === action.current);
+    // One that can't be pressed just now gets it with the next face.
+    if (!same?.disabled) moveFocus(same ?? buttons.find(({ disabled }) => !disabled));
   }, [face]);
 
   return {

@@ -98,11 +98,14 @@ it('says when it could not stop', async () => {
 
 it('keeps the focus through its faces, and takes it from nobody', async () => {
   screen.getByRole('button', { name: 'Start listening' }).focus();
+  await become({ ...here, phase: 'recording', controlKind: 'stop' });
+  // The status can't be pressed yet; no other button takes the keys that were meant for it.
+  expect(document.activeElement).toBe(document.body);
   await become({ ...here, phase: 'recording', controlKind: 'stop', captureReady: true });
-  expect(document.activeElement?.getAttribute('data-action')).toBe('open');
+  expect(document.activeElement?.getAttribute('data-action')).toBe('status');
   screen.getByRole('button', { name: 'Stop listening' }).focus();
   await become({ session, controlKind: 'switchHere' });
-  expect(document.activeElement?.getAttribute('data-action')).toBe('open');
+  expect(document.activeElement?.getAttribute('data-action')).toBe('status');
   const elsewhere = document.body.appendChild(document.createElement('input'));
   elsewhere.focus();
   await become({});

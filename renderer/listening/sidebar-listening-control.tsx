@@ -44,7 +44,7 @@ function StartFace({ control, loading, resume }: { control: Control; loading: bo
   const label = resume ? t('chat.listening.button.recover') : t('chat.listening.button.start');
   return (
     <SidebarPillSurface>
-      <button type="button" className={styles.status} data-action="start" disabled={loading} onClick={() => control.start()}>
+      <button type="button" className={styles.status} data-action="status" disabled={loading} onClick={() => control.start()}>
         <Glyph>{loading ? <Spinner size={14} /> : <PlayMark />}</Glyph>
         <span className={styles.text}>{loading ? t('listening.workspace.status.starting') : label}</span>
       </button>
@@ -61,7 +61,7 @@ function ListeningFace({ control, loading }: { control: Control; loading: boolea
       <button
         type="button"
         className={styles.status}
-        data-action="open"
+        data-action="status"
         aria-label={t('listening.workspace.open')}
         disabled={loading || waitingForCapture}
         onClick={control.openListening}
@@ -167,7 +167,7 @@ export function SidebarListeningSwitchStatus({ model, presentation, onSwitch, on
       <button
         type="button"
         className={styles.status}
-        data-action="open"
+        data-action="status"
         aria-label={t('listening.workspace.open')}
         disabled={loading}
         onClick={onOpen}

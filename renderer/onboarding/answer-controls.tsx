@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { Button } from '../ui/controls/button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
+import { moveFocus } from '../ui/move-focus.ts';
 import styles from './answer-controls.module.css';
 import { LONGEST_ANSWER } from './onboarding-service.ts';
 
@@ -60,8 +61,22 @@ export interface AnswerButtonProps {
 }
 
 export function AnswerButton({ label, busy, disabled = false, onClick }: AnswerButtonProps) {
+  const button = useRef<HTMLButtonElement>(null);
+  // The focus may have gone with what was answered last.
+  useEffect(() => {
+    if (document.activeElement === document.body) moveFocus(button.current);
+  }, []);
   return (
-    <Button variant="primary" size="lg" shape="pill" className={styles.button} pending={busy} disabled={disabled} onClick={onClick}>
+    <Button
+      ref={button}
+      variant="primary"
+      size="lg"
+      shape="pill"
+      className={styles.button}
+      pending={busy}
+      disabled={disabled}
+      onClick={onClick}
+    >
       {label}
       <ArrowRight {...iconStroke(16)} aria-hidden />
     </Button>

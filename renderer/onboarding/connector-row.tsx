@@ -2,6 +2,7 @@ import Check from 'lucide-react/icons/check';
 import { useTranslation } from 'react-i18next';
 import { type ConnectorView, connectorLabel } from '../connectors/connectors.ts';
 import type { ConnectorControls } from '../connectors/use-connector-controls.ts';
+import { useKeptFocus } from '../listening/kept-focus.ts';
 import { SettingsFallbackImage } from '../settings/fallback-image.tsx';
 import { connectorBrandIcon } from '../ui/brands/connector-icons.tsx';
 import { isConnectedConnectorStatus } from '../ui/brands/connector-order.ts';
@@ -20,8 +21,10 @@ export interface ConnectorOnboardingRowProps {
 }
 
 export function ConnectorOnboardingRow({ connector, controls, locked, readOnly = false, size = 'page' }: ConnectorOnboardingRowProps) {
+  const { busyName, authorizingName } = controls;
+  const focus = useKeptFocus<HTMLLIElement>(`${busyName}:${authorizingName}`);
   return (
-    <li className={styles.row} data-connector={connector.name}>
+    <li {...focus} className={styles.row} data-connector={connector.name}>
       <ConnectorLogo connector={connector} />
       <span className={styles.texts}>
         <span className={styles.name}>{connectorLabel(connector)}</span>

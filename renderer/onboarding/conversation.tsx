@@ -101,7 +101,8 @@ export function OnboardingConversation({ model }: { model: OnboardingModel }) {
 
   const [footerKey, footerContent] = footer();
   return (
-    <Talk stage={phase} holdsStill={isFinding} footerKey={footerKey} footer={footerContent}>
+    // What went wrong is to be seen, too, by whoever has scrolled back.
+    <Talk stage={error ? `${phase}-failed` : phase} holdsStill={isFinding} footerKey={footerKey} footer={footerContent}>
       <AssistantMessage past={submittedName !== null}>
         <h1>{t('onboarding.name.title')}</h1>
       </AssistantMessage>
@@ -120,7 +121,13 @@ export function OnboardingConversation({ model }: { model: OnboardingModel }) {
       )}
       {professions && (
         <AssistantMessage past={submittedProfession !== null}>
-          <RoleQuestion {...{ professions, answer }} disabled={busy} open={phase === 'identity'} onAnswer={setAnswer} />
+          <RoleQuestion
+            {...{ professions, answer }}
+            disabled={busy}
+            open={phase === 'identity'}
+            onAnswer={setAnswer}
+            onSubmit={submitRole}
+          />
         </AssistantMessage>
       )}
       {submittedProfession !== null && <UserReply past={!isFinding}>{submittedProfession}</UserReply>}

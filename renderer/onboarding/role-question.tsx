@@ -12,12 +12,13 @@ export interface RoleQuestionProps {
   /** The question is open; afterwards only its words stay. */
   open: boolean;
   onAnswer(answer: RoleAnswer): void;
+  onSubmit(): void;
 }
 
 /** Four words of this length stand in a row; with a longer one there are three. */
 const LONGEST_IN_FOUR_COLUMNS = 15;
 
-export function RoleQuestion({ professions, answer, disabled, open, onAnswer }: RoleQuestionProps) {
+export function RoleQuestion({ professions, answer, disabled, open, onAnswer, onSubmit }: RoleQuestionProps) {
   const { t } = useTranslation();
   const id = useId();
   const options = professions.groups.flatMap(({ id: groupId, options }) => options.map((option) => ({ groupId, option })));
@@ -32,6 +33,7 @@ export function RoleQuestion({ professions, answer, disabled, open, onAnswer }: 
           className={styles.roles}
           aria-labelledby={id}
           disabled={disabled}
+          onKeyDown={({ key }) => key === 'Enter' && onSubmit()}
           data-wide={options.some(({ option }) => option.length > LONGEST_IN_FOUR_COLUMNS) || undefined}
         >
           {options.map((role) => (

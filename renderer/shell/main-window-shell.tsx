@@ -60,7 +60,9 @@ export function MainWindowShell() {
   return (
     <>
       <AudioClipNotices />
-      {workspaceReady ? <Workspace key={userinfo.id} user={userinfo} history={history} onOpenSettings={openSettings} /> : null}
+      {workspaceReady ? (
+        <Workspace key={userinfo.id} user={userinfo} history={history} onOpenSettings={openSettings} onCloseSettings={settings.onClose} />
+      ) : null}
       {isSignedOut ? (
         <Activity mode={!entryPending && windowReady ? 'visible' : 'hidden'}>
           <LoginView onSignedIn={history.resetToForYou} />

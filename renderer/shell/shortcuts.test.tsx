@@ -94,6 +94,18 @@ it.each([
   layer.remove();
 });
 
+it.each<[string, string | null, string | undefined]>([
+  ['dialog', null, undefined],
+  ['dialog', 'false', 'for-you'],
+  ['menu', null, 'for-you'],
+])('opens a place beside a %s with aria-modal %s: %s', (role, modal, expected) => {
+  const layer = document.body.appendChild(document.createElement('div'));
+  layer.setAttribute('role', role);
+  if (modal) layer.setAttribute('aria-modal', modal);
+  expect(press(ctrl('1'))).toBe(expected);
+  layer.remove();
+});
+
 it.each<[string, () => void, string]>([
   ['Ctrl is released', () => fireEvent.keyUp(document.body, { key: 'Control' }), ''],
   ['the window loses the focus', () => fireEvent.blur(window), ''],

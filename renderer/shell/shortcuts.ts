@@ -3,7 +3,7 @@ import { type Disposer, Disposers } from '../../common/disposers.ts';
 import { sidebarShortcutRouteIds } from './navigation/primary-navigation.ts';
 import { hasShortcutModifier, isShortcutModifierKey, shortcutDigit } from './navigation/shortcut-keys.ts';
 import type { WorkspaceTopRouteId } from './navigation/targets.ts';
-import { hasOpenLayer } from './open-layers.ts';
+import { hasOpenLayer, isPageCovered } from './open-layers.ts';
 
 /** The keys that the workspace answers wherever the focus is. */
 
@@ -60,7 +60,7 @@ export function useShellShortcuts({
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (isShortcutModifierKey(event, platform)) setModifierDown(true);
     const intent = resolveShellShortcutIntent(event, platform, sidebarHidden);
-    if (!intent) return;
+    if (!intent || (intent.kind !== 'toggle-global-search' && isPageCovered())) return;
     event.preventDefault();
     if (intent.kind === 'open-sidebar-route') return openSidebarRoute(intent.routeId);
     if (intent.kind === 'toggle-sidebar') return toggleSidebar();

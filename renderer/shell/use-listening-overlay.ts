@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { ListeningState } from '../../common/listening.ts';
 import { useListeningStateSnapshot } from '../listening/listening-state.ts';
+import { moveFocus } from '../ui/move-focus.ts';
 
 /** Whether the listening page lies over the workspace, and of which session it is. */
 
@@ -50,6 +51,8 @@ export interface WorkspacePlace {
   readonly currentKey: number;
 }
 
+const SESSION_STATUS = '[data-shell-part=sidebar-listening-control] [data-action=status]';
+
 export function useListeningOverlay({ activeUrl, currentKey }: WorkspacePlace) {
   const { state, hydrated } = useListeningStateSnapshot();
   const [open, setOpen] = useState(false);
@@ -69,8 +72,11 @@ export function useListeningOverlay({ activeUrl, currentKey }: WorkspacePlace) {
   }, []);
   useLayoutEffect(() => {
     if (open) return;
-    if (focusBefore.current instanceof HTMLElement) focusBefore.current.focus({ preventScroll: true });
+    const before = focusBefore.current;
     focusBefore.current = null;
+    // The button that started the session may have gone. What shows the session stands in its place.
+    if (before === document.body || before?.isConnected === false) moveFocus(document.querySelector<HTMLElement>(SESSION_STATUS));
+    else if (before instanceof HTMLElement) moveFocus(before);
   }, [open]);
 
   // Before the page is painted: a navigation never shows the overlay over the new page.

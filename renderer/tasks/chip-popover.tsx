@@ -48,6 +48,7 @@ export function ChipPopover({ title, hint, panel, ...chip }: ChipPopoverProps) {
           align="start"
           sideOffset={6}
           collisionPadding={12}
+          aria-modal={false}
           aria-labelledby={`${ids}title`}
           aria-describedby={`${ids}hint`}
         >

@@ -1,5 +1,5 @@
 import type { RoutineEntry } from '../../common/services/routine.ts';
-import { ROUTINE_TEMPLATES } from '../routines/templates.ts';
+import { ROUTINE_TEMPLATES, STARTERS } from '../routines/templates.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { isQuestion, POLITELY } from './language.ts';
 import { plain } from './markdown.ts';
@@ -26,7 +26,9 @@ export const asksAboutItself = (text: string): boolean => text.length <= LONGEST
 
 /** The routine that a message is for, and whether the message mentions it. */
 export function addressee({ question: { chat, message }, account, text, timeZone }: Request, { routines }: Sources) {
-  const [mentioned] = message.refer?.routineIds ?? [];
+  // A question that the pages offer means its routine, also where the user types it.
+  const offering = routines.atWork(account).find(({ templateId }) => STARTERS.get(templateId) === text.trim());
+  const mentioned = message.refer?.routineIds[0] ?? offering?.id;
   const isNamed = ({ name }: RoutineEntry) => text.toLowerCase().includes(name.toLowerCase());
   const id = mentioned ?? routines.list(account).find(isNamed)?.id ?? chat.routine_id;
   return { routine: routines.find(account, id, timeZone), isMentioned: mentioned !== undefined };

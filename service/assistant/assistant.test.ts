@@ -312,7 +312,10 @@ it('answers a question to a routine from what it has found in the session', asyn
   expect(await say(keeper!.question, { routineIds: [keeper!.id] })).toBe(
     '“Question keeper” has found this in this session:\n\n- <quote>What time does the train leave?</quote>',
   );
-  expect(await say(followUp!.question, { routineIds: [followUp!.id] })).toContain('I will call anna');
+  const waiting = { words: 'i will write to ben', startMs: 2, endMs: 3, source: 'microphone' } as const;
+  routines.outputs.add(session, followUp!.id, 'todo', waiting, 'write to ben');
+  const answer = await say(followUp!.question);
+  for (const words of ['I will call anna', 'I will write to ben']) expect(answer).toContain(words);
   expect(inCard()).toEqual(['Call Anna']);
   expect(await say('When do you run?', { routineIds: [keeper!.id] })).toContain('runs while you listen');
 });

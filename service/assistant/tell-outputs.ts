@@ -18,14 +18,14 @@ export async function tellOutputs(request: Request, sources: Sources, reply: Rep
   if (!routine || !isMentioned || routine.triggerText || !isQuestion(text) || asksAboutItself(text)) return false;
   const { chat } = question;
   const isInSession = chat.type === 'listening_chat';
-  const latest = sources.routines.outputs.ofRoutine(account, routine.id, MOST, isInSession ? chat.id : undefined);
+  const latest = sources.routines.outputs.ofRoutine(account, routine.id, MOST, { isAsked: true, chat: isInSession ? chat.id : undefined });
   const found = latest.filter(({ listening }) => listening === latest[0]?.listening).reverse();
   const place = isInSession ? 'in this session' : 'in your last session';
   if (found.length === 0) {
     await reply.write(`“${plain(routine.name)}” has found nothing yet.`);
     return true;
   }
-  const todos = found.flatMap(({ type, object_id }) => (type === 'todo' ? { id_str: object_id } : []));
+  const todos = found.flatMap(({ type, object_id }) => (type === 'todo' && object_id ? { id_str: object_id } : []));
   const others = await showTodos(todos, request, reply);
   const quotes = found.map((output) => `- ${quote(quoteOf(output))}`);
   await reply.write([`“${plain(routine.name)}” has found this ${place}:`, quotes.join('\n'), others].filter(Boolean).join('\n\n'));

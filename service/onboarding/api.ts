@@ -43,11 +43,13 @@ export function onboarding({ store, broker, chats, routines, native, api, contro
     return OnboardingOperationResponse.create({ error: OK });
   };
 
-  const generate = async ({ role }: Progress) => {
+  const generate = async ({ account }: Progress) => {
     while (control.get('holdRecommendations')) await sleep(HOLD_CHECK_MS);
     if (control.take('failRecommendations'))
       return RecommendOnboardingRoutinesResponse.create({ error: OK, status: FAILED, errorCode: 'generation_failed' });
-    return RecommendOnboardingRoutinesResponse.create({ error: OK, status: READY, recommendations: recommendRoutines(role) });
+    // Somebody who has begun anew meanwhile may have named another role.
+    const recommendations = recommendRoutines(onboardings.find(account)?.role ?? '');
+    return RecommendOnboardingRoutinesResponse.create({ error: OK, status: READY, recommendations });
   };
 
   native.add(Onboarding, {
@@ -104,7 +106,8 @@ export function onboarding({ store, broker, chats, routines, native, api, contro
       );
       return ConfirmOnboardingRoutinesResponse.create(made.every(Boolean) ? { error: OK, routineId: made[0]?.id } : refusal);
     },
-    finishOnboarding: (session, caller) => step(session, caller, ({ account }) => onboardings.finish(account)),
+    finishOnboarding: (session, { accessToken }) =>
+      OnboardingOperationResponse.create(onboardings.finish(accountOf(accessToken), session) ? { error: OK } : ENDED),
     resetOnboarding(_, { accessToken }) {
       const old = onboardings.reset(accountOf(accessToken));
       return ResetOnboardingResponse.create({ error: OK, reset: old !== undefined, ...(old?.chat && { oldChatId: old.chat }) });

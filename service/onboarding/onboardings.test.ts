@@ -56,7 +56,7 @@ it('keeps the conversation in a chat, and begins it anew there when it was broke
   onboardings.say(onboardings.current(account, second)!, 'assistant', 'What should I call you?', 'opening');
   expect(said(account)).toHaveLength(1);
 
-  onboardings.finish(account);
+  expect([first, second, second].map((session) => onboardings.finish(account, session))).toEqual([false, true, true]);
   expect(onboardings.current(account, second)).toBeUndefined();
   expect(onboardings.start(account).status).toBe('closed');
 });

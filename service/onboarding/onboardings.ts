@@ -60,6 +60,12 @@ export class Onboardings {
     return isIt ? progress : undefined;
   }
 
+  /** Ends that conversation. Answers false for another one; ending it twice is no fault, since an answer can get lost. */
+  finish(account: number, { chatId, sessionId }: OnboardingSessionRequest): boolean {
+    const end = this.#store.prepare('UPDATE onboarding SET is_done = 1 WHERE account = ? AND chat = ? AND session = ?');
+    return end.run(account, chatId, sessionId).changes > 0;
+  }
+
   /** Begins the conversation. One that was broken off begins anew in its chat. */
   start(account: number): OnboardingSession {
     const old = this.find(account);
@@ -100,14 +106,6 @@ export class Onboardings {
       this.#store.prepare('UPDATE onboarding SET role = ? WHERE account = ?').run(role, progress.account);
       this.say(progress, 'user', `This is what I do: ${role}`, 'role');
     });
-  }
-
-  finish(account: number): void {
-    this.#store
-      .prepare(
-        "INSERT INTO onboarding (account, chat, session, is_done) VALUES (?, 0, '', 1) ON CONFLICT (account) DO UPDATE SET is_done = 1",
-      )
-      .run(account);
   }
 
   /** Lets it all begin again, in a chat of its own. */

@@ -116,10 +116,19 @@ export class RoutineOutputs {
     return this.#store.prepare<[number], Output>('SELECT * FROM routine_output WHERE listening = ? ORDER BY start_ms, id').all(id);
   }
 
-  /** The last things that a routine has told, in all sessions or in that of one chat. The newest comes first. */
-  ofRoutine(account: number, routine: string, limit: number, chat?: number): Output[] {
+  /**
+   * The last things that a routine has told, in all sessions or in that of one chat. The newest comes first.
+   * Who asks for them also hears what still waits for its turn.
+   */
+  ofRoutine(
+    account: number,
+    routine: string,
+    limit: number,
+    { isAsked = false, chat }: { isAsked?: boolean; chat?: number | undefined } = {},
+  ) {
     const rows = this.#store.prepare<[object], Output>(
-      `SELECT * FROM routine_output WHERE account = :account AND routine = :routine AND state = 'told' AND type <> 'file'
+      `SELECT * FROM routine_output WHERE account = :account AND routine = :routine AND type <> 'file'
+         AND state IN ('told'${isAsked ? ", 'found'" : ''})
          ${chat === undefined ? '' : 'AND listening IN (SELECT id FROM listening WHERE chat = :chat)'}
        ORDER BY created_at DESC, id DESC LIMIT :limit`,
     );

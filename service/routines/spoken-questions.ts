@@ -10,8 +10,11 @@ const PERSONS =
 const QUESTIONS = [
   new RegExp(`^(?:what|when|where|who|whom|whose|which|how|why)(?:['’](?:s|re|d|ll)|\\s(?:${HELPERS}))\\s`, 'u'),
   // "what time does the train leave", "how much money is left"
-  new RegExp(`^(?:what|which|whose|how)\\s(?!(?:${PERSONS})\\s)(?:[\\p{L}\\p{N}'’]+\\s){1,3}(?:${HELPERS})\\s`, 'u'),
+  new RegExp(`^(?:what|which|whose|how)\\s(?!(?:${PERSONS}|happens|happened)\\s)(?:[\\p{L}\\p{N}'’]+\\s){1,3}(?:${HELPERS})\\s`, 'u'),
   new RegExp(`^(?:am|are|is|was|were|does|did|has|can|could|will|would|shall|should|might)\\s(?:${PERSONS})\\s`, 'u'),
+  // "who presents step two", "what happens next", but not "what happened was that …"
+  /^who\s(?:else\s)?(?!(?:knows|cares)\s)(?:\p{L}+(?:s|ed)|got|made|paid|said|sent|took|wrote)\s/u,
+  /^what\s(?:comes|happens|happened|went)\s(?!(?:is|was)\s)/u,
   /^(?:do|have|had)\s(?:i|we|you|they|any|these|those|anybody|anyone|somebody|someone)\s/u,
 ];
 /** What nobody waits to have answered, and what asks somebody to do something. */

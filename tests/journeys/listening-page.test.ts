@@ -99,8 +99,12 @@ it('gives the ask panel room only where there is some, at the width that the use
   await askPanel().waitFor({ state: 'detached' });
   const pause = listening().getByRole('button', { name: 'Pause capture' });
   await pause.hover();
-  const sources = await listening().getByRole('group', { name: 'Capture sources' }).boundingBox();
-  expect(sources?.x).toBe((await pause.boundingBox())?.x);
+  const middle = async (locator: Locator) => {
+    const { x = 0, width = 0 } = (await locator.boundingBox()) ?? {};
+    return x + width / 2;
+  };
+  const sources = listening().getByRole('group', { name: 'Capture sources' });
+  expect(await middle(sources)).toBeCloseTo(await middle(pause), 0);
   await page.setViewportSize({ width: 1440, height: 900 });
   await askPanel().waitFor();
   await until(async () => (await askPanel().boundingBox())?.width === 464, 'the width that was chosen');

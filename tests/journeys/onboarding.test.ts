@@ -79,6 +79,11 @@ it('learns the name, an app and the role of a new user, turns routines on, and s
 
   await guide().waitFor();
   await button('Account menu').click();
+  await page.getByRole('menuitem', { name: 'Settings' }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('menuitem', { name: 'Settings' }).waitFor({ state: 'detached' });
+  expect(await guide().count()).toBe(1);
+  await button('Account menu').click();
   await page.getByRole('menuitem', { name: 'Settings' }).click();
   await guide().waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');

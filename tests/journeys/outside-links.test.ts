@@ -51,14 +51,17 @@ it('starts with the place that a link names', async () => {
   await page.locator('[data-route-id=memory][aria-current]').waitFor();
 });
 
-it('comes forward from the background', async () => {
+it('comes forward from the background, and shows the page in place of the settings', async () => {
   const windows = windowsOnScreen();
+  await page.keyboard.press('Control+,');
+  await page.getByRole('dialog', { name: 'Settings' }).waitFor();
   await page.evaluate(() => window.zelu?.window.close());
   await until(() => windowsOnScreen() < windows, 'the hidden window');
   open('zelu://for-you');
   await until(() => windowsOnScreen() === windows, 'the window');
   await until(() => page.evaluate(() => document.hasFocus()), 'the focus');
   await page.locator('[data-route-id=for-you][aria-current]').waitFor();
+  await page.getByRole('dialog', { name: 'Settings' }).waitFor({ state: 'detached' });
 });
 
 it('shows all that a message would say, and sends it once', async () => {

@@ -64,6 +64,16 @@ it('closes by Escape, by the same keys and by a click beside it, and goes nowher
   expect(await page.getByRole('button', { name: 'Memory', exact: true }).getAttribute('aria-current')).not.toBeNull();
 });
 
+it('opens nothing that a dialog would hide', async () => {
+  const settings = page.getByRole('dialog', { name: 'Settings' });
+  await page.keyboard.press('Control+,');
+  await settings.waitFor();
+  for (const keys of ['Control+k', 'Control+1', 'Control+n']) await page.keyboard.press(keys);
+  expect([await palette().count(), await page.locator('[data-route-id=memory][aria-current]').count()]).toEqual([0, 1]);
+  await page.keyboard.press('Escape');
+  await settings.waitFor({ state: 'detached' });
+});
+
 it('still finds places when the service refuses the files, and says so where there are none', async () => {
   await journey.service.control('switch', { refuse: { route: 'POST /agent/memory-file-list', code: 50000, times: 20 } });
   await page.keyboard.press('Control+k');

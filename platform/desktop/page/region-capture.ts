@@ -87,11 +87,12 @@ addEventListener('DOMContentLoaded', async () => {
     if (before && grip) return (to) => showRegion(resizeRegion(before, grip, way(to), screen()), true);
     if (before && target === frame) {
       if (!tool) return (to) => showRegion(moveRegion(before, way(to), screen()), true);
-      let mark: Mark = { tool, points: [toPixels(from)] };
-      marks.push(mark);
+      const points: [Point, ...Point[]] = [toPixels(from)];
+      const mark: Mark = { tool, points };
       return (to) => {
-        mark = { ...mark, points: [...mark.points, toPixels(to)] };
-        marks.splice(-1, 1, mark);
+        // A press that doesn't move draws nothing.
+        if (points.length === 1) marks.push(mark);
+        points.push(toPixels(to));
         draw();
       };
     }

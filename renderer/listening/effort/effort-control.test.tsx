@@ -74,6 +74,7 @@ it('opens on the press or by a key, and closes when it is disabled', () => {
   expect(trigger().getAttribute('aria-expanded')).toBe('false');
   fireEvent.click(trigger(), { detail: 0 });
   expect(events.onOpenChange.mock.calls).toEqual([[true], [false], [true]]);
+  expect(document.activeElement).toBe(slider());
   change({ content: undefined });
   expect(trigger()).toHaveProperty('disabled', true);
   expect(events.onOpenChange).toHaveBeenLastCalledWith(false);
@@ -123,7 +124,7 @@ it('resets the level, which is disabled where that changes nothing', () => {
   fireEvent.click(trigger(), { detail: 0 });
   const reset = () => screen.getByRole('button', { name: 'Reset AI Effort' });
   fireEvent.click(reset());
-  expect(events.onSelectLevel).toHaveBeenCalledWith(2);
+  expect([events.onSelectLevel.mock.calls, document.activeElement]).toEqual([[[2]], slider()]);
   change({ content: content(2) });
   expect(reset()).toHaveProperty('disabled', true);
 });

@@ -1,10 +1,10 @@
-import { type MouseEvent, type PointerEvent, useCallback, useEffect, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, type MouseEvent, type PointerEvent, useCallback, useEffect, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { MenuActivation } from '../../ui/menus/use-menu.ts';
 import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dismiss.ts';
 import { usePresence } from '../../ui/transitions/presence.ts';
 import styles from './effort-control.module.css';
-import { EffortPopover } from './effort-popover.tsx';
+import { EffortPopover, focusSlider } from './effort-popover.tsx';
 import { clampIndex } from './slider/detent-state.ts';
 import type { ActionBarEffort } from './use-listening-effort.ts';
 
@@ -27,6 +27,7 @@ export function ListeningEffortControl({
   const trigger = useRef<HTMLButtonElement>(null);
   const popover = useRef<HTMLDivElement>(null);
   const [open, setOpen] = useState(false);
+  const isOpenedByKey = useRef(false);
   const isDisabled = disabled || !content;
   const isOpen = open && !isDisabled;
   const presence = usePresence(isOpen, 'tooltip');
@@ -44,6 +45,10 @@ export function ListeningEffortControl({
     onOpenChange(true);
     return () => onOpenChange(false);
   }, [isOpen, onOpenChange]);
+  // The popover is drawn at the page's end, where the next Tab wouldn't lead.
+  useEffect(() => {
+    if (isOpen && presence.mounted && isOpenedByKey.current) focusSlider(popover.current);
+  }, [isOpen, presence.mounted]);
   useFloatingPanelDismiss({
     open: isOpen,
     triggerRef: trigger,
@@ -70,7 +75,13 @@ export function ListeningEffortControl({
   };
   const click = (event: MouseEvent) => {
     const isKey = event.detail === 0;
+    isOpenedByKey.current = isKey;
     if (!event.defaultPrevented && (triggerActivation === 'click' || isKey)) toggle();
+  };
+  const tabIn = (event: KeyboardEvent) => {
+    if (!isOpen || event.key !== 'Tab' || event.shiftKey) return;
+    event.preventDefault();
+    focusSlider(popover.current);
   };
   return (
     <>
@@ -86,6 +97,7 @@ export function ListeningEffortControl({
         data-action="effort"
         onPointerDown={press}
         onClick={click}
+        onKeyDown={tabIn}
       >
         <TriggerSummary {...summary} levelCount={levels.length} isOpen={isOpen} />
       </button>
@@ -99,6 +111,7 @@ export function ListeningEffortControl({
           selectedIndex={selectedIndex}
           onSelectLevel={onSelectLevel}
           onSelectModel={onSelectModel}
+          onTabOut={close}
         />
       )}
     </>

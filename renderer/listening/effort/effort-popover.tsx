@@ -1,5 +1,5 @@
 import RotateCcw from 'lucide-react/icons/rotate-ccw';
-import { type RefObject, useId, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useId, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
@@ -21,10 +21,25 @@ interface EffortPopoverProps {
   selectedIndex: number;
   onSelectLevel: (index: number) => void;
   onSelectModel: (modelId: string) => void;
+  /** Tab leads beyond the first or the last control. */
+  onTabOut: () => void;
 }
 
+export const focusSlider = (popover: HTMLElement | null) =>
+  popover?.querySelector<HTMLElement>('[role="slider"]')?.focus({ preventScroll: true });
+
 /** The choice of a level and a model. Its words follow the knob while it is dragged. */
-export function EffortPopover({ id, ref, presence, open, content, selectedIndex, onSelectLevel, onSelectModel }: EffortPopoverProps) {
+export function EffortPopover({
+  id,
+  ref,
+  presence,
+  open,
+  content,
+  selectedIndex,
+  onSelectLevel,
+  onSelectModel,
+  onTabOut,
+}: EffortPopoverProps) {
   const { t } = useTranslation();
   const titleId = useId();
   const [previewIndex, setPreviewIndex] = useState<number>();
@@ -32,6 +47,14 @@ export function EffortPopover({ id, ref, presence, open, content, selectedIndex,
   const { levels, models, modelName, syncNonce } = content;
   const defaultIndex = clampIndex(content.defaultIndex, levels.length);
   const shown = levels[clampIndex((open ? previewIndex : undefined) ?? selectedIndex, levels.length)];
+
+  const tabOut = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.key !== 'Tab') return;
+    const controls = [...event.currentTarget.querySelectorAll('button:enabled, [role="slider"]')];
+    if (event.target !== controls.at(event.shiftKey ? 0 : -1)) return;
+    event.preventDefault();
+    onTabOut();
+  };
 
   return createPortal(
     <div
@@ -44,6 +67,7 @@ export function EffortPopover({ id, ref, presence, open, content, selectedIndex,
       inert={!open}
       data-state={presence.state}
       onTransitionEnd={presence.onTransitionEnd}
+      onKeyDown={tabOut}
     >
       <header>
         <h2 id={titleId} data-silent={shown?.id === 'silent' || undefined}>
@@ -57,6 +81,8 @@ export function EffortPopover({ id, ref, presence, open, content, selectedIndex,
           onClick={() => {
             reset.spin();
             onSelectLevel(defaultIndex);
+            // The button is about to be disabled, and would lose the focus.
+            focusSlider(ref.current);
           }}
         >
           <RotateCcw ref={reset.icon} {...iconStroke(14)} aria-hidden />

@@ -48,9 +48,10 @@ export function ListeningGuide({ userId, canShow }: ListeningGuideProps) {
   });
   useEffect(() => {
     if (!isShown) return;
+    // After everybody else: a menu over the guide closes first.
     const listener = (event: KeyboardEvent) => closeByKey(event);
-    window.addEventListener('keydown', listener, true);
-    return () => window.removeEventListener('keydown', listener, true);
+    window.addEventListener('keydown', listener);
+    return () => window.removeEventListener('keydown', listener);
   }, [isShown]);
 
   const tip = t('listening.guide.tip');

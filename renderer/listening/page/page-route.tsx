@@ -130,6 +130,8 @@ export function ListeningPageRoute({
               silent={effectiveLevel === 'silent'}
               onOpenRoute={onOpenRoute}
               onReply={openAsk}
+              outputsOpen={outputs.panel.open}
+              onCloseOutputs={outputs.panel.onClose}
             />
           </CaptureDropZone>
         }

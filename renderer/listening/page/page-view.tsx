@@ -8,6 +8,7 @@ import type { CapturePhase } from '../../../common/capture.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { PanelToggleButton } from '../../ui/controls/panel-toggle-button.tsx';
 import { WeakNetworkIcon } from '../../ui/images/glyphs.tsx';
+import { moveFocus } from '../../ui/move-focus.ts';
 import { InlineBanner } from '../../ui/surfaces/inline-banner.tsx';
 import { usePresence } from '../../ui/transitions/presence.ts';
 import { ListeningAskPanel, ListeningAskResizeHandle } from '../ask-panel/ask-panel.tsx';
@@ -68,13 +69,13 @@ export function ListeningPageView({
   });
   const panel = usePresence(askOpen, 'sidebar');
   useEffect(() => {
-    if (open) exit.current?.focus({ preventScroll: true });
+    if (open) moveFocus(exit.current);
   }, [open]);
   const askButton = useRef<HTMLButtonElement>(null);
   // A panel that goes would take the focus along.
   useLayoutEffect(() => {
     const isLeft = !askOpen && page.current?.querySelector('aside')?.contains(document.activeElement);
-    if (isLeft) askButton.current?.focus({ preventScroll: true });
+    if (isLeft) moveFocus(askButton.current);
   }, [askOpen]);
 
   return (

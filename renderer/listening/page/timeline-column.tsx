@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react';
+import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
@@ -21,12 +21,15 @@ export interface TimelineColumnProps extends ListeningTimeline {
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
   /** The user answers a row, which the composer of the ask panel names by then. */
   onReply: () => void;
+  /** The outputs panel lies over the same place as what the routines' marks open. */
+  outputsOpen: boolean;
+  onCloseOutputs: () => void;
 }
 
 type DockPanel = { readonly kind: 'list' } | { readonly kind: 'chat'; readonly routineId: string };
 
 /** The timeline of the session on the page, with its routines. */
-export function TimelineColumn({ timeline, retry, loadOlder, chatId, live, silent, onOpenRoute, onReply }: TimelineColumnProps) {
+export function TimelineColumn({ timeline, retry, loadOlder, chatId, live, onOpenRoute, onReply, ...shared }: TimelineColumnProps) {
   const { chat, composer, sendMessage } = useChatRuntimeView();
   const { host, todoEdit } = useChatCardHostController({
     mainChatId: chatId ?? undefined,
@@ -55,7 +58,7 @@ export function TimelineColumn({ timeline, retry, loadOlder, chatId, live, silen
     [onOpenRoute, chatId],
   );
 
-  const { roster, dockPanel, openRoutineChat } = useRoutineDock(chatId, timeline.listeningId, silent, onOpenRoute);
+  const { roster, dockPanel, openRoutineChat } = useRoutineDock({ chatId, listeningId: timeline.listeningId, onOpenRoute, ...shared });
   return (
     <ChatCardHostContext value={host}>
       <ListeningFocusTimeline
@@ -76,19 +79,27 @@ export function TimelineColumn({ timeline, retry, loadOlder, chatId, live, silen
   );
 }
 
+interface RoutineDockOptions extends Pick<TimelineColumnProps, 'chatId' | 'silent' | 'onOpenRoute' | 'outputsOpen' | 'onCloseOutputs'> {
+  listeningId: string;
+}
+
 /** The session's routines, and what the user has opened of them below their marks. */
-function useRoutineDock(chatId: number | null, listeningId: string, silent: boolean, onOpenRoute: TimelineColumnProps['onOpenRoute']) {
+function useRoutineDock({ chatId, listeningId, silent, onOpenRoute, outputsOpen, onCloseOutputs }: RoutineDockOptions) {
   const [panel, setPanel] = useState<DockPanel>();
+  useEffect(() => {
+    if (outputsOpen) setPanel(undefined);
+  }, [outputsOpen]);
   const routines = useListeningRoutines(chatId, listeningId || undefined);
   const list = useListeningRoutineList(chatId, listeningId || undefined, panel?.kind === 'list');
   const markRead = useMarkListeningRoutineRead(chatId, listeningId || undefined);
 
   const openRoutineChat = useCallback(
     async (routineId: string) => {
+      onCloseOutputs();
       setPanel({ kind: 'chat', routineId });
       markRead(routineId);
     },
-    [markRead],
+    [markRead, onCloseOutputs],
   );
   const openedId = panel?.kind === 'chat' ? panel.routineId : undefined;
   const roster = useMemo<RoutineRoster>(() => {
@@ -97,12 +108,15 @@ function useRoutineDock(chatId: number | null, listeningId: string, silent: bool
       routines,
       paused: silent,
       onToggleRoutineChat: (routineId) => (routineId === openedId ? close() : void openRoutineChat(routineId)),
-      onToggleRoutineList: () => setPanel((last) => (last?.kind === 'list' ? undefined : { kind: 'list' })),
+      onToggleRoutineList() {
+        onCloseOutputs();
+        setPanel((last) => (last?.kind === 'list' ? undefined : { kind: 'list' }));
+      },
       onCloseDockPanel: close,
       // The list is where a routine can be resumed.
       onOpenRoutinesPage: () => setPanel({ kind: 'list' }),
     };
-  }, [routines, silent, openedId, openRoutineChat]);
+  }, [routines, silent, openedId, openRoutineChat, onCloseOutputs]);
 
   const opened = list.sections.flatMap(({ rows }) => rows).find(({ routine }) => routine.id === openedId)?.routine;
   const dockPanel = useMemo(() => {

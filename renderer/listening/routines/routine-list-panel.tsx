@@ -92,6 +92,7 @@ function RoutineRow({ row, now, onOpen, onToggleStatus }: RowActions & { row: Li
   const { routine, category, tagline, hasUnread, latestOutput } = row;
   const { name, icon, iconUrl } = routine;
   const isPaused = routine.status === 'paused';
+  const summary = latestOutput?.title || tagline;
   const action = t(isPaused ? 'sidekick.info.resume' : 'sidekick.info.pause');
   const StatusGlyph = isPaused ? Play : Pause;
   return (
@@ -100,7 +101,7 @@ function RoutineRow({ row, now, onOpen, onToggleStatus }: RowActions & { row: Li
         <SidekickIcon icon={icon} iconUrl={iconUrl} size={32} paused={isPaused} />
         <span className={styles.text}>
           <span className={styles.name}>{name}</span>
-          {tagline && <span className={styles.tagline}>{tagline}</span>}
+          {summary && <span className={styles.summary}>{summary}</span>}
         </span>
         {latestOutput && <time>{outputTimeLabel(latestOutput.createdAt, i18n.language, now)}</time>}
       </button>

@@ -7,8 +7,7 @@ export interface DockAnchor {
   readonly width: number;
 }
 
-const isSame = (a: DockAnchor | null, b: DockAnchor | null) =>
-  a === b || (a !== null && b !== null && a.left === b.left && a.top === b.top && a.width === b.width);
+const isSame = (a: DockAnchor | null, b: DockAnchor) => a?.left === b.left && a.top === b.top && a.width === b.width;
 
 /**
  * The marks are one element, which lies over the free place in one of two headings: so they can glide from one to the other.
@@ -17,7 +16,9 @@ const isSame = (a: DockAnchor | null, b: DockAnchor | null) =>
 export function useTimelineDockAnchor(timeline: RefObject<HTMLElement | null>, slot: HTMLElement | null): DockAnchor | null {
   const [anchor, setAnchor] = useState<DockAnchor | null>(null);
   const measure = useCallback(() => {
-    const next = timeline.current && slot ? placeIn(timeline.current, slot) : null;
+    // What was opened below the marks stays where it is when they go.
+    if (!timeline.current || !slot) return;
+    const next = placeIn(timeline.current, slot);
     // Each new record would draw, and so measure, once more.
     setAnchor((last) => (isSame(last, next) ? last : next));
   }, [timeline, slot]);

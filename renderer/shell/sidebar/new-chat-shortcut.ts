@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { hasShortcutModifier } from '../navigation/shortcut-keys.ts';
+import { isPageCovered } from '../open-layers.ts';
 import { isPlainShortcut } from '../shortcuts.ts';
 
 /** Starts a new chat from the application's menu and by Ctrl+N, on macOS Command+N, also while the user types. */
@@ -9,7 +10,7 @@ export function useNewChatShortcut(platform: string, onNewChat: () => void): voi
     const isShortcut = hasShortcutModifier(event, platform) && isPlainShortcut(event, 'n');
     if (!isShortcut || event.repeat || event.defaultPrevented) return;
     event.preventDefault();
-    start();
+    if (!isPageCovered()) start();
   });
   useEffect(() => window.zelu?.menu?.onNewChat?.(() => start()), []);
   useEffect(() => {

@@ -26,6 +26,7 @@ import { runTaskActionFromLink } from '../links/task-link.ts';
 import { useNativeMenuBridge } from '../native-menu.ts';
 import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
 import { workspaceOpenTargetToUrl } from '../navigation/urls.ts';
+import { isPageCovered } from '../open-layers.ts';
 import { WorkspaceViewStateProvider } from '../page-state/view-state.tsx';
 import { GlobalCommandPalette } from '../search/command-palette.tsx';
 import { useEscapeBackNavigation, useShellShortcuts } from '../shortcuts.ts';
@@ -45,10 +46,11 @@ export interface WorkspaceProps {
   user: AuthUserInfo;
   history: ReturnType<typeof useWorkspaceHistory>;
   onOpenSettings: (section?: SettingsSection) => void;
+  onCloseSettings: () => void;
 }
 
 /** What a signed-in user sees. Another user gets a new one. */
-export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
+export function Workspace({ user, history, onOpenSettings, onCloseSettings }: WorkspaceProps) {
   const { t } = useTranslation();
   const { goBack: popWorkspace, openTopRoute, openTargetFromExternal, activeRouteId, activeUrl, activeDetailTarget } = history;
   const platform = window.zelu?.app.platform ?? 'linux';
@@ -77,14 +79,20 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
   const canGoBack = history.canGoBack || listening.canReturnFromOutput;
   const goBack = useCallback(() => returnFromOutput.current(popWorkspace) || popWorkspace(), [returnFromOutput, popWorkspace]);
   useEffect(() => onListeningOverlayRequest(showListening), [showListening]);
+  const [searchOpen, setSearchOpen] = useState(false);
+  /** For what opens a page from elsewhere: nobody would see it behind these. */
+  const uncoverPages = useCallback(() => {
+    dismissListening();
+    setSearchOpen(false);
+    onCloseSettings();
+  }, [dismissListening, onCloseSettings]);
   const openExternal = useCallback(
     (target: WorkspaceOpenTarget) => {
-      dismissListening();
+      uncoverPages();
       openTargetFromExternal(target);
     },
-    [dismissListening, openTargetFromExternal],
+    [uncoverPages, openTargetFromExternal],
   );
-  const [searchOpen, setSearchOpen] = useState(false);
   const openGlobalSearch = useCallback(() => setSearchOpen(true), []);
   useEffect(() => {
     if (listening.open) setSearchOpen(false);
@@ -95,7 +103,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     platform,
     sidebarHidden,
     toggleSidebar: sidebar.toggleByKey,
-    toggleGlobalSearch: () => setSearchOpen(!searchOpen),
+    toggleGlobalSearch: () => setSearchOpen(!searchOpen && !isPageCovered()),
     openSidebarRoute: openTopRoute,
   });
   useNativeMenuBridge({ toggleSidebar: sidebar.toggle, openSearch: openGlobalSearch });
@@ -117,7 +125,7 @@ export function Workspace({ user, history, onOpenSettings }: WorkspaceProps) {
     useDeepLinkChatHandoff({
       toggleAskPanel,
       openChatPage(newSession, session) {
-        dismissListening();
+        uncoverPages();
         if (session) openTargetFromExternal({ routeId: 'chat', ...session });
         else if (newSession) openTargetFromExternal('chat');
         else if (activeRouteId !== 'chat') history.resumeChat();

@@ -21,6 +21,7 @@ function Host({ open, onClose }: { open: boolean; onClose: () => void }) {
       </button>
       <div ref={panelRef} role="dialog" aria-modal="false">
         panel
+        <input aria-label="choosing" aria-activedescendant="choice" />
       </div>
       <div data-owned="">owned</div>
       <p>elsewhere</p>
@@ -53,6 +54,7 @@ it('leaves Escape to an input method, to its own menus and to layers above', () 
   render(<Host open onClose={onClose} />);
   fireEvent.keyDown(screen.getByText('panel'), { key: 'Escape', isComposing: true });
   fireEvent.keyDown(screen.getByText('owned'), { key: 'Escape' });
+  fireEvent.keyDown(screen.getByLabelText('choosing'), { key: 'Escape' });
   const { unmount } = render(<div role="menu" />);
   fireEvent.keyDown(screen.getByText('panel'), { key: 'Escape' });
   expect(onClose).not.toHaveBeenCalled();

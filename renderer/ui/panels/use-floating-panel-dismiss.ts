@@ -37,7 +37,7 @@ export function useFloatingPanelDismiss({
     };
     const key = (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event)) return;
-      if (isInOwnedPortal(event.target) || isBelowAnotherLayer(panelRef.current)) return;
+      if (isInOwnedPortal(event.target) || hasOwnChoices(event.target) || isBelowAnotherLayer(panelRef.current)) return;
       event.preventDefault();
       event.stopPropagation();
       onClose();
@@ -55,6 +55,9 @@ export function useFloatingPanelDismiss({
 
 /** An input method ends its word with the key. */
 const isComposing = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229;
+
+/** A text field that offers something below or above itself closes that first. */
+const hasOwnChoices = (target: EventTarget | null) => target instanceof Element && target.hasAttribute('aria-activedescendant');
 
 /** An open menu or dialog closes first. Other floating panels lie beside this one, not above it. */
 const isBelowAnotherLayer = (panel: Element | null) =>

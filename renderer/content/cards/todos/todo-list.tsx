@@ -145,7 +145,7 @@ export function TodoCardRow({ todo, ctx, busy }: { todo: JsonRecord; ctx: CardCo
       </div>
       {!isPromoted && !isCompleted && id && onPromoteTodo && (
         <Button
-          size="sm"
+          size="compact"
           tone="accent-soft"
           className={styles.add}
           disabled={busy}
