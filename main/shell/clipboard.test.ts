@@ -36,6 +36,7 @@ it('reads no file by another address, and none where something else was copied',
   const read = (paths?: string[]) => readCopiedFiles({ readCopiedFiles: async () => paths, readCopiedPictures: async () => [] });
   expect(await read(['trash:///a.txt'])).toEqual({ kind: 'files', files: [], tooLarge: false, unreadable: true });
   expect(await read()).toEqual({ kind: 'none' });
+  expect(await read(['/proc/self/environ'])).toMatchObject({ files: [{ data: new Uint8Array() }] });
 });
 
 it('takes those of the first eight pictures that pages can show', async () => {

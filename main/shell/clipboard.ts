@@ -68,6 +68,8 @@ async function readSmallFile(path: string): Promise<Uint8Array<ArrayBuffer> | 't
   const found = await stat(path);
   if (!found.isFile()) return undefined;
   if (found.size > COPIED_FILE_MAX_BYTES) return 'too large';
+  // The system's own files seem empty, too. Some of them never end.
+  if (found.size === 0) return new Uint8Array();
   const data = (await readFile(path)) as Buffer<ArrayBuffer>;
   // It may have grown meanwhile.
   return data.length > COPIED_FILE_MAX_BYTES ? 'too large' : data;

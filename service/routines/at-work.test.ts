@@ -168,6 +168,16 @@ it('writes nothing for a routine that is paused, nor while it is to be silent', 
   expect(suggested()).toEqual([]);
 });
 
+it('suggests what was dropped when it is said again', () => {
+  say('i will send the report by friday');
+  say('i will call the bank', 5000);
+  const [followUp] = sources.routines.atWork(account);
+  for (const status of ['paused', 'active']) sources.routines.setStatus(account, followUp!.id, status);
+  expect(sources.routines.outputs.found()).toEqual([]);
+  say('i will call the bank', 10_000);
+  expect(sources.routines.outputs.found()).toMatchObject([{ task: 'call the bank' }]);
+});
+
 it('turns on what works while the user listens once, and nothing that they have deleted', () => {
   const [first] = sources.routines.atWork(account);
   sources.routines.setStatus(account, first!.id, 'closed');

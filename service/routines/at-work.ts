@@ -60,7 +60,9 @@ export class RoutinesAtWork {
     const { account, id } = listening;
     const all = transcripts.of(account, id);
     const wordsBefore = (moment: number) => all.findLast(({ startMs }) => startMs < moment)?.words ?? '';
-    const known = new Set(routines.outputs.ofListening(listening).map(({ task }) => task));
+    // What was dropped before the user heard of it is news when it is said again.
+    const kept = routines.outputs.ofListening(listening).filter(({ state }) => state !== 'withdrawn');
+    const known = new Set(kept.map(({ task }) => task));
     const found = routines.atWork(account).flatMap((routine) =>
       speech.flatMap((said) => {
         const findings = READERS[routine.templateId]?.(said.words, wordsBefore(said.startMs)) ?? [];

@@ -89,7 +89,8 @@ it('captures the chosen part with what was drawn on it, and nothing of the overl
 });
 
 it.each<[string, (cover: Page) => unknown]>([
-  ['Escape', (cover) => cover.keyboard.press('Escape')],
+  // The overlay may be gone before the key is released.
+  ['Escape', (cover) => cover.keyboard.press('Escape').catch(() => {})],
   ['a crash of the overlay', (cover) => cover.goto('chrome://crash').catch(() => {})],
 ])('counts %s as cancelled, and takes the next request', async (_, end) => {
   const result = capture();

@@ -109,6 +109,12 @@ it('opens a routine’s chat below the marks, and takes its unread mark', async 
   await marks().getByRole('button', { name: 'Question keeper' }).click();
   const chat = timeline().getByRole('region', { name: 'Question keeper' });
   await chat.getByText(QUESTION).waitFor();
+  // A press with the pointer would close the chat by itself.
+  await listening().getByRole('button', { name: 'Outputs' }).press('Enter');
+  await chat.waitFor({ state: 'detached' });
+  await marks().getByRole('button', { name: 'Question keeper' }).press('Enter');
+  await chat.waitFor();
+  await listening().getByRole('dialog', { name: 'Outputs' }).waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
   await chat.waitFor({ state: 'detached' });
   await marks().getByRole('button', { name: 'All routines' }).click();

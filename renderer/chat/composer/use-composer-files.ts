@@ -32,6 +32,9 @@ function useRefusalNotice() {
     notify.error(t('chat.attachment.uploadError'), { id: CHAT_ATTACHMENT_ERROR_TOAST_ID, description: descriptions[refusal](surplus) });
 }
 
+/** What takes longer holds up no message. The user then decides again. */
+const PASTE_PATIENCE_MS = 5000;
+
 export interface ComposerFilesOptions {
   /** How many are there already. */
   count: number;
@@ -43,7 +46,7 @@ export interface ComposerFilesOptions {
 export function useComposerFiles(options: ComposerFilesOptions) {
   const { field } = options;
   const notifyRefusal = useRefusalNotice();
-  const pastes = useRef(0);
+  const [pastes] = useState(() => new Set<PastedContent>());
   const next = useRef<() => void>(undefined);
   // A paste may be answered after the user has gone on.
   const latest = useRef(options);
@@ -62,16 +65,18 @@ export function useComposerFiles(options: ComposerFilesOptions) {
     const pasted = pastedContent(event.clipboardData);
     if (pasted.isPlain && !window.zelu?.clipboard.readCopiedFiles) return;
     event.preventDefault();
-    pastes.current++;
+    pastes.add(pasted);
     void finishPaste(pasted, selectionOf(event.currentTarget)).finally(() => {
-      pastes.current--;
       // By then the text is drawn.
-      setTimeout(goOn);
+      if (pastes.delete(pasted)) setTimeout(goOn);
     });
+    setTimeout(() => {
+      if (pastes.delete(pasted)) next.current = undefined;
+    }, PASTE_PATIENCE_MS);
   };
 
   function goOn(): void {
-    if (pastes.current > 0) return;
+    if (pastes.size > 0) return;
     const action = next.current;
     next.current = undefined;
     if (field.current) action?.();
@@ -79,7 +84,7 @@ export function useComposerFiles(options: ComposerFilesOptions) {
 
   /** Answers whether something pasted is still on its way. The action then follows it, once however often it is asked for. */
   const holdForPaste = (action: () => void): boolean => {
-    if (pastes.current === 0) return false;
+    if (pastes.size === 0) return false;
     next.current = action;
     return true;
   };

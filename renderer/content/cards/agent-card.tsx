@@ -38,12 +38,13 @@ export const AgentCard = memo(function AgentCard({ card, ctx = EMPTY_CONTEXT, bu
   return <Renderer {...shared} props={payload.props} />;
 });
 
+/** As high as a card with one to-do, which is what mostly follows. */
 export const CardSkeleton = ({ appearance }: { appearance?: CardAppearance | undefined }) => (
   <Card {...appearance} data-card-state="loading" aria-hidden>
     <CardInner>
-      <SkeletonLine width="40%" height={11} radius="md" />
-      <SkeletonLine width="72%" height={14} radius="md" />
-      <SkeletonLine width="100%" height={11} radius="md" />
+      <SkeletonLine width="40%" height={13} radius="md" />
+      <SkeletonLine width="72%" height={16} radius="md" />
+      <SkeletonLine width="100%" height={14} radius="md" />
     </CardInner>
   </Card>
 );

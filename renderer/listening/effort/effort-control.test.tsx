@@ -128,3 +128,18 @@ it('resets the level, which is disabled where that changes nothing', () => {
   change({ content: content(2) });
   expect(reset()).toHaveProperty('disabled', true);
 });
+
+it('takes the keyboard in, and back to its button at either end', () => {
+  show();
+  fireEvent.click(trigger(), { detail: 0 });
+  expect(document.activeElement).toBe(slider());
+  for (const [from, shiftKey] of [
+    [slider, false],
+    [() => screen.getByRole('button', { name: /^Model/ }), true],
+  ] as const) {
+    fireEvent.keyDown(from(), { key: 'Tab', shiftKey });
+    expect([document.activeElement, trigger().getAttribute('aria-expanded')]).toEqual([trigger(), 'false']);
+    fireEvent.click(trigger(), { detail: 0 });
+    from().focus();
+  }
+});
