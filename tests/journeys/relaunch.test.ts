@@ -42,7 +42,7 @@ it('starts anew once, with all that it had, and ends with the next quit', async 
   expect(existsSync(join(home.userData, 'zelu-window-state.json'))).toBe(true);
   expect(application.processOf('service.js')).toBe(service);
   expect(readLogs(home, 'zelu-main').match(/ INFO relaunching app \{"reason":"renderer-requested-relaunch"\}/g)).toHaveLength(1);
-  expect(application.output.match(/A link was not opened/g)).toHaveLength(1);
+  expect(application.output.match(/deep-link\] received/g)).toHaveLength(1);
 
   process.kill(after, 'SIGTERM');
   expect(await application.ended()).toBe(0);
