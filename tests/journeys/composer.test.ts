@@ -174,6 +174,8 @@ it('keeps the newest message in sight while the composer grows below it', async 
   await field().fill('One\nTwo\nThree\nFour\nFive\nSix\nSeven');
   await expect.poll(() => box().evaluate((element) => element.getBoundingClientRect().height)).toBe(184);
   await expect.poll(gap).toBe(24);
+  // In a small window, the sidebar is out of reach.
+  await page.setViewportSize({ width: 1280, height: 840 });
 });
 
 it('reads a picture out of copied rich text, however large it is', async () => {

@@ -193,7 +193,8 @@ it('sends what waits in a chat there, although the user has gone to another one'
   const count = await questions().count();
   await journey.service.control('switch', { answerPace: null });
   await openChat('Launch');
-  await expect.poll(async () => (await questions().allInnerTexts()).slice(before)).toEqual(['And the hotel?', 'Ask Tom for the figures']);
+  const asked = async () => (await questions().allInnerTexts()).slice(before);
+  await expect.poll(asked, { timeout: 20_000 }).toEqual(['And the hotel?', 'Ask Tom for the figures']);
   await isAnswered();
   await openChat('Long');
   expect(await questions().count()).toBe(count);

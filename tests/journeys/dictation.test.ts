@@ -91,7 +91,10 @@ it('hears a name right once it is in the dictionary, also after a restart', asyn
   await page.getByPlaceholder('Name, product, or acronym').fill('Zorinth');
   await press(page, 'Save');
   await settings.getByText('Zorinth', { exact: true }).waitFor();
+  // Until it has gone, the key is meant for the question.
+  await page.getByRole('alertdialog').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
+  await settings.waitFor({ state: 'detached' });
 
   const hears = async () => {
     await field().fill('');

@@ -70,7 +70,7 @@ it('notifies the user outside the main window, and comes forward with a click', 
   await bus.clickNotification('Your recap is ready');
   await until(hasFocus, 'the main window, which comes forward');
   expect(await hasHeard('Your recap is ready')).toBe(false);
-  await journey.application.waitForOutput('A link was not opened');
+  await journey.application.waitForOutput('[zelu:deep-link] received');
 });
 
 it('gives another account another token', async () => {

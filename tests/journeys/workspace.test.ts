@@ -45,6 +45,15 @@ it('finds every page as it was left', async () => {
   await expect.poll(async () => [await isAbove('Task 1'), await isAbove('Task 300')]).toEqual([true, false]);
 });
 
+// Before the list is read for the first time: later, the last answer would be shown.
+it('says when the service refuses a list, and fills it on request', async () => {
+  await journey.service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
+  await page.keyboard.press('Control+5');
+  await page.getByText('To-dos are missing.').waitFor();
+  await button('Retry').click();
+  await heading('To-dos').waitFor();
+});
+
 it('names a list in the bar as long as its heading is out of sight, and no other page', async () => {
   const bar = page.locator('[data-workspace-panel-titlebar]');
   await button('Routines').click();
@@ -184,14 +193,6 @@ it('hides the sidebar until the user wants it back', async () => {
   expect(await sidebar().isVisible()).toBe(false);
   await toggle().click();
   await sidebar().waitFor();
-});
-
-it('says when the service refuses a list, and fills it on request', async () => {
-  await journey.service.control('switch', { refuse: { route: 'POST /agent/todo-list', code: 123 } });
-  await page.keyboard.press('Control+5');
-  await page.getByText('To-dos are missing.').waitFor();
-  await button('Retry').click();
-  await heading('To-dos').waitFor();
 });
 
 it('keeps typed text twenty pages away, and asks before it is lost', async () => {

@@ -49,7 +49,7 @@ export async function signIn({ auth, onboarding }: ZeluClient, service: Controll
   const answer = await auth.loginEmail({ email, code: await readCode(service, email), nickname: '' });
   expect(answer).toMatchObject({ error: LoginEmailError.LOGIN_EMAIL_ERROR_OK, message: '' });
   // A service that counts new accounts as onboarded keeps that from here on, for the one that follows it, too.
-  await onboarding.fetchOnboardingState({});
+  await onboarding.fetchOnboardingState({}).catch(() => {}); // Some journeys have cut its line.
   return answer.isNewUser;
 }
 
