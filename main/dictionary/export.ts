@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { rename, rm, writeFile } from 'node:fs/promises';
+import { chmod, rename, rm, writeFile } from 'node:fs/promises';
 import { basename, dirname, extname, join } from 'node:path';
 
 const CSV_EXTENSION = '.csv';
@@ -14,11 +14,14 @@ export function toCsvFileName(proposed: string): string {
   return extname(name).toLowerCase() === CSV_EXTENSION ? name : name + CSV_EXTENSION;
 }
 
-/** Writes a file that is the user's own, so it gets the usual permissions. It appears when it is whole. */
+const USUAL_PERMISSIONS = 0o644;
+
+/** Writes a file that is the user's own. Whatever else this process writes, nobody else can read. It appears when it is whole. */
 export async function writeUserFileAtomic(path: string, text: string): Promise<void> {
   const work = join(dirname(path), `.${basename(path)}.${randomUUID()}.tmp`);
   try {
     await writeFile(work, text, { flag: 'wx', flush: true });
+    await chmod(work, USUAL_PERMISSIONS);
     await rename(work, path);
   } catch (failure) {
     await rm(work, { force: true }).catch(() => {}); // The first failure tells more.

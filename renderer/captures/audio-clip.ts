@@ -54,15 +54,15 @@ export function useQuickCaptureAudio(): QuickCaptureAudio {
 
 /** What a window keeps telling of clips, whatever it shows: the main one, which also reports them. */
 export function AudioClipNotices(): null {
-  useQuickCaptureAudioNotifications();
-  useRecordingReports();
+  const state = useAudioSegmentState();
+  useQuickCaptureAudioNotifications(state);
+  useRecordingReports(state);
   return null;
 }
 
 /** Tells that a clip is being saved or couldn't be. */
-export function useQuickCaptureAudioNotifications(): void {
+function useQuickCaptureAudioNotifications({ phase, saveFailed }: AudioSegmentState): void {
   const { t } = useTranslation();
-  const { phase, saveFailed } = useAudioSegmentState();
   useEffect(() => {
     const id = AUDIO_SEGMENT_TOAST_ID;
     if (phase === 'saving') notify.loading(t('chat.quickCapture.toast.savingRecording'), { id });
@@ -76,8 +76,7 @@ export function useQuickCaptureAudioNotifications(): void {
 }
 
 /** Each clip counts once, so one window alone reports them. */
-function useRecordingReports(): void {
-  const state = useAudioSegmentState();
+function useRecordingReports(state: AudioSegmentState): void {
   const chatId = useListeningState().session?.chat_id;
   useEffect(() => {
     const report = reports.follow(state, Date.now());

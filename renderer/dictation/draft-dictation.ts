@@ -6,8 +6,6 @@ import { dictatedText, joinDictation } from './dictated-text.ts';
 import { cancelStart, type RealtimeAsrSession, startRealtimeAsr } from './realtime-asr.ts';
 import { voiceErrorDescription } from './voice-errors.ts';
 
-const CLOCK_MS = 200;
-
 /** The text that is dictated into. */
 export interface DictatedDraft {
   readonly draft: string;
@@ -18,11 +16,9 @@ export interface DictationProgress {
   readonly status: 'idle' | 'starting' | 'recording' | 'stopping';
   /** How loud it is just now, from 0 to 1. */
   readonly level: number;
-  /** Since recording began. */
-  readonly elapsedMs: number;
 }
 
-const IDLE: DictationProgress = { status: 'idle', level: 0, elapsedMs: 0 };
+const IDLE: DictationProgress = { status: 'idle', level: 0 };
 
 /** Dictation into one draft. `current` answers the draft as it is now. */
 export class DraftDictation extends Store<DictationProgress> {
@@ -33,7 +29,6 @@ export class DraftDictation extends Store<DictationProgress> {
   #before = '';
   /** The draft as it is on the screen, and what is about to take its place. */
   #written: string[] = [];
-  #clock: ReturnType<typeof setInterval> | undefined;
 
   constructor(current: () => DictatedDraft) {
     super(IDLE);
@@ -61,8 +56,6 @@ export class DraftDictation extends Store<DictationProgress> {
       });
       if (!isCurrent()) return session.cancel();
       this.#session = session;
-      const startedAt = Date.now();
-      this.#clock = setInterval(() => this.#update({ elapsedMs: Date.now() - startedAt }), CLOCK_MS);
       this.#update({ status: 'recording' });
     } catch (error) {
       fail(error);
@@ -111,7 +104,6 @@ export class DraftDictation extends Store<DictationProgress> {
   }
 
   #settle(): void {
-    clearInterval(this.#clock);
     this.#session = undefined;
     this.set(IDLE);
   }

@@ -4,13 +4,8 @@ import { useLatest } from '../server/query-state.ts';
 import { useStore } from '../store.ts';
 import { type DictatedDraft, DraftDictation } from './draft-dictation.ts';
 
-export interface ChatVoiceInput extends ComposerVoice {
-  /** Since recording began. */
-  readonly elapsedMs: number;
-}
-
 /** Lets a composer take its text by voice. The words stream into the draft behind what is there. */
-export function useChatVoiceInput({ draft, onDraftChange }: DictatedDraft): ChatVoiceInput {
+export function useChatVoiceInput({ draft, onDraftChange }: DictatedDraft): ComposerVoice {
   const latest = useLatest({ draft, onDraftChange });
   const [dictation] = useState(() => new DraftDictation(() => latest.current));
   const progress = useStore(dictation);

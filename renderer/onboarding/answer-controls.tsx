@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { Button } from '../ui/controls/button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
+import { isComposing } from '../ui/input-method.ts';
 import { moveFocus } from '../ui/move-focus.ts';
 import styles from './answer-controls.module.css';
 import { LONGEST_ANSWER } from './onboarding-service.ts';
@@ -25,7 +26,7 @@ export function AnswerField({ label, value, canSend, busy, onChange, onSubmit }:
   const input = useRef<HTMLInputElement>(null);
   useEffect(() => input.current?.focus({ preventScroll: true }), []);
   const keepForInputMethod = (event: KeyboardEvent) => {
-    if (event.key === 'Enter' && (event.nativeEvent.isComposing || event.keyCode === 229)) event.preventDefault();
+    if (event.key === 'Enter' && isComposing(event.nativeEvent)) event.preventDefault();
   };
   return (
     <form

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { OnboardingRoutineRecommendations } from '../../common/services/onboarding.ts';
 import { loadMarkdownRenderer } from '../content/markdown/markdown.tsx';
+import { WorkingDots } from '../ui/controls/working-dots.tsx';
 import { AnswerButton, AnswerField } from './answer-controls.tsx';
 import { ConnectorCard } from './connector-card.tsx';
 import { hasConnected, offeredConnectors } from './connector-choice.ts';
@@ -134,11 +135,7 @@ export function OnboardingConversation({ model }: { model: OnboardingModel }) {
       {isFinding && (
         <AssistantMessage>
           <p role="status" className={styles.finding}>
-            <span className={styles.dots} aria-hidden>
-              <i />
-              <i />
-              <i />
-            </span>
+            <WorkingDots />
             {t('onboarding.chat.findingRoutines')}
           </p>
         </AssistantMessage>

@@ -1,5 +1,6 @@
 import { i18n } from '../../common/i18n/i18n.ts';
 import { dateFormatter, formatClock } from '../ui/dates.ts';
+import { calendarDaysAgo } from '../ui/relative-time.ts';
 import type { SidekickEntry, SidekickList } from './models.ts';
 
 /** The user's active routines, each with the line that says when it runs. */
@@ -24,13 +25,8 @@ export function activeRoutines({ sidekicks }: SidekickList, locale: string, now 
 
 export const sidekickTriggerLabel = (triggerText: string): string => triggerText || i18n.t('sidekick.trigger.listening');
 
-const DAY_MS = 86_400_000;
-
-export const startOfDay = (date: Date): number => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();
-
 export function nextRunLabel(date: Date, locale: string, now: Date): string {
-  // Rounded, as a day on which the clocks change is an hour shorter or longer.
-  const days = Math.round((startOfDay(date) - startOfDay(now)) / DAY_MS);
+  const days = -calendarDaysAgo(date, now.getTime());
   const time = formatClock(date);
   const when = () => {
     if (days <= 0) return i18n.t('sidekick.nextRun.today', { time });

@@ -1,14 +1,12 @@
 import { type Finding, type Inquiry, SEARCHES } from './abilities.ts';
 import { describeFinding } from './answer-question.ts';
-import { wordsIn, wordsOf } from './language.ts';
+import { capitalized, wordsIn, wordsOf } from './language.ts';
 import { plain } from './markdown.ts';
 import type { Skill } from './skills.ts';
 import { withStep } from './steps.ts';
 
 /** Of each kind. While more are read, the service would answer nobody. */
 const MOST = 200;
-
-const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** Unlike a question, it lists all that there is, and not only what says most. */
 export const findEverywhere: Skill = {

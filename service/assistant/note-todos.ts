@@ -1,7 +1,7 @@
 import { plain, TODOS_LINK } from './markdown.ts';
 import type { Skill } from './skills.ts';
 import { withStep } from './steps.ts';
-import { carryOutWish } from './take-todos.ts';
+import { carryOutWish, LONGEST_ORDER } from './take-todos.ts';
 import { showTodos } from './todo-card.ts';
 
 const MOST_LINES = 100;
@@ -20,6 +20,7 @@ export const noteTodos: Skill = {
     const tasks = lines.filter(Boolean);
     if (tasks.length === 0) return reply.write('Write behind the command what is to be done, each thing on a line of its own.');
     if (tasks.length > MOST_LINES) return reply.write(`These are ${tasks.length} lines. I take ${MOST_LINES} at once.`);
+    if (tasks.some(({ length }) => length > LONGEST_ORDER)) return reply.write('One of these lines is too long for a to-do.');
     const step = { name: 'create_todo', title: 'Adding to your to-dos' };
     const done = await withStep(reply, step, () =>
       tasks.map((task) => carryOutWish({ task, more: '', isReminder: false }, request, sources)),

@@ -1,7 +1,7 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { askWhen } from './ask-when.ts';
-import { isQuestion, POLITELY, sentencesOf } from './language.ts';
+import { capitalized, isQuestion, POLITELY, sentencesOf } from './language.ts';
 import { plain, TODOS_LINK } from './markdown.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
@@ -39,7 +39,7 @@ interface Wish {
 }
 
 /** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
-const LONGEST_ORDER = 2000;
+export const LONGEST_ORDER = 2000;
 
 function readWish(sentence: string): Wish | undefined {
   if (sentence.length > LONGEST_ORDER) return undefined;
@@ -85,7 +85,7 @@ function tidy(task: string): string {
     .replace(TRAILING, '')
     .replace(/^["“„](.*)["”“]$/su, '$1')
     .trim();
-  return text.charAt(0).toUpperCase() + text.slice(1);
+  return capitalized(text);
 }
 
 /** What is to be done, in the user's words. "This" is what the message quotes, else what the user told just before. */

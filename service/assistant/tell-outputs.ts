@@ -13,9 +13,10 @@ const MOST = 20;
  * last one where it found something. Answers false where no such routine was asked.
  */
 export async function tellOutputs(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
-  const { routine, isMentioned } = addressee(request, sources);
   const { question, account, text } = request;
-  if (!routine || !isMentioned || routine.triggerText || !isQuestion(text) || asksAboutItself(text)) return false;
+  if (!isQuestion(text) || asksAboutItself(text)) return false;
+  const { routine, isMentioned } = addressee(request, sources);
+  if (!routine || !isMentioned || routine.triggerText) return false;
   const { chat } = question;
   const isInSession = chat.type === 'listening_chat';
   const latest = sources.routines.outputs.ofRoutine(account, routine.id, MOST, { isAsked: true, chat: isInSession ? chat.id : undefined });

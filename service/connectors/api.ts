@@ -28,18 +28,13 @@ export function connectors({ store, broker, api, native, identity, accountOf }: 
   const connectors = new Connectors(store, broker, accounts);
   /** The sign-ins that have read the list. The others know of no apps yet. */
   const readers = new Set<string>();
-  const followers = new Set<{ readonly account: number; readonly tell: () => void }>();
-  const tellAll = (account: number) => {
-    for (const follower of [...followers]) if (follower.account === account) follower.tell();
-  };
-  connectors.onChange(tellAll);
   const sessionOf = ({ accessToken }: Caller) => sessions.check(accessToken).session;
 
   native.add(Connector, {
     refreshConnectors(_, caller) {
       const account = accountOf(caller.accessToken);
       readers.add(sessionOf(caller));
-      tellAll(account);
+      connectors.announce(account);
       const list = connectors.list(account);
       return RefreshConnectorsResponse.create({ error: RefreshConnectorsError.REFRESH_CONNECTORS_ERROR_OK, connectors: list });
     },
@@ -68,10 +63,10 @@ export function connectors({ store, broker, api, native, identity, accountOf }: 
         const fromServer = readers.has(session);
         tellIfOpen({ connectors: fromServer ? connectors.list(account) : [], fromServer });
       };
-      const follower = { account, tell };
-      followers.add(follower);
       tell();
-      return () => void followers.delete(follower);
+      return connectors.onChange((changed) => {
+        if (changed === account) tell();
+      });
     },
     listConnectorBundles: () => ListConnectorBundlesResponse.create({ error: ListConnectorBundlesError.LIST_CONNECTOR_BUNDLES_ERROR_OK }),
   });

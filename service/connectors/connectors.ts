@@ -63,6 +63,11 @@ export class Connectors {
     return this.#changes.add(listener);
   }
 
+  /** Has all who follow the account's apps read them again. */
+  announce(account: number): void {
+    this.#changes.emit(account);
+  }
+
   list(account: number): ConnectorEntry[] {
     const find = this.#store.prepare<[number], { name: string }>('SELECT name FROM connector WHERE account = ?');
     const connected = new Set(find.all(account).map(({ name }) => name));

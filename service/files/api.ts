@@ -12,10 +12,8 @@ import {
   UploadResourceResponse,
 } from '../../common/services/resource.ts';
 import type { ServiceContext } from '../context.ts';
-import { ApiFailure } from '../http.ts';
+import { ApiFailure, NOT_FOUND } from '../http.ts';
 import type { StoredFile } from './files.ts';
-
-const NOT_FOUND = 20003;
 
 export const toFileRecord = ({ id, name, type, size, source, source_id, tag, created_at, updated_at, version }: StoredFile) =>
   ResourceRecord.create({

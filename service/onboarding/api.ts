@@ -15,6 +15,7 @@ import {
 import { sleep } from '../../common/time.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
+import { ROUTINE_TEMPLATES } from '../routines/templates.ts';
 import { nameIn } from './names.ts';
 import { Onboardings, type Progress } from './onboardings.ts';
 import { PROFESSIONS, recommendRoutines } from './roles.ts';
@@ -101,11 +102,12 @@ export function onboarding({ store, broker, chats, routines, native, api, contro
       const account = accountOf(accessToken);
       if (!onboardings.current(account, session)) return ConfirmOnboardingRoutinesResponse.create(ENDED);
       const refusal = { error: REJECTED, message: 'These routines can’t be turned on now.', httpStatus: 200, businessCode: REJECTED };
-      if (control.take('refuseRoutines')) return ConfirmOnboardingRoutinesResponse.create(refusal);
+      const isOffered = (id: string) => ROUTINE_TEMPLATES.some(({ templateId }) => templateId === id);
+      if (control.take('refuseRoutines') || !routineIds.every(isOffered)) return ConfirmOnboardingRoutinesResponse.create(refusal);
       const made = broker.commit(() =>
         routineIds.map((templateId) => routines.enable(account, { templateId, enableRequestId: `${requestId}:${templateId}` })),
       );
-      return ConfirmOnboardingRoutinesResponse.create(made.every(Boolean) ? { error: OK, routineId: made[0]?.id } : refusal);
+      return ConfirmOnboardingRoutinesResponse.create({ error: OK, routineId: made[0]?.id });
     },
     finishOnboarding: (session, { accessToken }) =>
       OnboardingOperationResponse.create(onboardings.finish(accountOf(accessToken), session) ? { error: OK } : ENDED),

@@ -1,3 +1,4 @@
+import { fold } from '../assistant/language.ts';
 /** What a recogniser knows beside English: the user's own terms. */
 export interface Vocabulary {
   readonly words: readonly TaughtWord[];
@@ -20,10 +21,7 @@ const AROUND = /^["'“”‘’«»<[{]+|["'“”‘’«»>\]},;:.!?]+$|[()]/
 
 /** The words of a term, as the recogniser writes them: in small letters, without accents. */
 export const wordsOf = (term: string): string[] =>
-  term
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .toLowerCase()
+  fold(term)
     .split(/[\s/–—-]+/u)
     .map((word) => word.replace(AROUND, ''))
     .filter((word) => /[\p{L}\p{N}]/u.test(word));

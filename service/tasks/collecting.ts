@@ -2,7 +2,7 @@ import { createLogger } from '../../common/logger.ts';
 import { ChatMessage } from '../../common/services/chat/chat.ts';
 import { sleep } from '../../common/time.ts';
 import { type Finding, type Inquiry, SEARCHES, type Search, type Sources } from '../assistant/abilities.ts';
-import { namesIn, wordsIn, wordsOf } from '../assistant/language.ts';
+import { capitalized, namesIn, wordsIn, wordsOf } from '../assistant/language.ts';
 import { listed, plain } from '../assistant/markdown.ts';
 import { describeDay } from '../assistant/wall-clock.ts';
 import type { Chat } from '../chat/chats.ts';
@@ -16,8 +16,6 @@ const STEP_MS = 1500;
 const PAUSE_MS = 10_000;
 /** Of each place. While more are read, the service would answer nobody. */
 const MOST_FINDINGS = 200;
-
-export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** Those that the user has chosen, or all. */
 export const searchesOf = ({ places }: Pick<Task, 'places'>): readonly Search[] =>

@@ -1,5 +1,6 @@
 import { SEARCHES } from '../assistant/abilities.ts';
-import { capitalized, searchesOf } from './collecting.ts';
+import { capitalized } from '../assistant/language.ts';
+import { searchesOf } from './collecting.ts';
 import { type Task, type TaskStatus, type TaskVerb, titleOfTask } from './tasks.ts';
 
 /** How a task shows in a chat: what it has come to, what it needs to know, and what can be done about it. */

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useId, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLatest } from '../../server/query-state.ts';
+import { isComposing } from '../../ui/input-method.ts';
 import type { ComposerAttachment } from './attachment-files.ts';
 import { ComposerAttachmentTiles } from './attachment-tile.tsx';
 import styles from './chat-composer.module.css';
@@ -126,8 +127,7 @@ export function ChatComposer(props: ChatComposerProps) {
     return true;
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    // While an input method composes a word, the keys belong to it.
-    if (event.nativeEvent.isComposing || event.keyCode === 229) return;
+    if (isComposing(event.nativeEvent)) return;
     const isTaken = onMenuKey(event) || (event.key === 'Backspace' && removeBeforeText());
     const sends = !isTaken && event.key === 'Enter' && !event.shiftKey;
     if (isTaken || sends) event.preventDefault();

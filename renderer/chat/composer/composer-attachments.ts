@@ -41,7 +41,8 @@ export class ComposerAttachments {
   readonly #resets = new Generation();
   #isCurrent = this.#resets.next();
   readonly #previewUrls = new Set<string>();
-  readonly #clips = new Map<string, () => AudioClip>();
+  /** What uploads a file once more, by its id. */
+  readonly #again = new Map<string, () => void>();
 
   constructor(options: ComposerAttachmentsOptions) {
     this.#options = options;
@@ -71,27 +72,34 @@ export class ComposerAttachments {
       status: 'uploading',
       ...(previewUrl && { previewUrl }),
     });
-    void this.#upload(localId, file, name);
+    const upload = () => void this.#upload(localId, file, name);
+    this.#again.set(localId, upload);
+    upload();
     void readPersistableFileDataUrl(file).then((sourceDataUrl) => sourceDataUrl && this.#update(localId, { sourceDataUrl }));
   }
 
   addClip(createClip: () => AudioClip): void {
     if (this.#list.length >= MAX_ATTACHMENTS) return;
     const localId = crypto.randomUUID();
+    const upload = ({ fileName, contentType, bytes, resType }: AudioClip) =>
+      void this.#upload(localId, new Blob([bytes], { type: contentType }), fileName, resType);
     const clip = createClip();
-    this.#clips.set(localId, createClip);
     const { fileName, contentType } = clip;
     this.#append({ localId, fileName, contentType, isImage: false, isAudio: true, status: 'uploading' });
-    void this.#upload(localId, new Blob([clip.bytes], { type: contentType }), fileName, clip.resType);
+    this.#again.set(localId, () => {
+      const next = createClip();
+      this.#update(localId, { fileName: next.fileName });
+      upload(next);
+    });
+    upload(clip);
   }
 
-  /** A clip can be made again. The bytes of any other file are no longer here. */
+  /** Of a file from before a reload, the bytes may no longer be here. */
   retry(localId: string): void {
-    const clip = this.#clips.get(localId)?.();
-    if (!clip) return;
-    const { fileName, contentType, bytes, resType } = clip;
-    this.#update(localId, { status: 'uploading', errorMessage: undefined, resIdStr: undefined, fileName });
-    void this.#upload(localId, new Blob([bytes], { type: contentType }), fileName, resType);
+    const upload = this.#again.get(localId);
+    if (!upload) return;
+    this.#update(localId, { status: 'uploading', errorMessage: undefined, resIdStr: undefined });
+    upload();
   }
 
   remove(localId: string): void {
@@ -124,7 +132,7 @@ export class ComposerAttachments {
   reset(): void {
     this.#isCurrent = this.#resets.next();
     this.#list = [];
-    this.#clips.clear();
+    this.#again.clear();
     this.#releaseUnused();
   }
 
@@ -166,7 +174,7 @@ export class ComposerAttachments {
 
   #set(list: readonly ComposerAttachment[]): void {
     this.#list = list;
-    for (const localId of this.#clips.keys()) if (!list.some((attachment) => attachment.localId === localId)) this.#clips.delete(localId);
+    for (const localId of this.#again.keys()) if (!list.some((attachment) => attachment.localId === localId)) this.#again.delete(localId);
     this.#releaseUnused();
     if (this.#options.persist) this.persist();
     this.#options.onChange();

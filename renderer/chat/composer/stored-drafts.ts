@@ -140,7 +140,8 @@ export function restoreChatDraft(accountId: string, chat: DraftOwner): string {
 
 export function persistChatDraft(accountId: string, chat: DraftOwner, text: string): void {
   const drafts = readDrafts(accountId);
-  const { [chat]: _last, ...others } = drafts.texts;
+  const { [chat]: last = '', ...others } = drafts.texts;
+  if (last === text) return;
   writeDrafts({ ...drafts, texts: text ? { ...others, [chat]: text } : others }, { ...drafts, texts: others });
 }
 

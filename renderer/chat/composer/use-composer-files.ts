@@ -1,5 +1,6 @@
-import { type ClipboardEvent, type DragEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type ClipboardEvent, type DragEvent, type RefObject, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useLatest } from '../../server/query-state.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { looksLikeImage } from '../messages/attachments.ts';
 import { MAX_ATTACHMENTS } from './composer-attachments.ts';
@@ -49,10 +50,7 @@ export function useComposerFiles(options: ComposerFilesOptions) {
   const [pastes] = useState(() => new Set<PastedContent>());
   const next = useRef<() => void>(undefined);
   // A paste may be answered after the user has gone on.
-  const latest = useRef(options);
-  useLayoutEffect(() => {
-    latest.current = options;
-  });
+  const latest = useLatest(options);
 
   const offer = (offered: OfferedFiles) => {
     const { count, onPickFiles } = latest.current;

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { durationMs, easingCss, timing } from '../../../common/motion.ts';
+import { WorkingDots } from '../../ui/controls/working-dots.tsx';
 import { formatDurationCompact } from '../../ui/dates.ts';
 import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import { humanizeToolName, type TraceStep } from '../messages/trace.ts';
@@ -23,11 +24,7 @@ export function ReasoningTrace({ steps = [], startedAt }: ReasoningTraceProps) {
   const toolName = tool && (tool.title?.trim() || humanizeToolName(tool.name) || t('chat.trace.tool.fallbackName'));
   return (
     <div className={styles.trace}>
-      <span className={styles.dots} aria-hidden>
-        <i />
-        <i />
-        <i />
-      </span>
+      <WorkingDots />
       <TraceLabel label={toolName ?? t('chat.trace.thinking')} timeRef={time} />
       <TraceElapsed startedAt={startedAt} timeRef={time} />
     </div>

@@ -1,7 +1,6 @@
-import { isRecord } from '../../../common/server/answers.ts';
 import { type ChatMessage, type ChatMessageSource, ChatMessageSourceKind, PENDING_PREFIX } from '../../../common/services/chat/chat.ts';
 import { normalizeLegacyListeningRecapArtifacts } from '../../content/cards/model/card-references.ts';
-import { type JsonRecord, withoutAbsent } from '../../content/cards/model/card-values.ts';
+import { type JsonRecord, parseRecord, withoutAbsent } from '../../content/cards/model/card-values.ts';
 import { agentCardsToLocal, type LocalCard } from '../../content/cards/model/local-card.ts';
 import type { MessageAttachment } from './attachments.ts';
 import { type MessageRefer, messageReference } from './refer.ts';
@@ -125,15 +124,7 @@ export function sdkChatMessageToVM(message: ChatMessage, { streaming, runActive 
 }
 
 /** A text that is no record leaves an empty one in its place, so that the cards after it keep their ids. */
-const parseCards = (texts: readonly string[]): JsonRecord[] =>
-  texts.map((text) => {
-    try {
-      const card: unknown = JSON.parse(text);
-      return isRecord(card) ? card : {};
-    } catch {
-      return {};
-    }
-  });
+const parseCards = (texts: readonly string[]): JsonRecord[] => texts.map((text) => parseRecord(text) ?? {});
 
 const SOURCE_KINDS: Readonly<Record<number, RoutineSource['kind'] | undefined>> = {
   [ChatMessageSourceKind.CHAT_MESSAGE_SOURCE_KIND_ASKED]: 'asked',

@@ -1,7 +1,7 @@
 import type { ZeluMethods } from '../../../bridge/contract.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import type { ChatMessageReference } from '../../../common/services/chat/chat.ts';
-import { withoutAbsent } from '../../content/cards/model/card-values.ts';
+import { parseJson, withoutAbsent } from '../../content/cards/model/card-values.ts';
 
 type SendReference = NonNullable<Parameters<ZeluMethods['chat']['sendMessage']>[0]['refer']>;
 
@@ -35,16 +35,8 @@ export interface HomeContent {
 /** A copy that later changes of the giver's don't reach. */
 export const snapshotChatRefer = <R extends MessageRefer | undefined>(refer: R): R => structuredClone(refer);
 
-const parse = (json: string): unknown => {
-  try {
-    return JSON.parse(json);
-  } catch {
-    return undefined;
-  }
-};
-
 export function homeContent(json: string | undefined): HomeContent | undefined {
-  const content = json ? parse(json) : undefined;
+  const content = json ? parseJson(json) : undefined;
   return isRecord(content) && HOME_CONTENT_KINDS.some((kind) => kind === content.kind) ? (content as HomeContent) : undefined;
 }
 
@@ -65,8 +57,8 @@ export function messageReference(refer: ChatMessageReference | undefined): Messa
     profile_ids: refer.profileIds,
     skill_ids: refer.skillIds,
     skill_edit_id: refer.skillEditId ?? null,
-    view: view && { page: view.page, snapshot: parse(view.snapshotJson) },
-    editor: editor && { view: parse(editor.viewJson), selection: parse(editor.selectionJson), quick_action: editor.quickAction },
+    view: view && { page: view.page, snapshot: parseJson(view.snapshotJson) },
+    editor: editor && { view: parseJson(editor.viewJson), selection: parseJson(editor.selectionJson), quick_action: editor.quickAction },
   });
 }
 

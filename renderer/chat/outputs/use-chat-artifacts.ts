@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo } from 'react';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { RoutineArtifacts } from '../../../common/routine-records.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { routineArtifactsRevalidation } from '../../server/revalidation-options.ts';
@@ -39,8 +39,11 @@ export function useChatArtifacts({ routineId = '', enabled, refreshNonce }: Chat
   );
   // The query itself reports what fails.
   const retry = useCallback(() => void mutate().catch(() => {}), [mutate]);
+  const lastNonce = useRef(refreshNonce);
   useEffect(() => {
-    if (isEnabled && refreshNonce > 0) retry();
+    if (!isEnabled || refreshNonce === lastNonce.current) return;
+    lastNonce.current = refreshNonce;
+    retry();
   }, [isEnabled, refreshNonce, retry]);
 
   const rows = useMemo(() => {

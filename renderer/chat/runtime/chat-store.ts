@@ -65,7 +65,6 @@ const initialStoreState: ChatStoreSnapshot = {
 
 export interface ChatStoreOptions {
   readonly persistDrafts?: boolean;
-  readonly restoreDrafts?: boolean;
   /** Files to begin with, in place of the stored ones. */
   readonly attachments?: readonly PersistedAttachment[];
 }
@@ -97,10 +96,10 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
   #successes = 0;
   readonly #recapRefreshes = new Set<number>();
 
-  constructor(hub = getZeluEventHub(), { persistDrafts = true, restoreDrafts = persistDrafts, attachments }: ChatStoreOptions = {}) {
+  constructor(hub = getZeluEventHub(), { persistDrafts = true, attachments }: ChatStoreOptions = {}) {
     super(initialStoreState);
     this.#hub = hub;
-    this.#options = { persistDrafts, restoreDrafts, ...(attachments && { attachments }) };
+    this.#options = { persistDrafts, ...(attachments && { attachments }) };
     this.#attachments = new ComposerAttachments({
       persist: persistDrafts,
       onChange: () => this.#touch(),
@@ -123,8 +122,8 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
     if (target?.kind === 'session') this.selectMainSession(target.session.chatId, target.session.chatType);
     else if (target) this.startNewMainSession(target.request);
     // Only now, as the files go into the chat that is shown.
-    const { attachments, restoreDrafts } = this.#options;
-    this.#attachments.restore(attachments ?? (restoreDrafts ? restoreMainChatAttachments() : []));
+    const { attachments, persistDrafts } = this.#options;
+    this.#attachments.restore(attachments ?? (persistDrafts ? restoreMainChatAttachments() : []));
   }
 
   detach(): void {

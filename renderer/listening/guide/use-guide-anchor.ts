@@ -16,7 +16,7 @@ export interface GuideAnchor {
 }
 
 const isSliding = (animation: Animation) =>
-  animation instanceof CSSTransition && animation.transitionProperty === 'transform' && !['finished', 'idle'].includes(animation.playState);
+  animation instanceof CSSTransition && animation.transitionProperty === SLIDE && !['finished', 'idle'].includes(animation.playState);
 
 /** Follows the listening control. There is no anchor while the sidebar slides. */
 export function useGuideAnchor(enabled: boolean, layerRef: RefObject<HTMLElement | null>): GuideAnchor | undefined {

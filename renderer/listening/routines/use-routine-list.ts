@@ -87,24 +87,26 @@ export function useListeningRoutineList(chatId: ChatId, listeningId: ListeningId
     if (open) onRetry();
   }, [open, onRetry]);
 
-  const onToggleRoutineStatus = async ({ routine }: ListeningRoutineRow) => {
-    if (chatId === null) return;
-    const next = routine.status === 'paused' ? 'active' : 'paused';
-    const isStored = await changeListeningRoutineStatus(
-      getListeningRoutineListStore(),
-      { chatId, listeningId },
-      routine.id,
-      next,
-      writeStatus,
-    );
-    if (!isStored) notify.error(t('sidekick.toast.statusFailed'));
-  };
-  return {
-    status: loaded ? 'ready' : status === 'error' ? 'error' : 'loading',
-    sections: useMemo(() => groupListeningRoutineList(data), [data]),
-    onRetry,
-    onToggleRoutineStatus,
-  };
+  const onToggleRoutineStatus = useCallback(
+    async ({ routine }: ListeningRoutineRow) => {
+      if (chatId === null) return;
+      const next = routine.status === 'paused' ? 'active' : 'paused';
+      const scope = { chatId, listeningId };
+      const isStored = await changeListeningRoutineStatus(getListeningRoutineListStore(), scope, routine.id, next, writeStatus);
+      if (!isStored) notify.error(t('sidekick.toast.statusFailed'));
+    },
+    [chatId, listeningId, writeStatus, t],
+  );
+  // The same as long as it says the same, so that the timeline beside it isn't drawn again.
+  return useMemo(
+    () => ({
+      status: loaded ? 'ready' : status === 'error' ? 'error' : 'loading',
+      sections: groupListeningRoutineList(data),
+      onRetry,
+      onToggleRoutineStatus,
+    }),
+    [loaded, status, data, onRetry, onToggleRoutineStatus],
+  );
 }
 
 /** Takes the unread mark from a routine whose chat the user opens. */

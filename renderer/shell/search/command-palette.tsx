@@ -4,6 +4,7 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useId, useRef } from 
 import { useTranslation } from 'react-i18next';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Modal } from '../../ui/dialogs/modal.tsx';
+import { isComposing } from '../../ui/input-method.ts';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import { workspaceRouteIcons } from '../navigation/primary-navigation.ts';
 import type { WorkspaceOpenTarget, WorkspaceRouteId } from '../navigation/targets.ts';
@@ -22,9 +23,6 @@ export interface GlobalCommandPaletteProps {
 export function GlobalCommandPalette({ open, ...palette }: GlobalCommandPaletteProps) {
   return open ? <CommandPalette {...palette} /> : null;
 }
-
-/** While an input method composes a word, all keys are its own. */
-const isComposing = (event: globalThis.KeyboardEvent) => event.isComposing || event.keyCode === 229;
 
 function CommandPalette({ activeRouteId, onClose, onOpenTarget }: Omit<GlobalCommandPaletteProps, 'open'>) {
   const { t } = useTranslation();

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react';
+import { isComposing } from '../input-method.ts';
 import { OPEN_LAYER } from '../open-layer.ts';
 
 type ElementRef = RefObject<Element | null>;
@@ -52,9 +53,6 @@ export function useFloatingPanelDismiss({
     };
   }, [open, triggerRef, panelRef, onClose, ownedPortalSelector, alternateTriggerRef]);
 }
-
-/** An input method ends its word with the key. */
-const isComposing = ({ isComposing, keyCode }: KeyboardEvent) => isComposing || keyCode === 229;
 
 /** A text field that offers something below or above itself closes that first. */
 const hasOwnChoices = (target: EventTarget | null) => target instanceof Element && target.hasAttribute('aria-activedescendant');

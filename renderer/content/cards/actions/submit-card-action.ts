@@ -1,6 +1,6 @@
 import { ROUTINE_STATUS_CHANGES } from '../../../../common/routine-records.ts';
 import { zeluServerSdk } from '../../../../common/server/runtime.ts';
-import { runConnectorConnectAction } from '../../../connectors/connect-action.ts';
+import { startConnectorConnection } from '../../../connectors/connection.ts';
 import type { SidekickEntry } from '../../../routines/models.ts';
 import { updateSidekickStatus } from '../../../server/routines.ts';
 import { type DeepLinkParams, parseDeepLink } from '../../../ui/links/deep-link.ts';
@@ -39,7 +39,7 @@ export async function submitCardAction(
   const link = parseDeepLink(button);
   const toolkit = connectToolkit(link);
   if (toolkit !== undefined) {
-    await runConnectorConnectAction(toolkit);
+    await startConnectorConnection(toolkit);
     return undefined;
   }
   if (link?.kind === 'task-action') {
