@@ -89,11 +89,12 @@ export const TimelineRoutine = message('TimelineRoutine', {
 
 export const TimelineRecap = message('TimelineRecap', {
   recapId: plain(1, string),
-  /** "session", or "episode" for one part of it. */
+  /** "session_full", "session_rollup" for one made of episodes, "episode", or "manual" for one that was asked for. */
   recapKind: plain(2, string),
   episodeId: plain(3, string),
-  /** "ready", "failed", or anything else while it is being written. */
+  /** "processing", "ready" or "failed". */
   status: plain(4, string),
+  /** "substantive", "low_signal", or "no_signal" and "empty" where nothing was said. */
   contentState: plain(5, string),
   title: plain(6, string),
   summary: plain(7, string),
