@@ -16,6 +16,7 @@ import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
 import { push } from './push.ts';
 import { recaps } from './recaps/api.ts';
+import { finishedSessions } from './recaps/finished-sessions.ts';
 import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
@@ -47,6 +48,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   timeline,
   captureDetail,
   recaps,
+  finishedSessions,
   onboarding,
   connectors,
   webSite,

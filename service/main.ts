@@ -22,6 +22,7 @@ import { isQuick, paceOf } from './listening/effort.ts';
 import { toMessageListening } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
+import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { Vocabularies } from './recogniser/vocabularies.ts';
 import { Routines } from './routines/routines.ts';
@@ -65,6 +66,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   const dictionary = new Dictionary(store, broker);
   const timelines = new Timelines(store, broker);
   const tasks = new Tasks(store, broker);
+  const recaps = new Recaps(store, broker, timelines);
   const recogniser = new Recogniser({ vocabularies: new Vocabularies(store, dictionary) });
   const routines = new Routines(store, broker, chats);
   const transcripts = new Transcripts(store, () => recogniser.isAvailable);
@@ -93,6 +95,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     recogniser,
     transcripts,
     contributions,
+    recaps,
     control,
     api,
     agent,
