@@ -89,6 +89,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
           fishbone={fishbone}
           todoContext={cardContext}
           onOpenTopic={(topicId) => onOpenRoute({ routeId: 'memory.topic', topicId })}
+          onOpenTask={(taskId) => onOpenRoute({ routeId: 'task', taskId })}
           onAskAboutStep={(step) => onAskZelu(step, { session })}
         />
       ) : (

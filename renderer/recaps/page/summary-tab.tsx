@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import type { CardContext } from '../../content/cards/card-context.ts';
 import { TodoList } from '../../content/cards/todos/todo-list.tsx';
 import { Markdown } from '../../content/markdown/markdown.tsx';
+import { ListeningTaskCard } from '../../tasks/listening-task-card.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
 import { Tag } from '../../ui/controls/tag.tsx';
@@ -20,6 +21,7 @@ export interface RecapSummaryProps {
   fishbone: RecapStoreState['fishbone'];
   todoContext: CardContext;
   onOpenTopic: (topicId: string) => void;
+  onOpenTask: (taskId: string) => void;
   /** Takes a next step over into the composer. */
   onAskAboutStep: (step: string) => void;
 }
@@ -27,9 +29,9 @@ export interface RecapSummaryProps {
 const MAX_NEXT_STEPS = 3;
 
 /** What the recap says, then what Zelu adds to it. A recap with a text of its own needs no summary, conclusions or insight. */
-export function RecapSummary({ content, fishbone, todoContext, onOpenTopic, onAskAboutStep }: RecapSummaryProps) {
+export function RecapSummary({ content, fishbone, todoContext, onOpenTopic, onOpenTask, onAskAboutStep }: RecapSummaryProps) {
   const { t } = useTranslation();
-  const { summary, body, contentState, conclusions, todos, insights, topics } = content;
+  const { summary, body, contentState, conclusions, todos, insights, taskIds, topics } = content;
   const sections = useMemo(() => splitRecapBody(body), [body]);
   const hasBody = sections.length > 0;
   const nextSteps = content.nextSteps.flatMap((step) => step.trim() || []).slice(0, MAX_NEXT_STEPS);
@@ -57,6 +59,15 @@ export function RecapSummary({ content, fishbone, todoContext, onOpenTopic, onAs
       {!hasBody && insights && (
         <AddedSection title={t('recap.section.insights')}>
           <RecapText text={insights} />
+        </AddedSection>
+      )}
+      {taskIds.length > 0 && (
+        <AddedSection title={t('recap.section.tasks')}>
+          <div className={styles.tasks}>
+            {taskIds.map((id) => (
+              <ListeningTaskCard key={id} taskId={id} dwelled visible onOpen={onOpenTask} />
+            ))}
+          </div>
         </AddedSection>
       )}
       {fishbone.status === 'ready' && fishbone.groups.length > 0 && (
