@@ -65,7 +65,7 @@ const paragraph = (index: number): SpeakerRef => ({
   label: 'speaker_unknown',
   paragraph: transcripts.page(session, 9).paragraphs[index]?.id,
 });
-const write = (label: string | SpeakerRef, key = crypto.randomUUID()) => ({
+const write = (label: string | SpeakerRef, key: string = crypto.randomUUID()) => ({
   session,
   speaker: typeof label === 'string' ? { label } : label,
   key,
