@@ -12,7 +12,8 @@ import { subscribeBeforeInitialSnapshot } from '../listening/pushed-values.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';
 import { listeningEventChatId, listeningEventRecapId } from '../server/listening-events.ts';
 import { Store } from '../store.ts';
-import type { LoadState, PageLoad, RecapStoreState } from './recap-state.ts';
+import { recapCardPart } from './recap-content.ts';
+import type { LoadState, PageLoad, RecapStoreState, SavedRecapText } from './recap-state.ts';
 import type { TranscriptPage } from './transcript-page.ts';
 import { buildTranscriptRows, type RecapTranscriptRow } from './transcript-rows.ts';
 import { fetchTranscriptWindow, type ListeningArtifact, TRANSCRIPT_PAGE_SIZE, type TranscriptRange } from './transcript-window.ts';
@@ -22,6 +23,8 @@ const RETRY_MS = 5000;
 const EVENT_INTERVAL_MS = 2000;
 
 const INITIAL_STATE: RecapStoreState = {
+  ...recapCardPart({ card: undefined, status: 'loading', live: false, isRetrying: false, isEpisode: false }),
+  fishbone: { status: 'loading', groups: [] },
   transcript: { status: 'loading', segments: [], total: 0, hasMore: false, loadingMore: false, live: false },
 };
 
@@ -125,6 +128,9 @@ export class RecapStore extends Store<RecapStoreState> {
 
   /** The user's wish to try again. */
   readonly retry = (): void => void this.#read();
+
+  /** Shows what an edit has just saved, until the service answers with it. */
+  readonly applySavedEdit = (_saved: SavedRecapText): void => {};
 
   /** The user has said who a speaker is: all names are read again, and no answer counts that was asked for earlier. */
   readonly applySpeakerBinding = (): void => {
@@ -267,6 +273,14 @@ export class RecapStore extends Store<RecapStoreState> {
   #publish(): void {
     const { offset, items, total } = this.#page;
     const state: RecapStoreState = {
+      ...recapCardPart({
+        card: undefined,
+        status: 'loading',
+        live: this.#isLive,
+        isRetrying: false,
+        isEpisode: this.#recapId !== undefined,
+      }),
+      fishbone: { status: 'loading', groups: [] },
       transcript: {
         status: this.#status,
         segments: this.#transcriptRows(),

@@ -10,7 +10,7 @@ export interface UseRecapStoreOptions {
 
 export type RecapStoreView = { readonly state: RecapStoreState } & Pick<
   RecapStore,
-  'loadMore' | 'loadOlder' | 'retry' | 'applySpeakerBinding'
+  'loadMore' | 'loadOlder' | 'retry' | 'applySavedEdit' | 'applySpeakerBinding'
 >;
 
 /** What a listening has brought forth, read again while it changes. Without a `recapId`, all of its chat. */
@@ -28,6 +28,6 @@ export function useRecapStore(
     return () => store.stop();
   }, [store, isStarted]);
   const state = useStore(store);
-  const { loadMore, loadOlder, retry, applySpeakerBinding } = store;
-  return { state, loadMore, loadOlder, retry, applySpeakerBinding };
+  const { loadMore, loadOlder, retry, applySavedEdit, applySpeakerBinding } = store;
+  return { state, loadMore, loadOlder, retry, applySavedEdit, applySpeakerBinding };
 }
