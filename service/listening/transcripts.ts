@@ -220,17 +220,19 @@ export class Transcripts {
     return count.get(anyOf([word]), account)?.sessions ?? 0;
   }
 
-  /**
-   * The sentence that was being spoken at that moment, or had just ended; empty when there was none.
-   * Waits until it is recognised, unless there is nobody to do that.
-   */
+  /** The sentence that was being spoken at that moment, or had just ended; empty when there was none. Waits until it is recognised. */
   async sentenceAt(listening: number, milliseconds: number): Promise<string> {
-    await sleep(DELIVERY_MS);
-    while (this.#canRecognise() && this.#isComing(listening, milliseconds)) await sleep(LOOK_AGAIN_MS);
+    await this.heardUntil(listening, milliseconds);
     const find = this.#store.prepare<[number, number, number], { words: string }>(
       'SELECT words FROM utterance WHERE listening = ? AND start_ms <= ? AND end_ms >= ? ORDER BY start_ms DESC LIMIT 1',
     );
     return find.get(listening, milliseconds, milliseconds - JUST_SAID_MS)?.words ?? '';
+  }
+
+  /** Waits until all that was said up to that moment is recognised, unless there is nobody to do that. */
+  async heardUntil(listening: number, milliseconds: number): Promise<void> {
+    await sleep(DELIVERY_MS);
+    while (this.#canRecognise() && this.#isComing(listening, milliseconds)) await sleep(LOOK_AGAIN_MS);
   }
 
   // How far recordings are recognised

@@ -13,8 +13,9 @@ import { commonmark, linkSchema, remarkPreserveEmptyLinePlugin } from '@milkdown
 import { gfm } from '@milkdown/kit/preset/gfm';
 import { setBlockType } from '@milkdown/kit/prose/commands';
 import { redo, redoDepth, undo, undoDepth } from '@milkdown/kit/prose/history';
+import type { Node } from '@milkdown/kit/prose/model';
 import { type Command, Plugin, TextSelection } from '@milkdown/kit/prose/state';
-import type { EditorView } from '@milkdown/kit/prose/view';
+import { Decoration, DecorationSet, type EditorView } from '@milkdown/kit/prose/view';
 import { $prose } from '@milkdown/kit/utils';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { Paced } from '../../../common/paced.ts';
@@ -47,6 +48,7 @@ const quietLinks = linkSchema.extendSchema((base) => (ctx) => {
 export async function createMarkdownEditing({ defaultValue, onChange, onHistoryChange }: MarkdownEditingOptions): Promise<MarkdownEditing> {
   const element = document.createElement('div');
   let isEditable = true;
+  let marked: { readonly index: number; readonly attributes: Readonly<Record<string, string>> } | undefined;
   const reports = new Paced(() => report(), REPORT_INTERVAL_MS);
   const observer = $prose(
     () =>
@@ -67,6 +69,12 @@ export async function createMarkdownEditing({ defaultValue, onChange, onHistoryC
       ctx.update(editorViewOptionsCtx, (options) => ({
         ...options,
         editable: () => isEditable,
+        decorations({ doc }) {
+          const block = marked && doc.maybeChild(marked.index);
+          if (!marked || !block) return null;
+          const start = startOfBlock(doc, marked.index);
+          return DecorationSet.create(doc, [Decoration.node(start, start + block.nodeSize, marked.attributes)]);
+        },
         attributes: {
           class: classNames(markdownDocumentClass, styles.text),
           'aria-label': i18n.t('memory.files.editor.title'),
@@ -86,6 +94,8 @@ export async function createMarkdownEditing({ defaultValue, onChange, onHistoryC
     const markdown = serialize(view.state.doc);
     onChange({ markdown, pristine: markdown === baseline });
   };
+  /** The view asks anew what it was given as functions. */
+  const redraw = () => view.setProps({});
   const run = (command: Command) => void command(view.state, view.dispatch, view);
 
   return {
@@ -104,14 +114,19 @@ export async function createMarkdownEditing({ defaultValue, onChange, onHistoryC
       if (format === 'paragraph' && paragraph) run(setBlockType(paragraph));
       view.focus();
     },
+    markBlock(index, attributes = {}) {
+      marked = index === undefined ? undefined : { index, attributes };
+      redraw();
+    },
     setReadOnly(readOnly) {
       isEditable = !readOnly;
-      // The view asks again whether it can be edited.
-      view.setProps({});
+      redraw();
     },
     destroy() {
       reports.cancel();
-      void editor.destroy();
+      // The page may still fade it out.
+      const remains = element.cloneNode(true).childNodes;
+      void editor.destroy().then(() => element.replaceChildren(...remains));
     },
   };
 }
@@ -120,8 +135,12 @@ export async function createMarkdownEditing({ defaultValue, onChange, onHistoryC
 function placeCaretInBlock({ state, dispatch }: EditorView, index: number): boolean {
   const block = state.doc.maybeChild(index);
   if (!block || !['paragraph', 'heading'].includes(block.type.name)) return false;
-  let start = 0;
-  for (let before = 0; before < index; before++) start += state.doc.child(before).nodeSize;
-  dispatch(state.tr.setSelection(TextSelection.create(state.doc, start + 1)));
+  dispatch(state.tr.setSelection(TextSelection.create(state.doc, startOfBlock(state.doc, index) + 1)));
   return true;
+}
+
+function startOfBlock(doc: Node, index: number): number {
+  let start = 0;
+  for (let before = 0; before < index; before++) start += doc.child(before).nodeSize;
+  return start;
 }

@@ -24,6 +24,8 @@ export interface EditorHandle {
 /** An editor with its text, its caret and its undo steps. All of it lives on while the element is out of the page. */
 export interface MarkdownEditing extends EditorHandle {
   readonly element: HTMLElement;
+  /** Gives one of the outermost blocks these attributes until another call. */
+  readonly markBlock: (blockIndex: number | undefined, attributes?: Readonly<Record<string, string>>) => void;
   readonly setReadOnly: (readOnly: boolean) => void;
   readonly destroy: () => void;
 }

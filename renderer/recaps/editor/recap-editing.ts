@@ -19,7 +19,7 @@ export interface RecapEditSnapshot {
 }
 
 /** A recap that has been opened for editing. */
-interface RecapDraft extends RecapEditSnapshot {
+export interface RecapDraft extends RecapEditSnapshot {
   /** The body as it was read. */
   readonly initialBody: string;
   readonly editing: MarkdownEditing;
