@@ -14,6 +14,7 @@ import { fileList } from './files/list.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
+import { people } from './people/api.ts';
 import { push } from './push.ts';
 import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
@@ -51,6 +52,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   recaps,
   recapSharing,
   finishedSessions,
+  people,
   onboarding,
   connectors,
   webSite,
