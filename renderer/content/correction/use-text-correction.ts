@@ -1,8 +1,9 @@
-import { useCallback, useLayoutEffect, useRef } from 'react';
+import { useCallback } from 'react';
 import { normaliseTerm } from '../../../common/dictionary-term.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { CorrectionTarget } from '../../../common/text-correction.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
+import { useLatest } from '../../server/query-state.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { correctionOverlay } from './overlay.ts';
 import type { CorrectionSubmission } from './types.ts';
@@ -18,20 +19,20 @@ export interface TextCorrectionOptions {
 export function useTextCorrection(options: TextCorrectionOptions): {
   onSubmitCorrection: (submission: CorrectionSubmission) => Promise<void>;
 } {
-  const latest = useRef(options);
-  useLayoutEffect(() => {
-    latest.current = options;
-  });
-  const onSubmitCorrection = useCallback(async (submission: CorrectionSubmission) => {
-    const target = latest.current.getTarget();
-    try {
-      if (!target || !(await correct(target, submission))) return notifyFailure();
-      latest.current.refresh();
-    } catch (failure) {
-      captureRendererException(failure, { error_origin: 'text-correction' });
-      notifyFailure();
-    }
-  }, []);
+  const latest = useLatest(options);
+  const onSubmitCorrection = useCallback(
+    async (submission: CorrectionSubmission) => {
+      const target = latest.current.getTarget();
+      try {
+        if (!target || !(await correct(target, submission))) return notifyFailure();
+        latest.current.refresh();
+      } catch (failure) {
+        captureRendererException(failure, { error_origin: 'text-correction' });
+        notifyFailure();
+      }
+    },
+    [latest],
+  );
   return { onSubmitCorrection };
 }
 
