@@ -38,6 +38,7 @@ export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, on
       <span key={speakerLabel} className={styles.name} data-new={speakerLabel !== firstLabel || undefined}>
         {speakerLabel}
       </span>
+      {onEditSpeaker && <Pencil {...iconStroke(12)} aria-hidden />}
       {sourceLabel && (
         <>
           <Dot />
@@ -51,7 +52,6 @@ export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, on
       {onEditSpeaker ? (
         <button type="button" className={classNames(styles.edit, 'zelu-tooltip')} onClick={onEditSpeaker}>
           {name}
-          <Pencil {...iconStroke(12)} aria-hidden />
           <Tooltip label={t('recap.speakerEditName')} />
         </button>
       ) : (
