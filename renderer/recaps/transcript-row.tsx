@@ -15,15 +15,24 @@ export const TranscriptRow = memo(function TranscriptRow({
   onAssignSpeaker?: AssignSpeaker;
 }) {
   const { t } = useTranslation();
+  const assign = onAssignSpeaker && row.canAssign ? () => onAssignSpeaker(row) : undefined;
+  const avatar = <TranscriptSpeakerAvatar {...row} />;
   return (
     <div className={styles.row} data-side={row.side}>
-      <TranscriptSpeakerAvatar {...row} />
+      {assign ? (
+        // The keyboard gets to the name.
+        <button type="button" tabIndex={-1} aria-label={row.speakerLabel} className={styles.avatar} onClick={assign}>
+          {avatar}
+        </button>
+      ) : (
+        avatar
+      )}
       <div>
         <TranscriptSpeakerMeta
           speakerLabel={row.speakerLabel}
           sourceLabel={row.side === 'local' ? t('listening.workspace.transcriptMicrophone') : undefined}
           timeLabel={row.timeLabel}
-          onEditSpeaker={onAssignSpeaker && row.canAssign ? () => onAssignSpeaker(row) : undefined}
+          onEditSpeaker={assign}
         />
         <p dir="auto">{row.text}</p>
       </div>
