@@ -21,6 +21,8 @@ import { Contributions } from './listening/contributions.ts';
 import { isQuick, paceOf } from './listening/effort.ts';
 import { toMessageListening } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
+import { People } from './people/people.ts';
+import { Speakers } from './people/speakers.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
 import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
@@ -70,6 +72,8 @@ async function start(directory: string, secret: string, origin: string): Promise
   const recogniser = new Recogniser({ vocabularies: new Vocabularies(store, dictionary) });
   const routines = new Routines(store, broker, chats);
   const transcripts = new Transcripts(store, () => recogniser.isAvailable);
+  const people = new People(store, (account) => identity.accounts.profile(account).nickname ?? '');
+  const speakers = new Speakers({ store, broker, people, transcripts, recaps });
   const contributions = new Contributions((listening) => paceOf(store, listening));
   const conversations = new Conversations({
     chats,
@@ -96,6 +100,8 @@ async function start(directory: string, secret: string, origin: string): Promise
     transcripts,
     contributions,
     recaps,
+    people,
+    speakers,
     control,
     api,
     agent,

@@ -8,6 +8,8 @@ import { QuickCaptureNoteDialog } from '../../captures/note-dialog.tsx';
 import { useQuickCapture } from '../../captures/use-quick-capture.ts';
 import { useChatRuntimeObject } from '../../chat/runtime/chat-runtime.ts';
 import { useChatSelection } from '../../chat/runtime/use-chat-runtime.ts';
+import { AssignPersonPanel } from '../../recaps/speakers/assign-person-panel.tsx';
+import { useSpeakerAssignment } from '../../recaps/speakers/use-speaker-assignment.ts';
 import { useRecapStore } from '../../recaps/use-recap-store.ts';
 import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { useCaptureMute, useListeningStatus } from '../capture-state.ts';
@@ -79,6 +81,7 @@ export function ListeningPageRoute({
   const sessionActive = currentChatId !== null && currentChatId === chatId;
   const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
   const { transcript } = recaps.state;
+  const speakers = useSpeakerAssignment({ chatId, onAssigned: recaps.applySpeakerBinding });
   // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
   const listeningId = sessionActive ? state.session?.listening_id : undefined;
@@ -157,6 +160,7 @@ export function ListeningPageRoute({
                 onTranscriptOpenChange={onTranscriptOpenChange}
                 onLoadOlder={recaps.loadOlder}
                 onRetry={recaps.retry}
+                onAssignSpeaker={speakers.openForRow}
               />
             }
           />
@@ -193,6 +197,7 @@ export function ListeningPageRoute({
         onSave={capture.onSaveNote}
         onClose={capture.onCloseNote}
       />
+      <AssignPersonPanel {...speakers.panelProps} />
     </>
   );
 }

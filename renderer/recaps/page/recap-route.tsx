@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
+import { useTextCorrection } from '../../content/correction/use-text-correction.ts';
 import { useListeningArtifacts } from '../../listening/outputs/use-listening-artifacts.ts';
 import type { TimelineCaptureVM } from '../../listening/timeline/timeline-rows.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';
@@ -11,6 +12,9 @@ import { useWorkspaceContentTitle } from '../../shell/workspace/content-titles.t
 import type { WorkspacePageProps } from '../../shell/workspace/route-view.tsx';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
+import { AssignPersonPanel } from '../speakers/assign-person-panel.tsx';
+import { useSpeakerAssignment } from '../speakers/use-speaker-assignment.ts';
+import { TranscriptRow } from '../transcript-row.tsx';
 import { useRecapStore } from '../use-recap-store.ts';
 import { useRecapTimeline } from '../use-recap-timeline.ts';
 import { RecapDetail } from './recap-detail.tsx';
@@ -29,7 +33,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const { t } = useTranslation();
   const { enabled } = useServerRoute();
   const { tab, setTab, timelineOpened } = useRecapTab(initialTab);
-  const { state, retry } = useRecapStore(listeningChatId, recapId, enabled, { readFromStart: true });
+  const { state, retry, applySpeakerBinding } = useRecapStore(listeningChatId, recapId, enabled, { readFromStart: true });
   const { content, fishbone, transcript, tabHeadline } = state;
   useWorkspaceContentTitle(target, tabHeadline);
 
@@ -40,6 +44,12 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
     onSendMessage: (text, options) => handOff?.(text, options),
   });
   const { cardContext, todoEdit } = useRecapTodos({ onPromoted: () => {}, onChanged: retry });
+
+  const { openForRow, panelProps } = useSpeakerAssignment({ chatId: listeningChatId, onAssigned: applySpeakerBinding });
+  const { onSubmitCorrection } = useTextCorrection({
+    getTarget: () => ({ kind: 'listeningRecap', listeningChatId, ...(recapId && { recapId }) }),
+    refresh: retry,
+  });
 
   const artifacts = useListeningArtifacts({ chatId: listeningChatId, open: true, ...(recapId && { recapId }) });
   const { captures, captureStatus, capturesLoaded } = artifacts;
@@ -89,7 +99,9 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
           fishbone={fishbone}
           todoContext={cardContext}
           onOpenTopic={(topicId) => onOpenRoute({ routeId: 'memory.topic', topicId })}
+          onOpenTask={(taskId) => onOpenRoute({ routeId: 'task', taskId })}
           onAskAboutStep={(step) => onAskZelu(step, { session })}
+          onSubmitCorrection={onSubmitCorrection}
         />
       ) : (
         <SummaryGenerating />
@@ -107,7 +119,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
       />
     ),
     routine: () => null,
-    transcript: () => null,
+    transcript: () => transcript.segments.map((row) => <TranscriptRow key={row.key} row={row} onAssignSpeaker={openForRow} />),
     quickCapture: () => null,
   };
   return (
@@ -118,6 +130,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
           {panels[tab]()}
         </RecapDetail>
       </ChatCardHostContext>
+      <AssignPersonPanel {...panelProps} />
       <TaskCreateDialog {...todoEdit} />
       <TaskCreateDialog {...cardTodoEdit} />
     </>

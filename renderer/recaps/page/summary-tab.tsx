@@ -4,7 +4,9 @@ import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CardContext } from '../../content/cards/card-context.ts';
 import { TodoList } from '../../content/cards/todos/todo-list.tsx';
+import { CorrectionField, CorrectionScope, type CorrectionScopeProps } from '../../content/correction/correction-scope.tsx';
 import { Markdown } from '../../content/markdown/markdown.tsx';
+import { ListeningTaskCard } from '../../tasks/listening-task-card.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
 import { Tag } from '../../ui/controls/tag.tsx';
@@ -20,85 +22,112 @@ export interface RecapSummaryProps {
   fishbone: RecapStoreState['fishbone'];
   todoContext: CardContext;
   onOpenTopic: (topicId: string) => void;
+  onOpenTask: (taskId: string) => void;
   /** Takes a next step over into the composer. */
   onAskAboutStep: (step: string) => void;
+  /** Sends a word that the user has corrected. */
+  onSubmitCorrection: CorrectionScopeProps['onSubmit'];
 }
 
 const MAX_NEXT_STEPS = 3;
 
 /** What the recap says, then what Zelu adds to it. A recap with a text of its own needs no summary, conclusions or insight. */
-export function RecapSummary({ content, fishbone, todoContext, onOpenTopic, onAskAboutStep }: RecapSummaryProps) {
+export function RecapSummary(props: RecapSummaryProps) {
+  const { content, fishbone, todoContext, onOpenTopic, onOpenTask, onAskAboutStep, onSubmitCorrection } = props;
   const { t } = useTranslation();
-  const { summary, body, contentState, conclusions, todos, insights, topics } = content;
+  const { summary, body, contentState, conclusions, todos, insights, taskIds, topics } = content;
   const sections = useMemo(() => splitRecapBody(body), [body]);
   const hasBody = sections.length > 0;
   const nextSteps = content.nextSteps.flatMap((step) => step.trim() || []).slice(0, MAX_NEXT_STEPS);
   return (
-    <div className={styles.summary}>
-      {summary && !hasBody && <RecapText text={summary} />}
-      {contentState !== 'substantive' && (
-        <p className={styles.note} data-text-selectable="true">
-          {t('recap.lowSignal')}
-        </p>
-      )}
-      {!hasBody && conclusions.length > 0 && (
-        <AddedSection title={t('recap.section.topicsCovered')}>
-          <Conclusions texts={conclusions} />
-        </AddedSection>
-      )}
-      {todos.length > 0 && (
-        <AddedSection title={t('recap.section.todos')}>
-          <Card border="none" background="var(--zelu-surface)" className={styles.todos}>
-            <TodoList todos={todos.map((todo) => ({ ...todo }))} ctx={todoContext} />
-          </Card>
-        </AddedSection>
-      )}
-      {hasBody && <RecapBodySections sections={sections} />}
-      {!hasBody && insights && (
-        <AddedSection title={t('recap.section.insights')}>
-          <RecapText text={insights} />
-        </AddedSection>
-      )}
-      {fishbone.status === 'ready' && fishbone.groups.length > 0 && (
-        <AddedSection title={t('recap.section.listeningSummary')}>
-          <FishboneTree groups={fishbone.groups} />
-          <p className={styles.footnote}>{t('recap.fishboneFootnote')}</p>
-        </AddedSection>
-      )}
-      {topics.length > 0 && (
-        <AddedSection title={t('recap.section.topics')}>
-          <div className={styles.topics}>
-            {topics.map(({ id, title }) => (
-              <Tag key={id} shape="pill" interactive icon={<Hash {...iconStroke(12)} aria-hidden />} onClick={() => onOpenTopic(id)}>
-                {title}
-              </Tag>
-            ))}
-          </div>
-        </AddedSection>
-      )}
-      {nextSteps.length > 0 && (
-        <AddedSection title={t('recap.section.whatsNext')}>
-          <div className={styles.steps}>
-            {nextSteps.map((step, index) => (
-              <button
-                // biome-ignore lint/suspicious/noArrayIndexKey: equal steps are told apart by their order alone
-                key={index}
-                type="button"
-                aria-label={t('recap.whatsNextAsk', { step })}
-                onClick={() => onAskAboutStep(step)}
-              >
-                <span>{step}</span>
-                <ArrowRight {...iconStroke(16)} aria-hidden />
-              </button>
-            ))}
-          </div>
-        </AddedSection>
-      )}
-    </div>
+    <CorrectionScope enabled onSubmit={onSubmitCorrection}>
+      <div className={styles.summary}>
+        {summary && !hasBody && <RecapText fieldPath="/summary" text={summary} />}
+        {contentState !== 'substantive' && (
+          <p className={styles.note} data-text-selectable="true">
+            {t('recap.lowSignal')}
+          </p>
+        )}
+        {!hasBody && conclusions.length > 0 && (
+          <AddedSection title={t('recap.section.topicsCovered')}>
+            <Conclusions texts={conclusions} />
+          </AddedSection>
+        )}
+        {todos.length > 0 && (
+          <AddedSection title={t('recap.section.todos')}>
+            <Card border="none" background="var(--zelu-surface)" className={styles.todos}>
+              <TodoList todos={todos.map((todo) => ({ ...todo }))} ctx={todoContext} />
+            </Card>
+          </AddedSection>
+        )}
+        {hasBody && <RecapBodySections body={body} sections={sections} />}
+        {!hasBody && insights && (
+          <AddedSection title={t('recap.section.insights')}>
+            <RecapText fieldPath="/insights" text={insights} />
+          </AddedSection>
+        )}
+        {taskIds.length > 0 && (
+          <AddedSection title={t('recap.section.tasks')}>
+            <div className={styles.tasks}>
+              {taskIds.map((id) => (
+                <ListeningTaskCard key={id} taskId={id} dwelled visible onOpen={onOpenTask} />
+              ))}
+            </div>
+          </AddedSection>
+        )}
+        {fishbone.status === 'ready' && fishbone.groups.length > 0 && (
+          <AddedSection title={t('recap.section.listeningSummary')}>
+            <FishboneTree groups={fishbone.groups} />
+            <p className={styles.footnote}>{t('recap.fishboneFootnote')}</p>
+          </AddedSection>
+        )}
+        {topics.length > 0 && (
+          <AddedSection title={t('recap.section.topics')}>
+            <div className={styles.topics}>
+              {topics.map(({ id, title }) => (
+                <Tag key={id} shape="pill" interactive icon={<Hash {...iconStroke(12)} aria-hidden />} onClick={() => onOpenTopic(id)}>
+                  {title}
+                </Tag>
+              ))}
+            </div>
+          </AddedSection>
+        )}
+        {nextSteps.length > 0 && (
+          <AddedSection title={t('recap.section.whatsNext')}>
+            <div className={styles.steps}>
+              {nextSteps.map((step, index) => (
+                <button
+                  // biome-ignore lint/suspicious/noArrayIndexKey: equal steps are told apart by their order alone
+                  key={index}
+                  type="button"
+                  aria-label={t('recap.whatsNextAsk', { step })}
+                  onClick={() => onAskAboutStep(step)}
+                >
+                  <span>{step}</span>
+                  <ArrowRight {...iconStroke(16)} aria-hidden />
+                </button>
+              ))}
+            </div>
+          </AddedSection>
+        )}
+      </div>
+    </CorrectionScope>
   );
 }
 
-const RecapText = ({ text }: { text: string }) => <Markdown text={text} typography="document" appear={false} className={styles.text} />;
+interface RecapTextProps {
+  /** Where the text stands in the recap. */
+  fieldPath: string;
+  text: string;
+  /** The whole text of which this is a section, with what comes before it. */
+  source?: { readonly text: string; readonly prefix: string };
+}
+
+const RecapText = ({ fieldPath, text, source = { text, prefix: '' } }: RecapTextProps) => (
+  <CorrectionField descriptor={{ fieldPath, sourceText: source.text, prefix: source.prefix }}>
+    <Markdown text={text} typography="document" appear={false} className={styles.text} />
+  </CorrectionField>
+);
 
 function Conclusions({ texts }: { texts: readonly string[] }) {
   const keys = stableTextKeys(texts);
@@ -106,7 +135,9 @@ function Conclusions({ texts }: { texts: readonly string[] }) {
     <ul className={styles.conclusions}>
       {texts.map((text, index) => (
         <li key={keys[index]}>
-          <Markdown text={text} typography="document" appear={false} highlightCode={false} />
+          <CorrectionField descriptor={{ fieldPath: `/conclusions/${index}`, sourceText: text, prefix: '' }}>
+            <Markdown text={text} typography="document" appear={false} highlightCode={false} />
+          </CorrectionField>
         </li>
       ))}
     </ul>
@@ -115,12 +146,12 @@ function Conclusions({ texts }: { texts: readonly string[] }) {
 
 const LEAD_IN_KEY = 'lead-in';
 
-function RecapBodySections({ sections }: { sections: readonly RecapBodySection[] }) {
+function RecapBodySections({ body, sections }: { body: string; sections: readonly RecapBodySection[] }) {
   const keys = stableTextKeys(sections.map(({ title }) => title ?? LEAD_IN_KEY));
-  return sections.map(({ title, markdown }, index) => (
+  return sections.map(({ title, markdown, prefix }, index) => (
     <section key={keys[index]} className={styles.section}>
       {title !== null && <h2 data-text-selectable="true">{title}</h2>}
-      <RecapText text={markdown} />
+      <RecapText fieldPath="/body" text={markdown} source={{ text: body, prefix }} />
     </section>
   ));
 }

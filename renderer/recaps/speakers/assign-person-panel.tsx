@@ -14,7 +14,7 @@ import { DialogChrome } from '../../ui/dialogs/dialog-chrome.tsx';
 import { isComposing } from '../../ui/input-method.ts';
 import styles from './assign-person-panel.module.css';
 import { currentMatch, leadWithSelected } from './person-rows.ts';
-import { type AssignMatch, assignTargetMatchId } from './speaker-targets.ts';
+import { type AssignMatch, assignTargetMatchId, personSeed } from './speaker-targets.ts';
 import { usePersonSearch } from './use-person-search.ts';
 
 export interface AssignPersonPanelProps {
@@ -225,7 +225,7 @@ function PersonRow({ id, match, selected, marked, blocked, running, onMark, onPi
           <UserRoundPlus {...iconStroke(16)} aria-hidden />
         </span>
       ) : (
-        <Avatar size={28} name={displayName} seedKey={match.labelId && kind === 'label' ? `speaker_label:${match.labelId}` : match.id} />
+        <Avatar size={28} name={displayName} seedKey={personSeed(match.id)} />
       )}
       <span className={styles.name}>{kind === 'create' ? t('listening.assignPerson.create', { name: displayName }) : displayName}</span>
       {badge === 'me' && <Tag>{t('listening.peopleCard.badge.me')}</Tag>}

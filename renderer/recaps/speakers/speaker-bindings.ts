@@ -2,6 +2,7 @@ import type { Disposer } from '../../../common/disposers.ts';
 import { Listeners } from '../../../common/listeners.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
+import { onAccountChange } from '../../store.ts';
 import { normalizeSpeakerBindings, normalizeSpeakerNames } from '../transcript-page.ts';
 
 /** Who the speakers of listening chats are, kept for a short while for the whole page, and the news of every change. */
@@ -76,6 +77,8 @@ export function invalidateSpeakerBindings(chatId?: number): void {
     bindingsByChat.delete(chatId);
   }
 }
+
+onAccountChange(() => invalidateSpeakerBindings());
 
 /** Never fails: a read that does knows nobody, and the next one asks again. */
 export function loadSpeakerBindings(chatId: number): Promise<SpeakerBindingsSnapshot> {

@@ -19,6 +19,9 @@ export interface AssignMatch {
 export const labelMatchId = (labelId: string): string => `label:${labelId}`;
 const SELF_MATCH_ID = 'people_self:self';
 
+/** What the colour of a person hangs on: the same in lists, cards and transcripts. */
+export const personSeed = (matchId: string): string => matchId.replace(/^label:/, 'speaker_label:');
+
 /** The row that stands for this choice. */
 export function assignTargetMatchId(target: AssignTarget): string {
   if (target.kind === 'label') return labelMatchId(target.labelId);
