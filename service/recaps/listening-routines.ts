@@ -13,9 +13,10 @@ import { todoCardData } from '../../common/todo-card.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { findSession, type Session } from '../listening/sessions.ts';
+import { isWithin, WHOLE_SESSION } from '../listening/stretch.ts';
 import { type Output, quoteOf } from '../routines/outputs.ts';
 import { STARTERS } from '../routines/templates.ts';
-import { isWithin, stretchOf, WHOLE_SESSION } from './stretches.ts';
+import { stretchOf } from './stretches.ts';
 
 const MISSING = 'there is no such listening';
 

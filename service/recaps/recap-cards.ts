@@ -1,9 +1,10 @@
 import { RecapCard, RecapTodo } from '../../common/services/recap.ts';
 import type { ServiceContext } from '../context.ts';
 import { findSession, type Session } from '../listening/sessions.ts';
+import { isWithin, type Stretch } from '../listening/stretch.ts';
 import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
-import { isWithin, type Stretch, stretchOf } from './stretches.ts';
+import { stretchOf } from './stretches.ts';
 
 type Sources = Pick<ServiceContext, 'store' | 'tasks' | 'recaps'> & { readonly recapTodos: RecapTodos };
 

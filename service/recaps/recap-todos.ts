@@ -2,11 +2,11 @@ import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ServiceContext } from '../context.ts';
 import { paceOf } from '../listening/effort.ts';
 import type { Session } from '../listening/sessions.ts';
+import { isWithin, type Stretch } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { requestsIn } from '../routines/spoken-requests.ts';
 import { suggestionOf } from '../routines/suggestion.ts';
 import { migrate } from '../store.ts';
-import { isWithin, type Stretch } from './stretches.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE recap_todo (

@@ -1,23 +1,14 @@
 import type { Session } from '../listening/sessions.ts';
+import { type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import type { Recap } from './recaps.ts';
 import { countWords, FEWEST_WORDS } from './text.ts';
-
-/** A part of a session, in milliseconds since its start. The end doesn't belong to it. */
-export interface Stretch {
-  readonly startMs: number;
-  readonly endMs: number;
-}
-
-export const WHOLE_SESSION: Stretch = { startMs: 0, endMs: Infinity };
 
 /** What a recap covers. That of the whole session covers also what comes in after its end was noted. */
 export function stretchOf({ started_at }: Session, recap: Pick<Recap, 'id' | 'started_at' | 'end_at'>): Stretch {
   if (recap.id === '') return WHOLE_SESSION;
   return { startMs: (recap.started_at - started_at) * 1000, endMs: (recap.end_at - started_at) * 1000 };
 }
-
-export const isWithin = ({ startMs, endMs }: Stretch, moment: number): boolean => moment >= startMs && moment < endMs;
 
 /** Where nobody speaks for so long, what comes next is something else. */
 export const SILENCE_MS = 10 * 60_000;

@@ -5,12 +5,13 @@ import { withCapitals } from '../../common/spoken-words.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { findSession, type Session, toMessageListening } from '../listening/sessions.ts';
+import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { isAnswered, isSpokenQuestion } from '../routines/spoken-questions.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
-import { episodesIn, isWithin, SILENCE_MS, type Stretch, stretchOf } from './stretches.ts';
+import { episodesIn, SILENCE_MS, stretchOf } from './stretches.ts';
 import { countWords, FEWEST_WORDS, type SpokenChapter, writeRecap } from './text.ts';
 
 const logger = createLogger('service');
@@ -125,9 +126,11 @@ export class RecapWriter {
   #pause(session: Session): void {
     this.#silences.delete(session.id);
     this.#run(session.id, async () => {
-      await this.#sources.transcripts.heardUntil(session.id, Date.now());
-      const speech = this.#sources.transcripts.of(session.account, session.id);
-      for (const episode of this.#episodesOf(session, episodesIn(speech, Date.now() - session.started_at * 1000))) this.#write(episode);
+      const { transcripts } = this.#sources;
+      const nowMs = Date.now() - session.started_at * 1000;
+      await transcripts.heardUntil(session.id, nowMs);
+      const episodes = episodesIn(transcripts.of(session.account, session.id), nowMs);
+      for (const episode of this.#episodesOf(session, episodes)) this.#write(episode);
     });
   }
 
@@ -148,9 +151,11 @@ export class RecapWriter {
     this.#due.add(recap.key);
     this.#run(recap.listening, async () => {
       const { store, transcripts, recaps } = this.#sources;
-      await transcripts.heardUntil(recap.listening, (recap.end_at || now()) * 1000);
+      const find = () => findSession(store, recap.account, { listeningId: String(recap.listening) });
+      const begun = find();
+      if (begun) await transcripts.heardUntil(begun.id, stretchOf(begun, recap).endMs);
       this.#due.delete(recap.key);
-      const session = findSession(store, recap.account, { listeningId: String(recap.listening) });
+      const session = find();
       const current = recaps.find(recap.account, recap);
       // Its chat may have been deleted meanwhile, or the session goes on.
       if (!session || !current?.end_at || current.is_edited) return;
@@ -174,7 +179,7 @@ export class RecapWriter {
     const all = transcripts.of(account, session.id);
     const isWhole = recap.id === '';
     if (isWhole) {
-      const stretches = episodesIn(all, Infinity);
+      const stretches = episodesIn(all, WHOLE_SESSION.endMs);
       const episodes = recaps.list(account, chat).filter(({ kind }) => kind === 'episode');
       if (stretches.length > 1 || episodes.length > 0) {
         for (const episode of this.#episodesOf(session, stretches)) await this.#make(session, episode);
@@ -198,7 +203,7 @@ export class RecapWriter {
     const parts = chapters
       .toSorted((a, b) => a.startMs - b.startMs)
       .map(({ title, startMs }, place, all) => {
-        const stretch = { startMs: place === 0 ? 0 : startMs, endMs: all[place + 1]?.startMs ?? Infinity };
+        const stretch = { startMs: place === 0 ? 0 : startMs, endMs: all[place + 1]?.startMs ?? WHOLE_SESSION.endMs };
         return { title, texts: speech.filter((said) => isWithin(stretch, said.startMs)).map(({ words }) => words) };
       })
       .filter(({ texts }) => texts.length > 0);
