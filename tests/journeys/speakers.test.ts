@@ -114,6 +114,7 @@ it('keeps the names over a restart, and asks in the next meeting who says one of
   await names(page, 'Inês Prata').waitFor();
   await question.getByRole('button', { name: 'Inês Prata', exact: true }).waitFor();
 
+  await openTranscript(page);
   await names(page, 'Speaker 1').click();
   await option('Jonas Weber').waitFor();
   expect(await panel().getByRole('option').count()).toBe(4);
