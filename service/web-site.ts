@@ -1,5 +1,7 @@
 import { PRODUCT_WEB_HOST } from '../common/addresses.ts';
 import type { ServiceContext } from './context.ts';
+import { sharedRecap } from './recaps/share.ts';
+import { recapPage } from './recaps/shared-page.ts';
 import { sitePage } from './site-page.ts';
 
 const POLICIES = {
@@ -8,8 +10,9 @@ const POLICIES = {
 };
 
 /** The product's own web site, as far as the application links to it. */
-export function webSite({ api }: ServiceContext): void {
+export function webSite({ api, store }: ServiceContext): void {
   for (const [path, [title = '', text]] of Object.entries(POLICIES)) {
     api.onSite(`GET ${PRODUCT_WEB_HOST}/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
   }
+  api.onSite(`GET ${PRODUCT_WEB_HOST}/m/share`, ({ query }) => recapPage(sharedRecap(store, query.get('k') ?? '')));
 }

@@ -1,24 +1,18 @@
 import { i18n } from '../../common/i18n/i18n.ts';
-import type { ListeningRecapCardData, RecapShell } from '../content/cards/recaps/recap-data.ts';
+import type { RecapShell } from '../content/cards/recaps/recap-data.ts';
 import { dateFormatter, formatClock, formatClockRange } from '../ui/dates.ts';
-import type { LoadState, RecapContent, RecapStoreState } from './recap-state.ts';
+import type { RecapCardState } from './recap-card.ts';
+import type { RecapContent, RecapStoreState } from './recap-state.ts';
 import type { EpisodeItemIds, EpisodeWindow } from './recap-timeline.ts';
 
 /** What pages show of a recap's card, in whatever state it is. */
 
-export interface RecapCardState {
-  /** Nothing while it isn't known, or where the service has none. */
-  readonly card: ListeningRecapCardData | undefined;
-  readonly status: LoadState;
-  readonly live: boolean;
-  /** The user has asked for a failed recap again: the failure is no longer the last word. */
-  readonly isRetrying: boolean;
-  readonly isEpisode: boolean;
-}
-
 type CardPart = Omit<RecapStoreState, 'fishbone' | 'transcript'>;
 
-export function recapCardPart({ card, status, live, isRetrying, isEpisode }: RecapCardState): CardPart {
+export function recapCardPart(
+  { card, status, isRetrying }: RecapCardState,
+  { live, isEpisode }: { readonly live: boolean; readonly isEpisode: boolean },
+): CardPart {
   const shell = card?.shell;
   const headline = shell?.headline.trim() || null;
   const contentStatus = shell?.status === 'failed' && !isRetrying ? 'error' : live ? 'ready' : status;

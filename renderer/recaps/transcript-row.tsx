@@ -16,12 +16,13 @@ export const TranscriptRow = memo(function TranscriptRow({
 }) {
   const { t } = useTranslation();
   const assign = onAssignSpeaker && row.canAssign ? () => onAssignSpeaker(row) : undefined;
-  const avatar = <TranscriptSpeakerAvatar {...row} />;
+  const { speakerIndex, speakerLabelId, speakerLabel } = row;
+  const avatar = <TranscriptSpeakerAvatar {...{ speakerIndex, speakerLabelId, speakerLabel }} />;
   return (
-    <div className={styles.row} data-side={row.side}>
+    <article className={styles.row} data-transcript-row data-side={row.side}>
       {assign ? (
         // The keyboard gets to the name.
-        <button type="button" tabIndex={-1} aria-label={row.speakerLabel} className={styles.avatar} onClick={assign}>
+        <button type="button" tabIndex={-1} aria-label={speakerLabel} className={styles.avatar} onClick={assign}>
           {avatar}
         </button>
       ) : (
@@ -29,13 +30,13 @@ export const TranscriptRow = memo(function TranscriptRow({
       )}
       <div>
         <TranscriptSpeakerMeta
-          speakerLabel={row.speakerLabel}
+          speakerLabel={speakerLabel}
           sourceLabel={row.side === 'local' ? t('listening.workspace.transcriptMicrophone') : undefined}
           timeLabel={row.timeLabel}
           onEditSpeaker={assign}
         />
         <p dir="auto">{row.text}</p>
       </div>
-    </div>
+    </article>
   );
 });

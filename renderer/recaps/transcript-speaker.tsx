@@ -35,6 +35,7 @@ export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, on
   const name = (
     <>
       <SpeakerName name={speakerLabel} />
+      {onEditSpeaker && <Pencil {...iconStroke(12)} aria-hidden />}
       {sourceLabel && (
         <>
           <Dot />
@@ -48,7 +49,6 @@ export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, on
       {onEditSpeaker ? (
         <button type="button" className={classNames(styles.edit, 'zelu-tooltip')} onClick={onEditSpeaker}>
           {name}
-          <Pencil {...iconStroke(12)} aria-hidden />
           <Tooltip label={t('recap.speakerEditName')} />
         </button>
       ) : (

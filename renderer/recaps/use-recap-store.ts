@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react';
+import { useSignedInAccountId } from '../server/auth-state.tsx';
 import { useStore } from '../store.ts';
 import type { RecapStoreState } from './recap-state.ts';
 import { RecapStore } from './recap-store.ts';
@@ -20,7 +21,11 @@ export function useRecapStore(
   enabled: boolean,
   { readFromStart = false }: UseRecapStoreOptions = {},
 ): RecapStoreView {
-  const store = useMemo(() => new RecapStore(chatId ?? 0, recapId, readFromStart), [chatId, recapId, readFromStart]);
+  const accountId = useSignedInAccountId();
+  const store = useMemo(
+    () => new RecapStore(chatId ?? 0, recapId, { readsFromStart: readFromStart, accountId }),
+    [chatId, recapId, readFromStart, accountId],
+  );
   const isStarted = enabled && chatId !== undefined;
   useEffect(() => {
     if (!isStarted) return;

@@ -2,9 +2,11 @@ import * as v from 'valibot';
 import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { integer, optionalBoolean, optionalInteger, text } from '../input.ts';
+import { integer, optionalBoolean, optionalInteger, optionalText, text } from '../input.ts';
 import type { Person } from '../people/people.ts';
 import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
+import { toTree } from '../recaps/recaps.ts';
+import { stretchOf } from '../recaps/stretches.ts';
 import { findSession } from './sessions.ts';
 import type { TranscriptPage } from './transcripts.ts';
 
@@ -13,6 +15,7 @@ const LONGEST_PAGE = 500;
 
 const ArtifactRequest = v.object({
   chat_id: integer,
+  recap_id: optionalText,
   include: v.optional(v.array(text), ['transcript', 'speaker_identity']),
   transcript_tail: optionalBoolean,
   transcript_offset: optionalInteger,
@@ -48,11 +51,14 @@ const toSpeakers = ({ bySpeaker }: SpeakerNames) => ({
 });
 
 /** Hands out what a listening has brought forth, in the parts that are asked for. */
-export function listeningArtifact({ agent, store, transcripts, speakers }: ServiceContext): void {
+export function listeningArtifact({ agent, store, transcripts, speakers, recaps }: ServiceContext): void {
   agent.on('POST /agent/chat-listening-artifact', ArtifactRequest, ({ account, body }) => {
-    const { chat_id, include, transcript_tail, transcript_offset, transcript_limit } = body;
+    const { chat_id, recap_id: id, include, transcript_tail, transcript_offset, transcript_limit } = body;
     const session = findSession(store, account, { chatId: String(chat_id) });
     if (!session) throw new ApiFailure(NOT_FOUND, 'there is no such listening');
+    const recap = recaps.find(account, { chat: chat_id, id });
+    if (id && !recap) throw new ApiFailure(NOT_FOUND, 'there is no such recap');
+    const stretch = recap && stretchOf(session, recap);
     const limit = Math.min(Math.max(transcript_limit ?? USUAL_PAGE, 1), LONGEST_PAGE);
     const from = transcript_tail ? undefined : Math.max(0, transcript_offset ?? 0);
     const names = speakers.names(session);
@@ -60,10 +66,11 @@ export function listeningArtifact({ agent, store, transcripts, speakers }: Servi
     return {
       ...((include.includes('transcript') || include.includes('speaker_identity')) && {
         transcript: {
-          ...(include.includes('transcript') && toTranscript(transcripts.page(session, limit, from), names)),
+          ...(include.includes('transcript') && toTranscript(transcripts.page(session, limit, from, stretch), names)),
           ...(include.includes('speaker_identity') && toSpeakers(names)),
         },
       }),
+      ...(include.includes('summary') && { summary: { chat_id, tree: recap ? toTree(recap) : [] } }),
       ...(include.includes('chat') && { chat: { chat_id, start_at, end_at, status: end_at ? 'closed' : 'active' } }),
     };
   });

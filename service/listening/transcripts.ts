@@ -8,6 +8,7 @@ import { anyOf } from '../full-text.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
 import type { Session } from './sessions.ts';
 import { type Place, type Sound, Sounds } from './sounds.ts';
+import { WHOLE_SESSION } from './stretch.ts';
 
 const logger = createLogger('service');
 
@@ -183,18 +184,20 @@ export class Transcripts {
     return heard.length > 1 && heard.every(({ speaker }) => speaker === null) ? BOTH_CHANNELS : {};
   }
 
-  /** So many paragraphs from that one on, or the last ones. */
-  page({ id }: Pick<Session, 'id'>, limit: number, from?: number): TranscriptPage {
-    const count = this.#store.prepare<[number], { total: number; newest: number | null }>(
-      'SELECT count(*) AS total, max(id) AS newest FROM utterance WHERE listening = ?',
+  /** So many paragraphs from that one on, or the last ones; of the whole session, or of a stretch of it. */
+  page({ id }: Pick<Session, 'id'>, limit: number, from?: number, { startMs, endMs } = WHOLE_SESSION): TranscriptPage {
+    const stretch = { id, startMs, endMs };
+    const isWithin = 'listening = :id AND start_ms >= :startMs AND start_ms < :endMs';
+    const count = this.#store.prepare<[object], { total: number; newest: number | null }>(
+      `SELECT count(*) AS total, max(id) AS newest FROM utterance WHERE ${isWithin}`,
     );
-    const { total = 0, newest = 0 } = count.get(id) ?? {};
+    const { total = 0, newest = 0 } = count.get(stretch) ?? {};
     const offset = from ?? Math.max(0, total - limit);
-    const find = this.#store.prepare<[number, number, number], Row>(
-      'SELECT * FROM utterance WHERE listening = ? ORDER BY start_ms, id LIMIT ? OFFSET ?',
+    const find = this.#store.prepare<[object], Row>(
+      `SELECT * FROM utterance WHERE ${isWithin} ORDER BY start_ms, id LIMIT :limit OFFSET :offset`,
     );
     const voices = this.#voices(id);
-    const paragraphs = find.all(id, limit, offset).map((row) => toParagraph(row, voices));
+    const paragraphs = find.all({ ...stretch, limit, offset }).map((row) => toParagraph(row, voices));
     return { offset, paragraphs, total, revision: `${newest ?? 0}.${Object.keys(voices).length}` };
   }
 
@@ -220,17 +223,19 @@ export class Transcripts {
     return count.get(anyOf([word]), account)?.sessions ?? 0;
   }
 
-  /**
-   * The sentence that was being spoken at that moment, or had just ended; empty when there was none.
-   * Waits until it is recognised, unless there is nobody to do that.
-   */
+  /** The sentence that was being spoken at that moment, or had just ended; empty when there was none. Waits until it is recognised. */
   async sentenceAt(listening: number, milliseconds: number): Promise<string> {
-    await sleep(DELIVERY_MS);
-    while (this.#canRecognise() && this.#isComing(listening, milliseconds)) await sleep(LOOK_AGAIN_MS);
+    await this.heardUntil(listening, milliseconds);
     const find = this.#store.prepare<[number, number, number], { words: string }>(
       'SELECT words FROM utterance WHERE listening = ? AND start_ms <= ? AND end_ms >= ? ORDER BY start_ms DESC LIMIT 1',
     );
     return find.get(listening, milliseconds, milliseconds - JUST_SAID_MS)?.words ?? '';
+  }
+
+  /** Waits until all that was said up to that moment of the session is recognised, unless there is nobody to do that. */
+  async heardUntil(listening: number, milliseconds: number): Promise<void> {
+    await sleep(DELIVERY_MS);
+    while (this.#canRecognise() && this.#isComing(listening, milliseconds)) await sleep(LOOK_AGAIN_MS);
   }
 
   // How far recordings are recognised

@@ -1,7 +1,7 @@
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
-import { RecapListRow } from '../../common/services/recap.ts';
+import { type RecapFishboneNode, RecapListRow } from '../../common/services/recap.ts';
 import type { Broker } from '../broker.ts';
 import { type Correction, correctText } from '../dictionary/correct-text.ts';
 import { anyOf } from '../full-text.ts';
@@ -28,10 +28,10 @@ const MIGRATIONS = [
     body TEXT NOT NULL DEFAULT '',
     chapters TEXT NOT NULL DEFAULT '[]',
     next_steps TEXT NOT NULL DEFAULT '[]',
-    todos TEXT NOT NULL DEFAULT '[]',
     started_at INTEGER NOT NULL,
     end_at INTEGER NOT NULL,
     is_read INTEGER NOT NULL DEFAULT 0,
+    is_edited INTEGER NOT NULL DEFAULT 0,
     updated_at INTEGER NOT NULL,
     content_version INTEGER NOT NULL DEFAULT 0,
     UNIQUE (listening, id)
@@ -75,11 +75,12 @@ interface Row {
   readonly body: string;
   readonly chapters: string;
   readonly next_steps: string;
-  readonly todos: string;
-  /** The stretch that it covers, in seconds. */
+  /** The stretch that it covers, in seconds. The end is 0 while the session goes on. */
   readonly started_at: number;
   readonly end_at: number;
   readonly is_read: number;
+  /** Users have changed the text. It is theirs from then on. */
+  readonly is_edited: number;
   /** In milliseconds. It rises with each change, and an edit names it as what it changes. */
   readonly updated_at: number;
   /** Rises with each change of the text. */
@@ -87,11 +88,9 @@ interface Row {
 }
 
 /** The written account of a session, or of a part of it. */
-export interface Recap extends Omit<Row, 'chapters' | 'next_steps' | 'todos'> {
+export interface Recap extends Omit<Row, 'chapters' | 'next_steps'> {
   readonly chapters: readonly RecapChapter[];
   readonly next_steps: readonly string[];
-  /** The ids of the to-dos that came out of it. */
-  readonly todos: readonly string[];
 }
 
 /** The text that a user can edit. */
@@ -104,7 +103,7 @@ export interface RecapName {
 }
 
 type Change = Partial<
-  Pick<Recap, 'status' | 'kind' | 'failure_reason' | 'content_state' | 'chapters' | 'next_steps' | 'todos' | 'end_at'> & Prose
+  Pick<Recap, 'status' | 'kind' | 'failure_reason' | 'content_state' | 'chapters' | 'next_steps' | 'end_at' | 'is_edited'> & Prose
 >;
 
 /** Why a text stays as it is. */
@@ -113,11 +112,10 @@ export type EditRefusal = 'not_found' | 'not_ready' | 'conflict';
 /** A part of the text, as a page names it. */
 const FIELDS = { '/summary': 'summary', '/body': 'body' } as const;
 
-const toRecap = ({ chapters, next_steps, todos, ...row }: Row): Recap => ({
+const toRecap = ({ chapters, next_steps, ...row }: Row): Recap => ({
   ...row,
   chapters: JSON.parse(chapters),
   next_steps: JSON.parse(next_steps),
-  todos: JSON.parse(todos),
 });
 
 /** A recap without its text, as lists and timelines hold it. */
@@ -130,6 +128,18 @@ export const toRow = ({ id, kind, status, content_state, title, summary, ...reca
     updatedAt: recap.updated_at,
     contentVersion: recap.content_version,
   });
+
+/** What was said as a tree: the chapters with their points. */
+export const toTree = ({ title, chapters, updated_at: updatedAt }: Recap): RecapFishboneNode[] => {
+  const node = { createdAt: updatedAt, updatedAt };
+  return chapters.map((chapter, place) => ({
+    ...node,
+    id: String(place),
+    title: chapter.title || title,
+    body: '',
+    children: chapter.points.map((body, point) => ({ ...node, id: `${place}.${point}`, title: '', body, children: [] })),
+  }));
+};
 
 /** The recaps of all listening sessions. They go with their session, and so with its chat. */
 export class Recaps {
@@ -153,7 +163,7 @@ export class Recaps {
   /** Those of one session in the order of what they cover. That of the whole session comes last. */
   list(account: number, chat: number): Recap[] {
     const rows = this.#store.prepare<[number, number], Row>(
-      "SELECT * FROM recap WHERE chat = ? AND account = ? ORDER BY id = '', started_at, end_at, key",
+      "SELECT * FROM recap WHERE chat = ? AND account = ? AND end_at > 0 ORDER BY id = '', started_at, end_at, key",
     );
     return rows.all(chat, account).map(toRecap);
   }
@@ -181,6 +191,14 @@ export class Recaps {
     return this.#store.prepare<[], Row>("SELECT * FROM recap WHERE status = 'processing' ORDER BY key").all().map(toRecap);
   }
 
+  /** The sessions that ended before there were recaps. */
+  endedWithout(): Session[] {
+    const find = this.#store.prepare<[], Session>(
+      "SELECT * FROM listening WHERE end_at > 0 AND NOT EXISTS (SELECT 1 FROM recap WHERE listening = listening.id AND id = '')",
+    );
+    return find.all();
+  }
+
   /** Notes that a recap of that stretch is to be written. */
   begin({ id: listening, account, chat }: Session, recap: Pick<Recap, 'id' | 'kind' | 'started_at' | 'end_at'>): Recap {
     const insert = prepareWrite<[object], Row>(
@@ -193,18 +211,20 @@ export class Recaps {
 
   /** Its version rises where its text isn't the same any more. */
   change(recap: Recap, change: Change): Recap {
-    const { chapters, next_steps, todos, ...columns } = change;
-    const lists = Object.entries({ chapters, next_steps, todos }).flatMap(([name, list]) => (list ? [[name, JSON.stringify(list)]] : []));
+    const { chapters, next_steps, ...columns } = change;
+    const lists = Object.entries({ chapters, next_steps }).flatMap(([name, list]) => (list ? [[name, JSON.stringify(list)]] : []));
     const values = { ...columns, ...Object.fromEntries(lists) };
     const hasNewText = (['title', 'summary', 'body'] as const).some((field) => (change[field] ?? recap[field]) !== recap[field]);
-    const isWritten = change.status === 'ready' || hasNewText;
+    const isFirst = change.status === 'ready' && recap.content_version === 0;
     const assignments = Object.keys(values).map((column) => `${column} = :${column}, `);
     const write = prepareWrite<[object], Row>(
       this.#store,
       `UPDATE recap SET ${assignments.join('')}
          updated_at = max(:time, updated_at + 1), content_version = content_version + :step WHERE key = :key RETURNING *`,
     );
-    return this.#broker.commit(() => this.#changed(write({ ...values, key: recap.key, time: Date.now(), step: Number(isWritten) })));
+    return this.#broker.commit(() =>
+      this.#changed(write({ ...values, key: recap.key, time: Date.now(), step: Number(isFirst || hasNewText) })),
+    );
   }
 
   /** Replaces the text, unless somebody has changed it since `updatedAt`. */
@@ -212,7 +232,7 @@ export class Recaps {
     const recap = this.find(account, name);
     if (!recap) return 'not_found';
     if (recap.status !== 'ready') return 'not_ready';
-    return recap.updated_at === updatedAt ? this.change(recap, { title, summary, body }) : 'conflict';
+    return recap.updated_at === updatedAt ? this.change(recap, { title, summary, body, is_edited: 1 }) : 'conflict';
   }
 
   /** Corrects words that the user has selected in a part of the text, such as "/summary". Answers how many places have changed. */
@@ -222,7 +242,7 @@ export class Recaps {
     if (recap?.status !== 'ready' || !column) return 'not-found';
     const corrected = correctText(recap[column], correction);
     if (typeof corrected === 'string') return corrected;
-    this.change(recap, { [column]: corrected.text });
+    this.change(recap, { [column]: corrected.text, is_edited: 1 });
     return corrected.count;
   }
 
