@@ -7,7 +7,7 @@ import { openTwoWindows } from '../support/chat-windows.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { openLink } from '../support/links.ts';
 import { MEETING, storeSessionOf } from '../support/meeting.ts';
-import { until } from '../support/wait.ts';
+import { rewriteRecap } from '../support/written-recap.ts';
 
 /** A user makes the text of a recap their own. These tests build on each other. */
 
@@ -15,7 +15,7 @@ const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
 let other: Page;
 let device: ZeluClient;
-let chatId: string;
+let chatId: number;
 
 const BODY = `Anna and Ann came late.
 
@@ -29,21 +29,9 @@ The date is open.`;
 beforeAll(async () => {
   [page, other] = await openTwoWindows(journey);
   device = await startSignedInClient(journey, join(journey.home.directory, 'device'));
-  chatId = String((await storeSessionOf(journey.service, MEETING)).chatId);
-  await until(async () => (await recap())?.status === 'ready', 'the recap');
-  await write({ title: 'Call with Ann', body: BODY });
+  ({ chatId } = await storeSessionOf(journey.service, MEETING));
+  await rewriteRecap(device, chatId, { title: 'Call with Ann', body: BODY });
 });
-
-const recap = async () => (await device.recap.fetchRecapList({ chatId, listeningId: '' })).items[0];
-
-/** Changes the recap as another device does. */
-async function write(text: { title?: string; body: string }): Promise<void> {
-  const { updatedAt = 0, title = '' } = (await recap()) ?? {};
-  const answer = await device.recap.editRecap({
-    ...{ chatId, listeningId: '', recapId: '', expectedUpdatedAt: updatedAt, title, summary: 'They talked.', ...text },
-  });
-  expect(answer.error).toBe('');
-}
 
 const openRecap = (page: Page) => openLink(page, `zelu://listening/recap?listening_chat_id=${chatId}`);
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -94,7 +82,7 @@ it('corrects a misheard name everywhere in a recap, and learns it', async () => 
 });
 
 it('says so when the text has changed while a correction was typed, or when the service refuses it', async () => {
-  await correct('Anne', 'Annette', () => write({ body: BODY.replace('Anna and Ann', 'Anna') }));
+  await correct('Anne', 'Annette', () => rewriteRecap(device, chatId, { body: BODY.replace('Anna and Ann', 'Anna') }));
   await notice(page, 'This content has changed. Select the text again.').waitFor();
   await page.getByText('Anna came late.').waitFor();
   await journey.service.control('switch', { refuseCorrection: true });
