@@ -133,6 +133,22 @@ it('keeps what is typed while the user looks at many other pages, and asks befor
   expect(await question(page).count()).toBe(0);
 });
 
+it('goes on saving while the user looks elsewhere', async () => {
+  await button(page, 'Edit').click();
+  await text(page).getByText('Friday or Monday').click();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' at last');
+  const service = journey.service.pid ?? 0;
+  process.kill(service, 'SIGSTOP');
+  await button(page, 'Save').click();
+  await button(page, 'Routines').click();
+  await button(page, 'Save').waitFor({ state: 'detached' });
+  process.kill(service, 'SIGCONT');
+  await notice(page, 'Changes saved').waitFor();
+  await openRecap(page);
+  await summary(page).getByText('Friday or Monday at last').waitFor();
+});
+
 it('keeps a text that can not be saved, and lets the user take it along when another one came first', async () => {
   for (const each of [page, other]) {
     await button(each, 'Edit').click();
@@ -150,15 +166,15 @@ it('keeps a text that can not be saved, and lets the user take it along when ano
   await notice(other, 'This recap changed elsewhere.').waitFor();
   await other.locator('[data-zelu-toast]').getByRole('button', { name: 'Copy' }).click();
   await notice(other, 'This recap changed elsewhere.').waitFor({ state: 'detached' });
-  expect(await text(other).getByText('Friday or Monday there').count()).toBe(1);
+  expect(await text(other).getByText('at last there').count()).toBe(1);
   await button(other, 'Cancel').click();
   await question(other).getByRole('button', { name: 'Discard changes' }).click();
-  await summary(other).getByText('Friday or Monday here').waitFor();
+  await summary(other).getByText('at last here').waitFor();
   await button(other, 'Edit').click();
   await text(other).click();
   await other.keyboard.press('Control+a');
   await other.keyboard.press('Control+v');
-  await text(other).getByText('Friday or Monday there').waitFor();
+  await text(other).getByText('at last there').waitFor();
 });
 
 it('has all of it after a restart', async () => {
@@ -166,5 +182,5 @@ it('has all of it after a restart', async () => {
   await button(page, 'Start listening').waitFor();
   await openRecap(page);
   await page.getByRole('heading', { name: 'Call with Anne', exact: true }).waitFor();
-  await page.getByText('Friday or Monday here').waitFor();
+  await page.getByText('at last here').waitFor();
 });

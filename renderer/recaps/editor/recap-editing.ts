@@ -32,6 +32,9 @@ export interface RecapEditState {
   readonly progress: EditorProgress;
 }
 
+/** What becomes of an attempt takes the place of what became of the last one. */
+const TOAST_ID = 'recap-edit';
+
 const UNCHANGED: EditorProgress = { canUndo: false, canRedo: false, isChanged: false };
 const CLOSED: RecapEditState = { draft: null, loading: false, saving: false, progress: UNCHANGED };
 
@@ -60,7 +63,7 @@ export class RecapEditing extends Store<RecapEditState> {
         import('../../files/markdown-editor/create-editing.ts'),
       ]);
       if (!isCurrent()) return;
-      if (!answer?.ok) return void notify.error(i18n.t('recap.edit.openFailed'));
+      if (!answer?.ok) return void notify.error(i18n.t('recap.edit.openFailed'), { id: TOAST_ID });
       const { snapshot } = answer;
       const editing = await createMarkdownEditing(snapshot.body, (progress) => {
         // Pages are drawn anew when the buttons change, not for each letter.
@@ -71,7 +74,7 @@ export class RecapEditing extends Store<RecapEditState> {
     } catch (failure) {
       if (!isCurrent()) return;
       captureRendererException(failure, { error_origin: 'recap-edit-open' });
-      notify.error(i18n.t('recap.edit.openFailed'));
+      notify.error(i18n.t('recap.edit.openFailed'), { id: TOAST_ID });
     } finally {
       if (isCurrent()) this.#change({ loading: false });
     }
@@ -100,7 +103,7 @@ export class RecapEditing extends Store<RecapEditState> {
       if (!isCurrent()) return;
       if (!answer?.ok) return void this.#notifyRefusal(draft, answer?.reason);
       this.close();
-      notify.success(i18n.t('memory.files.editor.saved'));
+      notify.success(i18n.t('memory.files.editor.saved'), { id: TOAST_ID });
       return answer.snapshot;
     } catch (failure) {
       if (!isCurrent()) return;
@@ -121,14 +124,15 @@ export class RecapEditing extends Store<RecapEditState> {
 
   #notifyRefusal(draft: RecapDraft, reason = ''): void {
     const text = i18n.t(REFUSALS[reason as keyof typeof REFUSALS] ?? 'recap.edit.saveFailed');
-    if (reason !== 'conflict') return void notify.error(text);
+    if (reason !== 'conflict') return void notify.error(text, { id: TOAST_ID });
     // Such a text can't be saved any more, only taken along. So this notice waits for the user.
     let { markdown } = draft.editing.read();
     const copy = () => {
       if (this.getSnapshot().draft === draft) ({ markdown } = draft.editing.read());
       return writeClipboardText(markdown);
     };
-    notify.error(text, { duration: 0, action: { label: i18n.t('chat.action.copy'), onClick: copy } });
+    const action = { label: i18n.t('chat.action.copy'), onClick: copy };
+    notify.error(text, { id: `${TOAST_ID}-${draft.updatedAt}`, duration: 0, action });
   }
 
   #change(change: Partial<RecapEditState>): void {
