@@ -16,8 +16,8 @@ export const TranscriptRow = memo(function TranscriptRow({
 }) {
   const { t } = useTranslation();
   return (
-    <div className={styles.row} data-side={row.side}>
-      <TranscriptSpeakerAvatar {...row} />
+    <article className={styles.row} data-transcript-row data-side={row.side}>
+      <TranscriptSpeakerAvatar speakerIndex={row.speakerIndex} speakerLabelId={row.speakerLabelId} speakerLabel={row.speakerLabel} />
       <div>
         <TranscriptSpeakerMeta
           speakerLabel={row.speakerLabel}
@@ -27,6 +27,6 @@ export const TranscriptRow = memo(function TranscriptRow({
         />
         <p dir="auto">{row.text}</p>
       </div>
-    </div>
+    </article>
   );
 });

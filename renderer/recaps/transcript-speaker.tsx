@@ -1,4 +1,5 @@
 import Pencil from 'lucide-react/icons/pencil';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Avatar } from '../ui/avatars/avatar.tsx';
 import { speakerAvatarColor, speakerAvatarMark } from '../ui/avatars/identity.ts';
@@ -31,9 +32,12 @@ export interface TranscriptSpeakerMetaProps {
 /** The line above a paragraph: who said it, and when. */
 export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, onEditSpeaker }: TranscriptSpeakerMetaProps) {
   const { t } = useTranslation();
+  const [firstLabel] = useState(speakerLabel);
   const name = (
     <>
-      <span className={styles.name}>{speakerLabel}</span>
+      <span key={speakerLabel} className={styles.name} data-new={speakerLabel !== firstLabel || undefined}>
+        {speakerLabel}
+      </span>
       {sourceLabel && (
         <>
           <Dot />

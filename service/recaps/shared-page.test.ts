@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { markdownToHtml } from '../markdown-html.ts';
+import { markdownToHtml } from '../markdown.ts';
 import { describeTime, recapPage } from './shared-page.ts';
 
 it.each([

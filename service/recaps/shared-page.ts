@@ -1,5 +1,5 @@
 import type { Page } from '../answers.ts';
-import { markdownToHtml } from '../markdown-html.ts';
+import { markdownToHtml } from '../markdown.ts';
 import { escapeHtml } from '../site-page.ts';
 import type { SharedRecap } from './share.ts';
 

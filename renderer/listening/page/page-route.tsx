@@ -16,6 +16,7 @@ import { useCaptureMute, useListeningStatus } from '../capture-state.ts';
 import { useListeningEffort } from '../effort/use-listening-effort.ts';
 import { useListeningStateSnapshot } from '../listening-state.ts';
 import { ListeningOutputs, useOutputsPanel } from '../outputs/listening-outputs.tsx';
+import { useListeningArtifacts } from '../outputs/use-listening-artifacts.ts';
 import { useListeningTimeline } from '../timeline/use-listening-timeline.ts';
 import { ListeningActionBar } from './action-bar.tsx';
 import { deriveListeningActionModel, listeningStatusKey, shouldExitListeningFocus } from './action-model.ts';
@@ -97,6 +98,12 @@ export function ListeningPageRoute({
   const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
   const { noteOpen } = capture;
   const outputs = useOutputsPanel(chatId);
+  const [isCaptureMenuOpen, setCaptureMenuOpen] = useState(false);
+  const artifacts = useListeningArtifacts({
+    chatId,
+    listeningId: listeningTimeline.timeline.listeningId,
+    open: outputs.panel.open || isCaptureMenuOpen,
+  });
   useEffect(() => onHeldChange(noteOpen), [noteOpen, onHeldChange]);
   const { onAskOpenChange } = ask;
   const openAsk = useCallback(() => onAskOpenChange(true, 'reader'), [onAskOpenChange]);
@@ -150,7 +157,14 @@ export function ListeningPageRoute({
             onToggleAll={controls.togglePaused}
             onToggleMicrophone={controls.toggleMicMuted}
             onToggleSystemAudio={controls.toggleSystemAudioMuted}
-            capture={<ListeningCaptureControl controls={capture} enabled={action.kind === 'stop' && !controls.ending} />}
+            capture={
+              <ListeningCaptureControl
+                controls={capture}
+                enabled={action.kind === 'stop' && !controls.ending}
+                generateRecap={{ disabled: artifacts.recapNowDisabled, onSelect: artifacts.recapNow }}
+                onMenuOpenChange={setCaptureMenuOpen}
+              />
+            }
             transcript={
               <LiveWords
                 key={chatId}
@@ -171,7 +185,7 @@ export function ListeningPageRoute({
             {...outputs.panel}
             pageOpen={open}
             chatId={chatId}
-            listeningId={listeningTimeline.timeline.listeningId}
+            artifacts={artifacts}
             quickCapture={capture}
             onOpenRoute={onOpenRoute}
             onOpenOutput={onOpenOutput}
