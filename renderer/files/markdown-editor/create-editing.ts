@@ -3,20 +3,24 @@ import {
   Editor,
   editorViewCtx,
   editorViewOptionsCtx,
+  marksCtx,
+  nodesCtx,
   remarkStringifyOptionsCtx,
   rootCtx,
   serializerCtx,
 } from '@milkdown/kit/core';
+import type { Ctx } from '@milkdown/kit/ctx';
 import { clipboard } from '@milkdown/kit/plugin/clipboard';
 import { history } from '@milkdown/kit/plugin/history';
 import { commonmark, linkSchema, remarkPreserveEmptyLinePlugin } from '@milkdown/kit/preset/commonmark';
 import { gfm } from '@milkdown/kit/preset/gfm';
 import { setBlockType } from '@milkdown/kit/prose/commands';
 import { redo, redoDepth, undo, undoDepth } from '@milkdown/kit/prose/history';
-import type { Node } from '@milkdown/kit/prose/model';
+import type { AttributeSpec, Node } from '@milkdown/kit/prose/model';
 import { type Command, Plugin, TextSelection } from '@milkdown/kit/prose/state';
 import { Decoration, DecorationSet, type EditorView } from '@milkdown/kit/prose/view';
 import { $prose } from '@milkdown/kit/utils';
+import type { Nodes } from 'mdast';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { Paced } from '../../../common/paced.ts';
 import { markdownDocumentClass } from '../../content/markdown/document-class.ts';
@@ -45,6 +49,27 @@ const quietLinks = linkSchema.extendSchema((base) => (ctx) => {
   };
 });
 
+/**
+ * The toolkit gives its own lists, pictures and blocks of code attributes that their declarations refuse, and then leaves
+ * them out of the text. So nothing is checked.
+ */
+async function acceptAllAttributes(ctx: Ctx): Promise<void> {
+  // By then, all have been declared.
+  await Promise.resolve();
+  const unchecked = <Spec extends { attrs?: Record<string, AttributeSpec> }>([id, spec]: [string, Spec]): [string, Spec] => [
+    id,
+    { ...spec, attrs: Object.fromEntries(Object.entries(spec.attrs ?? {}).map(([name, { validate, ...attr }]) => [name, attr])) },
+  ];
+  ctx.update(nodesCtx, (nodes) => nodes.map(unchecked));
+  ctx.update(marksCtx, (marks) => marks.map(unchecked));
+}
+
+/** The toolkit says as a text whether there are empty lines in a list, which then counts as true in any case. */
+function emptyLinesBetween(left: Nodes, right: Nodes, parent: Nodes): number | undefined {
+  if (!('spread' in parent) || (left.type === 'paragraph' && right.type === 'paragraph')) return undefined;
+  return String(parent.spread) === 'true' ? 1 : 0;
+}
+
 export async function createMarkdownEditing({ defaultValue, onChange, onHistoryChange }: MarkdownEditingOptions): Promise<MarkdownEditing> {
   const element = document.createElement('div');
   let isEditable = true;
@@ -65,7 +90,7 @@ export async function createMarkdownEditing({ defaultValue, onChange, onHistoryC
     .config((ctx) => {
       ctx.set(rootCtx, element);
       ctx.set(defaultValueCtx, defaultValue);
-      ctx.update(remarkStringifyOptionsCtx, (options) => ({ ...options, bullet: '-' as const }));
+      ctx.update(remarkStringifyOptionsCtx, (options) => ({ ...options, bullet: '-' as const, join: [emptyLinesBetween] }));
       ctx.update(editorViewOptionsCtx, (options) => ({
         ...options,
         editable: () => isEditable,
@@ -84,6 +109,7 @@ export async function createMarkdownEditing({ defaultValue, onChange, onHistoryC
         },
       }));
     })
+    .config(acceptAllAttributes)
     .use([withoutEmptyLines, gfm, quietLinks, history, clipboard, observer].flat())
     .create();
 

@@ -100,14 +100,14 @@ export class RecapEditing extends Store<RecapEditState> {
       const { title, summary, body, updatedAt } = draft;
       const answer = await window.zelu?.recap.edit({ ...this.#recap, title, summary, body, updatedAt });
       if (!isCurrent()) return;
-      if (!answer?.ok) return void notifyRefusal(answer?.reason, body);
+      if (!answer?.ok) return void this.#notifyRefusal(draft, answer?.reason);
       this.close();
       notify.success(i18n.t('memory.files.editor.saved'));
       return answer.snapshot;
     } catch (failure) {
       if (!isCurrent()) return;
       captureRendererException(failure, { error_origin: 'recap-edit-save' });
-      notifyRefusal(undefined, draft.body);
+      this.#notifyRefusal(draft);
     } finally {
       if (isCurrent()) this.#change({ saving: false });
     }
@@ -119,6 +119,19 @@ export class RecapEditing extends Store<RecapEditState> {
     const { draft } = this.getSnapshot();
     this.#change(CLOSED);
     draft?.editing.destroy();
+  }
+
+  #notifyRefusal(draft: RecapDraft, reason = ''): void {
+    const text = i18n.t(REFUSALS[reason as keyof typeof REFUSALS] ?? 'recap.edit.saveFailed');
+    if (reason !== 'conflict') return void notify.error(text);
+    // Such a text can't be saved any more, only taken along. So this notice waits for the user.
+    let { body } = draft;
+    const copy = () => {
+      const { draft: current } = this.#flushed();
+      if (current?.editing === draft.editing) ({ body } = current);
+      return writeClipboardText(body);
+    };
+    notify.error(text, { duration: 0, action: { label: i18n.t('chat.action.copy'), onClick: copy } });
   }
 
   #changeBody(body: string): void {
@@ -147,13 +160,6 @@ export class RecapEditing extends Store<RecapEditState> {
 const isDirty = ({ body, initialBody }: RecapDraft) => body !== initialBody;
 
 const REFUSALS = { conflict: 'recap.edit.conflict', legacy: 'recap.edit.legacy' } as const;
-
-/** The text that changed elsewhere can't be saved any more, only taken along. So that notice waits for the user. */
-function notifyRefusal(reason: string | undefined, body: string): void {
-  const text = i18n.t(REFUSALS[reason as keyof typeof REFUSALS] ?? 'recap.edit.saveFailed');
-  if (reason !== 'conflict') return void notify.error(text);
-  notify.error(text, { duration: 0, action: { label: i18n.t('chat.action.copy'), onClick: () => writeClipboardText(body) } });
-}
 
 const editings = new Map<string, RecapEditing>();
 
