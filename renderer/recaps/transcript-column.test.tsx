@@ -23,29 +23,17 @@ const draw = (transcript: Partial<RecapTranscript>) => {
   return { text: container.textContent, buttons: buttons.map(({ textContent, disabled }) => [textContent, disabled]), onAssignSpeaker };
 };
 
-const NAME = 'Ana · MicrophoneEdit name';
+/** The avatar and the name. */
+const SPEAKER = [
+  ['S1', false],
+  ['Ana · MicrophoneEdit name', false],
+];
 it.each<[string, Partial<RecapTranscript>, string, unknown[]]>([
   ['that can’t be read', { status: 'error' }, 'Couldn’t load the transcript.Retry', [['Retry', false]]],
   ['without words', {}, 'No transcript yet', []],
-  [
-    'that is there although a read has failed',
-    { status: 'error', segments: [row()] },
-    'Yes',
-    [
-      [NAME, false],
-      ['Load more', false],
-    ],
-  ],
-  [
-    'of which more is coming',
-    { segments: [row()], loadingMore: true },
-    'Loading...',
-    [
-      [NAME, false],
-      ['Loading...', true],
-    ],
-  ],
-  ['of a running session', { segments: [row()], live: true }, 'Yes', [[NAME, false]]],
+  ['that is there although a read has failed', { status: 'error', segments: [row()] }, 'Yes', [...SPEAKER, ['Load more', false]]],
+  ['of which more is coming', { segments: [row()], loadingMore: true }, 'Loading...', [...SPEAKER, ['Loading...', true]]],
+  ['of a running session', { segments: [row()], live: true }, 'Yes', [...SPEAKER]],
   ['of nobody who could be named', { segments: [row({ canAssign: false, side: 'remote' })], hasMore: false }, 'Ana · 5:32 pmYes', []],
 ])('draws a transcript %s', (_, transcript, text, buttons) => {
   const drawn = draw(transcript);

@@ -32,12 +32,10 @@ export interface TranscriptSpeakerMetaProps {
 /** The line above a paragraph: who said it, and when. */
 export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, onEditSpeaker }: TranscriptSpeakerMetaProps) {
   const { t } = useTranslation();
-  const [firstLabel] = useState(speakerLabel);
   const name = (
     <>
-      <span key={speakerLabel} className={styles.name} data-new={speakerLabel !== firstLabel || undefined}>
-        {speakerLabel}
-      </span>
+      <SpeakerName name={speakerLabel} />
+      {onEditSpeaker && <Pencil {...iconStroke(12)} aria-hidden />}
       {sourceLabel && (
         <>
           <Dot />
@@ -51,7 +49,6 @@ export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, on
       {onEditSpeaker ? (
         <button type="button" className={classNames(styles.edit, 'zelu-tooltip')} onClick={onEditSpeaker}>
           {name}
-          <Pencil {...iconStroke(12)} aria-hidden />
           <Tooltip label={t('recap.speakerEditName')} />
         </button>
       ) : (
@@ -67,4 +64,19 @@ export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, on
   );
 }
 
-const Dot = () => <span aria-hidden> · </span>;
+/** A name that the speaker gets while the paragraph is on screen fades in. */
+function SpeakerName({ name }: { name: string }) {
+  const [firstName] = useState(name);
+  return (
+    <span key={name} dir="auto" className={styles.name} data-renamed={name !== firstName || undefined}>
+      {name}
+    </span>
+  );
+}
+
+const Dot = () => (
+  <>
+    {' '}
+    <span aria-hidden>·</span>{' '}
+  </>
+);

@@ -25,9 +25,9 @@ export interface RecapQuickCaptureProps extends CaptureOpeners {
 export function RecapQuickCapture({ captures: { status, loaded, items }, onRetry, ...openers }: RecapQuickCaptureProps) {
   const { t } = useTranslation();
   if (!loaded && status === 'error')
-    return <FocusState message={t('listening.artifacts.capturesLoadFailed')} {...(onRetry && { onRetry })} />;
+    return <FocusState flush message={t('listening.artifacts.capturesLoadFailed')} {...(onRetry && { onRetry })} />;
   if (!loaded) return <RecapQuickCaptureSkeleton />;
-  if (items.length === 0) return <FocusState message={t('recap.quickCaptureEmpty')} />;
+  if (items.length === 0) return <FocusState flush message={t('recap.quickCaptureEmpty')} />;
   return (
     <FileDirectoryList>
       {items.map((item) => (

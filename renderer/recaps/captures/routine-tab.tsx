@@ -24,8 +24,8 @@ export interface RecapRoutineProps {
 export function RecapRoutine({ routine: { status, groups }, onRetry }: RecapRoutineProps) {
   const { t } = useTranslation();
   if (status === 'idle' || status === 'loading') return <RecapRoutineSkeleton />;
-  if (status === 'error') return <FocusState message={t('recap.routineLoadFailed')} {...(onRetry && { onRetry })} />;
-  if (groups.length === 0) return <FocusState message={t('recap.routineEmpty')} />;
+  if (status === 'error') return <FocusState flush message={t('recap.routineLoadFailed')} {...(onRetry && { onRetry })} />;
+  if (groups.length === 0) return <FocusState flush message={t('recap.routineEmpty')} />;
   return (
     <div className={styles.groups}>
       {groups.map((group) => (

@@ -3,7 +3,7 @@ import remarkParse from 'remark-parse';
 import { unified } from 'unified';
 import { escapeHtml } from './site-page.ts';
 
-/** Markdown as HTML for pages that anybody may open. Nothing of the text becomes a tag of its own or runs. */
+/** Stored Markdown as others need it. */
 
 const parser = unified().use(remarkParse).freeze();
 
@@ -62,4 +62,29 @@ function toHtml(node: Nodes): string {
   }
 }
 
+/** HTML for pages that anybody may open. Nothing of the text becomes a tag of its own or runs. */
 export const markdownToHtml = (markdown: string): string => toHtml(parser.parse(markdown) as Root);
+
+/** A paragraph, or a point of a list, as it reads. */
+export interface MarkdownLine {
+  /** What it stands under. */
+  readonly heading: string;
+  readonly text: string;
+}
+
+const plainTextOf = (node: Nodes): string => {
+  if ('children' in node) return node.children.map(plainTextOf).join('');
+  return node.type === 'break' ? ' ' : 'value' in node ? node.value : '';
+};
+
+export function markdownLines(markdown: string): MarkdownLine[] {
+  const lines: MarkdownLine[] = [];
+  let heading = '';
+  const read = (node: Nodes) => {
+    if (node.type === 'heading') heading = plainTextOf(node);
+    else if (node.type === 'paragraph') lines.push({ heading, text: plainTextOf(node).replace(/\s+/g, ' ') });
+    else if ('children' in node) node.children.forEach(read);
+  };
+  read(parser.parse(markdown));
+  return lines;
+}
