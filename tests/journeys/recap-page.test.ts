@@ -67,6 +67,16 @@ it('takes a suggested to-do over into the list, with another date', async () => 
   await todo(other, title).getByText('6:30 pm').waitFor();
 });
 
+it('takes a next step over into the chat beside the page', async () => {
+  const ask = page.getByRole('complementary', { name: 'Ask Zelu' });
+  await page.getByRole('button', { name: 'Ask Zelu', exact: true }).click();
+  await ask.getByText('Listening recap').waitFor();
+  await page.getByRole('button', { name: 'Ask Zelu: Is the hotel booked for three nights?' }).click();
+  await expect.poll(() => ask.getByRole('textbox').inputValue()).toBe('Is the hotel booked for three nights?');
+  await ask.getByRole('button', { name: 'Close', exact: true }).click();
+  await ask.waitFor({ state: 'detached' });
+});
+
 it('shows where the listening ended, and begins each tab at its beginning', async () => {
   await page.locator('[data-tab]').evaluate((page) => page.scrollTo(0, page.scrollHeight));
   await tab('Timeline').click();

@@ -111,7 +111,8 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
             }}
             onAskAboutStep={(step) => {
               trackRecapAction({ action: 'next_step_to_zelu' });
-              onAskZelu(step, { session });
+              // Where the chat is open already, the user wants the step in it, not the panel gone.
+              onAskZelu(step, { session, ensureOpen: true });
             }}
             onSubmitCorrection={onSubmitCorrection}
           />
