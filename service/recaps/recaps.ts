@@ -264,17 +264,10 @@ export class Recaps {
   #show(recap: Recap): void {
     const { account, listening, id, title, status } = recap;
     const row = toRow(recap);
-    this.#timelines.put(
-      { id: listening, account },
-      {
-        id: `recap-${id || 'session'}`,
-        objectType: 'recap',
-        objectId: id,
-        title,
-        isLoading: status === 'processing',
-        detail: { $case: 'recap', recap: row },
-      },
-    );
+    const detail = { $case: 'recap', recap: row } as const;
+    const entry = { id: `recap-${id}`, objectType: 'recap', objectId: id, title, isLoading: status === 'processing', detail };
+    // That of the whole session holds the timeline, and not the other way round.
+    if (id) this.#timelines.put({ id: listening, account }, entry);
     this.#broker.emit(account, 'listening', 'recapItem', String(listening), { listeningId: String(listening), ...row });
   }
 }
