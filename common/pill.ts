@@ -1,0 +1,29 @@
+/**
+ * The pill: a small window above all others, of which only a few regions are there for eye and mouse.
+ * All lengths are page pixels, from the window's top left corner.
+ */
+
+/** The size of the pill's window, which holds the pill in all its forms and with its shadow. */
+export const FLOATING_WINDOW_VIEWPORT = { width: 400, height: 514 } as const;
+
+/** The pill's page is told by these words in its address, and by what is behind it. */
+export const FLOATING_WINDOW_QUERY_PARAM = 'floating';
+export const FLOATING_WINDOW_QUERY_VALUE = '1';
+export const FLOATING_WINDOW_BACKGROUND_QUERY_PARAM = 'background';
+export const NATIVE_GLASS_BACKGROUND_QUERY_VALUE = 'native-glass';
+
+export interface FloatingWindowRect {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** How the system's own glass is to lie behind the pill. */
+export interface FloatingWindowGlassOptions {
+  readonly cornerRadius: number;
+  readonly animate: boolean;
+}
+
+/** What the pill asks the main window to open: an application link, or a place in the workspace. */
+export type FloatingWindowTarget = string | object;
