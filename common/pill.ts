@@ -1,9 +1,17 @@
-/** The pill: the small window above all others, as its page and the main process both know it. Lengths are pixels of its page. */
+/**
+ * The pill: a small window above all others, of which only a few regions are there for eye and mouse.
+ * All lengths are page pixels, from the window's top left corner.
+ */
 
+/** The size of the pill's window, which holds the pill in all its forms and with its shadow. */
 export const FLOATING_WINDOW_VIEWPORT = { width: 400, height: 514 } as const;
-export const FLOATING_WINDOW_HIT_REGION_MAX_RECTS = 8;
 
-/** A part of the page, inside the viewport. */
+/** The pill's page is told by these words in its address, and by what is behind it. */
+export const FLOATING_WINDOW_QUERY_PARAM = 'floating';
+export const FLOATING_WINDOW_QUERY_VALUE = '1';
+export const FLOATING_WINDOW_BACKGROUND_QUERY_PARAM = 'background';
+export const NATIVE_GLASS_BACKGROUND_QUERY_VALUE = 'native-glass';
+
 export interface FloatingWindowRect {
   readonly x: number;
   readonly y: number;
@@ -11,13 +19,19 @@ export interface FloatingWindowRect {
   readonly height: number;
 }
 
-/** A part that can be seen and pressed. Everything outside these parts shows the window below, and takes no click. */
+/** A part of the pill that is there for eye and mouse. */
 export interface FloatingWindowPart extends FloatingWindowRect {
-  /** Of all four corners, for a shell that cuts the window along its parts. */
+  /** How round all its corners are; 0 without it. */
   readonly cornerRadius?: number;
 }
 
+export const FLOATING_WINDOW_HIT_REGION_MAX_RECTS = 8;
+
+/** How the system's own glass is to lie behind the pill. */
 export interface FloatingWindowGlassOptions {
   readonly cornerRadius: number;
   readonly animate: boolean;
 }
+
+/** What the pill asks the main window to open: an application link, or a place in the workspace. */
+export type FloatingWindowTarget = string | object;
