@@ -1,5 +1,5 @@
 import type { MeetingDecisionState } from '../../common/meetings.ts';
-import type { FloatingWindowGlassOptions, FloatingWindowRect, FloatingWindowTarget } from '../../common/pill.ts';
+import type { FloatingWindowGlassOptions, FloatingWindowPart, FloatingWindowRect, FloatingWindowTarget } from '../../common/pill.ts';
 import { later } from '../rows.ts';
 
 export const pill = {
@@ -8,7 +8,7 @@ export const pill = {
     /** The window follows the pointer from now on, until the button is released. */
     startDrag: later.request<() => void>(),
     /** Where the pill can be seen and takes the mouse. One rectangle that reaches outside the window makes the whole region refused. */
-    setHitRegion: later.request<(region: readonly FloatingWindowRect[]) => void>(),
+    setHitRegion: later.request<(region: readonly FloatingWindowPart[]) => void>(),
     setGlassRect: later.request<(rect: FloatingWindowRect, options: FloatingWindowGlassOptions) => void>('rect', 'options'),
     getVisibility: later.request<() => boolean>(),
     /** True also when the pill is shown already; false as soon as it begins to hide. */
