@@ -91,7 +91,15 @@ export class PageWindow implements DesktopWindow {
     const icon = options.icon ?? parentIcon;
     this.#icon = icon;
     this.#hasMenu = options.path !== BLANK_PATH && !isFloating;
-    this.#real = host.open({ title, icon, backgroundColor, isFloating, bounds, isHidden: isFloating || options.show === false, parent: parentFrame });
+    this.#real = host.open({
+      title,
+      icon,
+      backgroundColor,
+      isFloating,
+      bounds,
+      isHidden: isFloating || options.show === false,
+      parent: parentFrame,
+    });
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
     this.opened = this.#open(options);
     this.opened.catch((failure) => {
