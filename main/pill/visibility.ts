@@ -7,7 +7,7 @@ import type { FloatingWindow } from './window.ts';
 
 /** The pill shows while the user is somewhere else. */
 
-/** A focus that comes back within this time was only passed around, as by a menu. */
+/** A focus that comes within this time was only passed around, as by a menu, or is on its way to a window that has just appeared. */
 const MAIN_BLUR_SETTLE_MS = 400;
 
 /** Who knows of a meeting that the user is to be asked about. */
@@ -48,14 +48,8 @@ export class FloatingWindowSync {
     const apply = () => this.#apply();
     this.#userId = auth.getState().userinfo?.id;
     for (const disposer of [
-      mainWindow.on('focus', () => {
-        clearTimeout(this.#blurSettling);
-        this.#mainReturned();
-      }),
-      mainWindow.on('blur', () => {
-        clearTimeout(this.#blurSettling);
-        this.#blurSettling = setTimeout(apply, MAIN_BLUR_SETTLE_MS);
-      }),
+      mainWindow.on('focus', () => this.#mainReturned()),
+      mainWindow.on('blur', () => this.#applySoon()),
       mainWindow.on('show', () => {
         this.#mainWasHidden = false;
         this.#mainReturned();
@@ -88,7 +82,14 @@ export class FloatingWindowSync {
 
   #mainReturned(): void {
     this.#isDismissed = false;
+    if (!this.#options.mainWindow.isFocused) return this.#applySoon();
+    clearTimeout(this.#blurSettling);
     this.#apply();
+  }
+
+  #applySoon(): void {
+    clearTimeout(this.#blurSettling);
+    this.#blurSettling = setTimeout(() => this.#apply(), MAIN_BLUR_SETTLE_MS);
   }
 
   /** A page knows what its user has read, so nobody else gets it. */
