@@ -14,12 +14,11 @@ import { useQuickCaptureRows } from '../captures/quick-capture-menu.tsx';
 import { CaptureChannelMenuCard, useCaptureChannelActions } from '../listening/capture-channels.tsx';
 import { useCaptureMute } from '../listening/capture-state.ts';
 import { reportFailure } from '../listening/report-failure.ts';
-import { useRevealMenu } from '../listening/use-reveal-menu.ts';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { notify } from '../ui/notices/notify.ts';
 import styles from './floating-window.module.css';
 import { OrbButton } from './orb-button.tsx';
-import { PillMenu } from './pill-menu.tsx';
+import { PillMenu, usePillMenu } from './pill-menu.tsx';
 import { openQuickCaptureNoteInMainWindow, pickQuickCaptureFiles } from './requests.ts';
 
 type MenuChange = (part: FloatingWindowPart | undefined) => void;
@@ -66,12 +65,12 @@ export function ListeningStrip({
         <AudioLines {...iconStroke(16)} aria-hidden />
       </button>
       {capture.audioStartedAt === null ? (
-        <QuickCaptureControl capture={capture} visible={visible} onMenuChange={onCaptureMenuChange} />
+        <QuickCaptureControl capture={capture} visible={visible} expanded={expanded} onMenuChange={onCaptureMenuChange} />
       ) : (
         <StopRecordingButton onStop={capture.onStopAudio} />
       )}
       <div className={styles.segment}>
-        <MuteControl isCapturing={isCapturing} visible={visible} onMenuChange={onMuteMenuChange} />
+        <MuteControl isCapturing={isCapturing} visible={visible} expanded={expanded} onMenuChange={onMuteMenuChange} />
         <button
           type="button"
           className={styles.half}
@@ -101,13 +100,14 @@ function StopRecordingButton({ onStop }: { onStop: () => void }) {
 interface QuickCaptureControlProps {
   capture: QuickCaptureControls;
   visible: boolean;
+  expanded: boolean;
   onMenuChange: MenuChange;
 }
 
 /** Shows what can be added to the session while the pointer or the focus is there. */
-function QuickCaptureControl({ capture, visible, onMenuChange }: QuickCaptureControlProps) {
+function QuickCaptureControl({ capture, visible, expanded, onMenuChange }: QuickCaptureControlProps) {
   const { t } = useTranslation();
-  const { open: isRevealed, triggerRef, containerProps, close } = useRevealMenu();
+  const { open: isRevealed, triggerRef, containerProps, close } = usePillMenu(expanded);
   const open = isRevealed && visible && !capture.busy;
   const reportOpen = useEffectEvent((open: boolean) => capture.onMenuOpenChange(open));
   useEffect(() => {
@@ -172,11 +172,12 @@ async function setMuted(patch: Partial<CaptureMuteState>): Promise<void> {
 interface MuteControlProps {
   isCapturing: boolean;
   visible: boolean;
+  expanded: boolean;
   onMenuChange: MenuChange;
 }
 
 /** Mutes all that is recorded, and offers each source while the pointer or the focus is there. */
-function MuteControl({ isCapturing, visible, onMenuChange }: MuteControlProps) {
+function MuteControl({ isCapturing, visible, expanded, onMenuChange }: MuteControlProps) {
   const { t } = useTranslation();
   const mute = useCaptureMute();
   const { state, paused } = mute;
@@ -184,7 +185,7 @@ function MuteControl({ isCapturing, visible, onMenuChange }: MuteControlProps) {
     onToggleMicrophone: () => void setMuted({ microphone: !state.microphone }),
     onToggleSystemAudio: () => void setMuted({ systemAudio: !state.systemAudio }),
   });
-  const { open: isRevealed, triggerRef, containerProps } = useRevealMenu();
+  const { open: isRevealed, triggerRef, containerProps } = usePillMenu(expanded);
   const open = isRevealed && visible && channels.length > 0;
   const Icon = paused ? MicOff : Mic;
   return (

@@ -1,8 +1,19 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import type { FloatingWindowPart } from '../../common/pill.ts';
+import { useRevealMenu } from '../listening/use-reveal-menu.ts';
 import styles from './floating-window.module.css';
 
 const MENU_RADIUS = 12;
+
+/** The controls move when the pill expands. What comes under a resting pointer that way isn't pointed at. */
+export function usePillMenu(expanded: boolean) {
+  const menu = useRevealMenu();
+  const close = useEffectEvent(menu.close);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the controls move with it.
+  useLayoutEffect(() => close(), [expanded]);
+  const { onPointerEnter: _, onPointerOver, ...others } = menu.containerProps;
+  return { ...menu, containerProps: { ...others, onPointerMove: onPointerOver, ...(menu.open && { onPointerOver }) } };
+}
 
 export interface PillMenuProps {
   /** Told where the menu stands, and when it has gone. Give a function that stays the same. */

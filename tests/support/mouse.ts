@@ -26,6 +26,8 @@ export async function managerIsDone(desktop: TestDesktop): Promise<void> {
 /** Presses keys as on the keyboard, where the window manager hears them first. */
 export const pressKeys = (desktop: TestDesktop, keys: string): string => ask(desktop, 'key', keys);
 
+export const movePointer = (desktop: TestDesktop, [x, y]: Pair): string => ask(desktop, 'mousemove', x, y);
+
 /** Clicks on whatever the screen shows there. */
 export const clickAt = (desktop: TestDesktop, [x, y]: Pair): string => ask(desktop, 'mousemove', x, y, 'click', 1);
 
