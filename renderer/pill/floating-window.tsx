@@ -29,7 +29,7 @@ import { FloatingListeningPreview } from './preview.tsx';
 import { dismissFloatingMeeting, dismissFloatingWindow } from './requests.ts';
 import { StartFace } from './start-face.tsx';
 import { useFloatingMeeting, useMeetingPose } from './use-meeting-pose.ts';
-import { type FloatingWindowBackground, useHitRegion, useSettledMode } from './use-shell-region.ts';
+import { useHitRegion, useSettledMode } from './use-shell-region.ts';
 import { useWindowDrag } from './use-window-drag.ts';
 import { useFloatingWindowVisibility } from './use-window-visibility.ts';
 
@@ -46,7 +46,7 @@ const NOTICES_MIN_WIDTH = 240;
 const NOTICE_RADIUS = 12;
 
 /** The small window above all others: it starts, shows and steers listening while the user works elsewhere. */
-export function FloatingWindowRoot({ background }: { background: FloatingWindowBackground }) {
+export function FloatingWindowRoot() {
   useZeluQueryRevalidationSource({ reportsTasks: false });
   const { t } = useTranslation();
   const visible = useFloatingWindowVisibility();
@@ -70,14 +70,13 @@ export function FloatingWindowRoot({ background }: { background: FloatingWindowB
   const [captureMenu, setCaptureMenu] = useState<FloatingWindowPart>();
   const notices = useNoticesPart(shellRect);
   const showsClose = question.asks || isPointedAt || focused;
-  useHitRegion(useSettledMode(mode, shell, background), showsClose, [muteMenu, captureMenu, notices.part]);
+  useHitRegion(useSettledMode(mode, shell), showsClose, [muteMenu, captureMenu, notices.part]);
 
   const drag = useWindowDrag(visible);
   const focus = useKeptFocus<HTMLDivElement>(`${isListening}:${state.controlKind}`);
   const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
   const drop = useFileDrop(visible && capture.visible, ({ files, unreadable }) => capture.onPickedFiles(files, 'mixed', unreadable));
 
-  useRootBackground(background);
   const close = () => {
     if (!question.asks) {
       logger.info('Close button clicked');
@@ -96,7 +95,6 @@ export function FloatingWindowRoot({ background }: { background: FloatingWindowB
         ref={shell}
         className={styles.shell}
         data-shell-part="floating-window"
-        data-background={background}
         data-mode={mode}
         data-listening={isListening || undefined}
         data-meeting={question.holds || undefined}
@@ -167,11 +165,4 @@ function useNoticesPart({ x, y, width, height }: FloatingWindowRect) {
   const part: FloatingWindowPart | undefined =
     noticesHeight > 0 ? { x: left, y: top, width: noticesWidth, height: noticesHeight, cornerRadius: NOTICE_RADIUS } : undefined;
   return { part, setHeight };
-}
-
-/** The style sheet gives the whole page a ground by it. */
-function useRootBackground(background: FloatingWindowBackground): void {
-  useLayoutEffect(() => {
-    document.documentElement.dataset.floatingWindow = background;
-  }, [background]);
 }

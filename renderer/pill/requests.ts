@@ -1,12 +1,11 @@
 import type { Disposer } from '../../common/disposers.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import type { FloatingWindowGlassOptions, FloatingWindowPart, FloatingWindowRect } from '../../common/pill.ts';
+import type { FloatingWindowPart } from '../../common/pill.ts';
 import type { PickKind } from '../../common/quick-capture.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import type { QuickCaptureControls } from '../captures/quick-capture-controls.ts';
 import { showError } from '../captures/quick-capture-notice.ts';
 import type { WorkspaceOpenTarget } from '../shell/navigation/targets.ts';
-import { pillApi } from './bridge.ts';
 
 /** What the pill's page asks of the main process. The page draws on without an answer. */
 
@@ -15,38 +14,33 @@ const ignoreBridgeFailure = (request: Promise<unknown> | undefined): void => voi
 // The window
 
 export const setFloatingWindowHitRegion = (parts: readonly FloatingWindowPart[]): void =>
-  ignoreBridgeFailure(pillApi().floatingWindow?.setHitRegion(parts));
+  ignoreBridgeFailure(window.zelu?.floatingWindow.setHitRegion(parts));
 
-export const setFloatingWindowGlassRect = (rect: FloatingWindowRect, options: FloatingWindowGlassOptions): void =>
-  ignoreBridgeFailure(pillApi().floatingWindow?.setGlassRect(rect, options));
-
-export const startFloatingWindowDrag = (): void => ignoreBridgeFailure(pillApi().floatingWindow?.startDrag());
+export const startFloatingWindowDrag = (): void => ignoreBridgeFailure(window.zelu?.floatingWindow.startDrag());
 
 /** Who gets no answer draws the pill all the same. */
 export const getFloatingWindowVisibility = async (): Promise<boolean> =>
-  (await pillApi()
-    .floatingWindow?.getVisibility()
-    .catch(() => true)) ?? true;
+  (await window.zelu?.floatingWindow.getVisibility().catch(() => true)) ?? true;
 
 export const onFloatingWindowVisibilityChanged = (listener: (visible: boolean) => void): Disposer =>
-  pillApi().floatingWindow?.onVisibilityChanged(listener) ?? (() => {});
+  window.zelu?.floatingWindow.onVisibilityChanged(listener) ?? (() => {});
 
 /** Hides the pill until the user has been in the main window again. */
-export const dismissFloatingWindow = (): void => ignoreBridgeFailure(pillApi().floatingWindow?.dismiss());
+export const dismissFloatingWindow = (): void => ignoreBridgeFailure(window.zelu?.floatingWindow.dismiss());
 
-export const dismissFloatingMeeting = (): void => ignoreBridgeFailure(pillApi().meeting?.dismiss());
+export const dismissFloatingMeeting = (): void => ignoreBridgeFailure(window.zelu?.meeting.dismiss());
 
 // What the main window does for the pill
 
-export const focusMainWindowFromFloatingWindow = (): void => ignoreBridgeFailure(pillApi().floatingWindow?.focusMain());
+export const focusMainWindowFromFloatingWindow = (): void => ignoreBridgeFailure(window.zelu?.floatingWindow.focusMain());
 
-export const requestListeningStartInMainWindow = (): void => ignoreBridgeFailure(pillApi().floatingWindow?.requestListeningStart());
+export const requestListeningStartInMainWindow = (): void => ignoreBridgeFailure(window.zelu?.floatingWindow.requestListeningStart());
 
-export const openQuickCaptureNoteInMainWindow = (): void => ignoreBridgeFailure(pillApi().floatingWindow?.openQuickCaptureNote());
+export const openQuickCaptureNoteInMainWindow = (): void => ignoreBridgeFailure(window.zelu?.floatingWindow.openQuickCaptureNote());
 
 /** Takes a place of the workspace, or a link. */
 export const openWorkspaceTargetInMainWindow = (target: WorkspaceOpenTarget | string): void =>
-  ignoreBridgeFailure(pillApi().floatingWindow?.openWorkspaceTarget(target));
+  ignoreBridgeFailure(window.zelu?.floatingWindow.openWorkspaceTarget(target));
 
 export interface CardMessageOptions {
   readonly hiddenText?: string | undefined;

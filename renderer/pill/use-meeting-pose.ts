@@ -3,7 +3,6 @@ import type { DetectedMeeting } from '../../common/meetings.ts';
 import { durationMs } from '../../common/motion.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import { subscribeBeforeInitialSnapshot } from '../listening/pushed-values.ts';
-import { pillApi } from './bridge.ts';
 
 /** Whether the pill asks "Are you in a meeting?". */
 
@@ -13,7 +12,7 @@ const MEETING_POSE_HOLD_MS = 80;
 export function useFloatingMeeting(): DetectedMeeting | null {
   const [detected, setDetected] = useState<DetectedMeeting | null>(null);
   useEffect(() => {
-    const meetings = pillApi().meeting;
+    const meetings = window.zelu?.meeting;
     if (!meetings) return;
     return subscribeBeforeInitialSnapshot({
       subscribe: meetings.onStateChanged,

@@ -2,17 +2,8 @@ import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 're
 import { durationMs } from '../../common/motion.ts';
 import { FLOATING_WINDOW_HIT_REGION_MAX_RECTS, type FloatingWindowPart } from '../../common/pill.ts';
 import { prefersReducedMotion } from '../ui/reduced-motion.ts';
-import {
-  type FloatingWindowMode,
-  floatingWindowHitRegion,
-  floatingWindowRectGrows,
-  floatingWindowShellRadius,
-  floatingWindowShellRect,
-} from './geometry.ts';
-import { setFloatingWindowGlassRect, setFloatingWindowHitRegion } from './requests.ts';
-
-/** Who draws the ground of the shell. */
-export type FloatingWindowBackground = 'page' | 'native-glass';
+import { type FloatingWindowMode, floatingWindowHitRegion, floatingWindowRectGrows, floatingWindowShellRect } from './geometry.ts';
+import { setFloatingWindowHitRegion } from './requests.ts';
 
 const SHRINK_REGION_GRACE_MS = 32;
 
@@ -20,28 +11,17 @@ const SHRINK_REGION_GRACE_MS = 32;
  * Answers the mode whose shell the window has room for. A larger shell has it from its first frame,
  * and a shrinking one until its transition has ended.
  */
-export function useSettledMode(
-  mode: FloatingWindowMode,
-  shell: RefObject<HTMLElement | null>,
-  background: FloatingWindowBackground,
-): FloatingWindowMode | undefined {
+export function useSettledMode(mode: FloatingWindowMode, shell: RefObject<HTMLElement | null>): FloatingWindowMode | undefined {
   const [settled, setSettled] = useState<FloatingWindowMode>();
   const last = useRef<FloatingWindowMode>(undefined);
-  const hasGlass = useRef(false);
 
   useLayoutEffect(() => {
-    const rect = floatingWindowShellRect(mode);
-    if (background === 'native-glass') {
-      const animate = hasGlass.current && !prefersReducedMotion();
-      setFloatingWindowGlassRect(rect, { cornerRadius: floatingWindowShellRadius(mode), animate });
-      hasGlass.current = true;
-    }
     if (last.current === mode) return;
     const settle = () => {
       last.current = mode;
       setSettled(mode);
     };
-    if (!last.current || floatingWindowRectGrows(floatingWindowShellRect(last.current), rect)) return settle();
+    if (!last.current || floatingWindowRectGrows(floatingWindowShellRect(last.current), floatingWindowShellRect(mode))) return settle();
 
     const element = shell.current;
     const onEnd = ({ target, propertyName }: TransitionEvent) => {
@@ -53,7 +33,7 @@ export function useSettledMode(
       element?.removeEventListener('transitionend', onEnd);
       clearTimeout(backstop);
     };
-  }, [mode, shell, background]);
+  }, [mode, shell]);
   return settled;
 }
 
