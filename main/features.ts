@@ -7,7 +7,7 @@ import { registerDictionaryIpc } from './dictionary/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerListeningEffortIpc } from './listening/effort-requests.ts';
-import { startListening, startMeetingDetection } from './listening/start.ts';
+import { registerMeetingDetection, startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerOnboardingIpc } from './onboarding/requests.ts';
@@ -62,7 +62,7 @@ const features: Readonly<Record<string, Feature>> = {
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening(application) {
     const listening = startListening(application);
-    startPill(application, listening.coordinator, startMeetingDetection(application, listening));
+    startPill(application, listening.coordinator, registerMeetingDetection(application, listening));
   },
   permissions: (application) => startPermissions(application),
   'live transcript'({ requests, client, lifecycle }) {

@@ -62,7 +62,7 @@ export function startListening(application: Application): Listening {
 }
 
 /** Notices meetings, and has the user asked about them. */
-export function startMeetingDetection(application: Application, { supervisor, coordinator }: Listening): MeetingDecisions {
+export function registerMeetingDetection(application: Application, { supervisor, coordinator }: Listening): MeetingDecisions {
   const { requests, auth, preferences, desktop, main, lifecycle } = application;
   const decisions = new MeetingDecisions({
     auth,

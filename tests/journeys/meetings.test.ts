@@ -83,7 +83,7 @@ it('listens by itself where the user wants that, and asks at the end whether to 
   expect((await meetingState())?.endedMeeting?.appName).toBe('Zoom');
   const other = await OtherProgram.open(journey.desktop, { x: 0, y: 0, width: 400, height: 400 });
   journey.endsWith(() => other.close());
-  expect(await main.evaluate(() => document.hasFocus())).toBe(false);
+  await until(async () => !(await main.evaluate(() => document.hasFocus())), 'the other program in front');
   await journey.desktop.bus.clickNotification('Meeting ended?');
   await until(() => main.evaluate(() => document.hasFocus()), 'the main window');
 
