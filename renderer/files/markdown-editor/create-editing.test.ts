@@ -1,11 +1,10 @@
 // @vitest-environment jsdom
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { createMarkdownEditing } from './create-editing.ts';
-import type { MarkdownChange, MarkdownEditing } from './editor-handle.ts';
+import type { MarkdownEditing } from './editor-handle.ts';
 
 let editing: MarkdownEditing | undefined;
-let last: MarkdownChange | undefined;
-const onHistoryChange = vi.fn();
+const onProgress = vi.fn();
 
 beforeAll(() => {
   // The engine of these tests draws nothing.
@@ -14,11 +13,8 @@ beforeAll(() => {
 });
 afterEach(() => editing?.destroy());
 
-async function edit(defaultValue: string): Promise<MarkdownEditing> {
-  const onChange = (change: MarkdownChange) => {
-    last = change;
-  };
-  editing = await createMarkdownEditing({ defaultValue, onChange, onHistoryChange });
+async function edit(text: string): Promise<MarkdownEditing> {
+  editing = await createMarkdownEditing(text, onProgress);
   document.body.replaceChildren(editing.element);
   return editing;
 }
@@ -30,32 +26,28 @@ it.each([
   ['links into Zelu', '[Plan](zelu://topic/detail?id=1), *so* **on**'],
   ['tables, quotes and lines', '| a | b |\n| - | - |\n| 1 | 2 |\n\n> quote\n\n***'],
 ])('keeps %s when something else is changed', async (_, markdown) => {
-  const { setBlockFormat, flush } = await edit(`Title\n\n${markdown}`);
+  const { setBlockFormat, read } = await edit(`Title\n\n${markdown}`);
   setBlockFormat('heading', 0);
-  flush();
-  expect(last).toEqual({ markdown: `## Title\n\n${markdown}\n`, pristine: false });
+  expect(read()).toEqual({ markdown: `## Title\n\n${markdown}\n`, pristine: false });
 });
 
 it('takes another way of writing the same text for no change, and neither a change that was undone', async () => {
-  const { setBlockFormat, flush, undo, redo } = await edit('Title\n=====\n\n* [one](https://a.example?a=1&b=2)\n\n\n');
-  flush();
-  expect(last?.pristine).toBe(true);
+  const { setBlockFormat, read, undo, redo } = await edit('Title\n=====\n\n* [one](https://a.example?a=1&b=2)\n\n\n');
+  expect(read().pristine).toBe(true);
   setBlockFormat('paragraph', 0);
-  flush();
-  expect([last?.pristine, onHistoryChange.mock.lastCall]).toEqual([false, [{ canUndo: true, canRedo: false }]]);
+  expect(read().pristine).toBe(false);
+  expect(onProgress).toHaveBeenLastCalledWith({ canUndo: true, canRedo: false, isChanged: true });
   undo();
-  flush();
-  expect([last?.pristine, onHistoryChange.mock.lastCall]).toEqual([true, [{ canUndo: false, canRedo: true }]]);
+  expect(read().pristine).toBe(true);
+  expect(onProgress).toHaveBeenLastCalledWith({ canUndo: false, canRedo: true, isChanged: false });
   redo();
-  flush();
-  expect(last?.markdown).toMatch(/^Title\n/);
+  expect(read().markdown).toMatch(/^Title\n/);
 });
 
 it('leaves what is neither paragraph nor heading as it is', async () => {
-  const { setBlockFormat, flush } = await edit('- one\n\ntwo');
+  const { setBlockFormat, read } = await edit('- one\n\ntwo');
   for (const index of [0, 2]) setBlockFormat('heading', index);
-  flush();
-  expect(last).toEqual({ markdown: '- one\n\ntwo\n', pristine: true });
+  expect(read()).toEqual({ markdown: '- one\n\ntwo\n', pristine: true });
 });
 
 it('draws links so that a click only places the caret', async () => {

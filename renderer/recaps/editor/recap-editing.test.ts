@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { MarkdownEditingOptions } from '../../files/markdown-editor/editor-handle.ts';
+import type { EditorProgress } from '../../files/markdown-editor/editor-handle.ts';
 import { mayDiscardUnsavedEdits } from '../../shell/unsaved-edits.ts';
 import { announceAccountChange } from '../../store.ts';
 import { cancelAlert, dismissActiveAlert, getActiveAlert } from '../../ui/dialogs/alert-queue.ts';
@@ -13,20 +13,22 @@ const edit = vi.fn();
 const writeText = vi.fn();
 const destroy = vi.fn();
 
-/** What was typed and not yet reported. */
-let typed: string | undefined;
+let type: (text: string) => void;
 vi.mock('../../files/markdown-editor/create-editing.ts', () => ({
-  createMarkdownEditing: async ({ defaultValue, onChange }: MarkdownEditingOptions) => ({
-    destroy,
-    flush: () => typed !== undefined && onChange({ markdown: `${typed}\n`, pristine: typed === defaultValue }),
-  }),
+  async createMarkdownEditing(beginning: string, onProgress: (progress: EditorProgress) => void) {
+    let text = beginning;
+    type = (typed) => {
+      text = typed;
+      onProgress({ canUndo: true, canRedo: false, isChanged: text !== beginning });
+    };
+    return { destroy, read: () => ({ markdown: `${text}\n`, pristine: text === beginning }) };
+  },
 }));
 
 let editing: RecapEditing;
 
 beforeEach(() => {
   vi.clearAllMocks();
-  typed = undefined;
   readForEdit.mockResolvedValue({ ok: true, snapshot });
   edit.mockImplementation(async ({ title, summary, body }) => ({ ok: true, snapshot: { title, summary, body, updatedAt: 6 } }));
   vi.stubGlobal('zelu', { recap: { readForEdit, edit }, clipboard: { writeText } });
@@ -39,9 +41,9 @@ afterEach(() => {
 
 const state = () => {
   const { draft, loading, saving } = editing.getSnapshot();
-  return { body: draft?.body, loading, saving };
+  return { text: draft?.editing.read().markdown, loading, saving };
 };
-const closed = { body: undefined, loading: false, saving: false };
+const closed = { text: undefined, loading: false, saving: false };
 const notices = () => toastQueue.getSnapshot().map(({ content }) => content);
 const answer = (agrees: boolean) => {
   const alert = getActiveAlert();
@@ -56,9 +58,9 @@ it('saves the last letter typed, as a change of what was read', async () => {
   expect(state().loading).toBe(true);
   await Promise.all(starts);
   expect(readForEdit).toHaveBeenCalledExactlyOnceWith({ chatId: '7', recapId: 'episode' });
-  typed = 'New';
+  type('New');
   const saves = [editing.save(), editing.save()];
-  expect(state()).toEqual({ body: 'New\n', loading: false, saving: true });
+  expect(state()).toEqual({ text: 'New\n', loading: false, saving: true });
   expect(await Promise.all(saves)).toEqual([{ ...snapshot, body: 'New\n', updatedAt: 6 }, undefined]);
   expect(edit).toHaveBeenCalledExactlyOnceWith({ chatId: '7', recapId: 'episode', ...snapshot, body: 'New\n' });
   expect([state(), destroy.mock.calls.length]).toEqual([closed, 1]);
@@ -67,7 +69,7 @@ it('saves the last letter typed, as a change of what was read', async () => {
 it('closes without a request or a question when nothing has changed', async () => {
   for (const end of [editing.save, editing.cancel]) {
     await editing.start();
-    typed = 'Old';
+    type('Old');
     expect(await end()).toBeUndefined();
     expect([state(), edit.mock.calls.length, getActiveAlert()]).toEqual([closed, 0, null]);
   }
@@ -76,11 +78,11 @@ it('closes without a request or a question when nothing has changed', async () =
 it('asks before it throws away what was typed', async () => {
   await editing.start();
   expect(await mayDiscardUnsavedEdits()).toBe(true);
-  typed = 'New';
+  type('New');
   const declined = editing.cancel();
   answer(false);
   await declined;
-  expect(state().body).toBe('New\n');
+  expect(state().text).toBe('New\n');
   const signOut = mayDiscardUnsavedEdits();
   answer(false);
   expect(await signOut).toBe(false);
@@ -92,16 +94,15 @@ it('asks before it throws away what was typed', async () => {
 
 it('keeps a text that conflicts, and offers to copy what it reads by then', async () => {
   await editing.start();
-  typed = 'New';
+  type('New');
   edit.mockResolvedValue({ ok: false, reason: 'conflict', message: '' });
   expect(await editing.save()).toBeUndefined();
-  expect(state()).toEqual({ body: 'New\n', loading: false, saving: false });
-  typed = 'Newer';
+  expect(state()).toEqual({ text: 'New\n', loading: false, saving: false });
+  type('Newer');
   await notices()[0]?.action?.onClick();
   expect(writeText).toHaveBeenLastCalledWith('Newer\n');
   // Another draft of the same recap isn't that text.
   editing.close();
-  typed = undefined;
   await editing.start();
   await notices()[0]?.action?.onClick();
   expect(writeText).toHaveBeenLastCalledWith('Newer\n');
@@ -112,10 +113,10 @@ it.each([
   ['failing', () => edit.mockRejectedValue(new Error('offline'))],
 ])('keeps the text after a save that is %s', async (_, prepare) => {
   await editing.start();
-  typed = 'New';
+  type('New');
   prepare();
   await editing.save();
-  expect([state().body, state().saving, notices().length]).toEqual(['New\n', false, 1]);
+  expect([state().text, state().saving, notices().length]).toEqual(['New\n', false, 1]);
 });
 
 it.each([

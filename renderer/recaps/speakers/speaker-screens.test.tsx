@@ -103,12 +103,13 @@ it('does one thing at a time, and goes on after a failed search', async () => {
   let finish = () => {};
   const onSelect = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)));
   const onSearch = vi.fn(async (): Promise<AssignMatch[]> => [person('Ana')]).mockRejectedValueOnce(new Error('no'));
-  await openPanel({ onSearch, onSelect });
+  await openPanel({ onSearch, onSelect, suggestedName: 'Ana' });
   expect(screen.getByRole('alert').textContent).toBe("Couldn't load people.");
+  fireEvent.keyDown(field(), { key: 'Enter' });
   type('a');
   type('');
   await pass();
-  expect(rows()).toEqual(['AAna']);
+  expect([onSelect.mock.calls, rows()]).toEqual([[], ['AAna']]);
   fireEvent.keyDown(field(), { key: 'Enter' });
   fireEvent.click(screen.getByRole('option'));
   await pass();
@@ -214,6 +215,8 @@ it('asks who a speaker is, assigns the choice with one key, and follows what is 
   // Another window was later.
   rerender(drawCard({ binding: { labelId: 'p4', displayName: 'Eve' } }));
   expect(buttons()[1]).toBe('Eve (off)');
+  rerender(drawCard());
+  expect(buttons()[1]).toBe('Assign speaker');
 });
 
 it('lets nobody answer once the session has ended, or while that isn’t known', () => {
