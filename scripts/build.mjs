@@ -62,7 +62,10 @@ export function isBuilt() {
   }
 }
 
-/** Has the document load the application at once, which its first script runs only after the first picture. */
+/**
+ * Has the document load the application at once, which its first script runs only after the first picture.
+ * The pill loads the same document without it; no other window is that narrow.
+ */
 const earlyApplication = {
   name: 'early-application',
   transformIndexHtml: {
@@ -73,7 +76,7 @@ const earlyApplication = {
       const link = (rel, file, attributes = {}) => ({
         tag: 'link',
         injectTo: 'head',
-        attrs: { rel, crossorigin: true, href: `/${file}`, ...attributes },
+        attrs: { rel, crossorigin: true, href: `/${file}`, media: '(min-width: 500px)', ...attributes },
       });
       return [
         ...[application.fileName, ...application.imports].map((file) => link('modulepreload', file)),
@@ -128,6 +131,9 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
   const { rolldown } = await import('rolldown');
   const icons = join(root, 'resources', 'icons');
   cpSync(icons, join(buildDirectory, 'icons'), { recursive: true, filter: (path) => !path.endsWith('dev') });
+  // For the pages that the local service shows in browsers.
+  const font = 'node_modules/@fontsource-variable/inter/files/inter-latin-opsz-normal.woff2';
+  cpSync(join(root, font), join(buildDirectory, 'inter.woff2'));
   if (!packaged) cpSync(join(icons, 'dev'), join(buildDirectory, 'icons'), { recursive: true });
   const status = git('status', '--porcelain=v1', '--untracked-files=normal');
   const define = {

@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { PRODUCT_WEB_HOST } from '../common/addresses.ts';
 import type { ServiceContext } from './context.ts';
 import { sharedRecap } from './recaps/share.ts';
@@ -14,5 +16,10 @@ export function webSite({ api, store }: ServiceContext): void {
   for (const [path, [title = '', text]] of Object.entries(POLICIES)) {
     api.onSite(`GET ${PRODUCT_WEB_HOST}/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
   }
-  api.onSite(`GET ${PRODUCT_WEB_HOST}/m/share`, ({ query }) => recapPage(sharedRecap(store, query.get('k') ?? '')));
+  api
+    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share`, ({ query }) => recapPage(sharedRecap(store, query.get('k') ?? '')))
+    .onSite(`GET ${PRODUCT_WEB_HOST}/inter.woff2`, async () => ({
+      bytes: await readFile(join(import.meta.dirname, 'inter.woff2')),
+      type: 'font/woff2',
+    }));
 }

@@ -8,11 +8,12 @@ import { describeDay } from './wall-clock.ts';
 
 const LIMIT = 30;
 
-/** The line that says most about the words, together with what it stands under. */
+/** The line that says most about the words; among equal ones, that whose heading does. */
 function bestLine({ title, summary, body }: Recap, words: readonly string[]): MarkdownLine {
+  const count = (text: string) => wordsIn(text, words).length;
   const lines = markdownLines(`${body}\n\n## ${title}\n\n${summary}`);
-  const counts = lines.map(({ heading, text }) => wordsIn(`${heading} ${text}`, words).length);
-  return lines[counts.indexOf(Math.max(...counts))] ?? { heading: '', text: '' };
+  const ranked = lines.toSorted((a, b) => count(b.text) - count(a.text) || count(b.heading) - count(a.heading));
+  return ranked[0] ?? { heading: '', text: '' };
 }
 
 export const searchRecaps: Search = {
@@ -23,7 +24,7 @@ export const searchRecaps: Search = {
       const { heading, text } = bestLine(recap, words);
       return {
         text: passageOf([text], words),
-        subject: `${recap.title} ${heading}`,
+        subject: heading,
         source: `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`,
         createdAt: recap.end_at,
       };

@@ -25,7 +25,7 @@ const Target = v.variant('target_kind', [
   }),
 ]);
 
-const Assignment = v.object({ ...SpeakerWrite, target: Target, proposal_id: optionalText, card_id: optionalText });
+const Assignment = v.object({ ...SpeakerWrite, target: Target, proposal_id: optionalText });
 const Removal = v.object(SpeakerWrite);
 
 const toTarget = ({ id, name, is_self }: Person) => ({

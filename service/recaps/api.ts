@@ -18,6 +18,7 @@ import { listeningRoutines } from './listening-routines.ts';
 import { RecapCards, toCardMessage } from './recap-cards.ts';
 import { RecapTodos } from './recap-todos.ts';
 import { toRow, toTree } from './recaps.ts';
+import { nativeSharing } from './share.ts';
 import { RecapWriter } from './writer.ts';
 
 const MISSING = 'there is no such listening';
@@ -82,7 +83,7 @@ export function recaps(context: ServiceContext): void {
         return { ...edited, updatedAt: edited.updated_at, contentVersion: edited.content_version };
       }),
   };
-  native.add(Recap, { ...methods, ...listeningRoutines(context) });
+  native.add(Recap, { ...methods, ...listeningRoutines(context), ...nativeSharing(context) });
 
   agent
     .on('POST /agent/chat-listening-recap', CardsRequest, ({ account, body }) => {

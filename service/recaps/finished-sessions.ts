@@ -36,6 +36,13 @@ export function finishedSessions({ store, broker, chats, transcripts, api }: Ser
     });
   };
 
+  /** What came of the words came at their time: of a chapter, the end of its id tells it. */
+  const dateRows = store.prepare(
+    `UPDATE timeline_row SET created_at = CASE object_type
+       WHEN 'chapter' THEN :started_at + CAST(substr(object_id, instr(object_id, '-') + 1) AS INTEGER) / 1000
+       ELSE min(created_at, :end_at) END WHERE listening = :id`,
+  );
+
   api.onPrivate('POST /control/finished-session', async ({ body }) => {
     const request = body as unknown as FinishedSession;
     const session = add(request);
@@ -44,6 +51,7 @@ export function finishedSessions({ store, broker, chats, transcripts, api }: Ser
       transcripts.add(session, speech.slice(start, start + BATCH));
       await new Promise(setImmediate);
     }
+    dateRows.run(session);
     const chat = chats.find(session.account, session.chat);
     if (chat) chats.close(chat);
     return { chatId: session.chat, listeningId: session.id };

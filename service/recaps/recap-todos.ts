@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ServiceContext } from '../context.ts';
 import { paceOf } from '../listening/effort.ts';
@@ -44,7 +45,7 @@ export class RecapTodos {
   }
 
   /** Looks for what was to be done where the routine didn't. `speech` is in the order of the session. */
-  suggest(session: Session, speech: readonly Speech[]): void {
+  async suggest(session: Session, speech: readonly Speech[]): Promise<void> {
     const { store, broker, todos, routines } = this.#sources;
     const isPaused = !routines.atWork(session.account).some(({ templateId }) => templateId === 'meeting-follow-up');
     if (!isPaused && paceOf(store, session.id) !== Infinity) return;
@@ -55,12 +56,14 @@ export class RecapTodos {
     // What the user has deleted since doesn't come again.
     const find = store.prepare<[number, string]>('SELECT todo FROM recap_todo WHERE listening = ? AND task = ?');
     const keep = store.prepare('INSERT INTO recap_todo (listening, task, account, start_ms, todo) VALUES (?, ?, ?, ?, ?)');
-    broker.commit(() => {
-      for (const { task, startMs } of tasks) {
-        if (known.has(task) || find.get(session.id, task)) continue;
+    const isKnown = (task: string) => known.has(task) || find.get(session.id, task) !== undefined;
+    for (const { task, startMs } of tasks) {
+      if (isKnown(task)) continue;
+      broker.commit(() => {
         const { id_str } = todos.create(session.account, suggestionOf(session, task, startMs));
         keep.run(session.id, task, session.account, startMs, id_str);
-      }
-    });
+      });
+      await nextTurn();
+    }
   }
 }

@@ -3,7 +3,6 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { type RecapFishboneNode, RecapListRow } from '../../common/services/recap.ts';
 import type { Broker } from '../broker.ts';
-import { type Correction, correctText } from '../dictionary/correct-text.ts';
 import { anyOf } from '../full-text.ts';
 import type { Session } from '../listening/sessions.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
@@ -108,9 +107,6 @@ type Change = Partial<
 
 /** Why a text stays as it is. */
 export type EditRefusal = 'not_found' | 'not_ready' | 'conflict';
-
-/** A part of the text, as a page names it. */
-const FIELDS = { '/summary': 'summary', '/body': 'body' } as const;
 
 const toRecap = ({ chapters, next_steps, ...row }: Row): Recap => ({
   ...row,
@@ -235,17 +231,6 @@ export class Recaps {
     return recap.updated_at === updatedAt ? this.change(recap, { title, summary, body, is_edited: 1 }) : 'conflict';
   }
 
-  /** Corrects words that the user has selected in a part of the text, such as "/summary". Answers how many places have changed. */
-  correct(account: number, name: RecapName, field: string, correction: Correction): number | 'not-found' | 'conflict' {
-    const recap = this.find(account, name);
-    const column = Object.hasOwn(FIELDS, field) ? FIELDS[field as keyof typeof FIELDS] : undefined;
-    if (recap?.status !== 'ready' || !column) return 'not-found';
-    const corrected = correctText(recap[column], correction);
-    if (typeof corrected === 'string') return corrected;
-    this.change(recap, { [column]: corrected.text, is_edited: 1 });
-    return corrected.count;
-  }
-
   /** Answers the ids of those that were new until now. */
   markRead(account: number, chat: number, ids: readonly string[]): string[] {
     // Who edits a recap is the first to read it: that is no change of it.
@@ -279,17 +264,10 @@ export class Recaps {
   #show(recap: Recap): void {
     const { account, listening, id, title, status } = recap;
     const row = toRow(recap);
-    this.#timelines.put(
-      { id: listening, account },
-      {
-        id: `recap-${id || 'session'}`,
-        objectType: 'recap',
-        objectId: id,
-        title,
-        isLoading: status === 'processing',
-        detail: { $case: 'recap', recap: row },
-      },
-    );
+    const detail = { $case: 'recap', recap: row } as const;
+    const entry = { id: `recap-${id}`, objectType: 'recap', objectId: id, title, isLoading: status === 'processing', detail };
+    // That of the whole session holds the timeline, and not the other way round.
+    if (id) this.#timelines.put({ id: listening, account }, entry);
     this.#broker.emit(account, 'listening', 'recapItem', String(listening), { listeningId: String(listening), ...row });
   }
 }

@@ -6,9 +6,10 @@ import type { SharedRecap } from './share.ts';
 /** The recap's page as its link shows it: the text alone, in the type and colours of the application. */
 
 const STYLE = `
+  @font-face { font-family: Inter; font-weight: 100 900; font-display: block; src: url(/inter.woff2) format("woff2") }
   :root { color-scheme: light dark; --text: light-dark(#211e1b, #edecef); --quiet: light-dark(#5f5954, #a6a4ab);
     --dot: light-dark(#a39c96, #7a7880); --line: light-dark(#211e1b1f, #ffffff1a); --accent: light-dark(#02646d, #77ced8) }
-  body { font: 14px/22px "Inter Variable", Inter, system-ui, sans-serif; color: var(--text); background: light-dark(#f9f7f5, #161619); margin: 0 }
+  body { font: 14px/22px Inter, system-ui, sans-serif; color: var(--text); background: light-dark(#f9f7f5, #161619); margin: 0 }
   main { box-sizing: content-box; max-width: 680px; margin: 0 auto; padding: 72px 24px; overflow-wrap: break-word }
   h1 { font-size: 28px; line-height: 36px; font-weight: 500; letter-spacing: -.02em; margin: 0 0 6px }
   time { display: block; line-height: 20px; color: var(--quiet) }
@@ -22,7 +23,7 @@ const STYLE = `
 
 const page = (title: string, content: string): Page => ({
   html: `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'">
+<meta http-equiv="Content-Security-Policy" content="default-src 'none'; style-src 'unsafe-inline'; font-src 'self'">
 <title>${title}</title><style>${STYLE}</style><main>${content}</main></html>`,
 });
 
@@ -37,7 +38,7 @@ export function describeTime({ started_at, end_at, time_zone }: Omit<SharedRecap
   const clock = new Intl.DateTimeFormat('en', { timeZone, hour: 'numeric', minute: '2-digit' });
   const minutes = Math.max(1, Math.round((end - start) / 60_000));
   const duration = [minutes >= 60 && `${Math.floor(minutes / 60)} h`, minutes % 60 > 0 && `${minutes % 60} min`];
-  return [day.format(start), clock.formatRange(start, end), duration.filter(Boolean).join(' ')].join(' · ');
+  return [day.format(start), clock.formatRange(start, end).replace(/\s/g, ' '), duration.filter(Boolean).join(' ')].join(' · ');
 }
 
 /** The page of a link, also of one that opens nothing any more. */

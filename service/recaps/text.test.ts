@@ -9,8 +9,8 @@ const CHAPTERS = [
   { title: 'Hotel, flight, airport', texts: TRAVEL },
 ];
 
-it('writes of a meeting what tells the most of each of its chapters, in the words that were said', () => {
-  const { title, summary, body, chapters, content_state } = writeRecap(CHAPTERS);
+it('writes of a meeting what tells the most of each of its chapters, in the words that were said', async () => {
+  const { title, summary, body, chapters, content_state } = await writeRecap(CHAPTERS);
   expect({ title, summary, content_state }).toEqual({
     title: 'Candidates, budget, hotel',
     summary:
@@ -53,8 +53,8 @@ it.each<[what: string, texts: readonly string[], recap: Partial<RecapText>]>([
     [long, `${long} and then *Nova* comes [soon]`],
     { body: expect.stringContaining('&#42;Nova&#42; comes &#91;soon&#93;') },
   ],
-])('writes of %s', (_, texts, recap) => {
-  expect(writeRecap([{ title: '', texts }])).toMatchObject(recap);
+])('writes of %s', async (_, texts, recap) => {
+  expect(await writeRecap([{ title: '', texts }])).toMatchObject(recap);
 });
 
 const minutes = (from: number, to: number, words = long.repeat(2)) => ({

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { withCapitals } from '../../common/spoken-words.ts';
 import { isQuestion } from '../assistant/language.ts';
 import { plain } from '../assistant/markdown.ts';
@@ -49,14 +50,18 @@ export function tellingTexts(texts: readonly string[]): string[] {
     .map(({ text }) => text);
 }
 
-/** Writes the recap of what was said, in the order in which it was. */
-export function writeRecap(spoken: readonly SpokenChapter[]): RecapText {
+/** Writes the recap of what was said, in the order in which it was. After a long session others get their turn meanwhile. */
+export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<RecapText> {
   const texts = spoken.flatMap((chapter) => chapter.texts);
   const words = countWords(texts);
   if (words === 0) return { content_state: 'no_signal', title: '', summary: '', body: '', chapters: [] };
 
   const title = topicOf(texts, []);
-  const ranked = spoken.map((chapter) => ({ ...chapter, best: tellingTexts(chapter.texts), length: countWords(chapter.texts) }));
+  const ranked: (SpokenChapter & { readonly best: readonly string[]; readonly length: number })[] = [];
+  for (const chapter of spoken) {
+    await nextTurn();
+    ranked.push({ ...chapter, best: tellingTexts(chapter.texts), length: countWords(chapter.texts) });
+  }
   const longest = new Set(ranked.toSorted((a, b) => b.length - a.length).slice(0, SUMMARISED_CHAPTERS));
   const statements = ranked.filter((chapter) => longest.has(chapter)).flatMap(({ best }) => best.find(isStatement) ?? []);
   const summary = statements.map((text) => `${plain(withCapitals(text))}.`).join(' ');

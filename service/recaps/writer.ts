@@ -162,6 +162,7 @@ export class RecapWriter {
       try {
         await this.#make(session, current);
       } catch (failure) {
+        if (!recaps.find(recap.account, recap)) return;
         logger.error('A recap could not be written:', failure);
         recaps.change(current, { status: 'failed', failure_reason: 'internal' });
       }
@@ -187,13 +188,15 @@ export class RecapWriter {
     }
     const stretch = stretchOf(session, recap);
     const speech = all.filter(({ startMs }) => isWithin(stretch, startMs));
-    recapTodos.suggest(session, speech);
-    const text = writeRecap(this.#chaptersOf(session, speech));
+    await recapTodos.suggest(session, speech);
+    const text = await writeRecap(this.#chaptersOf(session, speech));
+    const current = recaps.find(account, recap);
+    if (!current || current.is_edited) return;
     const next_steps = text.content_state === 'substantive' ? openQuestions(speech, all) : [];
     const hasEpisodes = isWhole && recaps.list(account, chat).some(({ kind }) => kind === 'episode');
     const kind = hasEpisodes ? 'session_rollup' : recap.kind;
     const written = { ...text, status: 'ready', kind, next_steps } as const;
-    if (!isEqual({ ...recap, ...written }, recap)) recaps.change(recap, written);
+    if (!isEqual({ ...current, ...written }, current)) recaps.change(current, written);
   }
 
   /** What was said, divided as the timeline shows it. */

@@ -3,6 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import type { Speech } from '../../service/listening/transcripts.ts';
 import { openTwoWindows } from '../support/chat-windows.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { openLink } from '../support/links.ts';
 import { prepareSound } from '../support/sound.ts';
 
 /** Putting names to the voices of a listening, in one application whose journeys build on each other. */
@@ -100,10 +101,21 @@ it('stays open when the service refuses, and makes one person of a choice whose 
 });
 
 it('keeps the names over a restart, and asks in the next meeting who says one of them', async () => {
+  const chat = await page.evaluate(async () => (await window.zelu?.listening.getState())?.session?.chat_id);
   await listening(page).getByRole('button', { name: 'Stop' }).click();
   await listening(page).waitFor({ state: 'detached' });
   page = await (await journey.restart()).page();
   await page.setViewportSize({ width: 1440, height: 900 });
+  await sidebar(page).waitFor();
+  await openLink(page, `zelu://listening/recap?listening_chat_id=${chat}`);
+  await page.getByRole('tab', { name: 'Transcript' }).click();
+  const recap = page.getByRole('region', { name: 'Transcript' });
+  await expect.poll(() => recap.getByText('Inês Prata', { exact: true }).count()).toBe(3);
+  await recap.getByText('Jonas Weber', { exact: true }).first().click();
+  await field().fill('ana');
+  await option("Add new people 'ana'").click();
+  await expect.poll(() => recap.getByText('ana', { exact: true }).count()).toBe(2);
+
   await startListening();
   await say('microphone', 'good morning');
   await say('systemAudio', 'hello my name is ines prata');
@@ -114,7 +126,8 @@ it('keeps the names over a restart, and asks in the next meeting who says one of
   await names(page, 'Inês Prata').waitFor();
   await question.getByRole('button', { name: 'Inês Prata', exact: true }).waitFor();
 
+  await openTranscript(page);
   await names(page, 'Speaker 1').click();
   await option('Jonas Weber').waitFor();
-  expect(await panel().getByRole('option').count()).toBe(4);
+  expect(await panel().getByRole('option').count()).toBe(5);
 });

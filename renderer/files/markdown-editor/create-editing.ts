@@ -3,31 +3,31 @@ import {
   Editor,
   editorViewCtx,
   editorViewOptionsCtx,
+  marksCtx,
+  nodesCtx,
   remarkStringifyOptionsCtx,
   rootCtx,
   serializerCtx,
 } from '@milkdown/kit/core';
+import type { Ctx } from '@milkdown/kit/ctx';
 import { clipboard } from '@milkdown/kit/plugin/clipboard';
 import { history } from '@milkdown/kit/plugin/history';
 import { commonmark, linkSchema, remarkPreserveEmptyLinePlugin } from '@milkdown/kit/preset/commonmark';
 import { gfm } from '@milkdown/kit/preset/gfm';
 import { setBlockType } from '@milkdown/kit/prose/commands';
 import { redo, redoDepth, undo, undoDepth } from '@milkdown/kit/prose/history';
-import type { Node } from '@milkdown/kit/prose/model';
+import type { AttributeSpec, Node } from '@milkdown/kit/prose/model';
 import { type Command, Plugin, TextSelection } from '@milkdown/kit/prose/state';
 import { Decoration, DecorationSet, type EditorView } from '@milkdown/kit/prose/view';
 import { $prose } from '@milkdown/kit/utils';
+import type { Nodes } from 'mdast';
 import { i18n } from '../../../common/i18n/i18n.ts';
-import { Paced } from '../../../common/paced.ts';
 import { markdownDocumentClass } from '../../content/markdown/document-class.ts';
 import { classNames } from '../../ui/class-names.ts';
-import type { MarkdownEditing, MarkdownEditingOptions } from './editor-handle.ts';
+import type { EditorProgress, MarkdownEditing } from './editor-handle.ts';
 import styles from './markdown-editor.module.css';
 
 /** The editor itself, with its large library: import this on demand. */
-
-/** Writing the whole text out takes time, so this is not done for each letter. */
-const REPORT_INTERVAL_MS = 200;
 
 /** An empty paragraph is only a step on the way to the next one. Markdown has none, and HTML in its place would stay in the text. */
 const withoutEmptyLines = commonmark.filter((plugin) => !([remarkPreserveEmptyLinePlugin].flat() as unknown[]).includes(plugin));
@@ -45,27 +45,47 @@ const quietLinks = linkSchema.extendSchema((base) => (ctx) => {
   };
 });
 
-export async function createMarkdownEditing({ defaultValue, onChange, onHistoryChange }: MarkdownEditingOptions): Promise<MarkdownEditing> {
+/**
+ * The toolkit gives its own lists, pictures and blocks of code attributes that their declarations refuse, and then leaves
+ * them out of the text. So nothing is checked.
+ */
+async function acceptAllAttributes(ctx: Ctx): Promise<void> {
+  // By then, all have been declared.
+  await Promise.resolve();
+  const unchecked = <Spec extends { attrs?: Record<string, AttributeSpec> }>([id, spec]: [string, Spec]): [string, Spec] => [
+    id,
+    { ...spec, attrs: Object.fromEntries(Object.entries(spec.attrs ?? {}).map(([name, { validate, ...attr }]) => [name, attr])) },
+  ];
+  ctx.update(nodesCtx, (nodes) => nodes.map(unchecked));
+  ctx.update(marksCtx, (marks) => marks.map(unchecked));
+}
+
+/** The toolkit says as a text whether there are empty lines in a list, which then counts as true in any case. */
+function emptyLinesBetween(left: Nodes, right: Nodes, parent: Nodes): number | undefined {
+  if (!('spread' in parent) || (left.type === 'paragraph' && right.type === 'paragraph')) return undefined;
+  return String(parent.spread) === 'true' ? 1 : 0;
+}
+
+/** `onProgress` is called after each change, also of the caret. */
+export async function createMarkdownEditing(text: string, onProgress: (progress: EditorProgress) => void): Promise<MarkdownEditing> {
   const element = document.createElement('div');
+  let beginning: Node | undefined;
   let isEditable = true;
   let marked: { readonly index: number; readonly attributes: Readonly<Record<string, string>> } | undefined;
-  const reports = new Paced(() => report(), REPORT_INTERVAL_MS);
   const observer = $prose(
     () =>
       new Plugin({
         view: () => ({
-          update(view, before) {
-            onHistoryChange({ canUndo: undoDepth(view.state) > 0, canRedo: redoDepth(view.state) > 0 });
-            if (!view.state.doc.eq(before.doc)) reports.request();
-          },
+          update: ({ state }) =>
+            onProgress({ canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0, isChanged: beginning?.eq(state.doc) === false }),
         }),
       }),
   );
   const editor = await Editor.make()
     .config((ctx) => {
       ctx.set(rootCtx, element);
-      ctx.set(defaultValueCtx, defaultValue);
-      ctx.update(remarkStringifyOptionsCtx, (options) => ({ ...options, bullet: '-' as const }));
+      ctx.set(defaultValueCtx, text);
+      ctx.update(remarkStringifyOptionsCtx, (options) => ({ ...options, bullet: '-' as const, join: [emptyLinesBetween] }));
       ctx.update(editorViewOptionsCtx, (options) => ({
         ...options,
         editable: () => isEditable,
@@ -84,16 +104,14 @@ export async function createMarkdownEditing({ defaultValue, onChange, onHistoryC
         },
       }));
     })
+    .config(acceptAllAttributes)
     .use([withoutEmptyLines, gfm, quietLinks, history, clipboard, observer].flat())
     .create();
 
   const view = editor.ctx.get(editorViewCtx);
   const serialize = editor.ctx.get(serializerCtx);
-  const baseline = serialize(view.state.doc);
-  const report = () => {
-    const markdown = serialize(view.state.doc);
-    onChange({ markdown, pristine: markdown === baseline });
-  };
+  beginning = view.state.doc;
+  const baseline = serialize(beginning);
   /** The view asks anew what it was given as functions. */
   const redraw = () => view.setProps({});
   const run = (command: Command) => void command(view.state, view.dispatch, view);
@@ -103,12 +121,12 @@ export async function createMarkdownEditing({ defaultValue, onChange, onHistoryC
     undo: () => run(undo),
     redo: () => run(redo),
     focus: () => view.focus(),
-    flush() {
-      reports.cancel();
-      report();
+    read() {
+      const markdown = serialize(view.state.doc);
+      return { markdown, pristine: markdown === baseline };
     },
     setBlockFormat(format, blockIndex) {
-      if (blockIndex !== undefined && !placeCaretInBlock(view, blockIndex)) return;
+      if (!placeCaretInBlock(view, blockIndex)) return;
       const { heading, paragraph } = view.state.schema.nodes;
       if (format === 'heading' && heading) run(setBlockType(heading, { level: 2 }));
       if (format === 'paragraph' && paragraph) run(setBlockType(paragraph));
@@ -123,7 +141,6 @@ export async function createMarkdownEditing({ defaultValue, onChange, onHistoryC
       redraw();
     },
     destroy() {
-      reports.cancel();
       // The page may still fade it out.
       const remains = element.cloneNode(true).childNodes;
       void editor.destroy().then(() => element.replaceChildren(...remains));

@@ -1,37 +1,31 @@
 /** What an editor tells whoever shows it, and what it can be asked for. */
 
-export interface HistoryDepth {
+/** What has become of the text since it was opened. */
+export interface EditorProgress {
   readonly canUndo: boolean;
   readonly canRedo: boolean;
+  /** It doesn't read as at the beginning. */
+  readonly isChanged: boolean;
 }
 
-export interface MarkdownChange {
+export interface EditedText {
   readonly markdown: string;
-  /** The text reads as it did at the beginning, however differently the editor may write it. */
+  /** It is the text of the beginning, however differently the editor may write that. */
   readonly pristine: boolean;
 }
 
-export interface EditorHandle {
+/** An editor with its text, its caret and its undo steps. All of it lives on while the element is out of the page. */
+export interface MarkdownEditing {
+  readonly element: HTMLElement;
   readonly undo: () => void;
   readonly redo: () => void;
   readonly focus: () => void;
-  /** Reports the text as it is now. Other reports come a moment after what was typed. */
-  readonly flush: () => void;
-  /** Makes one of the text's outermost blocks, or those of the selection, a heading of the second level or a paragraph. */
-  readonly setBlockFormat: (format: 'heading' | 'paragraph', blockIndex?: number) => void;
-}
-
-/** An editor with its text, its caret and its undo steps. All of it lives on while the element is out of the page. */
-export interface MarkdownEditing extends EditorHandle {
-  readonly element: HTMLElement;
+  /** The text with the last letter typed. Writing a long one out takes time: ask for it when it is needed, not while somebody types. */
+  readonly read: () => EditedText;
+  /** Makes one of the text's outermost blocks a heading of the second level or a paragraph. */
+  readonly setBlockFormat: (format: 'heading' | 'paragraph', blockIndex: number) => void;
   /** Gives one of the outermost blocks these attributes until another call. */
   readonly markBlock: (blockIndex: number | undefined, attributes?: Readonly<Record<string, string>>) => void;
   readonly setReadOnly: (readOnly: boolean) => void;
   readonly destroy: () => void;
-}
-
-export interface MarkdownEditingOptions {
-  readonly defaultValue: string;
-  readonly onChange: (change: MarkdownChange) => void;
-  readonly onHistoryChange: (depth: HistoryDepth) => void;
 }

@@ -5,13 +5,13 @@ import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
-import type { HistoryDepth } from './editor-handle.ts';
+import type { EditorProgress } from './editor-handle.ts';
 import styles from './file-editor-actions.module.css';
 
 export interface FileEditorActionsProps {
   /** "loading" and "error" have nothing to save yet. */
   status: 'loading' | 'ready' | 'saving' | 'error' | 'closed';
-  history?: HistoryDepth & { readonly onUndo: () => void; readonly onRedo: () => void };
+  history?: Pick<EditorProgress, 'canUndo' | 'canRedo'> & { readonly onUndo: () => void; readonly onRedo: () => void };
   onCancel?: () => void;
   onSave?: () => void;
 }

@@ -200,5 +200,7 @@ async function askForRecap(store: ListeningArtifactsStore, chatId: number): Prom
   const answer = await store.requestRecapNow(chatId);
   if (answer.ok) return nameRecapPlaceholder(chatId, placeholder, answer.recapId);
   removeRecapPlaceholder(chatId, placeholder);
+  // No event follows a refusal, and only a new list lets the user ask again.
+  store.invalidate(chatId);
   notify.error(i18n.t('listening.artifacts.recapNowFailed'), { id: `listening-recap-now-${chatId}`, description: answer.message });
 }

@@ -1,8 +1,9 @@
 import type { Disposer } from '../../../common/disposers.ts';
+import { isEqual } from '../../../common/equal.ts';
 import { Generation } from '../../../common/generation.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
-import type { HistoryDepth, MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
+import type { EditorProgress, MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
 import { confirmDiscard, holdUnsavedEdit } from '../../shell/unsaved-edits.ts';
 import { onAccountChange, Store } from '../../store.ts';
 import { writeClipboardText } from '../../ui/clipboard.ts';
@@ -18,10 +19,8 @@ export interface RecapEditSnapshot {
   readonly updatedAt: number;
 }
 
-/** A recap that has been opened for editing. */
+/** A recap as it was opened for editing, with what the user makes of its body. */
 export interface RecapDraft extends RecapEditSnapshot {
-  /** The body as it was read. */
-  readonly initialBody: string;
   readonly editing: MarkdownEditing;
 }
 
@@ -30,10 +29,14 @@ export interface RecapEditState {
   /** The recap is being read. */
   readonly loading: boolean;
   readonly saving: boolean;
-  readonly history: HistoryDepth;
+  readonly progress: EditorProgress;
 }
 
-const CLOSED: RecapEditState = { draft: null, loading: false, saving: false, history: { canUndo: false, canRedo: false } };
+/** What becomes of an attempt takes the place of what became of the last one. */
+const TOAST_ID = 'recap-edit';
+
+const UNCHANGED: EditorProgress = { canUndo: false, canRedo: false, isChanged: false };
+const CLOSED: RecapEditState = { draft: null, loading: false, saving: false, progress: UNCHANGED };
 
 /**
  * The editing of one recap. It is kept outside of the page that shows it, so that neither text nor a running save
@@ -60,20 +63,18 @@ export class RecapEditing extends Store<RecapEditState> {
         import('../../files/markdown-editor/create-editing.ts'),
       ]);
       if (!isCurrent()) return;
-      if (!answer?.ok) return void notify.error(i18n.t('recap.edit.openFailed'));
+      if (!answer?.ok) return void notify.error(i18n.t('recap.edit.openFailed'), { id: TOAST_ID });
       const { snapshot } = answer;
-      const editing = await createMarkdownEditing({
-        defaultValue: snapshot.body,
-        // What the editor merely writes differently is no change.
-        onChange: ({ markdown, pristine }) => this.#changeBody(pristine ? snapshot.body : markdown),
-        onHistoryChange: (history) => this.#change({ history }),
+      const editing = await createMarkdownEditing(snapshot.body, (progress) => {
+        // Pages are drawn anew when the buttons change, not for each letter.
+        if (!isEqual(progress, this.getSnapshot().progress)) this.#change({ progress });
       });
-      if (isCurrent()) this.#change({ draft: { ...snapshot, initialBody: snapshot.body, editing } });
+      if (isCurrent()) this.#change({ draft: { ...snapshot, editing } });
       else editing.destroy();
     } catch (failure) {
       if (!isCurrent()) return;
       captureRendererException(failure, { error_origin: 'recap-edit-open' });
-      notify.error(i18n.t('recap.edit.openFailed'));
+      notify.error(i18n.t('recap.edit.openFailed'), { id: TOAST_ID });
     } finally {
       if (isCurrent()) this.#change({ loading: false });
     }
@@ -81,33 +82,33 @@ export class RecapEditing extends Store<RecapEditState> {
 
   /** Asks first when something would be lost. */
   readonly cancel = async (): Promise<void> => {
-    const { draft } = this.#flushed();
-    if (!draft || this.getSnapshot().saving) return;
-    if (isDirty(draft) && !(await confirmDiscard())) return;
+    const { draft, saving } = this.getSnapshot();
+    if (!draft || saving) return;
+    if (!draft.editing.read().pristine && !(await confirmDiscard())) return;
     const now = this.getSnapshot();
-    if (!now.saving && now.draft?.editing === draft.editing) this.close();
+    if (now.draft === draft && !now.saving) this.close();
   };
 
   /** Answers the recap as it is stored, once a change of it is. */
   readonly save = async (): Promise<RecapEditSnapshot | undefined> => {
-    if (this.getSnapshot().saving) return;
-    const { draft } = this.#flushed();
-    if (!draft) return;
-    if (!isDirty(draft)) return void this.close();
+    const { draft, saving } = this.getSnapshot();
+    if (!draft || saving) return;
+    const { markdown: body, pristine } = draft.editing.read();
+    if (pristine) return void this.close();
     const isCurrent = this.#generation.next();
     this.#change({ saving: true });
     try {
-      const { title, summary, body, updatedAt } = draft;
+      const { title, summary, updatedAt } = draft;
       const answer = await window.zelu?.recap.edit({ ...this.#recap, title, summary, body, updatedAt });
       if (!isCurrent()) return;
-      if (!answer?.ok) return void notifyRefusal(answer?.reason, body);
+      if (!answer?.ok) return void this.#notifyRefusal(draft, answer?.reason);
       this.close();
-      notify.success(i18n.t('memory.files.editor.saved'));
+      notify.success(i18n.t('memory.files.editor.saved'), { id: TOAST_ID });
       return answer.snapshot;
     } catch (failure) {
       if (!isCurrent()) return;
       captureRendererException(failure, { error_origin: 'recap-edit-save' });
-      notifyRefusal(undefined, draft.body);
+      this.#notifyRefusal(draft);
     } finally {
       if (isCurrent()) this.#change({ saving: false });
     }
@@ -121,21 +122,22 @@ export class RecapEditing extends Store<RecapEditState> {
     draft?.editing.destroy();
   }
 
-  #changeBody(body: string): void {
-    const { draft } = this.getSnapshot();
-    if (draft && draft.body !== body) this.#change({ draft: { ...draft, body } });
-  }
-
-  /** With the last letter typed. */
-  #flushed(): RecapEditState {
-    this.getSnapshot().draft?.editing.flush();
-    return this.getSnapshot();
+  #notifyRefusal(draft: RecapDraft, reason = ''): void {
+    const text = i18n.t(REFUSALS[reason as keyof typeof REFUSALS] ?? 'recap.edit.saveFailed');
+    if (reason !== 'conflict') return void notify.error(text, { id: TOAST_ID });
+    // Such a text can't be saved any more, only taken along. So this notice waits for the user.
+    let { markdown } = draft.editing.read();
+    const copy = () => {
+      if (this.getSnapshot().draft === draft) ({ markdown } = draft.editing.read());
+      return writeClipboardText(markdown);
+    };
+    const action = { label: i18n.t('chat.action.copy'), onClick: copy };
+    notify.error(text, { id: `${TOAST_ID}-${draft.updatedAt}`, duration: 0, action });
   }
 
   #change(change: Partial<RecapEditState>): void {
     const next = { ...this.getSnapshot(), ...change };
-    const isUnsaved = next.draft !== null && isDirty(next.draft);
-    if (isUnsaved) this.#release ??= holdUnsavedEdit();
+    if (next.progress.isChanged) this.#release ??= holdUnsavedEdit();
     else {
       this.#release?.();
       this.#release = undefined;
@@ -144,16 +146,7 @@ export class RecapEditing extends Store<RecapEditState> {
   }
 }
 
-const isDirty = ({ body, initialBody }: RecapDraft) => body !== initialBody;
-
 const REFUSALS = { conflict: 'recap.edit.conflict', legacy: 'recap.edit.legacy' } as const;
-
-/** The text that changed elsewhere can't be saved any more, only taken along. So that notice waits for the user. */
-function notifyRefusal(reason: string | undefined, body: string): void {
-  const text = i18n.t(REFUSALS[reason as keyof typeof REFUSALS] ?? 'recap.edit.saveFailed');
-  if (reason !== 'conflict') return void notify.error(text);
-  notify.error(text, { duration: 0, action: { label: i18n.t('chat.action.copy'), onClick: () => writeClipboardText(body) } });
-}
 
 const editings = new Map<string, RecapEditing>();
 

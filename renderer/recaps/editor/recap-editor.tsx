@@ -19,19 +19,17 @@ interface RecapEditorProps {
 /** The recap's text to write in, in the place where the page has it to read. */
 export function RecapEditor({ draft, saving }: RecapEditorProps) {
   const { t } = useTranslation();
-  const { title, summary, initialBody, editing } = draft;
-  const body = useRef<HTMLDivElement>(null);
-  const { hovered, selected, onScroll, bodyEvents, handleEvents, toggleFormat } = useBlockSelection(body, draft, saving);
+  const { title, summary, body, editing } = draft;
+  const place = useRef<HTMLDivElement>(null);
+  const { hovered, selected, onScroll, bodyEvents, handleEvents, toggleFormat } = useBlockSelection(place, editing, saving);
   return (
     <div className={page.page} data-text-selectable="true" onScroll={onScroll}>
       <div className={page.column}>
         <header className={page.header}>
           <h1>{title}</h1>
         </header>
-        {summary && splitRecapBody(initialBody).length === 0 && (
-          <Markdown className={styles.summary} text={summary} typography="document" />
-        )}
-        <div ref={body} className={styles.body} data-saving={saving || undefined} {...bodyEvents}>
+        {summary && splitRecapBody(body).length === 0 && <Markdown className={styles.summary} text={summary} typography="document" />}
+        <div ref={place} className={styles.body} data-saving={saving || undefined} {...bodyEvents}>
           <MarkdownEditor editing={editing} readOnly={saving} autoFocus className={styles.text} />
           {hovered && (
             <button

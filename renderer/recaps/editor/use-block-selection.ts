@@ -1,6 +1,7 @@
 import { type MouseEvent, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
+import { isComposing } from '../../ui/input-method.ts';
 import { type EditableBlock, editableBlock } from './editable-block.ts';
-import type { RecapDraft } from './recap-editing.ts';
 
 /** The time that the pointer has for its way from the text to the handle. */
 const HOVER_EXIT_DELAY_MS = 150;
@@ -9,16 +10,11 @@ const HOVER_EXIT_DELAY_MS = 150;
 const isOnTools = (target: EventTarget | null) => target instanceof Element && target.closest('[data-block-tools]') !== null;
 
 /** Which block of the text the pointer is on, and which one the user has taken hold of to change its format. */
-export function useBlockSelection(body: RefObject<HTMLElement | null>, { editing, body: text }: RecapDraft, saving: boolean) {
+export function useBlockSelection(place: RefObject<HTMLElement | null>, editing: MarkdownEditing, saving: boolean) {
   const [hovered, setHovered] = useState<EditableBlock | null>(null);
   const [selected, setSelected] = useState<EditableBlock | null>(null);
   const exit = useRef<ReturnType<typeof setTimeout>>(undefined);
 
-  const [lastText, setLastText] = useState(text);
-  if (text !== lastText) {
-    setLastText(text);
-    setSelected(null);
-  }
   const [wasSaving, setWasSaving] = useState(saving);
   if (saving !== wasSaving) {
     setWasSaving(saving);
@@ -46,7 +42,7 @@ export function useBlockSelection(body: RefObject<HTMLElement | null>, { editing
         event.stopPropagation();
         setSelected(null);
         setHovered(selected);
-      } else if (event.key.length === 1 || event.key === 'Backspace' || event.key === 'Delete') setSelected(null);
+      } else if (isComposing(event) || event.key.length === 1 || event.key === 'Backspace' || event.key === 'Delete') setSelected(null);
     };
     document.addEventListener('pointerdown', press, options);
     document.addEventListener('keydown', type, options);
@@ -56,7 +52,7 @@ export function useBlockSelection(body: RefObject<HTMLElement | null>, { editing
   const follow = ({ target }: MouseEvent) => {
     clearTimeout(exit.current);
     if (selected || saving || isOnTools(target)) return;
-    const block = editableBlock(target, body.current);
+    const block = editableBlock(target, place.current);
     setHovered((last) => (last?.element === block?.element ? last : block));
   };
   const leave = () => {

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { FocusState } from '../../listening/focus-state.tsx';
 import { SegmentedTabs } from '../../ui/controls/segmented-tabs.tsx';
 import { useScrollPinnedToBottom } from '../../ui/scroll-pin.ts';
-import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
+import { SkeletonLine, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
 import { StickyFilterBar } from '../../ui/surfaces/sticky-filter-bar.tsx';
 import { useDeferredLoading } from '../../ui/transitions/body-status.ts';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
@@ -124,22 +124,34 @@ function useBeginningOfTab(panel: { readonly current: HTMLElement | null }, tab:
   useLayoutEffect(() => {
     if (last.current === tab) return;
     last.current = tab;
-    const scroller = panel.current?.closest<HTMLElement>('[data-tab]');
-    const bar = panel.current?.previousElementSibling;
-    if (!scroller || !panel.current || !bar) return;
-    const hidden = bar.getBoundingClientRect().bottom - panel.current.getBoundingClientRect().top;
-    if (hidden > 0) scroller.scrollTop -= hidden;
+    const align = () => {
+      const scroller = panel.current?.closest('[data-tab]');
+      const bar = panel.current?.previousElementSibling;
+      if (!scroller || !panel.current || !bar) return;
+      const hidden = bar.getBoundingClientRect().bottom - panel.current.getBoundingClientRect().top;
+      if (hidden > 0) scroller.scrollTop -= hidden;
+    };
+    align();
+    // Rows that get their size only once they are in sight have moved it by then.
+    const frame = requestAnimationFrame(align);
+    return () => cancelAnimationFrame(frame);
   }, [panel, tab]);
 }
 
-function RecapSkeleton() {
-  return (
-    <div className={styles.column} aria-busy>
-      <WorkspacePanelActions hideTitle />
-      <SkeletonLine width="40%" height={36} radius="lg" />
-      <SkeletonLine width="26%" height={20} className={styles.skeletonMeta} />
-      <SkeletonLine width="88%" height={20} />
-      <SkeletonLine width="62%" height={20} />
+/** In the places of title, meta line and text. */
+const RecapSkeleton = () => (
+  <div className={styles.column} aria-busy>
+    <WorkspacePanelActions hideTitle />
+    <div className={styles.headerSkeleton}>
+      <SkeletonLine width="40%" height={24} radius="lg" />
+      <SkeletonLine width="26%" height={20} />
     </div>
-  );
-}
+    <SkeletonStack
+      gap={2}
+      lines={[
+        { width: '88%', height: 20 },
+        { width: '62%', height: 20 },
+      ]}
+    />
+  </div>
+);

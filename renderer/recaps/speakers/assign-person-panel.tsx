@@ -104,7 +104,7 @@ const PersonPicker = memo(
     const create: AssignMatch[] = name
       ? [{ id: assignTargetMatchId({ kind: 'create', displayName: name }), displayName: name, kind: 'create' }]
       : [];
-    const rows = [...create, ...people];
+    const rows = hasFailed ? [] : [...create, ...people];
     const choices = rows.filter(({ kind }) => kind !== 'unlabeled');
     // Enter chooses somebody known before somebody new, but nobody who was found for another text.
     const first = isAnswered ? (choices.find(({ kind }) => kind !== 'create') ?? choices[0]) : undefined;

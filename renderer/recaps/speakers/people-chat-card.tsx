@@ -54,7 +54,8 @@ export function PeopleChatCard({ card, peopleRef, speakerState, appearance }: Pe
   const keys = useRef(new Map<string, string>());
 
   const said = JSON.stringify(speakerState.binding);
-  const binding = learned?.said === said ? learned.binding : speakerState.binding;
+  if (learned && learned.said !== said) setLearned(undefined);
+  const binding = learned ? learned.binding : speakerState.binding;
   const status: PeopleCardStatus = binding ? 'assigned' : chatStatus === 'closed' ? 'expired' : canEdit ? 'editable' : 'unavailable';
   const { target } = selection;
   const displayName = binding?.displayName?.trim() || selection.displayName;
