@@ -55,6 +55,9 @@ const written = (chatId: number, recapId?: string) =>
     return card?.shell.status === 'ready' && card;
   }, 'the recap');
 
+/** Among the messages, and not in a notice. */
+const card = (text: string) => page.locator('[data-chat-feed]').getByText(text);
+
 const named = (chatId: number) => ({ listeningId: '', chatId: String(chatId) });
 
 it('shows in the chat of a session what was said in it, and offers what is to be done', async () => {
@@ -62,7 +65,7 @@ it('shows in the chat of a session what was said in it, and offers what is to be
   const { shell } = await written(chatId);
   expect(shell.todos.map(({ content }) => content)).toContain('Write the contract for the developer');
   await page.getByText('Planning').first().click();
-  await page.getByText(shell.headline).waitFor();
+  await card(shell.headline).waitFor();
 
   // What the user doesn't want doesn't come back when more of the session arrives.
   const [first, ...others] = shell.todos;
@@ -76,7 +79,7 @@ it('can fail, and is written when the user tries again', async () => {
   await page.getByText('Second').first().click();
   await page.getByRole('button', { name: 'Retry' }).click();
   await written(chatId);
-  await page.getByText('Candidates, budget, hotel').waitFor();
+  await card('Candidates, budget, hotel').waitFor();
 });
 
 it('is finished by the next service when the one that writes it ends', async () => {
