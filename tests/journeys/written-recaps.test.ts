@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../common/gateway.ts';
+import { FetchRecapArtifactSelectionRequest } from '../../common/services/recap.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
@@ -112,6 +113,9 @@ it('has a recap for each part between long silences', async () => {
   expect(shell.recap_kind).toBe('session_rollup');
   const parts = shell.episode_refs;
   expect(parts.map(({ title }) => title)).toEqual(['Budget, year, money', 'Hotel, flight, airport']);
+  const selection = { ...named(chatId), include: ['transcript', 'summary'], transcriptLimit: 2, transcriptTail: true };
+  const artifact = await device.recap.fetchRecapArtifactSelection(FetchRecapArtifactSelectionRequest.create(selection));
+  expect(artifact).toMatchObject({ transcript: { total: 22, offset: 20, hasMore: false, items: [{}, {}] }, summary: { tree: [{}, {}] } });
   const transcript = { chat_id: chatId, recap_id: parts[1]?.recap_id, include: ['transcript'] };
   expect(await ask('chat-listening-artifact', transcript)).toMatchObject({
     data: { transcript: { total: TRAVEL.length, items: [{ absolute_start_ms: 1_800_000 }, ...TRAVEL.slice(1).map(() => ({}))] } },
