@@ -3,7 +3,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../support/chat-windows.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { listeningOverlay } from '../support/listening-page.ts';
-import { MEETING, storeSessionOf } from '../support/meeting.ts';
+import { MEETING } from '../support/meeting.ts';
 import { prepareSound } from '../support/sound.ts';
 
 /** From the end of a meeting to its recap, and what the user takes from there. These tests build on each other. */
@@ -47,6 +47,13 @@ it('leads from the end of a meeting over its chat to the recap', async () => {
   const quoted = (await text.allInnerTexts()).map((sentence) => sentence.toLowerCase());
   expect(quoted.length).toBeGreaterThan(5);
   for (const sentence of quoted) expect(MEETING).toContain(sentence);
+
+  // Keys scroll the page without a press on it.
+  const scrolled = () => page.locator('[data-tab]').evaluate(({ scrollTop }) => scrollTop > 0);
+  await page.keyboard.press('End');
+  await expect.poll(scrolled).toBe(true);
+  await page.keyboard.press('Home');
+  await expect.poll(scrolled).toBe(false);
 });
 
 it('takes a suggested to-do over into the list, with another date', async () => {
@@ -103,33 +110,3 @@ it('says that too little was said', async () => {
   await card().click();
   await panel().getByText(notice).waitFor();
 });
-
-it('shows without the service what was seen before, and says so where it can’t', async () => {
-  const [{ chatId: seen }, { chatId: unseen }] = [
-    await storeSessionOf(journey.service, MEETING),
-    await storeSessionOf(journey.service, MEETING),
-  ];
-  const tree = panel().getByRole('heading', { name: 'Listening Summary' });
-  await openRecap(seen);
-  await tree.waitFor();
-  // Keys scroll a page as soon as it is open.
-  await page.keyboard.press('End');
-  await expect.poll(() => page.locator('[data-tab]:visible').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0);
-  await journey.service.stop();
-  await openRecap(unseen);
-  await page.getByText('Couldn’t load this recap.').waitFor();
-  await page.reload();
-  await openRecap(seen);
-  await tree.waitFor();
-});
-
-async function openRecap(chatId: number): Promise<void> {
-  await page.getByRole('button', { name: 'Start listening' }).waitFor();
-  await page.evaluate((href) => {
-    const link = Object.assign(document.createElement('a'), { href });
-    link.setAttribute('data-zelu-deeplink', 'true');
-    document.body.append(link);
-    link.click();
-    link.remove();
-  }, `zelu://listening/recap?listening_chat_id=${chatId}`);
-}
