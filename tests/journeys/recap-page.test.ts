@@ -97,9 +97,11 @@ it('says that a recap has failed, and writes it when asked again', async () => {
 });
 
 it('says that too little was said', async () => {
+  const notice = 'Not enough was captured to summarize this session.';
   await meet(['the budget is final and we meet again next week']);
+  await card().getByText(notice).waitFor();
   await card().click();
-  await panel().getByText('Not enough was captured to summarize this session.').waitFor();
+  await panel().getByText(notice).waitFor();
 });
 
 it('shows without the service what was seen before, and says so where it can’t', async () => {
@@ -110,6 +112,9 @@ it('shows without the service what was seen before, and says so where it can’t
   const tree = panel().getByRole('heading', { name: 'Listening Summary' });
   await openRecap(seen);
   await tree.waitFor();
+  // Keys scroll a page as soon as it is open.
+  await page.keyboard.press('End');
+  await expect.poll(() => page.locator('[data-tab]:visible').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0);
   await journey.service.stop();
   await openRecap(unseen);
   await page.getByText('Couldn’t load this recap.').waitFor();
