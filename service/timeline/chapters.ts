@@ -3,7 +3,7 @@ import { findSession } from '../listening/sessions.ts';
 import type { Speech, Transcripts } from '../listening/transcripts.ts';
 import type { Store } from '../store.ts';
 import type { Listening, Timelines } from './timelines.ts';
-import { nextTopic, topicOf } from './topics.ts';
+import { nextTopic, tellingWords, topicOfWords } from './topics.ts';
 
 /** Earlier ones were looked at when they came. */
 const LATEST = 100;
@@ -14,6 +14,8 @@ export interface ChaptersOptions {
   readonly transcripts: Transcripts;
 }
 
+type ReadSpeech = Speech & { readonly telling: readonly string[] };
+
 /** Divides sessions by what they are about. The first chapter shows when the second one has begun. */
 export class Chapters {
   readonly #options: ChaptersOptions;
@@ -21,14 +23,15 @@ export class Chapters {
   constructor(options: ChaptersOptions) {
     this.#options = options;
     options.transcripts.onSaid((listening) => {
-      const speech = options.transcripts.of(listening.account, listening.id);
+      const said = options.transcripts.of(listening.account, listening.id);
+      const speech = said.map((each) => ({ ...each, telling: tellingWords(each.words) }));
       // What comes in after a bad line can be about several things.
       while (this.#divide(listening, speech));
     });
   }
 
   /** Answers whether there was a chapter to begin. */
-  #divide(listening: Listening, speech: readonly Speech[]): boolean {
+  #divide(listening: Listening, speech: readonly ReadSpeech[]): boolean {
     const { store, timelines } = this.#options;
     const known = timelines.rows(listening, { objectType: 'chapter' });
     const last = known.flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter.startMs : [])).at(-1) ?? 0;
@@ -40,9 +43,9 @@ export class Chapters {
     if (!next || !session) return false;
     const put = (startMs: number, endMs: number) => {
       const isWithin = (said: Speech) => said.startMs >= startMs && (endMs === 0 || said.startMs < endMs);
-      const texts = (wanted: boolean) => speech.filter((said) => isWithin(said) === wanted).map(({ words }) => words);
+      const texts = (wanted: boolean) => speech.filter((said) => isWithin(said) === wanted).map(({ telling }) => telling);
       const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
-      const title = topicOf(texts(true), texts(false));
+      const title = topicOfWords(texts(true), texts(false));
       this.#put(listening, {
         chapterId: `${listening.id}-${startMs}`,
         title,

@@ -13,7 +13,7 @@ import { until } from '../support/wait.ts';
 /** What the service writes of listening sessions, as pages and other devices get it. These tests build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
-prepareSound();
+const sound = prepareSound();
 let page: Page;
 let device: ZeluClient;
 
@@ -26,7 +26,7 @@ beforeAll(async () => {
 interface Shell {
   readonly status: string;
   readonly headline: string;
-  readonly body: string;
+  readonly summary: string;
   readonly recap_kind: string;
   readonly started_at: number;
   readonly todos: readonly { readonly id_str: string; readonly content: string }[];
@@ -148,6 +148,18 @@ it('is written of a running session whenever its user asks, from where the last 
   expect(await recapNow()).toMatchObject({ reason: 'too_short' });
   await page.evaluate(() => window.zelu?.listening.stop());
   await until(async () => (await recapNow()).reason === 'ended', 'the end');
+});
+
+it('has the last words of a session, and says when they were few', async () => {
+  const chatId = await page.evaluate(async () => {
+    const { listening } = window.zelu ?? {};
+    await listening?.start();
+    return Number((await listening?.getState())?.session?.chat_id);
+  });
+  await sound.server.say('microphone', 'The meeting is on Friday morning');
+  await page.evaluate(() => window.zelu?.listening.stop());
+  await until(async () => /friday/i.test((await written(chatId)).shell.summary), 'the last words');
+  expect(await cardOf(chatId)).toMatchObject({ shell: { content_state: 'low_signal' } });
 });
 
 it('goes with its chat', async () => {
