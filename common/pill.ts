@@ -19,6 +19,14 @@ export interface FloatingWindowRect {
   readonly height: number;
 }
 
+/** A part of the pill that is there for eye and mouse. */
+export interface FloatingWindowPart extends FloatingWindowRect {
+  /** How round all its corners are; 0 without it. */
+  readonly cornerRadius?: number;
+}
+
+export const FLOATING_WINDOW_HIT_REGION_MAX_RECTS = 8;
+
 /** How the system's own glass is to lie behind the pill. */
 export interface FloatingWindowGlassOptions {
   readonly cornerRadius: number;

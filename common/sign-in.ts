@@ -31,6 +31,10 @@ export interface SignInState {
   readonly userinfo: AuthUserInfo | null;
 }
 
+/** Whether somebody is signed in, or may be: the session is still being checked. */
+export const hasAuthSession = ({ userinfo, isValidating, isLoading }: SignInState): boolean =>
+  userinfo !== null || isValidating || isLoading;
+
 export type SignInFailureReason =
   'not-configured' | 'network' | 'gateway' | 'credential-storage-unavailable' | 'superseded' | 'cancelled' | 'provider';
 

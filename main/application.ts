@@ -1,8 +1,9 @@
-import type { Desktop } from '../platform/desktop/api.ts';
+import type { Desktop, WindowOptions } from '../platform/desktop/api.ts';
 import type { ZeluRuntime } from '../platform/native/runtime.ts';
 import type { PageBroadcast, RequestRegistry } from './bridge/requests.ts';
 import type { FollowLanguage } from './i18n/requests.ts';
 import type { ZeluClient } from './native/client.ts';
+import type { FloatingWindow } from './pill/window.ts';
 import type { Lifecycle } from './shell/lifecycle.ts';
 import type { MainWindow } from './shell/main-window.ts';
 import type { PreferenceStore } from './shell/preference-store.ts';
@@ -20,6 +21,8 @@ export interface OpenedApplication {
   readonly requests: RequestRegistry;
   readonly main: MainWindow;
   readonly followLanguage: FollowLanguage;
+  /** What a window needs to show a page of the application, at that path. */
+  readonly pageAt: (path: string) => Pick<WindowOptions, 'path' | 'bridgeScript' | 'scriptArguments'>;
   /** Takes a link into the application that came from outside. */
   readonly openLink: (link: string) => void;
 }
@@ -32,6 +35,7 @@ export interface Application extends OpenedApplication {
   readonly isConnected: boolean;
   readonly fetchWithSystemProxy: typeof fetch;
   readonly auth: AuthManager;
+  readonly pill: FloatingWindow;
 }
 
 /** Registers a feature's requests, and with `lifecycle` how it is released. */

@@ -7,11 +7,12 @@ import { registerDictionaryIpc } from './dictionary/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerListeningEffortIpc } from './listening/effort-requests.ts';
-import { startListening } from './listening/start.ts';
+import { registerMeetingDetection, startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerOnboardingIpc } from './onboarding/requests.ts';
 import { startPermissions } from './permissions/start.ts';
+import { startPill } from './pill/start.ts';
 import { registerRecapIpc } from './recaps/requests.ts';
 import { registerRoutineIpc } from './routines/requests.ts';
 import { installApplicationMenu } from './shell/application-menu.ts';
@@ -40,7 +41,7 @@ const features: Readonly<Record<string, Feature>> = {
   'links in the system': () => void claimDeepLinks(),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
   clipboard: ({ requests, desktop }) => registerClipboardIpc(requests, desktop),
-  screenshots: ({ requests, desktop }) => registerScreenshotIpc(requests, desktop),
+  screenshots: ({ requests, desktop, pill }) => registerScreenshotIpc(requests, desktop, (capture) => pill.hideDuring(capture)),
   'keep awake': ({ requests, desktop, lifecycle, followLanguage }) =>
     lifecycle.onEnd(registerKeepAwakeIpc(requests, desktop, followLanguage)),
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {
@@ -60,7 +61,10 @@ const features: Readonly<Record<string, Feature>> = {
   },
   recaps: ({ requests, client }) => registerRecapIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
-  listening: (application) => startListening(application),
+  listening(application) {
+    const listening = startListening(application);
+    startPill(application, listening.coordinator, registerMeetingDetection(application, listening));
+  },
   permissions: (application) => startPermissions(application),
   'live transcript'({ requests, client, lifecycle }) {
     const streams = registerListeningTranscriptIpc(requests, client);

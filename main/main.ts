@@ -14,10 +14,12 @@ import { startFeatures } from './features.ts';
 import { registerI18nIpc } from './i18n/requests.ts';
 import { configureCore } from './native/configure-core.ts';
 import { startNativeRuntime } from './native/start.ts';
+import { FloatingWindow } from './pill/window.ts';
 import { registerAppearanceIpc } from './shell/appearance.ts';
 import { createDesktopClientInfoProvider } from './shell/client-info.ts';
 import { pageHeaders } from './shell/content-security-policy.ts';
 import { getOrCreateDeviceId } from './shell/device-id.ts';
+import { windowIconPath } from './shell/icons.ts';
 import { buildDirectory } from './shell/identity.ts';
 import { updateFeedUrl } from './shell/launch-settings.ts';
 import { endInOrder, onReload, serviceReady } from './shell/launcher.ts';
@@ -89,14 +91,15 @@ async function openApplication(
   // Starting anew runs no other step of quitting.
   process.once('exit', () => placement.save());
   const bridgeScript = readFileSync(join(buildDirectory, 'bridge.js'), 'utf8');
-  const startState = createPageStartState(config, deviceId, desktop.themeSource);
+  const startState = () => createPageStartState(config, deviceId, desktop.themeSource);
+  const pageAt = (path: string) => ({ path, bridgeScript, scriptArguments: [encodeZeluPreloadState(startState())] });
   const main = new MainWindow({
     desktop,
     lifecycle,
     preferences,
     placement,
     bridgeScript,
-    startState,
+    startState: startState(),
     entrySize: firstEntrySize(mayRestoreSession(userDataDirectory, config.storageScopeId), preferences.get()),
   });
   const mayQuit = prepareQuitQuestion(requests, main);
@@ -108,9 +111,9 @@ async function openApplication(
   desktop.onQuitRequested(() => void lifecycle.quit());
   // A development setting opens one more page, such as "/?floating=1".
   const { ZELU_DEV_PAGE: path } = environment;
-  if (path) desktop.openWindow({ path, bridgeScript, scriptArguments: [encodeZeluPreloadState(startState)] });
+  if (path) desktop.openWindow(pageAt(path));
   const openLink = links.handleUrl;
-  return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, openLink, links };
+  return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, pageAt, openLink, links };
 }
 
 /** Brings up the native runtime and the sign-in, on which all features stand, and then the features. */
@@ -138,7 +141,8 @@ async function startServices(opened: OpenedApplication): Promise<void> {
     auth.cancelGoogleLogin();
     auth.cancelAppleLogin();
   });
-  const isComplete = await startFeatures({ ...opened, runtime, client, isConnected, fetchWithSystemProxy, auth }, logger);
+  const pill = new FloatingWindow({ desktop, pageAt: opened.pageAt, icon: windowIconPath() });
+  const isComplete = await startFeatures({ ...opened, runtime, client, isConnected, fetchWithSystemProxy, auth, pill }, logger);
   if (!isComplete) main.quitsWhenClosed = true;
 }
 

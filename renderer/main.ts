@@ -1,6 +1,7 @@
 /**
- * The first script of every page. The document draws its splash by itself, so this one waits for that picture
- * and then brings the application, which the document has begun to load by then.
+ * The first script of every page. The main window's document draws its splash by itself, so this one waits for that
+ * picture and then brings the application, which the document has begun to load by then. The pill loads the same
+ * document with "?floating=1", and much less code.
  */
 
 /** A page that nobody can see draws nothing. */
@@ -14,4 +15,7 @@ function nextPicture(): Promise<void> {
   });
 }
 
-void nextPicture().then(() => import('./application.ts'));
+const isFloatingWindowSearch = (search: string): boolean => new URLSearchParams(search).get('floating') === '1';
+
+if (isFloatingWindowSearch(window.location.search)) void import('./pill/application.tsx');
+else void nextPicture().then(() => import('./application.tsx'));

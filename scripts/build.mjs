@@ -62,7 +62,10 @@ export function isBuilt() {
   }
 }
 
-/** Has the document load the application at once, which its first script runs only after the first picture. */
+/**
+ * Has the document load the application at once, which its first script runs only after the first picture.
+ * The pill loads the same document without it; no other window is that narrow.
+ */
 const earlyApplication = {
   name: 'early-application',
   transformIndexHtml: {
@@ -73,7 +76,7 @@ const earlyApplication = {
       const link = (rel, file, attributes = {}) => ({
         tag: 'link',
         injectTo: 'head',
-        attrs: { rel, crossorigin: true, href: `/${file}`, ...attributes },
+        attrs: { rel, crossorigin: true, href: `/${file}`, media: '(min-width: 500px)', ...attributes },
       });
       return [
         ...[application.fileName, ...application.imports].map((file) => link('modulepreload', file)),

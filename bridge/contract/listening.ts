@@ -12,7 +12,7 @@ import type { EffortAnswer, EffortState, ListeningState, ListeningStateDiagnosti
 import type { UpdateListeningEffortRequest } from '../../common/services/listening.ts';
 import type { LevelProbeSample, LevelProbeStart, LevelProbeTarget } from '../level-probe.ts';
 import type { Subscribe, Unsubscribe } from '../rows.ts';
-import { internal, later, push, request } from '../rows.ts';
+import { internal, push, request } from '../rows.ts';
 
 export const listening = {
   listening: {
@@ -54,7 +54,8 @@ export const listening = {
     retryAudioSegment: request<() => void>(),
     getAudioSegmentState: request<() => AudioSegmentState>(),
     onAudioSegmentState: push<AudioSegmentState>(),
-    onQuickCaptureNoteRequested: later.push(),
+    /** The user wants to write a note, and has asked for it in the pill. */
+    onQuickCaptureNoteRequested: push(),
     runSelfTest: request<() => CaptureSelfTestResult>(),
   },
   audioDevices: {

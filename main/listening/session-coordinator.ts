@@ -10,7 +10,7 @@ import {
   type ListeningStateDiagnostics,
 } from '../../common/listening.ts';
 import { createLogger } from '../../common/logger.ts';
-import type { SignInState } from '../../common/sign-in.ts';
+import { hasAuthSession } from '../../common/sign-in.ts';
 import type { PageBroadcast } from '../bridge/requests.ts';
 import type { AuthManager } from '../sign-in/manager.ts';
 import type { CaptureSupervisor } from './capture-supervisor.ts';
@@ -118,8 +118,6 @@ const isOccurrenceId = (value: unknown): value is string =>
   typeof value === 'string' && value.trim() !== '' && value.length <= MAX_OCCURRENCE_ID_LENGTH;
 
 const isHeldHere = ({ session, isThisDevice }: ListeningState) => session !== null && isThisDevice;
-
-const hasAuthSession = ({ userinfo, isValidating, isLoading }: SignInState) => userinfo !== null || isValidating || isLoading;
 
 const stateOf = (host: ListeningHostSnapshot): ListeningState => ({
   phase: host.phase,

@@ -7,13 +7,19 @@ import { registerAudioDevicesIpc } from './audio-devices.ts';
 import { CaptureSupervisor } from './capture-supervisor.ts';
 import { levelProbe } from './level-probe.ts';
 import { captureHostOf } from './local-capture.ts';
+import { MeetingDecisions, registerMeetingIpc } from './meeting-decisions.ts';
 import { registerCaptureMuteShortcut } from './mute-shortcut.ts';
 import { registerCaptureIpc, registerSessionIpc } from './requests.ts';
 import { loadSelectedInputDevice } from './selected-input-device.ts';
 import { ListeningSessionCoordinator } from './session-coordinator.ts';
 
+export interface Listening {
+  readonly supervisor: CaptureSupervisor;
+  readonly coordinator: ListeningSessionCoordinator;
+}
+
 /** Lets users listen: on this device, and with a view of what their other devices record. */
-export function startListening(application: Application): void {
+export function startListening(application: Application): Listening {
   const { requests, client, runtime, isConnected, auth, desktop, deviceId, preferences, main, lifecycle, userDataDirectory } = application;
   const choice = loadSelectedInputDevice(userDataDirectory);
   const supervisor = new CaptureSupervisor({
@@ -52,6 +58,26 @@ export function startListening(application: Application): void {
   });
   registerSessionIpc(requests, coordinator);
   lifecycle.onQuit(coordinator.follow());
+  return { supervisor, coordinator };
+}
+
+/** Notices meetings, and has the user asked about them. */
+export function registerMeetingDetection(application: Application, { supervisor, coordinator }: Listening): MeetingDecisions {
+  const { requests, auth, preferences, desktop, main, lifecycle } = application;
+  const decisions = new MeetingDecisions({
+    auth,
+    capture: supervisor,
+    listening: coordinator,
+    preferences,
+    desktop,
+    focusMainWindow: () => main.focus(),
+  });
+  registerMeetingIpc(requests, decisions);
+  decisions.onMeetingChanged((appName) => supervisor.setDetectedMeeting(appName));
+  if (main.window.isVisible) decisions.notifyMainWindowReady();
+  else main.window.once('show', () => decisions.notifyMainWindowReady());
+  lifecycle.onQuit(() => decisions.dispose());
+  return decisions;
 }
 
 /** Nobody who looks elsewhere would know that it has ended. */

@@ -19,6 +19,12 @@ export interface Size {
 
 export interface Rectangle extends Point, Size {}
 
+/** A part of a window, in the pixels of its page. */
+export interface WindowPart extends Rectangle {
+  /** 0 without it. */
+  readonly cornerRadius?: number;
+}
+
 export interface Display {
   /** Stays the same over restarts. */
   readonly id: number;
@@ -45,6 +51,11 @@ export interface WindowOptions {
   readonly show?: boolean;
   /** The window that this one belongs to, and stays in front of. */
   readonly parent?: DesktopWindow | undefined;
+  /**
+   * The window has no frame, stays above all others on every desktop, and stands in no list of windows. It appears without taking
+   * the focus, and only `setShape` says which parts of it are there. It begins hidden. Asks for a desktop that `canFloat`.
+   */
+  readonly isFloating?: boolean;
 }
 
 export interface ConsoleMessage {
@@ -150,6 +161,10 @@ export interface DesktopWindow {
   showInactive(): void;
   hide(): void;
   focus(): void;
+  /** Cuts a floating window: what lies outside these parts can't be seen and takes no click. */
+  setShape(parts: readonly WindowPart[]): void;
+  /** A floating window goes along with the pointer from now on, until the mouse button is released. */
+  startDrag(): void;
   minimize(): void;
   restore(): void;
   maximize(): void;
@@ -252,6 +267,8 @@ export interface Desktop {
   readonly whenReady: Promise<void>;
   readonly windows: readonly DesktopWindow[];
   openWindow(options: WindowOptions): DesktopWindow;
+  /** Whether there can be floating windows here. Known once the desktop is ready. */
+  readonly canFloat: boolean;
   onAllWindowsClosed(listener: () => void): Disposer;
   /** The user has pressed the keys that quit an application. */
   onQuitRequested(listener: () => void): Disposer;

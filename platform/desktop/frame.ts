@@ -1,8 +1,8 @@
 import type { Disposer } from '../../common/disposers.ts';
-import type { Rectangle, Size, WindowOptions } from './api.ts';
+import type { Rectangle, Size, WindowOptions, WindowPart } from './api.ts';
 
 /** What a window must have before it appears. */
-export interface FirstLook extends Pick<WindowOptions, 'title' | 'icon' | 'backgroundColor'> {
+export interface FirstLook extends Pick<WindowOptions, 'title' | 'icon' | 'backgroundColor' | 'isFloating'> {
   readonly bounds: Rectangle;
   readonly isHidden: boolean;
   readonly parent?: Frame | undefined;
@@ -45,4 +45,7 @@ export interface Frame {
   setFullScreen(fullScreen: boolean): void;
   focus(): void;
   dispose(): void;
+  /** Only floating windows have a shape, and can be dragged by their pages. */
+  setShape?(parts: readonly WindowPart[]): void;
+  startDrag?(): void;
 }

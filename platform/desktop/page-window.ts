@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Disposer } from '../../common/disposers.ts';
 import type { Logger } from '../../common/logger.ts';
-import type { DesktopWindow, EditingCommand, PageEnd, Rectangle, Size, WindowEvents, WindowOptions } from './api.ts';
+import type { DesktopWindow, EditingCommand, PageEnd, Rectangle, Size, WindowEvents, WindowOptions, WindowPart } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { EventListeners } from './events.ts';
 import type { FirstLook, Frame, FrameState, SizeLimits } from './frame.ts';
@@ -56,7 +56,7 @@ export class PageWindow implements DesktopWindow {
   readonly #host: WindowHost;
   readonly #events: EventListeners<WindowEvents>;
   readonly #icon: string | undefined;
-  /** The shell's own windows have none. */
+  /** The shell's own windows have none, and in a floating one there is no room. */
   readonly #hasMenu: boolean;
   #frame: Frame | undefined;
   #view: PageView | undefined;
@@ -85,13 +85,21 @@ export class PageWindow implements DesktopWindow {
       isMaximized: false,
       isFullScreen: false,
     };
-    this.#limits = { minimum: options.minimumSize ?? NO_SIZE, maximum: NO_SIZE, isResizable: true };
-    const { title, backgroundColor, parent } = options;
+    this.#limits = { minimum: options.minimumSize ?? NO_SIZE, maximum: NO_SIZE, isResizable: !options.isFloating };
+    const { title, backgroundColor, parent, isFloating } = options;
     const [parentIcon, parentFrame] = parent instanceof PageWindow ? [parent.#icon, parent.#frame] : [];
     const icon = options.icon ?? parentIcon;
     this.#icon = icon;
-    this.#hasMenu = options.path !== BLANK_PATH;
-    this.#real = host.open({ title, icon, backgroundColor, bounds, isHidden: options.show === false, parent: parentFrame });
+    this.#hasMenu = options.path !== BLANK_PATH && !isFloating;
+    this.#real = host.open({
+      title,
+      icon,
+      backgroundColor,
+      isFloating,
+      bounds,
+      isHidden: isFloating || options.show === false,
+      parent: parentFrame,
+    });
     if (backgroundColor) this.setBackgroundColor(backgroundColor);
     this.opened = this.#open(options);
     this.opened.catch((failure) => {
@@ -198,6 +206,14 @@ export class PageWindow implements DesktopWindow {
 
   focus(): void {
     this.#order((frame) => frame.focus());
+  }
+
+  setShape(parts: readonly WindowPart[]): void {
+    this.#order((frame) => frame.setShape?.(parts));
+  }
+
+  startDrag(): void {
+    this.#order((frame) => frame.startDrag?.());
   }
 
   minimize(): void {

@@ -170,6 +170,10 @@ export class DesktopShell implements Desktop {
     return window;
   }
 
+  get canFloat(): boolean {
+    return this.#x?.canFloat ?? false;
+  }
+
   onAllWindowsClosed(listener: () => void): Disposer {
     return this.#allClosed.add(listener);
   }

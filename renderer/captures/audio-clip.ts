@@ -52,11 +52,15 @@ export function useQuickCaptureAudio(): QuickCaptureAudio {
   };
 }
 
-/** What a window keeps telling of clips, whatever it shows: the main one, which also reports them. */
+/** What a window keeps telling of clips, whatever it shows. */
 export function AudioClipNotices(): null {
-  const state = useAudioSegmentState();
-  useQuickCaptureAudioNotifications(state);
-  useRecordingReports(state);
+  useQuickCaptureAudioNotifications(useAudioSegmentState());
+  return null;
+}
+
+/** Each clip counts once, so the main window alone reports them. */
+export function AudioClipReports(): null {
+  useRecordingReports(useAudioSegmentState());
   return null;
 }
 
@@ -75,7 +79,6 @@ function useQuickCaptureAudioNotifications({ phase, saveFailed }: AudioSegmentSt
   useEffect(() => () => notify.dismiss(AUDIO_SEGMENT_TOAST_ID), []);
 }
 
-/** Each clip counts once, so one window alone reports them. */
 function useRecordingReports(state: AudioSegmentState): void {
   const chatId = useListeningState().session?.chat_id;
   useEffect(() => {

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
 import { useCaptureMute } from '../listening/capture-state.ts';
 import { useListeningState } from '../listening/listening-state.ts';
+import { useRequestedNote } from '../listening/note-handoff.ts';
 import { currentUser, onAccountChange } from '../store.ts';
 import type { QuickCaptureAudio } from './audio-clip.ts';
 import { createQuickCapture, type NewQuickCapture } from './capture-requests.ts';
@@ -33,6 +34,10 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
   const chatId = session?.chat_id;
   const isRecording = session?.status === 'recording';
   const menu = useMenuReports(chatId);
+  const openNote = () => {
+    if (!isCreating.current) setNoteChatId(chatId);
+  };
+  useRequestedNote(chatId, openNote);
 
   /** Answers whether it is saved. A second press while the first is under way does nothing. */
   async function create(chat: number, capture: NewQuickCapture, progressTitle: string, onFailure: () => void): Promise<boolean> {
@@ -108,9 +113,7 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
     },
     onCaptureAudio: audio.onStart,
     onStopAudio: audio.onStop,
-    onOpenNote() {
-      if (!isCreating.current) setNoteChatId(chatId);
-    },
+    onOpenNote: openNote,
     onCloseNote() {
       if (isCreating.current) return;
       menu.onNoteClosed();

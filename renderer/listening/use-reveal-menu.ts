@@ -23,6 +23,12 @@ export function useRevealMenu() {
     setPointerOpen(true);
   };
 
+  const close = () => {
+    keepOpen();
+    setPointerOpen(false);
+    setKeyboardOpen(false);
+  };
+
   const containerProps = {
     onPointerEnter: reveal,
     onPointerOver: reveal,
@@ -48,14 +54,12 @@ export function useRevealMenu() {
       if (!open || event.key !== 'Escape') return;
       event.preventDefault();
       event.stopPropagation();
-      keepOpen();
-      setPointerOpen(false);
-      setKeyboardOpen(false);
+      close();
       const trigger = triggerRef.current;
       // It may have the focus already, and gets no other one then.
       ignoresNextFocus.current = trigger !== document.activeElement;
       trigger?.focus();
     },
   };
-  return { open, triggerRef, containerProps };
+  return { open, triggerRef, containerProps, close };
 }

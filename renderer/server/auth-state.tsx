@@ -35,9 +35,16 @@ export interface AuthStateProviderProps {
   readonly children?: ReactNode;
   readonly initialAuthState?: SignInState;
   readonly skipInitialRevalidate?: boolean;
+  /** Another window of the same user, whose page checks the session and reports its end, is always there. */
+  readonly isSecondWindow?: boolean;
 }
 
-export function AuthStateProvider({ children, initialAuthState, skipInitialRevalidate = false }: AuthStateProviderProps) {
+export function AuthStateProvider({
+  children,
+  initialAuthState,
+  skipInitialRevalidate = false,
+  isSecondWindow = false,
+}: AuthStateProviderProps) {
   const [ready, setReady] = useState(skipInitialRevalidate);
   const [authState, setState] = useState(initialAuthState);
   const [restoredUserId, setRestoredUserId] = useState(initialAuthState?.userinfo?.id);
@@ -90,6 +97,7 @@ export function AuthStateProvider({ children, initialAuthState, skipInitialReval
     let isMounted = true;
     const start = performance.now();
     void showStoredUser();
+    if (isSecondWindow) return;
     void revalidate().then(({ userinfo }) => {
       if (!isMounted) return;
       trackEvent(ANALYTICS_EVENTS.AUTH_BOOTSTRAP_COMPLETED, {
@@ -101,11 +109,11 @@ export function AuthStateProvider({ children, initialAuthState, skipInitialReval
     return () => {
       isMounted = false;
     };
-  }, [revalidate, showStoredUser, skipInitialRevalidate]);
+  }, [revalidate, showStoredUser, skipInitialRevalidate, isSecondWindow]);
 
   const user = authState?.userinfo ?? undefined;
   useReadAfterAccountSwitch(user?.id);
-  useAnalyticsAuthIdentity(user);
+  useAnalyticsAuthIdentity(user, !isSecondWindow);
 
   const restoredSession = restoredUserId !== undefined && restoredUserId === user?.id;
   const value = useMemo(
@@ -167,7 +175,7 @@ function useReadAfterAccountSwitch(userId: number | undefined): void {
   }, [userId]);
 }
 
-function useAnalyticsAuthIdentity(user: AuthUserInfo | undefined): void {
+function useAnalyticsAuthIdentity(user: AuthUserInfo | undefined, reportsEnd: boolean): void {
   const previousId = useRef<number>(undefined);
   const identifiedId = useRef<number>(undefined);
   useEffect(() => {
@@ -179,11 +187,11 @@ function useAnalyticsAuthIdentity(user: AuthUserInfo | undefined): void {
       if (identifyAnalyticsUser(user)) identifiedId.current = user.id;
       else if (identifiedId.current !== undefined && identifiedId.current !== user.id) forget();
     } else if (previousId.current !== undefined) {
-      trackEvent(ANALYTICS_EVENTS.USER_LOGGED_OUT, { scope: 'current_device', source: 'account_settings' });
+      if (reportsEnd) trackEvent(ANALYTICS_EVENTS.USER_LOGGED_OUT, { scope: 'current_device', source: 'account_settings' });
       forget();
     }
     previousId.current = user?.id;
-  }, [user]);
+  }, [user, reportsEnd]);
 }
 
 // Reading it

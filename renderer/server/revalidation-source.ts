@@ -18,8 +18,11 @@ function forgetSpeakers(event: ModuleEvents['listening']): void {
   if (chatId !== null && LISTENING_LIFECYCLE_CASES.has(event.kind?.$case)) invalidateSpeakerBindings(chatId);
 }
 
-/** Makes the queries of this page follow the agent's events. One component of the page's shell uses it. */
-export function useZeluQueryRevalidationSource(): void {
+/**
+ * Makes the queries of this page follow the agent's events. One component of the page's shell uses it.
+ * Where several windows are open, one alone reports what becomes of tasks.
+ */
+export function useZeluQueryRevalidationSource({ reportsTasks = true } = {}): void {
   useEffect(() => {
     const hub = getZeluEventHub();
     const disposers = new Disposers();
@@ -30,7 +33,7 @@ export function useZeluQueryRevalidationSource(): void {
         // A query that can't be read tells so itself.
         if (keys.size > 0) notifyZeluQueryInvalidations(keys).catch(() => {});
       };
-    disposers.add(hub.onTask(trackAgentTaskStatusEvent));
+    if (reportsTasks) disposers.add(hub.onTask(trackAgentTaskStatusEvent));
     disposers.add(hub.onTask(publish(changed.taskInvalidations)));
     disposers.add(hub.onTodo(publish(changed.todoInvalidations)));
     disposers.add(hub.onListening(forgetSpeakers));
@@ -46,5 +49,5 @@ export function useZeluQueryRevalidationSource(): void {
     disposers.add(() => invalidateSpeakerBindings());
     disposers.add(hub.onReconnected(() => void notifyZeluQueryReconnected().catch(() => {})));
     return () => disposers.dispose();
-  }, []);
+  }, [reportsTasks]);
 }

@@ -1,13 +1,13 @@
 import { Activity, useEffect } from 'react';
 import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
-import { AudioClipNotices } from '../captures/audio-clip.ts';
+import { AudioClipNotices, AudioClipReports } from '../captures/audio-clip.ts';
 import { ZeluImageViewerHost } from '../content/images/image-viewer-host.tsx';
 import { useAppReady } from '../entry/app-ready.ts';
 import { LoadingView } from '../entry/loading-view.tsx';
 import { LoginView } from '../entry/login-view.tsx';
 import { OnboardingFlow } from '../onboarding/onboarding-flow.tsx';
 import { useOnboardingFlow } from '../onboarding/use-onboarding-flow.ts';
-import { useAuthState } from '../server/auth-state.tsx';
+import { AuthStateProvider, useAuthState } from '../server/auth-state.tsx';
 import { useQueryCachePersistence } from '../server/query-persistence.ts';
 import { useZeluQueryRevalidationSource } from '../server/revalidation-source.ts';
 import { SettingsModal } from '../settings/settings-modal.tsx';
@@ -21,11 +21,17 @@ import { useWorkspaceHistory } from './history/use-workspace-history.ts';
 import { loadScreensAhead } from './page-state/on-demand.tsx';
 import { Workspace } from './workspace/workspace.tsx';
 
+export const MainWindow = () => (
+  <AuthStateProvider>
+    <MainWindowShell />
+  </AuthStateProvider>
+);
+
 /**
  * The page of the main window. It decides which face shows: the splash until everything is known,
  * then sign-in, onboarding or the workspace, each only once the window has the size for it.
  */
-export function MainWindowShell() {
+function MainWindowShell() {
   useZeluQueryRevalidationSource();
   useCloseGuardWorkflow();
   const history = useWorkspaceHistory();
@@ -60,6 +66,7 @@ export function MainWindowShell() {
   return (
     <>
       <AudioClipNotices />
+      <AudioClipReports />
       {workspaceReady ? (
         <Workspace key={userinfo.id} user={userinfo} history={history} onOpenSettings={openSettings} onCloseSettings={settings.onClose} />
       ) : null}

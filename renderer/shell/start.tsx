@@ -1,7 +1,6 @@
 import { type ReactNode, StrictMode, useLayoutEffect } from 'react';
 import { createRoot } from 'react-dom/client';
 import { fetchResourceImageUrl, fetchResourceScreenshotUrl } from '../files/resource-pictures.ts';
-import { AuthStateProvider } from '../server/auth-state.tsx';
 import { getZeluEventHub } from '../server/event-hub.ts';
 import { FileThumbnailProvider } from '../ui/files/file-thumbnails.tsx';
 import { ResourceImageProvider } from '../ui/images/resource-image.tsx';
@@ -9,7 +8,6 @@ import { TextMenu } from '../ui/menus/text-menu.tsx';
 import { useMotionVariables } from '../ui/motion-variables.ts';
 import { AppErrorBoundary } from './app-error-boundary.tsx';
 import { ExternalLinkGuard } from './external-link-guard.tsx';
-import { MainWindowShell } from './main-window-shell.tsx';
 import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
 import { reportTextEditingFocus } from './native-menu.ts';
 import { configureRendererServerSdk } from './server-access.ts';
@@ -19,11 +17,8 @@ import { guardUnsavedEdits } from './unsaved-edits.ts';
 
 const STATIC_SPLASH_ID = 'zelu-static-startup-splash';
 
-/** The floating pill loads the same document with "?floating=1". */
-const isFloatingWindowSearch = (search: string): boolean => new URLSearchParams(search).get('floating') === '1';
-
-/** Prepares the page and draws it. The document's own splash stays when that fails. A test page may put something around it. */
-export function mountRenderer(wrap = (application: ReactNode) => application): void {
+/** Prepares the page of a window and draws it. The document's own splash stays when that fails. */
+export function mountRenderer(page: ReactNode): void {
   const root = document.getElementById('root');
   if (!root) throw new Error('Renderer root element was not found.');
   installMutationObserverLoopGuard();
@@ -39,7 +34,7 @@ export function mountRenderer(wrap = (application: ReactNode) => application): v
         <ResourceImageProvider loadResourceImageUrl={fetchResourceImageUrl}>
           <FileThumbnailProvider loadScreenshotUrl={fetchResourceScreenshotUrl} onReconnected={getZeluEventHub().onReconnected}>
             <ExternalLinkGuard>
-              {wrap(<RendererRoot isFloatingWindow={isFloatingWindowSearch(window.location.search)} />)}
+              <RendererRoot>{page}</RendererRoot>
             </ExternalLinkGuard>
           </FileThumbnailProvider>
         </ResourceImageProvider>
@@ -48,22 +43,13 @@ export function mountRenderer(wrap = (application: ReactNode) => application): v
   );
 }
 
-function RendererRoot({ isFloatingWindow }: { isFloatingWindow: boolean }) {
+function RendererRoot({ children }: { children: ReactNode }) {
   useMotionVariables();
   useLayoutEffect(() => document.getElementById(STATIC_SPLASH_ID)?.remove(), []);
   return (
     <>
-      {/* The pill's page is still empty. */}
-      {isFloatingWindow ? null : <App />}
+      {children}
       <TextMenu />
     </>
-  );
-}
-
-function App() {
-  return (
-    <AuthStateProvider>
-      <MainWindowShell />
-    </AuthStateProvider>
   );
 }

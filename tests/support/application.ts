@@ -32,6 +32,8 @@ export class TestHome {
     // Whoever signs in here has seen what Zelu shows to new users of a computer.
     const seen = {
       onboardingPermissionsCompleted: true,
+      // The pill would come whenever a journey leaves the main window.
+      floatingWindowEnabled: false,
       listeningGuideCompletedUserIds: Array.from({ length: 50 }, (_, index) => index + 1),
     };
     writeFileSync(this.preferences, JSON.stringify(seen));

@@ -13,6 +13,7 @@ import type {
   TrayItem,
   WindowEvents,
   WindowOptions,
+  WindowPart,
 } from '../../platform/desktop/api.ts';
 
 const rethrow = (failure: unknown) => {
@@ -260,6 +261,15 @@ export class FakeWindow implements DesktopWindow {
     this.#later(fullScreen ? 'enter-full-screen' : 'leave-full-screen', () => {
       this.isFullScreen = fullScreen;
     });
+  }
+  /** The parts that a floating window was last cut to. */
+  shape: readonly WindowPart[] = [];
+  isDragged = false;
+  setShape(parts: readonly WindowPart[]): void {
+    this.shape = parts;
+  }
+  startDrag(): void {
+    this.isDragged = true;
   }
   reload(): void {}
   openDevTools(): void {}

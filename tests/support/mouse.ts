@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { TestDesktop } from './desktop.ts';
 import { until } from './wait.ts';
@@ -24,6 +25,22 @@ export async function managerIsDone(desktop: TestDesktop): Promise<void> {
 
 /** Presses keys as on the keyboard, where the window manager hears them first. */
 export const pressKeys = (desktop: TestDesktop, keys: string): string => ask(desktop, 'key', keys);
+
+export const movePointer = (desktop: TestDesktop, [x, y]: Pair): string => ask(desktop, 'mousemove', x, y);
+
+/** Clicks on whatever the screen shows there. */
+export const clickAt = (desktop: TestDesktop, [x, y]: Pair): string => ask(desktop, 'mousemove', x, y, 'click', 1);
+
+/** Presses the mouse there, takes it along in small steps as a hand does, and lets go. */
+export async function dragFrom(desktop: TestDesktop, [x, y]: Pair, [right, down]: Pair): Promise<void> {
+  const steps = 20;
+  ask(desktop, 'mousemove', x, y, 'mousedown', 1);
+  for (let step = 1; step <= steps; step++) {
+    ask(desktop, 'mousemove', Math.round(x + (right * step) / steps), Math.round(y + (down * step) / steps));
+    await sleep(20);
+  }
+  ask(desktop, 'mouseup', 1);
+}
 
 /** Gives the active window a size, as its user does by its frame. */
 export async function resizeWindow(desktop: TestDesktop, page: Page, width: number, height = 800): Promise<void> {

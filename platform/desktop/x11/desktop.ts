@@ -1,10 +1,11 @@
-import type { ScreenSaver } from 'x11';
+import type { ScreenSaver, Shape } from 'x11';
 import type { Disposer } from '../../../common/disposers.ts';
 import type { Logger } from '../../../common/logger.ts';
 import type { FirstLook, Frame } from '../frame.ts';
 import { XClipboard } from './clipboard.ts';
 import { ask, XConnection } from './connection.ts';
 import { XWindowFinder } from './finder.ts';
+import { XFloatingFrame } from './floating-frame.ts';
 import { XFrame } from './frame.ts';
 import { XScreen } from './screen.ts';
 
@@ -14,21 +15,32 @@ export class XDesktop {
   readonly screen: XScreen;
   readonly clipboard: XClipboard;
   readonly #finder: XWindowFinder;
+  readonly #shape: Shape | undefined;
   readonly #logger: Logger;
 
   static async open(display: string, logger: Logger): Promise<XDesktop> {
     const connection = await XConnection.open(display, logger);
     const { client, root } = connection;
     client.ChangeWindowAttributes(root, { eventMask: client.eventMask.PropertyChange | client.eventMask.SubstructureNotify });
-    return new XDesktop(connection, await XScreen.open(connection, logger), logger);
+    const [screen, shape] = await Promise.all([
+      XScreen.open(connection, logger),
+      ask<Shape>((answer) => client.require('shape', answer)).catch(() => undefined),
+    ]);
+    return new XDesktop(connection, screen, shape, logger);
   }
 
-  private constructor(connection: XConnection, screen: XScreen, logger: Logger) {
+  private constructor(connection: XConnection, screen: XScreen, shape: Shape | undefined, logger: Logger) {
     this.connection = connection;
     this.screen = screen;
     this.clipboard = new XClipboard(connection);
     this.#finder = new XWindowFinder(connection);
+    this.#shape = shape;
     this.#logger = logger;
+  }
+
+  /** A window without a frame and without a shape would be a block that lies over everything. */
+  get canFloat(): boolean {
+    return this.#shape !== undefined;
   }
 
   /** Keeps a window from showing before `findWindow` can say how it is to appear. */
@@ -40,7 +52,8 @@ export class XDesktop {
   /** Answers the window whose class has the word, once it has been created. */
   async findWindow(word: string, look: FirstLook): Promise<Frame> {
     const window = await this.#finder.find(word);
-    return XFrame.open({ connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, look });
+    const options = { connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, look };
+    return look.isFloating && this.#shape ? new XFloatingFrame(options, this.#shape) : XFrame.open(options);
   }
 
   /** Holds back the X server's own screen saver, which knows nothing of the desktop's. The server forgets it with this connection. */

@@ -13,6 +13,9 @@ declare module 'x11' {
     readonly requestor?: number;
     readonly property?: number;
     readonly parent?: number;
+    /** Of a change of shape: the window, and whether it has a shape at all. */
+    readonly window?: number;
+    readonly shaped?: 0 | 1;
     readonly x?: number;
     readonly y?: number;
     readonly rawData: Buffer;
@@ -25,6 +28,7 @@ declare module 'x11' {
     on(event: 'end', listener: () => void): void;
     terminate(): void;
     require(extension: 'randr', answer: Answer<RandR>): void;
+    require(extension: 'shape', answer: Answer<Shape>): void;
     require(extension: 'screen-saver', answer: Answer<ScreenSaver>): void;
     InternAtom(onlyIfExists: boolean, name: string, answer: Answer<number>): void;
     GetProperty(
@@ -50,11 +54,13 @@ declare module 'x11' {
     ): void;
     ChangeProperty(mode: 0, wid: number, name: number, type: number, format: 8 | 32, data: readonly number[] | Buffer): void;
     ChangeWindowAttributes(wid: number, values: { eventMask: number } | { backgroundPixel: number }): void;
-    ConfigureWindow(wid: number, values: { x: number; y: number; width: number; height: number }): void;
+    ConfigureWindow(wid: number, values: { x: number; y: number; width?: number; height?: number }): void;
+    /** Of the states, 2 is a window that shows: it is mapped, and so is whatever it stands in. */
+    GetWindowAttributes(wid: number, answer: Answer<{ mapState: number }>): void;
     GetGeometry(wid: number, answer: Answer<{ width: number; height: number }>): void;
     TranslateCoordinates(from: number, to: number, x: number, y: number, answer: Answer<{ destX: number; destY: number }>): void;
     GetInputFocus(answer: Answer<{ focus: number }>): void;
-    QueryPointer(wid: number, answer: Answer<{ rootX: number; rootY: number }>): void;
+    QueryPointer(wid: number, answer: Answer<{ rootX: number; rootY: number; keyMask: number }>): void;
     QueryTree(wid: number, answer: Answer<{ children: number[] }>): void;
     MapWindow(wid: number): void;
     AllocID(): number;
@@ -70,6 +76,20 @@ declare module 'x11' {
     GetOutputInfo(output: number, time: number, answer: Answer<{ name: string; crtc: number }>): void;
     GetCrtcInfo(crtc: number, time: number, answer: Answer<{ x: number; y: number; width: number; height: number }>): void;
     GetOutputPrimary(wid: number, answer: Answer<number>): void;
+  }
+
+  export interface Shape {
+    readonly Kind: { readonly Bounding: number; readonly Input: number };
+    readonly Op: { readonly Set: number };
+    SelectInput(wid: number, select: 0 | 1): void;
+    Rectangles(
+      operation: number,
+      kind: number,
+      wid: number,
+      x: number,
+      y: number,
+      rectangles: readonly (readonly [x: number, y: number, width: number, height: number])[],
+    ): void;
   }
 
   export interface ScreenSaver {

@@ -42,7 +42,7 @@ const Device = v.object({
 type Device = v.InferOutput<typeof Device>;
 const Defaults = v.object({ default_source_name: text, default_sink_name: text });
 const Playing = v.object({ sink: v.number(), corked: v.fallback(v.boolean(), false), properties: Properties });
-const Recording = v.object({ index: v.number(), source: v.number(), properties: Properties });
+const Recording = v.object({ index: v.number(), source: v.number(), corked: v.fallback(v.boolean(), false), properties: Properties });
 
 const TRANSPORTS: Readonly<Record<string, string>> = { usb: 'usb ', pci: 'bltn', bluetooth: 'blue' };
 const UNKNOWN_TRANSPORT = 'virt';
@@ -90,6 +90,27 @@ function toOutputProcesses(
   return [...processes.values()];
 }
 
+/** A program that is recording from a microphone. */
+export interface RecordingProgram {
+  readonly processId: number;
+  /** What it calls itself, and the file that it runs; both may be empty. */
+  readonly name: string;
+  readonly executable: string;
+}
+
+/** Programs that record what the computer plays are left out, and so are those that pause. */
+function toRecordingPrograms(recordings: readonly v.InferOutput<typeof Recording>[], sources: readonly Device[]): RecordingProgram[] {
+  const programs = new Map<number, RecordingProgram>();
+  for (const { source, corked, properties } of recordings) {
+    const processId = Number(properties['application.process.id']);
+    const isMicrophone = sources.some(({ index, monitor_source }) => index === source && monitor_source === '');
+    if (corked || !isMicrophone || !(processId > 0) || programs.has(processId)) continue;
+    const [name = '', executable = ''] = ['application.name', 'application.process.binary'].map((key) => String(properties[key] ?? ''));
+    programs.set(processId, { processId, name: name === LOST_TEXT ? '' : name, executable });
+  }
+  return [...programs.values()];
+}
+
 export interface SoundState {
   readonly inputs: readonly InputDevice[];
   /** The default devices. The input may be one that only repeats an output. */
@@ -97,6 +118,7 @@ export interface SoundState {
   readonly output: DefaultAudioDevice | undefined;
   /** The programs that are playing sound. */
   readonly players: readonly AudioOutputProcess[];
+  readonly recorders: readonly RecordingProgram[];
 }
 
 /** What the server's program is asked for a reading. */
@@ -107,11 +129,12 @@ export const STATE_QUESTIONS = [
   '-f json list sinks',
   'list sinks',
   '-f json list sink-inputs',
+  '-f json list source-outputs',
 ] as const;
 
 /** Takes the answers in the order of the questions. */
 export function parseSoundState(answers: readonly string[]): SoundState {
-  const [info = '', sourceJson = '', sourceList = '', sinkJson = '', sinkList = '', streams = ''] = answers;
+  const [info = '', sourceJson = '', sourceList = '', sinkJson = '', sinkList = '', streams = '', recordings = ''] = answers;
   const { default_source_name: input, default_sink_name: output } = parse(Defaults, info);
   const sources = parseDevices(sourceJson, sourceList);
   const sinks = parseDevices(sinkJson, sinkList);
@@ -120,6 +143,7 @@ export function parseSoundState(answers: readonly string[]): SoundState {
     input: toDefaultDevice(sources, input),
     output: toDefaultDevice(sinks, output),
     players: toOutputProcesses(parse(v.array(Playing), streams), sinks, output),
+    recorders: toRecordingPrograms(parse(v.array(Recording), recordings), sources),
   };
 }
 
@@ -155,14 +179,17 @@ export async function moveRecording(index: number, device: string): Promise<void
   await run('move-source-output', String(index), device);
 }
 
-/** Whether the programs are installed that record from a sound server. */
-export function canRecord(): boolean {
+function isInstalled(program: string): boolean {
   return (process.env.PATH ?? '').split(delimiter).some((directory) => {
     try {
-      accessSync(join(directory, 'parec'), constants.X_OK);
+      accessSync(join(directory, program), constants.X_OK);
       return true;
     } catch {
       return false;
     }
   });
 }
+
+/** Whether the program is installed that records from a sound server, and the one that tells of it. */
+export const canRecord = (): boolean => isInstalled('parec');
+export const canWatchSound = (): boolean => isInstalled('pactl');

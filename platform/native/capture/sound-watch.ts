@@ -26,13 +26,13 @@ const SCRIPT = `
   kill $!`;
 
 /** Not of clients: each question makes one. */
-const NEWS = / on (server|source|sink|sink-input) #/;
+const NEWS = / on (server|source|sink|sink-input|source-output) #/;
 /** After these, recordings may no longer be where they belong. */
 const REARRANGEMENT = /'(new|remove)' on (source|sink) #| on server #/;
 /** A volume that is being moved makes news many times a second. */
 const GATHER_MS = 100;
 
-const NOTHING: SoundState = { inputs: [], input: undefined, output: undefined, players: [] };
+const NOTHING: SoundState = { inputs: [], input: undefined, output: undefined, players: [], recorders: [] };
 
 /** Devices can also be rearranged when everything is as before: one has gone and come back in a moment. */
 type Follower = (now: SoundState, before: SoundState, isRearranged: boolean) => void;
@@ -108,7 +108,7 @@ class Subscription {
   }
 }
 
-/** Knows at every moment which devices there are and who plays sound. It watches the sound server while somebody follows it. */
+/** Knows at every moment which devices there are, who plays sound and who records it. It watches the sound server while somebody follows it. */
 class SoundWatch {
   #state = NOTHING;
   readonly #followers = new Listeners<Parameters<Follower>>((failure) => logger.error('A follower of the devices failed:', failure));

@@ -3,6 +3,7 @@ import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { onDemand } from '../../shell/page-state/on-demand.tsx';
 import { isBackPress } from '../../shell/shortcuts.ts';
 import { usePresence } from '../../ui/transitions/presence.ts';
+import { dropNoteRequest } from '../note-handoff.ts';
 import styles from './overlay.module.css';
 
 const ListeningPage = onDemand(async () => (await import('./page-route.tsx')).ListeningPageRoute);
@@ -33,6 +34,10 @@ export function ListeningOverlay({
   const { mounted, state, onTransitionEnd } = usePresence(open, 'listeningOverlay');
   /** A note is being written, which would be lost with the page. */
   const [isHeld, setHeld] = useState(false);
+
+  useEffect(() => {
+    if (!open) dropNoteRequest();
+  }, [open]);
 
   const press = useEffectEvent((event: KeyboardEvent) => {
     if (!isBackPress(event)) return;

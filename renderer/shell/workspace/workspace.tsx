@@ -5,6 +5,7 @@ import { ANALYTICS_EVENTS, trackEvent, trackPageView } from '../../analytics/ana
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
 import { ListeningGuide } from '../../listening/guide/listening-guide.tsx';
+import { useQuickCaptureNoteHandoff } from '../../listening/note-handoff.ts';
 import { onListeningOverlayRequest } from '../../listening/overlay-requests.ts';
 import { ListeningOverlay } from '../../listening/page/overlay.tsx';
 import { useFloatingListeningStartHandoff } from '../../listening/start-handoff.ts';
@@ -21,6 +22,7 @@ import type { useWorkspaceHistory } from '../history/use-workspace-history.ts';
 import { InAppNotificationBridge } from '../in-app-notifications.ts';
 import { useDeepLinkChatHandoff } from '../links/chat-handoff.ts';
 import { DeepLinkProvider } from '../links/deep-link-provider.tsx';
+import { useFloatingWorkspaceTargetHandoff } from '../links/floating-target-handoff.ts';
 import { OsDeepLinkBridge } from '../links/os-link-bridge.tsx';
 import { runTaskActionFromLink } from '../links/task-link.ts';
 import { useNativeMenuBridge } from '../native-menu.ts';
@@ -108,6 +110,10 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
   });
   useNativeMenuBridge({ toggleSidebar: sidebar.toggle, openSearch: openGlobalSearch });
   useFloatingListeningStartHandoff();
+  useQuickCaptureNoteHandoff((chatId) => {
+    onCloseSettings();
+    showListening(chatId);
+  });
   useEscapeBackNavigation({ enabled: !listening.open, canGoBack, goBack });
 
   const { contentTitles, reportContentTitle } = useWorkspaceContentTitleRegistry();
@@ -131,6 +137,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
         else if (activeRouteId !== 'chat') history.resumeChat();
       },
     });
+  useFloatingWorkspaceTargetHandoff({ openTarget: openExternal, sendChatMessage: sendChatMessageFromTarget });
   const links = {
     openTab: openExternal,
     openInAppTab: listening.open ? openExternal : history.openTarget,

@@ -18,7 +18,7 @@ import styles from './toaster.module.css';
 const logger = createLogger('notices');
 
 /** From this place of the stack on, notices wait out of sight. */
-const MAX_VISIBLE_TOASTS = 3;
+export const MAX_VISIBLE_TOASTS = 3;
 /** What a notice loses of its size with each place behind the front. */
 const STACK_SCALE_FACTOR = 0.05;
 const STACK_Y_CHANNEL = 'toastStackY';

@@ -1,9 +1,10 @@
-import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
 import { useStore } from '../../store.ts';
+import { classNames } from '../class-names.ts';
 import { type RenderedToast, useRenderedToasts } from './rendered-toasts.ts';
-import { ToastItem, type ToastSize } from './toast-item.tsx';
+import { MAX_VISIBLE_TOASTS, ToastItem, type ToastSize } from './toast-item.tsx';
 import { toastQueue } from './toast-queue.ts';
 import styles from './toaster.module.css';
 import { useWindowAttention } from './window-attention.ts';
@@ -15,23 +16,30 @@ const UNMEASURED_HEIGHT = 60;
 export interface ZeluToasterProps {
   /** For a window that is shown without the focus: its notices go in their time nevertheless. */
   countsWithoutFocus?: boolean;
+  /** Gives them another place than the top of the window. */
+  className?: string | undefined;
+  /** For a window that takes the mouse only where something is: how high the notices stand, 0 without any. */
+  onHeightChange?: (height: number) => void;
 }
 
 /** Shows the notices of this window. */
-export function ZeluToaster({ countsWithoutFocus = false }: ZeluToasterProps) {
+export function ZeluToaster({ countsWithoutFocus = false, ...region }: ZeluToasterProps) {
   const { rendered, dropLeaver } = useRenderedToasts(useStore(toastQueue));
   if (rendered.length === 0) return null;
   // At the end of the body, where an open dialog doesn't hide it from screen readers.
-  return createPortal(<ToastRegion rendered={rendered} onLeft={dropLeaver} countsWithoutFocus={countsWithoutFocus} />, document.body);
+  return createPortal(
+    <ToastRegion rendered={rendered} onLeft={dropLeaver} countsWithoutFocus={countsWithoutFocus} {...region} />,
+    document.body,
+  );
 }
 
-interface ToastRegionProps {
+interface ToastRegionProps extends ZeluToasterProps {
   rendered: readonly RenderedToast[];
   onLeft: (key: string) => void;
   countsWithoutFocus: boolean;
 }
 
-function ToastRegion({ rendered, onLeft, countsWithoutFocus }: ToastRegionProps) {
+function ToastRegion({ rendered, onLeft, countsWithoutFocus, className, onHeightChange }: ToastRegionProps) {
   const { t } = useTranslation();
   const [hovered, setHovered] = useState(false);
   const [focused, setFocused] = useState(false);
@@ -57,6 +65,10 @@ function ToastRegion({ rendered, onLeft, countsWithoutFocus }: ToastRegionProps)
           .filter((entry) => entry.open && entry.stackIndex < stackIndex)
           .reduce((offset, entry) => offset + heightOf(entry) + TOAST_GAP, 0)
       : stackIndex * TOAST_GAP;
+  const lowerEdgeOf = (entry: RenderedToast) => offsetOf(entry) + heightOf(expanded ? entry : front);
+  const height = Math.max(...rendered.filter(({ stackIndex }) => stackIndex < MAX_VISIBLE_TOASTS).map(lowerEdgeOf));
+  useLayoutEffect(() => onHeightChange?.(height), [height, onHeightChange]);
+  useLayoutEffect(() => () => onHeightChange?.(0), [onHeightChange]);
 
   /** The pointer and the focus spread a stack out that Escape has closed. */
   const engage = (set: (value: boolean) => void, value: boolean) => {
@@ -74,7 +86,7 @@ function ToastRegion({ rendered, onLeft, countsWithoutFocus }: ToastRegionProps)
   return (
     <section
       ref={region}
-      className={styles.region}
+      className={classNames(styles.region, className)}
       aria-label={t('toast.regionLabel')}
       data-expanded={expanded || undefined}
       onPointerEnter={() => engage(setHovered, true)}

@@ -1,4 +1,5 @@
 import { startI18n } from '../../../renderer/i18n/language.ts';
+import { MainWindow } from '../../../renderer/shell/main-window-shell.tsx';
 import { mountRenderer } from '../../../renderer/shell/start.tsx';
 import { WorkspacePagesContext } from '../../../renderer/shell/workspace/route-view.tsx';
 import { ChatWithPanel } from './chat-with-panel.tsx';
@@ -12,4 +13,8 @@ import './workspace.css';
 const pages = { 'for-you': LongList, sidekick: LongList, task: Detail, 'memory.file': TodoList, chat: ChatWithPanel };
 
 startI18n();
-mountRenderer((application) => <WorkspacePagesContext value={pages}>{application}</WorkspacePagesContext>);
+mountRenderer(
+  <WorkspacePagesContext value={pages}>
+    <MainWindow />
+  </WorkspacePagesContext>,
+);

@@ -1,0 +1,108 @@
+import { type Disposer, Disposers } from '../../common/disposers.ts';
+import { hasAuthSession } from '../../common/sign-in.ts';
+import type { DesktopWindow } from '../../platform/desktop/api.ts';
+import type { PreferenceStore } from '../shell/preference-store.ts';
+import type { AuthManager } from '../sign-in/manager.ts';
+import type { FloatingWindow } from './window.ts';
+
+/** The pill shows while the user is somewhere else. */
+
+/** A focus that comes within this time was only passed around, as by a menu, or is on its way to a window that has just appeared. */
+const MAIN_BLUR_SETTLE_MS = 400;
+
+/** Who knows of a meeting that the user is to be asked about. */
+export interface MeetingPrompt {
+  hasPendingPrompt(): boolean;
+  onPromptChanged(listener: () => void): Disposer;
+}
+
+export interface FloatingWindowSyncOptions {
+  readonly pill: Pick<FloatingWindow, 'setWanted' | 'close' | 'cancelHiding'>;
+  readonly mainWindow: Pick<DesktopWindow, 'on' | 'isDestroyed' | 'isMinimized' | 'isVisible' | 'isFocused'>;
+  readonly preferences: Pick<PreferenceStore, 'get' | 'subscribe'>;
+  readonly meetingPrompt: MeetingPrompt;
+  readonly auth: Pick<AuthManager, 'getState' | 'subscribe'>;
+}
+
+/** A window that was never shown counts as in use, or the pill would flash up at each start. */
+export function isMainWindowOccupying(
+  window: Pick<DesktopWindow, 'isDestroyed' | 'isMinimized' | 'isVisible' | 'isFocused'>,
+  wasHidden: boolean,
+): boolean {
+  if (window.isDestroyed || window.isMinimized) return false;
+  return window.isVisible ? window.isFocused : !wasHidden;
+}
+
+/** Shows and hides the pill as the user leaves the main window and returns. */
+export class FloatingWindowSync {
+  readonly #options: FloatingWindowSyncOptions;
+  readonly #disposers = new Disposers();
+  #isDismissed = false;
+  #mainWasHidden = false;
+  #blurSettling: NodeJS.Timeout | undefined;
+  #userId: number | undefined;
+
+  constructor(options: FloatingWindowSyncOptions) {
+    this.#options = options;
+    const { mainWindow, preferences, meetingPrompt, auth } = options;
+    const apply = () => this.#apply();
+    this.#userId = auth.getState().userinfo?.id;
+    for (const disposer of [
+      mainWindow.on('focus', () => this.#mainReturned()),
+      mainWindow.on('blur', () => this.#applySoon()),
+      mainWindow.on('show', () => {
+        this.#mainWasHidden = false;
+        this.#mainReturned();
+      }),
+      mainWindow.on('restore', () => this.#mainReturned()),
+      mainWindow.on('hide', () => {
+        this.#mainWasHidden = true;
+        apply();
+      }),
+      mainWindow.on('minimize', apply),
+      preferences.subscribe(apply),
+      meetingPrompt.onPromptChanged(apply),
+      auth.subscribe(({ userinfo }) => this.#followUser(userinfo?.id)),
+    ])
+      this.#disposers.add(disposer);
+    apply();
+  }
+
+  /** The user has closed the pill, which is for now. For good, there is a preference. */
+  dismissUntilMainReturns(): void {
+    this.#isDismissed = true;
+    this.#apply();
+  }
+
+  dispose(): void {
+    clearTimeout(this.#blurSettling);
+    this.#options.pill.cancelHiding();
+    this.#disposers.dispose();
+  }
+
+  #mainReturned(): void {
+    this.#isDismissed = false;
+    if (!this.#options.mainWindow.isFocused) return this.#applySoon();
+    clearTimeout(this.#blurSettling);
+    this.#apply();
+  }
+
+  #applySoon(): void {
+    clearTimeout(this.#blurSettling);
+    this.#blurSettling = setTimeout(() => this.#apply(), MAIN_BLUR_SETTLE_MS);
+  }
+
+  /** A page knows what its user has read, so nobody else gets it. */
+  #followUser(userId: number | undefined): void {
+    if (userId !== this.#userId) this.#options.pill.close();
+    this.#userId = userId;
+    this.#apply();
+  }
+
+  #apply(): void {
+    const { pill, mainWindow, preferences, meetingPrompt, auth } = this.#options;
+    const isUserElsewhere =
+      preferences.get().floatingWindowEnabled && !this.#isDismissed && !isMainWindowOccupying(mainWindow, this.#mainWasHidden);
+    pill.setWanted(hasAuthSession(auth.getState()) && (meetingPrompt.hasPendingPrompt() || isUserElsewhere));
+  }
+}

@@ -1,0 +1,169 @@
+import { durationMs } from '../../common/motion.ts';
+import {
+  FLOATING_WINDOW_QUERY_PARAM,
+  FLOATING_WINDOW_QUERY_VALUE,
+  FLOATING_WINDOW_VIEWPORT,
+  type FloatingWindowPart,
+} from '../../common/pill.ts';
+import { sleep } from '../../common/time.ts';
+import type { Desktop, DesktopWindow, WindowOptions } from '../../platform/desktop/api.ts';
+import { attachWindowDiagnosticLogging } from '../diagnostics/window-failures.ts';
+import { floatingWindowPosition, isOnDisplay } from './geometry.ts';
+
+/** A window that the desktop doesn't take away in time is left in the picture. */
+const LEAVING_PATIENCE_MS = 1000;
+/** The windows below draw again what the pill has covered. */
+const REPAINT_MS = 100;
+
+export interface FloatingWindowOptions {
+  readonly desktop: Pick<Desktop, 'openWindow' | 'displays' | 'primaryDisplay'>;
+  /** What a window needs to show a page of the application. */
+  readonly pageAt: (path: string) => Pick<WindowOptions, 'path' | 'bridgeScript' | 'scriptArguments'>;
+  readonly icon?: string;
+}
+
+/** The pill's window. It is made when it is first wanted, and from then on only hidden and shown. */
+export class FloatingWindow {
+  readonly #options: FloatingWindowOptions;
+  #window: DesktopWindow | undefined;
+  #isReady = false;
+  #isWanted = false;
+  /** What the window was last told, which it follows a little later. */
+  #isShown = false;
+  #region: readonly FloatingWindowPart[] = [];
+  #hiding: NodeJS.Timeout | undefined;
+  /** How many need a screen without the pill. */
+  #absences = 0;
+
+  constructor(options: FloatingWindowOptions) {
+    this.#options = options;
+  }
+
+  get isVisible(): boolean {
+    return this.#window?.isVisible ?? false;
+  }
+
+  /** Whether a page that asks is the pill's. */
+  shows(window: DesktopWindow): boolean {
+    return window === this.#window;
+  }
+
+  /** Shows the pill, or hides it once its page has faded. */
+  setWanted(isWanted: boolean): void {
+    this.#isWanted = isWanted;
+    if (isWanted) this.#show();
+    else this.#hideFaded();
+  }
+
+  /** The parts of the window that are there for eye and mouse. */
+  setHitRegion(region: readonly FloatingWindowPart[]): void {
+    this.#region = region;
+    this.#window?.setShape(region);
+  }
+
+  startDrag(): void {
+    this.#window?.startDrag();
+  }
+
+  /** Does something while the pill is not on the screen, and brings it back if it is still wanted. */
+  async hideDuring<T>(work: () => Promise<T>): Promise<T> {
+    this.#absences++;
+    try {
+      await this.#leave();
+      return await work();
+    } finally {
+      this.#absences--;
+      if (this.#isWanted) this.#show();
+    }
+  }
+
+  /** Ends the window with its page and all that it has read. The next showing makes a new one. */
+  close(): void {
+    const window = this.#window;
+    this.#forget();
+    window?.destroy();
+  }
+
+  cancelHiding(): void {
+    clearTimeout(this.#hiding);
+    this.#hiding = undefined;
+  }
+
+  #show(): void {
+    if (this.#absences > 0) return;
+    this.cancelHiding();
+    this.#window ??= this.#open();
+    if (!this.#isReady) return;
+    const window = this.#window;
+    if (!this.#isShown) {
+      this.#isShown = true;
+      this.#bringIntoReach(window);
+      window.showInactive();
+    }
+    window.push('floatingWindow.onVisibilityChanged', true);
+  }
+
+  #hideFaded(): void {
+    const window = this.#window;
+    if (!window || !this.#isShown || this.#hiding) return;
+    window.push('floatingWindow.onVisibilityChanged', false);
+    this.#hiding = setTimeout(() => {
+      this.#hiding = undefined;
+      this.#isShown = false;
+      window.hide();
+    }, durationMs('floatingWindow'));
+  }
+
+  /** Resolves when the screen shows what is below the pill. */
+  async #leave(): Promise<void> {
+    const window = this.#window;
+    if (!window || !this.#isShown) return;
+    this.cancelHiding();
+    this.#isShown = false;
+    window.push('floatingWindow.onVisibilityChanged', false);
+    const hasLeft = Promise.race((['hide', 'closed'] as const).map((event) => new Promise<void>((resolve) => window.once(event, resolve))));
+    window.hide();
+    if (window.isVisible) await Promise.race([hasLeft, sleep(LEAVING_PATIENCE_MS)]);
+    await sleep(REPAINT_MS);
+  }
+
+  #open(): DesktopWindow {
+    const { desktop, pageAt, icon } = this.#options;
+    const window = desktop.openWindow({
+      ...pageAt(`/?${FLOATING_WINDOW_QUERY_PARAM}=${FLOATING_WINDOW_QUERY_VALUE}`),
+      title: 'Zelu',
+      icon,
+      bounds: { ...floatingWindowPosition(desktop.primaryDisplay), ...FLOATING_WINDOW_VIEWPORT },
+      isFloating: true,
+    });
+    attachWindowDiagnosticLogging(window, 'floating');
+    window.once('ready-to-show', () => {
+      if (window !== this.#window) return;
+      this.#isReady = true;
+      if (this.#isWanted) this.#show();
+    });
+    // Its last picture would stay above everything, and answer nobody.
+    window.once('render-process-gone', () => window.destroy());
+    window.once('closed', () => {
+      if (window === this.#window) this.#forget();
+    });
+    return window;
+  }
+
+  #forget(): void {
+    this.cancelHiding();
+    this.#window = undefined;
+    this.#isReady = false;
+    this.#isShown = false;
+    this.#region = [];
+  }
+
+  /** The display on which the user left the pill may have gone. */
+  #bringIntoReach(window: DesktopWindow): void {
+    const { displays, primaryDisplay } = this.#options.desktop;
+    const { bounds } = window;
+    const parts = this.#region.map((part) => ({ ...part, x: bounds.x + part.x, y: bounds.y + part.y }));
+    if (parts.length === 0 || parts.some((part) => isOnDisplay(part, displays))) return;
+    window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
+  }
+}

@@ -1,0 +1,168 @@
+import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { createLogger } from '../../common/logger.ts';
+import { FLOATING_WINDOW_VIEWPORT, type FloatingWindowPart, type FloatingWindowRect } from '../../common/pill.ts';
+import { AudioClipNotices, useQuickCaptureAudio } from '../captures/audio-clip.ts';
+import { useQuickCapture } from '../captures/use-quick-capture.ts';
+import { useFileDrop } from '../chat/composer/use-composer-files.ts';
+import { useKeptFocus } from '../listening/kept-focus.ts';
+import { useListeningStateSnapshot } from '../listening/listening-state.ts';
+import { validListeningChatId } from '../listening/sidebar-control-model.ts';
+import { SidebarListeningSwitchStatus } from '../listening/sidebar-listening-control.tsx';
+import { useSidebarListeningControl } from '../listening/use-sidebar-listening-control.ts';
+import { useZeluQueryRevalidationSource } from '../server/revalidation-source.ts';
+import { CloseButton } from '../ui/controls/icon-button.tsx';
+import { FileDropOverlay } from '../ui/messages/file-drop-overlay.tsx';
+import { ZeluToaster } from '../ui/notices/toaster.tsx';
+import { useWindowAttention } from '../ui/notices/window-attention.ts';
+import { AlertNotices } from './alert-notices.ts';
+import styles from './floating-window.module.css';
+import {
+  FLOATING_WINDOW_EXPANDED_CONTROLS_INSET,
+  FLOATING_WINDOW_SHADOW_PADDING,
+  floatingWindowMode,
+  floatingWindowShellRadius,
+  floatingWindowShellRect,
+} from './geometry.ts';
+import { ListeningStrip } from './listening-strip.tsx';
+import { FloatingListeningPreview } from './preview.tsx';
+import { dismissFloatingMeeting, dismissFloatingWindow } from './requests.ts';
+import { StartFace } from './start-face.tsx';
+import { useFloatingMeeting, useMeetingPose } from './use-meeting-pose.ts';
+import { useHitRegion, useSettledMode } from './use-shell-region.ts';
+import { useWindowDrag } from './use-window-drag.ts';
+import { useFloatingWindowVisibility } from './use-window-visibility.ts';
+
+const logger = createLogger('floating-window');
+
+/** Whoever listens here stays in the program that they work in. */
+const stayInFloatingWindow = () => {};
+
+/** Between the shell and the notices below it. */
+const NOTICES_GAP = 6;
+/** Below the notices, where the shell leaves no room for them. */
+const NOTICES_MARGIN = 8;
+const NOTICES_MIN_WIDTH = 240;
+const NOTICE_RADIUS = 12;
+
+/** The small window above all others: it starts, shows and steers listening while the user works elsewhere. */
+export function FloatingWindowRoot() {
+  useZeluQueryRevalidationSource({ reportsTasks: false });
+  const { t } = useTranslation();
+  const visible = useFloatingWindowVisibility();
+  const { focused } = useWindowAttention();
+  const [isPointedAt, setPointedAt] = useState(false);
+  const [expanded, setExpanded] = useState(false);
+
+  const { state, hydrated } = useListeningStateSnapshot();
+  const isListening = state.session !== null;
+  const chatId = validListeningChatId(state.session?.chat_id);
+  // The next session begins collapsed.
+  if (expanded && !isListening) setExpanded(false);
+  const { model, switchHere } = useSidebarListeningControl(stayInFloatingWindow);
+  const remote = isListening && model.type === 'switch' ? model : undefined;
+  const question = useMeetingPose({ meeting: useFloatingMeeting(), isListening: hydrated ? isListening : null, visible });
+  const mode = floatingWindowMode(isListening, expanded, remote !== undefined, question.holds);
+  const shellRect = floatingWindowShellRect(mode);
+
+  const shell = useRef<HTMLElement>(null);
+  const [muteMenu, setMuteMenu] = useState<FloatingWindowPart>();
+  const [captureMenu, setCaptureMenu] = useState<FloatingWindowPart>();
+  const notices = useNoticesPart(shellRect);
+  const showsClose = question.asks || isPointedAt || focused;
+  useHitRegion(useSettledMode(mode, shell), showsClose, [muteMenu, captureMenu, notices.part]);
+
+  const drag = useWindowDrag(visible);
+  const focus = useKeptFocus<HTMLDivElement>(`${isListening}:${state.controlKind}`);
+  const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
+  const drop = useFileDrop(visible && capture.visible, ({ files, unreadable }) => capture.onPickedFiles(files, 'mixed', unreadable));
+
+  const close = () => {
+    if (!question.asks) {
+      logger.info('Close button clicked');
+      return dismissFloatingWindow();
+    }
+    logger.info('Meeting prompt dismissed');
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    dismissFloatingMeeting();
+  };
+
+  return (
+    <>
+      <AudioClipNotices />
+      <AlertNotices />
+      <main
+        ref={shell}
+        className={styles.shell}
+        data-shell-part="floating-window"
+        data-mode={mode}
+        data-listening={isListening || undefined}
+        data-meeting={question.holds || undefined}
+        data-expanded={expanded || undefined}
+        data-status={remote !== undefined || undefined}
+        data-visible={visible || undefined}
+        style={
+          {
+            '--pill-shadow-padding': `${FLOATING_WINDOW_SHADOW_PADDING}px`,
+            '--pill-radius': `${floatingWindowShellRadius(mode)}px`,
+            '--pill-width': `${shellRect.width}px`,
+            '--pill-height': `${shellRect.height}px`,
+            '--pill-controls-inset': `${FLOATING_WINDOW_EXPANDED_CONTROLS_INSET}px`,
+          } as CSSProperties
+        }
+        onPointerEnter={() => setPointedAt(true)}
+        onPointerLeave={() => setPointedAt(false)}
+        {...drop.zone}
+      >
+        <div {...focus} className={styles.header} {...drag.controls}>
+          {isListening ? (
+            <ListeningStrip
+              state={state}
+              capture={capture}
+              visible={visible}
+              expanded={expanded}
+              onToggleExpanded={() => setExpanded(!expanded)}
+              onMuteMenuChange={setMuteMenu}
+              onCaptureMenuChange={setCaptureMenu}
+            />
+          ) : (
+            <StartFace question={question} visible={visible} controlKind={state.controlKind} />
+          )}
+        </div>
+        {remote && (
+          <div className={styles.status} {...drag.text}>
+            <SidebarListeningSwitchStatus model={remote} presentation="floating" onSwitch={switchHere} onOpen={stayInFloatingWindow} />
+          </div>
+        )}
+        {expanded && chatId !== undefined && <FloatingListeningPreview key={chatId} chatId={chatId} visible={visible} />}
+        {drop.isOver && <FileDropOverlay compact={!expanded} label={t('chat.quickCapture.dropFiles')} />}
+        <CloseButton
+          label={t(question.asks ? 'floatingWindow.meeting.dismiss' : 'common.closePlain')}
+          size="sm"
+          className={styles.close}
+          data-shown={showsClose || undefined}
+          onClick={close}
+        />
+      </main>
+      <ZeluToaster countsWithoutFocus className={styles.notices} onHeightChange={notices.setHeight} />
+    </>
+  );
+}
+
+/** Where the notices stand: below the shell and as wide, or over its end where the window has no room below it. */
+function useNoticesPart({ x, y, width, height }: FloatingWindowRect) {
+  const [noticesHeight, setHeight] = useState(0);
+  const right = x + width;
+  const noticesWidth = Math.max(width, NOTICES_MIN_WIDTH);
+  const lowest = FLOATING_WINDOW_VIEWPORT.height - NOTICES_MARGIN - noticesHeight;
+  const top = Math.max(0, Math.min(y + height + NOTICES_GAP, lowest));
+  const left = right - noticesWidth;
+  useLayoutEffect(() => {
+    const { style } = document.documentElement;
+    style.setProperty('--pill-notices-top', `${top}px`);
+    style.setProperty('--pill-notices-width', `${noticesWidth}px`);
+  }, [top, noticesWidth]);
+  const part: FloatingWindowPart | undefined =
+    noticesHeight > 0 ? { x: left, y: top, width: noticesWidth, height: noticesHeight, cornerRadius: NOTICE_RADIUS } : undefined;
+  return { part, setHeight };
+}

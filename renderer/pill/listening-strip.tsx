@@ -1,0 +1,214 @@
+import AudioLines from 'lucide-react/icons/audio-lines';
+import BookmarkPlus from 'lucide-react/icons/bookmark-plus';
+import Mic from 'lucide-react/icons/mic';
+import MicOff from 'lucide-react/icons/mic-off';
+import { useEffect, useEffectEvent } from 'react';
+import { useTranslation } from 'react-i18next';
+import type { CaptureMuteState } from '../../common/capture.ts';
+import { i18n } from '../../common/i18n/i18n.ts';
+import type { ListeningState } from '../../common/listening.ts';
+import type { FloatingWindowPart } from '../../common/pill.ts';
+import { captureRendererException } from '../analytics/analytics.ts';
+import type { QuickCaptureControls } from '../captures/quick-capture-controls.ts';
+import { useQuickCaptureRows } from '../captures/quick-capture-menu.tsx';
+import { CaptureChannelMenuCard, useCaptureChannelActions } from '../listening/capture-channels.tsx';
+import { useCaptureMute } from '../listening/capture-state.ts';
+import { reportFailure } from '../listening/report-failure.ts';
+import { iconStroke } from '../ui/controls/icon-stroke.ts';
+import { notify } from '../ui/notices/notify.ts';
+import styles from './floating-window.module.css';
+import { OrbButton } from './orb-button.tsx';
+import { PillMenu, usePillMenu } from './pill-menu.tsx';
+import { openQuickCaptureNoteInMainWindow, pickQuickCaptureFiles } from './requests.ts';
+
+type MenuChange = (part: FloatingWindowPart | undefined) => void;
+
+export interface ListeningStripProps {
+  state: ListeningState;
+  capture: QuickCaptureControls;
+  /** The pill can be seen. */
+  visible: boolean;
+  expanded: boolean;
+  onToggleExpanded: () => void;
+  /** Told where each menu stands while it is open. */
+  onMuteMenuChange: MenuChange;
+  onCaptureMenuChange: MenuChange;
+}
+
+/** What can be done while Zelu listens, here or on another device. */
+export function ListeningStrip({
+  state: { controlKind },
+  capture,
+  visible,
+  expanded,
+  onToggleExpanded,
+  onMuteMenuChange,
+  onCaptureMenuChange,
+}: ListeningStripProps) {
+  const { t } = useTranslation();
+  const isCapturing = controlKind === 'stop';
+  const timelineLabel = t(expanded ? 'floatingWindow.tooltip.hideTimeline' : 'floatingWindow.tooltip.showTimeline');
+  const stopLabel = t('floatingWindow.tooltip.stopListening');
+  const stop = () => void reportFailure(window.zelu?.listening.stop(), t('listening.closeWindow.stopFailed'), 'floating-listening-stop');
+  return (
+    <>
+      <OrbButton />
+      <button
+        type="button"
+        className={styles.control}
+        data-action="timeline"
+        aria-label={timelineLabel}
+        title={timelineLabel}
+        aria-expanded={expanded}
+        onClick={onToggleExpanded}
+      >
+        <AudioLines {...iconStroke(16)} aria-hidden />
+      </button>
+      {capture.audioStartedAt === null ? (
+        <QuickCaptureControl capture={capture} visible={visible} expanded={expanded} onMenuChange={onCaptureMenuChange} />
+      ) : (
+        <StopRecordingButton onStop={capture.onStopAudio} />
+      )}
+      <div className={styles.segment}>
+        <MuteControl isCapturing={isCapturing} visible={visible} expanded={expanded} onMenuChange={onMuteMenuChange} />
+        <button
+          type="button"
+          className={styles.half}
+          data-action="stop"
+          aria-label={stopLabel}
+          title={stopLabel}
+          disabled={!isCapturing}
+          onClick={stop}
+        >
+          <i className={styles.stopMark} aria-hidden />
+        </button>
+      </div>
+    </>
+  );
+}
+
+function StopRecordingButton({ onStop }: { onStop: () => void }) {
+  const { t } = useTranslation();
+  const label = t('chat.quickCapture.recording.stop');
+  return (
+    <button type="button" className={styles.control} data-action="capture" aria-label={label} title={label} onClick={onStop}>
+      <i className={styles.recordingMark} aria-hidden />
+    </button>
+  );
+}
+
+interface QuickCaptureControlProps {
+  capture: QuickCaptureControls;
+  visible: boolean;
+  expanded: boolean;
+  onMenuChange: MenuChange;
+}
+
+/** Shows what can be added to the session while the pointer or the focus is there. */
+function QuickCaptureControl({ capture, visible, expanded, onMenuChange }: QuickCaptureControlProps) {
+  const { t } = useTranslation();
+  const { open: isRevealed, triggerRef, containerProps, close } = usePillMenu(expanded);
+  const open = isRevealed && visible && !capture.busy;
+  const reportOpen = useEffectEvent((open: boolean) => capture.onMenuOpenChange(open));
+  useEffect(() => {
+    if (!open) return;
+    reportOpen(true);
+    return () => reportOpen(false);
+  }, [open]);
+  const { rows } = useQuickCaptureRows(
+    { ...capture, onOpenNote: openQuickCaptureNoteInMainWindow },
+    { pickFiles: (kind) => void pickQuickCaptureFiles(kind, capture.onPickedFiles) },
+  );
+  const label = t('floatingWindow.tooltip.quickCapture');
+  return (
+    <div className={styles.revealing} {...containerProps}>
+      <button
+        ref={triggerRef}
+        type="button"
+        className={styles.control}
+        data-action="capture"
+        aria-label={label}
+        aria-expanded={open}
+        disabled={capture.busy}
+      >
+        <BookmarkPlus {...iconStroke(16)} aria-hidden />
+      </button>
+      {open && (
+        <PillMenu onPartChange={onMenuChange}>
+          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms. */}
+          <div role="group" aria-label={t('chat.quickCapture.entry')} className={styles.menu}>
+            {rows.map(({ key, label, icon: Icon, separatorBefore, disabled, onSelect }) => (
+              <button
+                key={key}
+                type="button"
+                data-action-key={key}
+                data-separated={separatorBefore}
+                disabled={disabled}
+                onClick={() => {
+                  close();
+                  onSelect();
+                }}
+              >
+                {Icon && <Icon {...iconStroke(14)} aria-hidden />}
+                <span>{label}</span>
+              </button>
+            ))}
+          </div>
+        </PillMenu>
+      )}
+    </div>
+  );
+}
+
+async function setMuted(patch: Partial<CaptureMuteState>): Promise<void> {
+  try {
+    await window.zelu?.listening.setCaptureMute(patch);
+  } catch (failure) {
+    captureRendererException(failure, { error_origin: 'floating-capture-mute' });
+    notify.error(i18n.t('meeting.capsule.live.muteFailed'), { id: 'listening-mute-failed' });
+  }
+}
+
+interface MuteControlProps {
+  isCapturing: boolean;
+  visible: boolean;
+  expanded: boolean;
+  onMenuChange: MenuChange;
+}
+
+/** Mutes all that is recorded, and offers each source while the pointer or the focus is there. */
+function MuteControl({ isCapturing, visible, expanded, onMenuChange }: MuteControlProps) {
+  const { t } = useTranslation();
+  const mute = useCaptureMute();
+  const { state, paused } = mute;
+  const channels = useCaptureChannelActions(mute, {
+    onToggleMicrophone: () => void setMuted({ microphone: !state.microphone }),
+    onToggleSystemAudio: () => void setMuted({ systemAudio: !state.systemAudio }),
+  });
+  const { open: isRevealed, triggerRef, containerProps } = usePillMenu(expanded);
+  const open = isRevealed && visible && channels.length > 0;
+  const Icon = paused ? MicOff : Mic;
+  return (
+    <div className={styles.revealing} {...containerProps}>
+      <button
+        ref={triggerRef}
+        type="button"
+        className={styles.half}
+        data-action="mute"
+        aria-label={t(paused ? 'floatingWindow.tooltip.unmute' : 'floatingWindow.tooltip.mute')}
+        aria-pressed={paused}
+        aria-expanded={open}
+        data-gated={(!paused && channels.some(({ muted }) => muted)) || undefined}
+        disabled={!isCapturing || channels.length === 0}
+        onClick={() => void setMuted({ microphone: !paused, systemAudio: !paused })}
+      >
+        <Icon {...iconStroke(16)} aria-hidden />
+      </button>
+      {open && (
+        <PillMenu onPartChange={onMenuChange}>
+          <CaptureChannelMenuCard channels={channels} disabled={!isCapturing} />
+        </PillMenu>
+      )}
+    </div>
+  );
+}

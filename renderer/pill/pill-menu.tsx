@@ -1,0 +1,39 @@
+import { type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import type { FloatingWindowPart } from '../../common/pill.ts';
+import { useRevealMenu } from '../listening/use-reveal-menu.ts';
+import styles from './floating-window.module.css';
+
+const MENU_RADIUS = 12;
+
+/** The controls move when the pill expands. What comes under a resting pointer that way isn't pointed at. */
+export function usePillMenu(expanded: boolean) {
+  const menu = useRevealMenu();
+  const close = useEffectEvent(menu.close);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the controls move with it.
+  useLayoutEffect(() => close(), [expanded]);
+  const { onPointerEnter: _, onPointerOver, ...others } = menu.containerProps;
+  return { ...menu, containerProps: { ...others, onPointerMove: onPointerOver, ...(menu.open && { onPointerOver }) } };
+}
+
+export interface PillMenuProps {
+  /** Told where the menu stands, and when it has gone. Give a function that stays the same. */
+  onPartChange: (part: FloatingWindowPart | undefined) => void;
+  children: ReactNode;
+}
+
+/** An open menu below the controls. The window takes the mouse there only once it knows of it. */
+export function PillMenu({ onPartChange, children }: PillMenuProps) {
+  const menu = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const { left, top, right, bottom } = menu.current?.getBoundingClientRect() ?? new DOMRect();
+    const [x, y] = [Math.floor(left), Math.floor(top)];
+    const [width, height] = [Math.ceil(right) - x, Math.ceil(bottom) - y];
+    if (width > 0 && height > 0) onPartChange({ x, y, width, height, cornerRadius: MENU_RADIUS });
+    return () => onPartChange(undefined);
+  }, [onPartChange]);
+  return (
+    <div ref={menu} className={styles.menuPlace} data-pill-menu="true">
+      {children}
+    </div>
+  );
+}

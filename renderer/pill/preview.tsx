@@ -1,0 +1,126 @@
+import { useCallback, useId, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ChatCardHostContext } from '../content/cards/card-host.ts';
+import { useChatCardHostController } from '../content/cards/host/chat-card-host.ts';
+import { liveCaptionText, useListeningLiveTranscript, visibleListeningTranscriptDrafts } from '../listening/caption/live-drafts.ts';
+import { useCaptureMute } from '../listening/capture-state.ts';
+import { ListeningFocusTimeline } from '../listening/timeline/focus-timeline.tsx';
+import type { TimelineCaptureVM } from '../listening/timeline/timeline-rows.ts';
+import { useListeningTimeline } from '../listening/timeline/use-listening-timeline.ts';
+import { ListeningFocusTranscript } from '../listening/transcript/focus-transcript.tsx';
+import { type RecapStoreView, useRecapStore } from '../recaps/use-recap-store.ts';
+import { SegmentedTabs } from '../ui/controls/segmented-tabs.tsx';
+import styles from './preview.module.css';
+import { openWorkspaceTargetInMainWindow, sendCardMessageInMainWindow } from './requests.ts';
+
+type View = 'timeline' | 'transcript';
+
+export interface FloatingListeningPreviewProps {
+  /** The chat of the session. */
+  chatId: number;
+  /** The pill can be seen. */
+  visible: boolean;
+}
+
+/** What the session brings forth, in small. All that leads elsewhere opens in the main window. */
+export function FloatingListeningPreview({ chatId, visible }: FloatingListeningPreviewProps) {
+  const { t } = useTranslation();
+  const [view, setView] = useState<View>('timeline');
+  const id = useId();
+  // It goes on while the timeline shows, so that the transcript is there at once.
+  const recaps = useRecapStore(chatId, undefined, true);
+  const label = t('listening.workspace.contextViews');
+  return (
+    <section className={styles.preview} aria-label={label}>
+      <SegmentedTabs<View>
+        tabs={[
+          { id: 'timeline', label: t('listening.workspace.timeline') },
+          { id: 'transcript', label: t('listening.workspace.transcript') },
+        ]}
+        activeId={view}
+        label={label}
+        semantics="tablist"
+        rovingFocus
+        appearance="underline"
+        size="sm"
+        idPrefix={id}
+        className={styles.tabs ?? ''}
+        onChange={setView}
+      />
+      <div role="tabpanel" id={`${id}-tabpanel-${view}`} aria-labelledby={`${id}-tab-${view}`} className={styles.panel}>
+        <Timeline chatId={chatId} live={visible && view === 'timeline'} shown={view === 'timeline'} />
+        {view === 'transcript' && <Transcript recaps={recaps} live={visible} />}
+      </div>
+    </section>
+  );
+}
+
+interface TimelineProps {
+  chatId: number;
+  live: boolean;
+  shown: boolean;
+}
+
+function Timeline({ chatId, live, shown }: TimelineProps) {
+  const { timeline, retry, loadOlder } = useListeningTimeline(chatId, live);
+  const { host } = useChatCardHostController({
+    mainChatId: chatId,
+    onOpenRoute: openWorkspaceTargetInMainWindow,
+    onSendMessage: sendCardMessageInMainWindow,
+  });
+  const openRoutine = useCallback(
+    async (sidekickId: string) => openWorkspaceTargetInMainWindow({ routeId: 'sidekick', sidekickId, openInOwnTab: true }),
+    [],
+  );
+  const openCapture = useCallback(
+    ({ resourceId }: TimelineCaptureVM) => openWorkspaceTargetInMainWindow({ routeId: 'resource', resourceId }),
+    [],
+  );
+  const openRecap = useCallback(
+    (recapId?: string) =>
+      openWorkspaceTargetInMainWindow({
+        routeId: 'recap',
+        listeningChatId: chatId,
+        ...(recapId && { recapId }),
+        initialTab: 'summary',
+        source: 'zelu_panel',
+      }),
+    [chatId],
+  );
+  if (!shown) return null;
+  return (
+    <ChatCardHostContext value={host}>
+      <ListeningFocusTimeline
+        timeline={timeline}
+        ownerChatId={chatId}
+        live
+        presentation="floating"
+        onRetry={retry}
+        onLoadOlder={loadOlder}
+        onOpenSidekick={openRoutine}
+        onOpenCapture={openCapture}
+        onOpenRecap={openRecap}
+      />
+    </ChatCardHostContext>
+  );
+}
+
+interface TranscriptProps {
+  recaps: RecapStoreView;
+  live: boolean;
+}
+
+function Transcript({ recaps: { state, loadOlder, retry }, live }: TranscriptProps) {
+  const mute = useCaptureMute();
+  const drafts = useListeningLiveTranscript(live);
+  return (
+    <ListeningFocusTranscript
+      transcript={state.transcript}
+      live
+      liveTranscript={liveCaptionText(visibleListeningTranscriptDrafts(drafts, mute.state, mute.paused))}
+      presentation="floating"
+      onLoadOlder={loadOlder}
+      onRetry={retry}
+    />
+  );
+}

@@ -1,0 +1,64 @@
+import { type KeyboardEvent, type MouseEvent, useCallback, useEffect, useRef } from 'react';
+import { startFloatingWindowDrag } from './requests.ts';
+
+/** So far, the pointer may go in a press that is still a click. */
+const DRAG_SLOP_PX = 2;
+const MENU = '[data-pill-menu]';
+
+/**
+ * Lets the user drag the window by an element, its buttons included. The page only tells a drag from a click;
+ * the main process then moves the window until the button is released.
+ */
+export function useWindowDrag(visible: boolean) {
+  const cancelGesture = useRef(() => {});
+  /** The release of a drag ends in a click that nobody meant. */
+  const ignoresClick = useRef(false);
+
+  const press = useCallback((event: MouseEvent, canDrag: boolean) => {
+    cancelGesture.current();
+    ignoresClick.current = false;
+    if (event.button !== 0 || !canDrag || (event.target as Element).closest(MENU)) return;
+    const { screenX, screenY } = event;
+    const listening = new AbortController();
+    const cancel = () => listening.abort();
+    cancelGesture.current = cancel;
+
+    const on = <K extends keyof WindowEventMap>(type: K, listener: (event: WindowEventMap[K]) => void) =>
+      window.addEventListener(type, listener, { signal: listening.signal });
+    on('mousemove', (move) => {
+      if (!(move.buttons & 1)) return cancel();
+      if (Math.hypot(move.screenX - screenX, move.screenY - screenY) < DRAG_SLOP_PX) return;
+      ignoresClick.current = true;
+      cancel();
+      startFloatingWindowDrag();
+    });
+    on('mouseup', cancel);
+    on('pointercancel', cancel);
+    on('blur', cancel);
+    on('keydown', ({ key }) => {
+      if (key === 'Escape') cancel();
+    });
+  }, []);
+
+  useEffect(() => {
+    if (visible) return () => cancelGesture.current();
+  }, [visible]);
+
+  const shared = {
+    onClickCapture(event: MouseEvent) {
+      if (!ignoresClick.current) return;
+      ignoresClick.current = false;
+      event.preventDefault();
+      event.stopPropagation();
+    },
+    onKeyDownCapture(_: KeyboardEvent) {
+      ignoresClick.current = false;
+    },
+  };
+  return {
+    /** For the controls: their buttons drag, too. */
+    controls: { ...shared, onMouseDown: (event: MouseEvent) => press(event, true) },
+    /** For a line of text, whose buttons don't. */
+    text: { ...shared, onMouseDown: (event: MouseEvent) => press(event, !(event.target as Element).closest('button')) },
+  };
+}

@@ -1,0 +1,24 @@
+import { useEffect } from 'react';
+import { useLatest } from '../../server/query-state.ts';
+import { parseDeepLink } from '../../ui/links/deep-link.ts';
+import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
+import { isWorkspaceOpenTarget } from '../navigation/urls.ts';
+
+export interface FloatingTargetHandoff {
+  readonly openTarget: (target: WorkspaceOpenTarget) => void;
+  readonly sendChatMessage: (text: string, hiddenText?: string, chatId?: number) => void;
+}
+
+/** Opens and sends what the user has pressed in the pill. It comes from inside Zelu, so it asks nothing. */
+export function useFloatingWorkspaceTargetHandoff(handoff: FloatingTargetHandoff): void {
+  const latest = useLatest(handoff);
+  useEffect(
+    () =>
+      window.zelu?.floatingWindow?.onWorkspaceTargetRequested((target) => {
+        const link = typeof target === 'string' ? parseDeepLink(target) : null;
+        if (link?.kind === 'message') latest.current.sendChatMessage(link.text, link.hiddenText, link.chatId);
+        else if (isWorkspaceOpenTarget(target)) latest.current.openTarget(target);
+      }),
+    [latest],
+  );
+}

@@ -1,0 +1,29 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import type { Locator, Page } from 'playwright-core';
+import type { TestHome } from './application.ts';
+import type { Journey } from './journey.ts';
+import { until } from './wait.ts';
+
+/** Changes preferences before Zelu starts. */
+export function prefer({ preferences }: TestHome, patch: object): void {
+  writeFileSync(preferences, JSON.stringify({ ...JSON.parse(readFileSync(preferences, 'utf8')), ...patch }));
+}
+
+/** The pill's page, once there is one. */
+export const pillPage = ({ application }: Journey): Promise<Page> =>
+  until(async () => (await application.pages()).find((page) => page.url().includes('floating=1')), 'the pill');
+
+/** Waits until the pill is on the screen, or has left it. */
+export const pillShows = (pill: Page, shows = true): Promise<unknown> =>
+  until(
+    async () => (await pill.evaluate(() => window.zelu?.floatingWindow?.getVisibility())) === shows,
+    shows ? 'the pill' : 'the end of the pill',
+  );
+
+/** Where the middle of something in the pill is on the screen. */
+export async function onScreen(locator: Locator): Promise<readonly [number, number]> {
+  const box = await locator.boundingBox();
+  if (!box) throw new Error('It can not be seen');
+  const { left, top } = await locator.page().evaluate(() => ({ left: screenX, top: screenY }));
+  return [Math.round(left + box.x + box.width / 2), Math.round(top + box.y + box.height / 2)];
+}
