@@ -67,6 +67,16 @@ it('takes a suggested to-do over into the list, with another date', async () => 
   await todo(other, title).getByText('6:30 pm').waitFor();
 });
 
+it('takes a next step over into the chat beside the page', async () => {
+  const ask = page.getByRole('complementary', { name: 'Ask Zelu' });
+  await page.getByRole('button', { name: 'Ask Zelu', exact: true }).click();
+  await ask.getByText('Listening recap').waitFor();
+  await page.getByRole('button', { name: 'Ask Zelu: Is the hotel booked for three nights?' }).click();
+  await expect.poll(() => ask.getByRole('textbox').inputValue()).toBe('Is the hotel booked for three nights?');
+  await ask.getByRole('button', { name: 'Close', exact: true }).click();
+  await ask.waitFor({ state: 'detached' });
+});
+
 it('shows where the listening ended, and begins each tab at its beginning', async () => {
   await page.locator('[data-tab]').evaluate((page) => page.scrollTo(0, page.scrollHeight));
   await tab('Timeline').click();
@@ -87,9 +97,11 @@ it('says that a recap has failed, and writes it when asked again', async () => {
 });
 
 it('says that too little was said', async () => {
+  const notice = 'Not enough was captured to summarize this session.';
   await meet(['the budget is final and we meet again next week']);
+  await card().getByText(notice).waitFor();
   await card().click();
-  await panel().getByText('Not enough was captured to summarize this session.').waitFor();
+  await panel().getByText(notice).waitFor();
 });
 
 it('shows without the service what was seen before, and says so where it can’t', async () => {
@@ -100,6 +112,9 @@ it('shows without the service what was seen before, and says so where it can’t
   const tree = panel().getByRole('heading', { name: 'Listening Summary' });
   await openRecap(seen);
   await tree.waitFor();
+  // Keys scroll a page as soon as it is open.
+  await page.keyboard.press('End');
+  await expect.poll(() => page.locator('[data-tab]:visible').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0);
   await journey.service.stop();
   await openRecap(unseen);
   await page.getByText('Couldn’t load this recap.').waitFor();
