@@ -14,8 +14,6 @@ export interface ChaptersOptions {
   readonly transcripts: Transcripts;
 }
 
-type ReadSpeech = Speech & { readonly telling: readonly string[] };
-
 /** Divides sessions by what they are about. The first chapter shows when the second one has begun. */
 export class Chapters {
   readonly #options: ChaptersOptions;
@@ -23,15 +21,14 @@ export class Chapters {
   constructor(options: ChaptersOptions) {
     this.#options = options;
     options.transcripts.onSaid((listening) => {
-      const said = options.transcripts.of(listening.account, listening.id);
-      const speech = said.map((each) => ({ ...each, telling: tellingWords(each.words) }));
+      const speech = options.transcripts.of(listening.account, listening.id);
       // What comes in after a bad line can be about several things.
       while (this.#divide(listening, speech));
     });
   }
 
   /** Answers whether there was a chapter to begin. */
-  #divide(listening: Listening, speech: readonly ReadSpeech[]): boolean {
+  #divide(listening: Listening, speech: readonly Speech[]): boolean {
     const { store, timelines } = this.#options;
     const known = timelines.rows(listening, { objectType: 'chapter' });
     const last = known.flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter.startMs : [])).at(-1) ?? 0;
@@ -40,10 +37,12 @@ export class Chapters {
     const place = nextTopic(chapter.slice(skipped).map(({ words }) => words));
     const next = place === undefined ? undefined : chapter[skipped + place];
     const session = findSession(store, listening.account, { listeningId: String(listening.id) });
-    if (!next || !session) return false;
+    // Two people can begin to speak at once.
+    if (!next || next.startMs === last || !session) return false;
+    const told = speech.map(({ startMs, words }) => ({ startMs, telling: tellingWords(words) }));
     const put = (startMs: number, endMs: number) => {
-      const isWithin = (said: Speech) => said.startMs >= startMs && (endMs === 0 || said.startMs < endMs);
-      const texts = (wanted: boolean) => speech.filter((said) => isWithin(said) === wanted).map(({ telling }) => telling);
+      const isWithin = (moment: number) => moment >= startMs && (endMs === 0 || moment < endMs);
+      const texts = (wanted: boolean) => told.filter((said) => isWithin(said.startMs) === wanted).map(({ telling }) => telling);
       const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
       const title = topicOfWords(texts(true), texts(false));
       this.#put(listening, {
