@@ -28,6 +28,7 @@ import { registerWindowControls } from './shell/window-controls.ts';
 import { registerUserPrivacyIpc } from './sign-in/privacy-requests.ts';
 import { registerQuickCaptureIpc } from './timeline/quick-capture.ts';
 import { registerTimelineIpc } from './timeline/requests.ts';
+import { registerReleaseRuntime } from './updates/requests.ts';
 
 /** A feature that takes longer to start is named in the log. */
 const SLOW_MS = 200;
@@ -75,6 +76,7 @@ const features: Readonly<Record<string, Feature>> = {
   },
   onboarding: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerOnboardingIpc(requests, client)),
   connectors: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerConnectorIpc(requests, client)),
+  updates: ({ requests, config, preferences }) => registerReleaseRuntime(requests, config, preferences),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {
     const tray = installTray(desktop, {

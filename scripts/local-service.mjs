@@ -34,8 +34,14 @@ class LocalService {
       const { api, agent } = JSON.parse(readFileSync(join(this.#dataDirectory, 'ports.json'), 'utf8'));
       // What can't be a port is the service's to complain about.
       if (![api, agent].every((port) => port > 0 && port < 65_536)) return undefined;
-      const address = (port) => `http://127.0.0.1:${port}/`;
-      return { ZELU_API_BASE_URL: address(api), ZELU_AGENT_API_BASE_URL: address(agent), ZELU_SERVICE_SECRET: this.#secret };
+      const address = (port, host = '127.0.0.1') => `http://${host}:${port}/`;
+      return {
+        ZELU_API_BASE_URL: address(api),
+        ZELU_AGENT_API_BASE_URL: address(agent),
+        // The service plays the web site too, which any browser of this computer finds under that name.
+        ZELU_WEB_BASE_URL: address(api, 'www.zelu.localhost'),
+        ZELU_SERVICE_SECRET: this.#secret,
+      };
     } catch {
       return undefined;
     }

@@ -11,6 +11,7 @@ import { Conversations } from './chat/conversations.ts';
 import { Files } from './files/files.ts';
 import { ListeningSessions } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
+import { Recaps } from './recaps/recaps.ts';
 import { Routines } from './routines/routines.ts';
 import { openStore, type Store } from './store.ts';
 import { Tasks } from './tasks/tasks.ts';
@@ -42,9 +43,10 @@ beforeEach(() => {
   const transcripts = new Transcripts(store, () => false);
   const timelines = new Timelines(store, broker);
   new ListeningSessions(store, broker, chats, timelines, () => {});
-  const assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines });
+  const recaps = new Recaps(store, broker, timelines);
+  const assistant = createAssistant({ chats, files, todos, tasks, transcripts, recaps, routines, timelines });
   const conversations = new Conversations({ chats, files, routines, assistant, takeFailure: () => false, pace: () => undefined });
-  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks, transcripts, routines, timelines });
+  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks, transcripts, recaps, routines, timelines });
   chat = chats.create(ACCOUNT, { type: 'main_chat' });
 });
 afterEach(() => {

@@ -10,6 +10,9 @@ import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
 import type { Contributions } from './listening/contributions.ts';
 import type { Transcripts } from './listening/transcripts.ts';
+import type { People } from './people/people.ts';
+import type { Speakers } from './people/speakers.ts';
+import type { Recaps } from './recaps/recaps.ts';
 import type { Recogniser } from './recogniser/recogniser.ts';
 import type { Routines } from './routines/routines.ts';
 import type { Store } from './store.ts';
@@ -39,6 +42,12 @@ export interface ServiceContext {
   readonly transcripts: Transcripts;
   /** Paces what Zelu says unasked in a listening. */
   readonly contributions: Contributions;
+  /** The written accounts of all listening sessions. */
+  readonly recaps: Recaps;
+  /** Whom the users know. */
+  readonly people: People;
+  /** Which of them speak in a listening. */
+  readonly speakers: Speakers;
   readonly tasks: Tasks;
   readonly routines: Routines;
   readonly control: Control;

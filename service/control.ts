@@ -2,7 +2,7 @@ import { Status } from '../common/service.ts';
 import { StatusError } from '../common/service-host.ts';
 import type { Page } from './answers.ts';
 import { type AnsweredRequest, ApiFailure, type ApiServer } from './http.ts';
-import { sitePage } from './site-page.ts';
+import { escapeHtml, sitePage } from './site-page.ts';
 
 export interface Letter {
   readonly to: string;
@@ -23,8 +23,6 @@ interface Refusal {
   /** How many requests are refused; one where nothing is said. */
   readonly times?: number;
 }
-
-const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
 
 /**
  * What the people at the service see: the letters that it sent, and switches that make it misbehave in tests.

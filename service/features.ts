@@ -14,8 +14,11 @@ import { fileList } from './files/list.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
+import { people } from './people/api.ts';
 import { push } from './push.ts';
 import { recaps } from './recaps/api.ts';
+import { finishedSessions } from './recaps/finished-sessions.ts';
+import { recapSharing } from './recaps/share.ts';
 import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
 import { tasks } from './tasks/api.ts';
@@ -47,6 +50,9 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   timeline,
   captureDetail,
   recaps,
+  recapSharing,
+  finishedSessions,
+  people,
   onboarding,
   connectors,
   webSite,

@@ -21,7 +21,10 @@ import { Contributions } from './listening/contributions.ts';
 import { isQuick, paceOf } from './listening/effort.ts';
 import { toMessageListening } from './listening/sessions.ts';
 import { Transcripts } from './listening/transcripts.ts';
+import { People } from './people/people.ts';
+import { Speakers } from './people/speakers.ts';
 import { listenOnKnownPorts, PortFailure } from './ports.ts';
+import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { Vocabularies } from './recogniser/vocabularies.ts';
 import { Routines } from './routines/routines.ts';
@@ -65,15 +68,28 @@ async function start(directory: string, secret: string, origin: string): Promise
   const dictionary = new Dictionary(store, broker);
   const timelines = new Timelines(store, broker);
   const tasks = new Tasks(store, broker);
+  const recaps = new Recaps(store, broker, timelines);
   const recogniser = new Recogniser({ vocabularies: new Vocabularies(store, dictionary) });
   const routines = new Routines(store, broker, chats);
   const transcripts = new Transcripts(store, () => recogniser.isAvailable);
+  const people = new People(store, (account) => identity.accounts.profile(account).nickname ?? '');
+  const speakers = new Speakers({ store, broker, people, transcripts, recaps });
   const contributions = new Contributions((listening) => paceOf(store, listening));
   const conversations = new Conversations({
     chats,
     routines,
     files,
-    assistant: createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines, isQuick: (chat) => isQuick(store, chat) }),
+    assistant: createAssistant({
+      chats,
+      files,
+      todos,
+      tasks,
+      transcripts,
+      recaps,
+      routines,
+      timelines,
+      isQuick: (chat) => isQuick(store, chat),
+    }),
     listeningOf: (chat) => toMessageListening(store, chat),
     takeFailure: () => control.take('failRun') === true,
     pace: () => control.get<number>('answerPace'),
@@ -93,6 +109,9 @@ async function start(directory: string, secret: string, origin: string): Promise
     recogniser,
     transcripts,
     contributions,
+    recaps,
+    people,
+    speakers,
     control,
     api,
     agent,

@@ -1,5 +1,8 @@
 import type { Page } from './answers.ts';
 
+/** Text as HTML shows it, also within the quotes of an attribute. */
+export const escapeHtml = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
 const STYLE = `
   :root { color-scheme: light dark; --page: light-dark(#f6f4f2, #1d1b1a); --card: light-dark(#fff, #282523); --text: light-dark(#211e1b, #f3efeb);
     --quiet: light-dark(#6a635d, #aaa29b); --line: light-dark(#dcd6d0, #46413d); --accent: light-dark(#1d5c63, #7fc2c9) }

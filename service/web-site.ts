@@ -1,5 +1,9 @@
+import { readFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { PRODUCT_WEB_HOST } from '../common/addresses.ts';
 import type { ServiceContext } from './context.ts';
+import { sharedRecap } from './recaps/share.ts';
+import { recapPage } from './recaps/shared-page.ts';
 import { sitePage } from './site-page.ts';
 
 const POLICIES = {
@@ -8,8 +12,14 @@ const POLICIES = {
 };
 
 /** The product's own web site, as far as the application links to it. */
-export function webSite({ api }: ServiceContext): void {
+export function webSite({ api, store }: ServiceContext): void {
   for (const [path, [title = '', text]] of Object.entries(POLICIES)) {
     api.onSite(`GET ${PRODUCT_WEB_HOST}/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
   }
+  api
+    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share`, ({ query }) => recapPage(sharedRecap(store, query.get('k') ?? '')))
+    .onSite(`GET ${PRODUCT_WEB_HOST}/inter.woff2`, async () => ({
+      bytes: await readFile(join(import.meta.dirname, 'inter.woff2')),
+      type: 'font/woff2',
+    }));
 }

@@ -124,6 +124,7 @@ export const ListeningRecapTarget = message('ListeningRecapTarget', {
   listeningChatId: plain(1, int64),
   recapId: optional(3, string),
 });
+export type ListeningRecapTarget = Of<typeof ListeningRecapTarget>;
 
 export const InsightTarget = message('InsightTarget', { insightId: plain(2, string) });
 

@@ -1,72 +1,99 @@
 import * as v from 'valibot';
+import type { RecapSnapshot } from '../../bridge/contract/recaps.ts';
 import { type BridgeResult, failure } from '../../common/bridge-result.ts';
 import { checked, guarded } from '../bridge/answers.ts';
 import { decimalId, nonBlankString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
+import { captureMainException } from '../diagnostics/analytics.ts';
 import type { ZeluClient } from '../native/client.ts';
+import { registerRoutineListeningIpc } from './routine-requests.ts';
 
-/** The pages' requests for what routines do during a listening. */
+/** The pages' requests for the recaps of a listening, which they name by its chat. */
 
-const MAX_STARTERS = 20;
+const ofChat = { chatId: decimalId };
+/** Without an id it is the recap of the whole session. */
+const EditTarget = v.object({ ...ofChat, recapId: v.optional(nonBlankString) });
+const Edit = v.object({
+  ...EditTarget.entries,
+  title: v.string(),
+  summary: v.string(),
+  body: v.string(),
+  updatedAt: v.pipe(v.number(), v.safeInteger(), v.minValue(0)),
+});
 
-const ofListening = { chatId: decimalId, listeningId: v.optional(decimalId) };
-/** The list is that of a whole listening: a recap in the request is a mistake of the page. */
-const FetchRoutineList = v.object({ ...ofListening, recapId: v.optional(v.never()) });
-const FetchRoutineResults = v.object({ ...ofListening, recapId: v.optional(nonBlankString), routineId: v.optional(nonBlankString) });
-const FetchRoutineStarters = v.object({ limit: v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(MAX_STARTERS)) });
+/** The refusals of an edit that pages tell apart. */
+const EDIT_REASONS = new Set(['invalid', 'not_found', 'not_ready', 'legacy', 'conflict']);
+
+const listeningId = '';
 
 export function registerRecapIpc(requests: RequestRegistry, { recap, timeline }: Pick<ZeluClient, 'recap' | 'timeline'>): void {
-  async function findListening(request: {
-    chatId: string;
-    listeningId?: string | undefined;
-  }): Promise<BridgeResult<{ listeningId: string }>> {
-    if (request.listeningId !== undefined) return { ok: true, listeningId: request.listeningId };
-    const { chatId } = request;
-    // Any row names its listening.
-    const query = { listeningId: '', chatId, objectType: '', beforeSeq: 0, limit: 1, seqs: [] };
-    const { error, listeningId } = await timeline.fetchTimelineRows(query);
+  /** The text as it is stored, with the time that an edit of it has to name. */
+  async function readForEdit({
+    chatId,
+    recapId = '',
+  }: v.InferOutput<typeof EditTarget>): Promise<BridgeResult<{ snapshot: RecapSnapshot }>> {
+    const list = await recap.fetchRecapList({ listeningId, chatId });
+    if (list.error) return failure('rejected', list.error);
+    // Read before the text: who changes the recap in between makes the edit fail, and isn't overwritten.
+    const row = list.items.find((item) => item.recapId === recapId);
+    if (!row) return failure('not_found', 'recap not found');
+    if (row.status !== 'ready') return failure('not_ready', 'recap is not ready');
+
+    const { error, cards } = await recap.fetchRecapCards({ listeningId, chatId, recapIds: recapId ? [recapId] : [] });
     if (error) return failure('rejected', error);
-    return v.is(decimalId, listeningId) ? { ok: true, listeningId } : failure('unavailable', 'could not resolve listening id');
+    const card = cards.find((candidate) => candidate.recapId === recapId);
+    if (!card) return failure('not_found', 'recap card not found');
+    if (card.status !== 'ready') return failure('not_ready', 'recap is not ready');
+    return { ok: true, snapshot: { title: card.headline, summary: card.summary, body: card.body, updatedAt: row.updatedAt } };
   }
 
+  requests.handle('recap.resolveListeningChat', async (listening: unknown) => {
+    if (!v.is(decimalId, listening) || Number(listening) === 0) return undefined;
+    try {
+      const { error, cards } = await recap.fetchRecapCards({ listeningId: listening, chatId: '', recapIds: [] });
+      const chat = Number(cards[0]?.listeningChatId);
+      return !error && Number.isSafeInteger(chat) && chat > 0 ? chat : undefined;
+    } catch (error) {
+      captureMainException(error, { error_origin: 'recap-resolve-listening-chat' });
+      return undefined;
+    }
+  });
   requests.handle(
-    'recap.fetchRoutineList',
+    'recap.fetchList',
     checked(
-      FetchRoutineList,
-      'invalid routine list request',
-      guarded('recap-fetch-routine-list', async (request) => {
-        const found = await findListening(request);
-        if (!found.ok) return found;
-        const { listeningId } = found;
-        const { error, routines } = await recap.fetchRoutineListeningList({ listeningId });
-        return error ? failure('rejected', error) : { ok: true, listeningId, routines };
+      v.object(ofChat),
+      'invalid recap list request',
+      guarded('recap-fetch-list', async ({ chatId }) => {
+        const { error, items } = await recap.fetchRecapList({ listeningId, chatId });
+        return error ? failure('rejected', error) : { ok: true, items };
       }),
     ),
   );
   requests.handle(
-    'recap.fetchRoutineStarters',
+    'recap.recapNow',
     checked(
-      FetchRoutineStarters,
-      'invalid routine starters request',
-      guarded('recap-fetch-routine-starters', async (request) => {
-        const { error, items, pending } = await recap.fetchRoutineListeningStarters(request);
-        return error ? failure('rejected', error) : { ok: true, items, pending };
+      v.object(ofChat),
+      'invalid recap-now request',
+      guarded('recap-now', async ({ chatId }) => {
+        const { error, reason, status, recapId } = await recap.recapNow({ listeningId, chatId });
+        if (error) return { ...failure('rejected', error), ...(reason && { rejectionReason: reason }) };
+        return { ok: true, status, recapId };
       }),
     ),
   );
+  requests.handle('recap.readForEdit', checked(EditTarget, 'invalid recap edit target', guarded('recap-read-for-edit', readForEdit)));
   requests.handle(
-    'recap.fetchRoutineResults',
+    'recap.edit',
     checked(
-      FetchRoutineResults,
-      'invalid routine results request',
-      guarded('recap-fetch-routine-results', async ({ recapId, routineId, ...request }) => {
-        const found = await findListening(request);
-        if (!found.ok) return found;
-        const { listeningId } = found;
-        const all = { all: true, cursor: '', offset: 0, limit: 0 };
-        const { error, groups, settlementStatus } = await recap.fetchRoutineListeningResults({ ...all, listeningId, recapId, routineId });
-        return error ? failure('rejected', error) : { ok: true, listeningId, groups, settlementStatus };
+      Edit,
+      'invalid recap edit request',
+      guarded('recap-edit', async ({ recapId = '', updatedAt: expectedUpdatedAt, ...edit }) => {
+        const { error, reason, ...saved } = await recap.editRecap({ ...edit, listeningId, recapId, expectedUpdatedAt });
+        if (error) return failure(EDIT_REASONS.has(reason) ? reason : 'rejected', error);
+        const { title, summary, body, updatedAt } = saved;
+        return { ok: true, snapshot: { title, summary, body, updatedAt } };
       }),
     ),
   );
+  registerRoutineListeningIpc(requests, { recap, timeline });
 }

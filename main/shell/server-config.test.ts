@@ -93,7 +93,9 @@ it('refuses addresses that carry more than a place', () => {
   for (const value of ['https://me@a.test', 'https://a.test/#part', 'https://a.test/?q=1']) {
     expect(() => normalizeWebViewBaseUrl(value)).toThrow('Base URLs cannot contain credentials, query, or hash.');
   }
-  expect(() => normalizeWebViewBaseUrl('http://a.test')).toThrow('WebView URL must use HTTPS');
+  for (const value of ['http://a.test', 'http://notlocalhost', 'http://localhost.a.test'])
+    expect(() => normalizeWebViewBaseUrl(value)).toThrow('WebView URL must use HTTPS');
+  expect(normalizeWebViewBaseUrl('http://www.zelu.localhost:5000')).toBe('http://www.zelu.localhost:5000/');
 });
 
 it('knows a server choice by its shape', () => {

@@ -45,7 +45,8 @@ export function normalizeServerOverride(override: ServerOverride): ServerOverrid
 export function normalizeWebViewBaseUrl(value: string): string {
   const normalized = normalizeServerBaseUrl(value);
   const { protocol, hostname } = new URL(normalized);
-  const isLoopback = ['localhost', '127.0.0.1', '[::1]'].includes(hostname);
+  // Every name under "localhost" is this computer's own.
+  const isLoopback = ['localhost', '127.0.0.1', '[::1]'].includes(hostname) || hostname.endsWith('.localhost');
   if (protocol === 'https:' || (protocol === 'http:' && isLoopback)) return normalized;
   throw new Error('WebView URL must use HTTPS, or HTTP on loopback for development.');
 }

@@ -32,29 +32,42 @@ export function readPng(file: string): Bitmap {
   return { width, height, pixels: toRgba(unfilter(inflateSync(Buffer.concat(parts)), width * channels, channels), channels) };
 }
 
-/** Undoes the prediction of each row from the pixel to the left, the row above and the one between them. */
+type Prediction = (left: number, above: number, between: number) => number;
+
+/** What a pixel probably is, judged by the one to the left, the one above and the one between them. */
+const PREDICTIONS: readonly Prediction[] = [
+  () => 0,
+  (left) => left,
+  (_, above) => above,
+  (left, above) => (left + above) >> 1,
+  (left, above, between) => {
+    const estimate = left + above - between;
+    const [toLeft, toAbove, toBetween] = [Math.abs(estimate - left), Math.abs(estimate - above), Math.abs(estimate - between)];
+    if (toLeft <= toAbove && toLeft <= toBetween) return left;
+    return toAbove <= toBetween ? above : between;
+  },
+];
+
+/** Adds to each sample what its row's kind of prediction makes of those before it. */
 function unfilter(filtered: Uint8Array, rowLength: number, channels: number): Uint8Array {
   const rows = filtered.length / (rowLength + 1);
   const result = new Uint8Array(rows * rowLength);
+  const sample = (at: number) => result[at] ?? 0;
   for (let row = 0; row < rows; row++) {
-    const filter = filtered[row * (rowLength + 1)];
+    const from = row * (rowLength + 1) + 1;
+    const predict = PREDICTIONS[filtered[from - 1] ?? 0] ?? (() => 0);
     for (let column = 0; column < rowLength; column++) {
       const at = row * rowLength + column;
-      const left = column < channels ? 0 : (result[at - channels] ?? 0);
-      const above = result[at - rowLength] ?? 0;
-      const between = column < channels ? 0 : (result[at - rowLength - channels] ?? 0);
-      const predictions = [0, left, above, (left + above) >> 1, paeth(left, above, between)];
-      result[at] = (filtered[row * (rowLength + 1) + 1 + column] ?? 0) + (predictions[filter ?? 0] ?? 0);
+      const isFirst = column < channels;
+      const prediction = predict(
+        isFirst ? 0 : sample(at - channels),
+        sample(at - rowLength),
+        isFirst ? 0 : sample(at - rowLength - channels),
+      );
+      result[at] = (filtered[from + column] ?? 0) + prediction;
     }
   }
   return result;
-}
-
-function paeth(left: number, above: number, between: number): number {
-  const estimate = left + above - between;
-  const [toLeft, toAbove, toBetween] = [Math.abs(estimate - left), Math.abs(estimate - above), Math.abs(estimate - between)];
-  if (toLeft <= toAbove && toLeft <= toBetween) return left;
-  return toAbove <= toBetween ? above : between;
 }
 
 function toRgba(samples: Uint8Array, channels: number): Uint8Array {
@@ -74,14 +87,19 @@ export function shrink(bitmap: Bitmap, most: number): Bitmap {
   const { width, pixels } = bitmap;
   const half = { width: width >> 1, height: bitmap.height >> 1 };
   const result = new Uint8Array(half.width * half.height * 4);
-  for (let y = 0; y < half.height; y++) {
-    for (let x = 0; x < half.width; x++) {
-      const corners = [0, 4, width * 4, width * 4 + 4].map((offset) => (y * 2 * width + x * 2) * 4 + offset);
-      const opacity = corners.reduce((sum, at) => sum + (pixels[at + 3] ?? 0), 0);
-      const to = (y * half.width + x) * 4;
+  const sample = (at: number) => pixels[at] ?? 0;
+  /** The next row begins that much further on. */
+  const below = width * 4;
+  for (let y = 0, to = 0; y < half.height; y++) {
+    for (let x = 0; x < half.width; x++, to += 4) {
+      const at = y * 2 * below + x * 8;
+      const [one, two, three, four] = [sample(at + 3), sample(at + 7), sample(at + below + 3), sample(at + below + 7)];
+      const opacity = one + two + three + four;
+      if (opacity === 0) continue;
       // Colours count as much as they can be seen, or edges would darken.
-      for (let color = 0; color < 3; color++)
-        result[to + color] = corners.reduce((sum, at) => sum + (pixels[at + color] ?? 0) * (pixels[at + 3] ?? 0), 0) / (opacity || 1);
+      for (let color = at; color < at + 3; color++)
+        result[to + color - at] =
+          (sample(color) * one + sample(color + 4) * two + sample(color + below) * three + sample(color + below + 4) * four) / opacity;
       result[to + 3] = opacity / 4;
     }
   }
@@ -90,8 +108,10 @@ export function shrink(bitmap: Bitmap, most: number): Bitmap {
 
 /** The pixels as numbers of opacity, red, green and blue, as desktops want them. */
 export function toArgb({ pixels }: Bitmap): number[] {
-  return Array.from({ length: pixels.length / 4 }, (_, index) => {
-    const [red = 0, green = 0, blue = 0, opacity = 0] = pixels.subarray(index * 4, index * 4 + 4);
-    return ((opacity << 24) | (red << 16) | (green << 8) | blue) >>> 0;
+  const { buffer, byteOffset, byteLength } = pixels;
+  const view = new DataView(buffer, byteOffset, byteLength);
+  return Array.from({ length: byteLength / 4 }, (_, index) => {
+    const color = view.getUint32(index * 4);
+    return ((color << 24) | (color >>> 8)) >>> 0;
   });
 }

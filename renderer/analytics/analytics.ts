@@ -21,6 +21,8 @@ export const ANALYTICS_EVENTS = {
   TOPIC_BLOCK_SHOWN: 'topic_block_shown',
   TOPIC_BLOCK_OPENED: 'topic_block_opened',
   LISTENING_RECAP_GENERATED: 'listening_recap_generated',
+  LISTENING_RECAP_SHARED: 'listening_recap_shared',
+  LISTENING_RECAP_VIEWED: 'listening_recap_viewed',
   LISTENING_RECAP_CARD_VIEWED: 'listening_recap_card_viewed',
   LISTENING_TRANSCRIPT_TOGGLED: 'listening_transcript_toggled',
   LISTENING_ITEM_SHOWN: 'listening_item_shown',

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { RecapListRow } from '../../common/services/recap.ts';
 import { TimelineCapture } from '../../common/services/timeline.ts';
 import { type ArtifactRequests, ListeningArtifactsStore } from './artifacts-store.ts';
 
@@ -6,7 +7,8 @@ type RecapRequests = NonNullable<ArtifactRequests['recap']>;
 type List = Awaited<ReturnType<RecapRequests['fetchList']>>;
 type Answer = Awaited<ReturnType<RecapRequests['recapNow']>>;
 
-const READY: List = { ok: true, items: [{ recapId: 'r', status: 'ready' }] };
+const listOf = (recapId: string, status: string): List => ({ ok: true, items: [RecapListRow.create({ recapId, status })] });
+const READY = listOf('r', 'ready');
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
 /** A store whose reads and requests are answered by hand, the oldest first. */
@@ -53,7 +55,7 @@ it('asks for one recap at a time, and for the next only once a later list shows 
   expect(store.getSessionSnapshot(7)).toMatchObject({ recapNowBlocked: true, recapNowInFlight: true });
   await request({ ok: true, status: 'processing', recapId: 's' });
   expect(await asked).toMatchObject({ recapId: 's' });
-  await list({ ok: true, items: [{ recapId: 's', status: 'processing' }] });
+  await list(listOf('s', 'processing'));
   expect(await store.requestRecapNow(7)).toMatchObject({ reason: 'rejected', message: expect.stringMatching(/^RecapNow is not/) });
   store.invalidate(7);
   await list(READY);

@@ -2,21 +2,16 @@ import { type BridgeFailure, type BridgeResult, failure } from '../../common/bri
 import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
+import type { RecapListRow } from '../../common/services/recap.ts';
 import type { TimelineCapture } from '../../common/services/timeline.ts';
 import { onAccountChange } from '../store.ts';
 import { Reads } from './reads.ts';
 
 const logger = createLogger('listening');
 
-// What `window.zelu` offers for captures, and will offer for recaps
+// What `window.zelu` offers for recaps and captures
 
-export interface RecapListItem {
-  readonly recapId: string;
-  /** "processing" until it can be read. */
-  readonly status: string;
-}
-
-type RecapList = BridgeResult<{ readonly items: readonly RecapListItem[] }>;
+type RecapList = BridgeResult<{ readonly items: readonly RecapListRow[] }>;
 type RecapNow = BridgeResult<{ readonly status: string; readonly recapId: string }>;
 type CaptureList = BridgeResult<{ readonly items: readonly TimelineCapture[] }>;
 
@@ -39,7 +34,7 @@ export interface RecapListState {
   readonly status: Status;
   /** Some read has succeeded. */
   readonly loaded: boolean;
-  readonly items: readonly RecapListItem[];
+  readonly items: readonly RecapListRow[];
   /** No recap can be asked for at the moment. */
   readonly recapNowBlocked: boolean;
   readonly recapNowInFlight: boolean;
@@ -191,9 +186,9 @@ export class ListeningArtifactsStore {
 
 let store: ListeningArtifactsStore | undefined;
 
-/** The page's one store. Nothing answers its requests for recaps yet, so those are unavailable. */
+/** The page's one store. */
 export function getListeningArtifactsStore(): ListeningArtifactsStore {
-  store ??= new ListeningArtifactsStore(window.zelu ? { timeline: window.zelu.timeline } : {});
+  store ??= new ListeningArtifactsStore(window.zelu ?? {});
   return store;
 }
 

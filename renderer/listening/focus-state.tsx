@@ -7,13 +7,15 @@ export interface FocusStateProps {
   onRetry?: () => void;
   /** For older rows, which didn't come by themselves. */
   onLoadMore?: (() => void) | undefined;
+  /** It stands in a column without markers, and so begins at its edge. */
+  flush?: boolean;
 }
 
 /** Says why there is nothing else to see, where the text of the listening page begins. */
-export function FocusState({ message, onRetry, onLoadMore }: FocusStateProps) {
+export function FocusState({ message, onRetry, onLoadMore, flush }: FocusStateProps) {
   const { t } = useTranslation();
   return (
-    <p className={styles.state} role={onRetry && 'alert'}>
+    <p className={styles.state} role={onRetry && 'alert'} data-flush={flush}>
       {message}
       {onRetry && (
         <button type="button" onClick={onRetry}>

@@ -16,9 +16,9 @@ export function ListeningWave({ loading }: { loading: boolean }) {
   return (
     <span className={styles.wave} data-loading={loading || undefined} aria-hidden>
       <span />
-      <span />
-      <span />
-      <span />
+      <span data-bar="high" />
+      <span data-bar="middle" />
+      <span data-bar="high" />
       <span />
     </span>
   );

@@ -1,8 +1,9 @@
 // @vitest-environment jsdom
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { CaptureStatus } from '../../common/capture.ts';
 import { configureZeluServerSdk } from '../../common/server/runtime.ts';
 import * as analytics from '../analytics/analytics.ts';
+import { startI18n } from '../i18n/language.ts';
 import { RecapStore } from './recap-store.ts';
 
 const hub = vi.hoisted(() => ({ tell: (_event: object) => {} }));
@@ -28,9 +29,23 @@ let total: number;
 let revision: number;
 let endAt: number;
 let refuse: { code: number } | undefined;
+let tree: object[];
 /** Runs before each answer. */
 let meanwhile: (request: Request) => unknown;
 const requests: Request[] = [];
+/** The recap's own fields, or nothing where there is none; a failure to answer with it. */
+let recap: object | undefined | Error;
+const recapReads: object[] = [];
+
+async function answerRecap(body: object): Promise<object> {
+  recapReads.push(body);
+  if (recap instanceof Error) throw recap;
+  return {
+    code: 0,
+    message: '',
+    data: { items: [recap ? { listening_chat_id: 7, status: 'ready', headline: 'Budget', ...recap } : null] },
+  };
+}
 
 async function answer(body: Request): Promise<object> {
   requests.push(body);
@@ -44,13 +59,17 @@ async function answer(body: Request): Promise<object> {
     ...{ absolute_start_ms: 0, absolute_end_ms: 1 },
   }));
   const transcript = { format: 'paragraphs_v1', revision: `${revision}`, offset, total, items };
-  return { code: 0, message: '', data: { transcript, chat: { start_at: 1, end_at: endAt } } };
+  return {
+    code: 0,
+    message: '',
+    data: { transcript, chat: { start_at: 1, end_at: endAt }, ...(body.include.includes('summary') && { summary: { tree } }) },
+  };
 }
 
 let capture: (status: CaptureStatus) => void;
 const stores: RecapStore[] = [];
-const open = (readsFromStart?: boolean, recapId?: string) => {
-  const store = new RecapStore(7, recapId, readsFromStart);
+const open = (readsFromStart?: boolean, recapId?: string, accountId = 1) => {
+  const store = new RecapStore(7, recapId, { readsFromStart, accountId });
   stores.push(store);
   store.start();
   return store;
@@ -60,13 +79,20 @@ const transcriptOf = (store: RecapStore) => store.getSnapshot().transcript;
 /** The first and the last loaded paragraph. */
 const loaded = (store: RecapStore) => [0, -1].map((place) => Number(transcriptOf(store).segments.at(place)?.text));
 
+beforeAll(startI18n);
 beforeEach(() => {
   vi.useFakeTimers();
-  [total, revision, endAt, refuse, meanwhile] = [250, 1, 2, undefined, () => {}];
-  requests.length = 0;
+  [total, revision, endAt, refuse, meanwhile, recap] = [250, 1, 2, undefined, () => {}, {}];
+  tree = [{ id: 'g', title: 'Prices', children: [{ id: 'p', title: 'Up', body: 'Next year' }] }];
+  for (const list of [requests, recapReads]) list.length = 0;
+  localStorage.clear();
   configureZeluServerSdk({
     baseUrl: 'http://agent.test',
-    fetch: async (_, { body }) => Response.json(await answer(JSON.parse(String(body)))),
+    fetch: async (url, { body }) => {
+      const request = JSON.parse(String(body));
+      if (String(url).endsWith('-retry')) return Response.json({ code: 0, message: '', data: { status: 'processing' } });
+      return Response.json(await (String(url).endsWith('/chat-listening-recap') ? answerRecap(request) : answer(request)));
+    },
   });
   vi.spyOn(analytics, 'captureRendererException').mockImplementation(() => {});
   const listening = {
@@ -76,7 +102,7 @@ beforeEach(() => {
       return () => {};
     },
   };
-  vi.stubGlobal('zelu', { listening });
+  vi.stubGlobal('zelu', { listening, app: { version: '1' } });
 });
 afterEach(() => {
   for (const store of stores.splice(0)) store.stop();
@@ -243,4 +269,83 @@ it('leaves a read behind that was running when it was stopped', async () => {
   release();
   await settle();
   expect([transcriptOf(store).status, requests.length]).toEqual(['ready', 2]);
+});
+
+it('shows the recap and its tree at once the next time, to the same user, also when nothing can be read', async () => {
+  open();
+  await settle();
+  [recap, refuse] = [new Error('offline'), { code: 50000 }];
+  const shown = (store: RecapStore) => {
+    const { content, fishbone } = store.getSnapshot();
+    return [content.status, content.header.title, fishbone.groups[0]?.points];
+  };
+  const again = open();
+  const known = ['ready', 'Budget', [{ id: 'p', title: 'Up', body: 'Next year' }]];
+  expect(shown(again)).toEqual(known);
+  await settle();
+  expect([shown(again), transcriptOf(again).status]).toEqual([known, 'error']);
+  expect(shown(open(false, 'r1'))).toEqual(['loading', 'Listening session', undefined]);
+  const others = open(false, undefined, 2);
+  await settle();
+  expect(shown(others)).toEqual(['error', 'Listening session', undefined]);
+});
+
+it('has a failed recap written again, and reads the transcript too where that has failed', async () => {
+  recap = { status: 'failed' };
+  refuse = { code: 50000 };
+  const store = open();
+  await settle();
+  expect(store.getSnapshot().content.status).toBe('error');
+  refuse = undefined;
+  requests.length = 0;
+  recap = { status: 'processing', end_at: 2 };
+  store.retry();
+  await settle();
+  const { content, transcript } = store.getSnapshot();
+  expect([content.status, content.header.phase, transcript.status]).toEqual(['ready', 'processing', 'ready']);
+});
+
+it('says that nothing can be shown of a session that is gone', async () => {
+  [recap, refuse] = [undefined, { code: 20003 }];
+  const store = open();
+  await settle();
+  expect(store.getSnapshot().content.status).toBe('error');
+});
+
+it('takes a page as skipped, not as failed, when the session begins or ends meanwhile', async () => {
+  const store = open(true);
+  await settle();
+  let release = () => {};
+  meanwhile = () => new Promise<void>((resolve) => (release = resolve));
+  const [page, releasePage] = [store.loadMore(), () => release()];
+  await settle();
+  capture({ phase: 'recording', chatId: 7, startedAt: 0, pendingUploads: 0, linkHealth: 'live' });
+  refuse = { code: 50000 };
+  releasePage();
+  expect(await page).toEqual({ status: 'skipped' });
+});
+
+it('asks only for what is missing of a longer stretch, and draws known paragraphs no second time', async () => {
+  total = 1300;
+  const store = open(true);
+  await settle();
+  const [first] = transcriptOf(store).segments;
+  requests.length = 0;
+  await store.loadMore();
+  expect(requests.map(({ transcript_offset: from, transcript_limit: limit }) => [from, limit])).toEqual([[100, 100]]);
+  revision++;
+  await store.loadMore();
+  expect([loaded(store), transcriptOf(store).segments[0] === first]).toEqual([[0, 299], true]);
+});
+
+it('asks for the tree when something has happened, not with each look at the transcript', async () => {
+  endAt = 0;
+  const store = open();
+  await settle();
+  await vi.advanceTimersByTimeAsync(3000);
+  tree = [];
+  store.retry();
+  await settle();
+  expect(requests.map(({ include }) => include.includes('summary'))).toEqual([true, false, true]);
+  expect(store.getSnapshot().fishbone).toEqual({ status: 'ready', groups: [] });
 });

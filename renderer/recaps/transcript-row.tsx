@@ -15,18 +15,28 @@ export const TranscriptRow = memo(function TranscriptRow({
   onAssignSpeaker?: AssignSpeaker;
 }) {
   const { t } = useTranslation();
+  const assign = onAssignSpeaker && row.canAssign ? () => onAssignSpeaker(row) : undefined;
+  const { speakerIndex, speakerLabelId, speakerLabel } = row;
+  const avatar = <TranscriptSpeakerAvatar {...{ speakerIndex, speakerLabelId, speakerLabel }} />;
   return (
-    <div className={styles.row} data-side={row.side}>
-      <TranscriptSpeakerAvatar {...row} />
+    <article className={styles.row} data-transcript-row data-side={row.side}>
+      {assign ? (
+        // The keyboard gets to the name.
+        <button type="button" tabIndex={-1} aria-label={speakerLabel} className={styles.avatar} onClick={assign}>
+          {avatar}
+        </button>
+      ) : (
+        avatar
+      )}
       <div>
         <TranscriptSpeakerMeta
-          speakerLabel={row.speakerLabel}
+          speakerLabel={speakerLabel}
           sourceLabel={row.side === 'local' ? t('listening.workspace.transcriptMicrophone') : undefined}
           timeLabel={row.timeLabel}
-          onEditSpeaker={onAssignSpeaker && row.canAssign ? () => onAssignSpeaker(row) : undefined}
+          onEditSpeaker={assign}
         />
         <p dir="auto">{row.text}</p>
       </div>
-    </div>
+    </article>
   );
 });

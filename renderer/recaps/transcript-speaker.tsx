@@ -1,4 +1,5 @@
 import Pencil from 'lucide-react/icons/pencil';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Avatar } from '../ui/avatars/avatar.tsx';
 import { speakerAvatarColor, speakerAvatarMark } from '../ui/avatars/identity.ts';
@@ -33,7 +34,8 @@ export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, on
   const { t } = useTranslation();
   const name = (
     <>
-      <span className={styles.name}>{speakerLabel}</span>
+      <SpeakerName name={speakerLabel} />
+      {onEditSpeaker && <Pencil {...iconStroke(12)} aria-hidden />}
       {sourceLabel && (
         <>
           <Dot />
@@ -47,7 +49,6 @@ export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, on
       {onEditSpeaker ? (
         <button type="button" className={classNames(styles.edit, 'zelu-tooltip')} onClick={onEditSpeaker}>
           {name}
-          <Pencil {...iconStroke(12)} aria-hidden />
           <Tooltip label={t('recap.speakerEditName')} />
         </button>
       ) : (
@@ -63,4 +64,19 @@ export function TranscriptSpeakerMeta({ speakerLabel, timeLabel, sourceLabel, on
   );
 }
 
-const Dot = () => <span aria-hidden> · </span>;
+/** A name that the speaker gets while the paragraph is on screen fades in. */
+function SpeakerName({ name }: { name: string }) {
+  const [firstName] = useState(name);
+  return (
+    <span key={name} dir="auto" className={styles.name} data-renamed={name !== firstName || undefined}>
+      {name}
+    </span>
+  );
+}
+
+const Dot = () => (
+  <>
+    {' '}
+    <span aria-hidden>·</span>{' '}
+  </>
+);

@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react';
+import { useSignedInAccountId } from '../server/auth-state.tsx';
 import { useStore } from '../store.ts';
 import type { RecapStoreState } from './recap-state.ts';
 import { RecapStore } from './recap-store.ts';
@@ -10,7 +11,7 @@ export interface UseRecapStoreOptions {
 
 export type RecapStoreView = { readonly state: RecapStoreState } & Pick<
   RecapStore,
-  'loadMore' | 'loadOlder' | 'retry' | 'applySpeakerBinding'
+  'loadMore' | 'loadOlder' | 'retry' | 'applySavedEdit' | 'applySpeakerBinding'
 >;
 
 /** What a listening has brought forth, read again while it changes. Without a `recapId`, all of its chat. */
@@ -20,7 +21,11 @@ export function useRecapStore(
   enabled: boolean,
   { readFromStart = false }: UseRecapStoreOptions = {},
 ): RecapStoreView {
-  const store = useMemo(() => new RecapStore(chatId ?? 0, recapId, readFromStart), [chatId, recapId, readFromStart]);
+  const accountId = useSignedInAccountId();
+  const store = useMemo(
+    () => new RecapStore(chatId ?? 0, recapId, { readsFromStart: readFromStart, accountId }),
+    [chatId, recapId, readFromStart, accountId],
+  );
   const isStarted = enabled && chatId !== undefined;
   useEffect(() => {
     if (!isStarted) return;
@@ -28,6 +33,6 @@ export function useRecapStore(
     return () => store.stop();
   }, [store, isStarted]);
   const state = useStore(store);
-  const { loadMore, loadOlder, retry, applySpeakerBinding } = store;
-  return { state, loadMore, loadOlder, retry, applySpeakerBinding };
+  const { loadMore, loadOlder, retry, applySavedEdit, applySpeakerBinding } = store;
+  return { state, loadMore, loadOlder, retry, applySavedEdit, applySpeakerBinding };
 }

@@ -15,6 +15,7 @@ const stored = () => localStorage.getItem(STORAGE_KEY) ?? '';
 beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal('zelu', { app: { version: '1.0.0' } });
+  vi.stubGlobal('requestIdleCallback', (callback: () => void) => setTimeout(callback));
   localStorage.clear();
 });
 afterEach(() => {

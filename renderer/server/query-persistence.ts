@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { isRecord } from '../../common/server/answers.ts';
+import { nextIdleTime } from '../idle.ts';
 import { type QueryCache, queryCache } from './query-cache.ts';
 import { isLastingKey } from './query-keys.ts';
 import { useLatest } from './query-state.ts';
@@ -64,6 +65,16 @@ function toText(data: unknown): string | undefined {
   }
 }
 
+/** Writes the texts that are still missing, one after another while nothing else is to do, so that saving finds them. */
+async function prepareTexts(cache: QueryCache, mayGoOn: () => boolean): Promise<void> {
+  for (const { id, data } of cache.dataByAge()) {
+    if (!isLastingKey(id) || (isObject(data) && texts.has(data))) continue;
+    await nextIdleTime();
+    if (!mayGoOn()) return;
+    toText(data);
+  }
+}
+
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
 /** Saves the data of that user, null for nobody; undefined while it isn't known who is signed in. */
@@ -93,11 +104,15 @@ export function useQueryCachePersistence(userId: number | null | undefined): voi
         // There may be room the next time.
       }
     };
-    const timer = setInterval(save, INTERVAL_MS);
+    let isLeft = false;
+    const prepare = () => prepareTexts(queryCache, () => !isLeft);
+    void prepare();
+    const timer = setInterval(() => void prepare().then(() => isLeft || save()), INTERVAL_MS);
     // The last that a page hears when the application quits, and when it is loaded anew.
     const saveHidden = () => document.hidden && save();
     document.addEventListener('visibilitychange', saveHidden);
     return () => {
+      isLeft = true;
       clearInterval(timer);
       document.removeEventListener('visibilitychange', saveHidden);
       save();

@@ -1,9 +1,22 @@
 import { useEffect } from 'react';
+import type { EventCase, ModuleEvents } from '../../common/agent-events.ts';
 import { Disposers } from '../../common/disposers.ts';
 import { trackAgentTaskStatusEvent } from '../content/cards/actions/task-reports.ts';
+import { invalidateSpeakerBindings } from '../recaps/speakers/speaker-bindings.ts';
 import { getZeluEventHub } from './event-hub.ts';
 import * as changed from './invalidation.ts';
+import { listeningEventChatId } from './listening-events.ts';
 import { notifyZeluQueryInvalidations, notifyZeluQueryReconnected } from './revalidation.ts';
+
+/** After these, a listening chat may have other speakers, or let nobody name them any more. */
+const LISTENING_LIFECYCLE_CASES: ReadonlySet<string | undefined> = new Set<EventCase<'listening'>>([
+  ...(['sessionStarted', 'statusChanged', 'sessionClosed', 'finalized', 'messageReady', 'summaryReady'] as const),
+]);
+
+function forgetSpeakers(event: ModuleEvents['listening']): void {
+  const chatId = listeningEventChatId(event);
+  if (chatId !== null && LISTENING_LIFECYCLE_CASES.has(event.kind?.$case)) invalidateSpeakerBindings(chatId);
+}
 
 /**
  * Makes the queries of this page follow the agent's events. One component of the page's shell uses it.
@@ -23,6 +36,7 @@ export function useZeluQueryRevalidationSource({ reportsTasks = true } = {}): vo
     if (reportsTasks) disposers.add(hub.onTask(trackAgentTaskStatusEvent));
     disposers.add(hub.onTask(publish(changed.taskInvalidations)));
     disposers.add(hub.onTodo(publish(changed.todoInvalidations)));
+    disposers.add(hub.onListening(forgetSpeakers));
     disposers.add(hub.onListening(publish(changed.listeningInvalidations)));
     disposers.add(hub.onCapture(publish(changed.captureInvalidations)));
     disposers.add(hub.onEditor(publish(changed.editorInvalidations)));
@@ -31,6 +45,8 @@ export function useZeluQueryRevalidationSource({ reportsTasks = true } = {}): vo
     disposers.add(hub.onInsight(publish(changed.insightInvalidations)));
     disposers.add(hub.onTopic(publish(changed.topicInvalidations)));
     disposers.add(hub.onSidekick(publish(changed.sidekickInvalidations)));
+    disposers.add(hub.onReconnected(() => invalidateSpeakerBindings()));
+    disposers.add(() => invalidateSpeakerBindings());
     disposers.add(hub.onReconnected(() => void notifyZeluQueryReconnected().catch(() => {})));
     return () => disposers.dispose();
   }, [reportsTasks]);

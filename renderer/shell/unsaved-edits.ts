@@ -8,7 +8,7 @@ import { useScreenKey } from '../ui/transitions/screen-stack.tsx';
 /** Text that the user has typed and that would be lost with its page. Whoever is about to end that page asks here first. */
 
 interface UnsavedEdit {
-  /** None for an editor outside the workspace's screens, such as one in a dialog. */
+  /** None for an editor outside the workspace's screens, such as one in a dialog, and for text that outlives them. */
   readonly screenKey: number | undefined;
 }
 
@@ -26,20 +26,22 @@ function lockForOthers(): Disposer {
   return unlock;
 }
 
-/** An editor says with this whether it holds text that isn't saved. */
+/** Enters an editor with unsaved text, until what it answers is called. Without a screen, the text outlives the one that shows it. */
+export function holdUnsavedEdit(screenKey?: number): Disposer {
+  const edit = { screenKey };
+  edits.add(edit);
+  const unlock = lockForOthers();
+  return () => {
+    edits.delete(edit);
+    unlock();
+  };
+}
+
+/** An editor says with this whether it holds text that isn't saved and that ends with its screen. */
 export function useUnsavedEdits(unsaved: boolean): void {
   const screenKey = useScreenKey();
   // The other effects rest while a screen is hidden. This one runs on, and ends only with the editor.
-  useInsertionEffect(() => {
-    if (!unsaved) return;
-    const edit = { screenKey };
-    edits.add(edit);
-    const unlock = lockForOthers();
-    return () => {
-      edits.delete(edit);
-      unlock();
-    };
-  }, [unsaved, screenKey]);
+  useInsertionEffect(() => (unsaved ? holdUnsavedEdit(screenKey) : undefined), [unsaved, screenKey]);
 }
 
 export const unsavedScreenKeys = (): ReadonlySet<number> => new Set([...edits].flatMap(({ screenKey }) => screenKey ?? []));

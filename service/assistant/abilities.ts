@@ -11,13 +11,15 @@ import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
 import { searchMessages } from './search-messages.ts';
+import { searchRecaps } from './search-recaps.ts';
 import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
 import { takeTodos } from './take-todos.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 
 /** Where the assistant finds and keeps things. */
-export interface Sources extends Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'routines' | 'timelines'> {
+export interface Sources
+  extends Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'recaps' | 'routines' | 'timelines'> {
   /** Whether the user wants quick answers in that chat, which belongs to a session. */
   readonly isQuick?: (chat: number) => boolean;
 }
@@ -77,7 +79,7 @@ export interface Order {
 }
 
 /** All that is looked through for an answer, in this order. */
-export const SEARCHES: readonly Search[] = [searchMessages, searchMeetings, searchCaptures, searchFiles, searchTodos];
+export const SEARCHES: readonly Search[] = [searchMessages, searchRecaps, searchMeetings, searchCaptures, searchFiles, searchTodos];
 
 const quick = (search: Search, place: string): Search => ({
   ...search,

@@ -33,8 +33,11 @@ function best(findings: readonly Finding[], words: readonly string[], names: rea
   const isGood = judged.some((each) => each.isGood);
   const wanted = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE));
   const top = Math.max(...wanted.map(({ share }) => share));
-  const kept = wanted.filter(({ share }) => share === top).toSorted((a, b) => b.finding.createdAt - a.finding.createdAt);
-  return { findings: kept.slice(0, MOST_FINDINGS).map(({ finding }) => finding), isGood };
+  const kept = wanted.filter(({ share }) => share === top).map(({ finding }) => finding);
+  const newestFirst = kept.toSorted((a, b) => b.createdAt - a.createdAt);
+  // Recaps quote their meetings.
+  const once = newestFirst.filter(({ text }, index) => newestFirst.findIndex((other) => other.text === text) === index);
+  return { findings: once.slice(0, MOST_FINDINGS), isGood };
 }
 
 export const describeFinding = ({ text, source }: Pick<Finding, 'text' | 'source'>) => `> ${quote(text)}  \n> ${source}`;

@@ -11,6 +11,7 @@ import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { Transcripts } from '../listening/transcripts.ts';
+import { Recaps } from '../recaps/recaps.ts';
 import { Routines } from '../routines/routines.ts';
 import { STARTERS } from '../routines/templates.ts';
 import { openStore, type Store } from '../store.ts';
@@ -32,6 +33,7 @@ let assistant: Assistant;
 let sessions: ListeningSessions;
 let transcripts: Transcripts;
 let timelines: Timelines;
+let recaps: Recaps;
 let chat: Chat;
 /** The steps of the last answer. */
 const shown: string[] = [];
@@ -52,8 +54,9 @@ beforeEach(() => {
   routines = new Routines(store, broker, chats);
   timelines = new Timelines(store, broker);
   sessions = new ListeningSessions(store, broker, chats, timelines, () => {});
+  recaps = new Recaps(store, broker, timelines);
   transcripts = new Transcripts(store, () => false);
-  assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines });
+  assistant = createAssistant({ chats, files, todos, tasks, transcripts, recaps, routines, timelines });
   begin('Travel');
 });
 afterEach(() => {
@@ -135,7 +138,7 @@ it('holds up nobody with what was pasted', async () => {
 it('says that it found nothing, and where it looked', async () => {
   await say('The car insurance ends in June.');
   const nothing =
-    'I found nothing about “name Bob dog”. I looked through your messages, your meetings, your captures, your text files and your to-dos.';
+    'I found nothing about “name Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your text files and your to-dos.';
   expect(await say('What is the name of Bob’s dog?')).toBe(nothing);
   // Something near it is called just that.
   expect(await say('Where did I park the car?')).toMatch(
@@ -466,6 +469,20 @@ it('quotes what was said in meetings, first of all in the one that is asked in',
   expect(all).toContain('The budget was spent');
 });
 
+it('quotes the recap of a meeting, with a link to it, in place of the meeting’s own words', async () => {
+  const device = { id: 'd', type: 'desktop', name: 'd' };
+  const session = sessions.begin({ account, run: 'a', device, title: 'Planning', proactiveVariant: '', meetingOccurrenceId: '' });
+  transcripts.add(session, [{ words: 'the budget is ten thousand euros', startMs: 0, endMs: 1, source: 'microphone' }]);
+  const now = Math.floor(Date.now() / 1000);
+  const recap = recaps.begin(session, { id: '', kind: 'session_full', started_at: now, end_at: now + 60 });
+  const body = '## Plans, office\n\n- The budget is ten thousand euros\n- The office moves';
+  recaps.change(recap, { status: 'ready', title: 'Budget, office', summary: '', body });
+  expect(await say('What did we say about the budget?')).toBe(
+    'Here’s what I found:\n\n> <quote>The budget is ten thousand euros</quote>  \n> ' +
+      `From [Budget, office](zelu://listening/recap?listening_chat_id=${session.chat}), the recap of Wednesday, December 30.`,
+  );
+});
+
 it('looks only at open to-dos and the session itself for quick answers', async () => {
   const session = sessions.begin({
     account,
@@ -477,7 +494,17 @@ it('looks only at open to-dos and the session itself for quick answers', async (
   });
   await say('The permit for the harbour festival costs 90 euros.');
   transcripts.add(session, [{ words: 'the permit is in the drawer', startMs: 0, endMs: 1, source: 'microphone' }]);
-  assistant = createAssistant({ chats, files, todos, tasks, transcripts, routines, timelines, isQuick: (id) => id === session.chat });
+  assistant = createAssistant({
+    chats,
+    files,
+    todos,
+    tasks,
+    transcripts,
+    recaps,
+    routines,
+    timelines,
+    isQuick: (id) => id === session.chat,
+  });
   expect(await say('What does the permit cost?')).toContain('90 euros');
   chat = chats.find(account, session.chat)!;
   const answer = await say('Where is the permit for the harbour?');

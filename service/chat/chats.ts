@@ -92,6 +92,7 @@ export class Chats {
   readonly #changes = new Listeners<[Chat]>((failure) => logger.error('A listener to the chats failed:', failure));
   readonly #removals = new Listeners<[Chat]>((failure) => logger.error('A listener to deleted chats failed:', failure));
   readonly #clearings: ((chat: Chat) => void)[] = [];
+  readonly #endings: ((chat: Chat) => void)[] = [];
 
   constructor(store: Store, broker: Broker) {
     migrate(store, 'chats', MIGRATIONS);
@@ -113,6 +114,11 @@ export class Chats {
   /** Has a feature clear what it keeps of a chat in the write that deletes it: all of it goes, or nothing does. */
   clearAlso(clear: (chat: Chat) => void): void {
     this.#clearings.push(clear);
+  }
+
+  /** Has a feature write what follows from a chat's end in the write that ends it. */
+  closeAlso(write: (chat: Chat) => void): void {
+    this.#endings.push(write);
   }
 
   create(account: number, { type, title = '', taskId = '', routineId = '', isListed = false }: NewChat): Chat {
@@ -181,6 +187,7 @@ export class Chats {
       const closed = this.change(chat, { end_at: now() });
       const { type: chatType, end_at: endAt } = closed;
       this.#broker.emit(chat.account, 'chat', 'closed', String(chat.id), { chatType, status: statusOf(closed), endAt });
+      for (const write of this.#endings) write(closed);
       return closed;
     });
   }

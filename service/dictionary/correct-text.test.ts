@@ -13,14 +13,23 @@ it.each<[string, string, Partial<Correction>, string, number]>([
   ['a selected part of a word in all words', 'Anna, Ann', { everywhere }, 'Annea, Anne', 2],
   ['names in a script without blanks', '田中さんと田中', { originalText: '田中', correctedText: '田仲', everywhere }, '田仲さんと田仲', 2],
   ['signs that mean something elsewhere', 'a.b axb', { originalText: 'a.b', correctedText: "$&$'", everywhere }, "$&$' axb", 1],
+  ['nothing twice', '田中様と田中', { originalText: '田中', correctedText: '田中様', occurrenceIndex: 1, everywhere }, '田中様と田中様', 1],
+  [
+    'what is drawn, and no addresses',
+    '[Ann](zelu://people?name=Ann) ![Ann](Ann.png) `Ann`\n\n```Ann\nAnn\n```',
+    { everywhere },
+    '[Anne](zelu://people?name=Ann) ![Ann](Ann.png) `Anne`\n\n```Ann\nAnne\n```',
+    3,
+  ],
   ['a place that text before it has moved', 'Ann! Ann met Bo', { contextAfter: ' met' }, 'Ann! Anne met Bo', 1],
 ])('corrects %s', (_, text, correction, corrected, count) => {
-  expect(change(text, correction)).toEqual({ text: corrected, count });
+  expect(change(text, correction)).toMatchObject({ text: corrected, count });
 });
 
 it.each<[string, string, Partial<Correction>, string]>([
   ['there is no such text', 'Bo', {}, 'not-found'],
   ['the text around it has changed', 'Ann left', { contextAfter: ' met' }, 'conflict'],
+  ['the place is in an address', '[her](Ann)', {}, 'conflict'],
   ['it could be several places', 'Ann Ann', { occurrenceIndex: 2 }, 'conflict'],
 ])('leaves the text alone when %s', (_, text, correction, refusal) => {
   expect(change(text, correction)).toBe(refusal);

@@ -11,9 +11,13 @@ import {
 } from '../../common/services/dictionary.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
+import { Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { ApiFailure } from '../http.ts';
+import { ListeningSessions } from '../listening/sessions.ts';
+import { Recaps } from '../recaps/recaps.ts';
 import { openStore, type Store } from '../store.ts';
+import { Timelines } from '../timeline/timelines.ts';
 import { correctStoredText } from './corrections.ts';
 import { Dictionary } from './dictionary.ts';
 
@@ -23,11 +27,14 @@ let files: Files;
 let dictionary: Dictionary;
 let account: number;
 let id: string;
+let broker: Broker;
+let recaps: Recaps;
 
 beforeEach(async () => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-corrections-'));
   store = openStore(directory);
-  const broker = new Broker(store, () => {});
+  broker = new Broker(store, () => {});
+  recaps = new Recaps(store, broker, new Timelines(store, broker));
   dictionary = new Dictionary(store, broker);
   files = new Files(join(directory, 'files'), store, broker);
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
@@ -49,7 +56,7 @@ const correct = (markdownResource: object = {}, request: Partial<CorrectTextRequ
     scope: CorrectTextScope.CORRECT_TEXT_SCOPE_ALL,
     saveToDictionary: true,
   };
-  return correctStoredText(who, CorrectTextRequest.create({ target, ...texts, ...request }), { files, dictionary });
+  return correctStoredText(who, CorrectTextRequest.create({ target, ...texts, ...request }), { files, dictionary, recaps, broker });
 };
 const find = () => files.find(account, id)!;
 const text = async () => String(await files.read(account, find()));
@@ -114,4 +121,53 @@ it.each<[string, () => ReturnType<typeof correct>, keyof typeof CorrectTextError
   ['a text that is not there', () => correct({}, { originalText: 'Bo' }), 'CORRECT_TEXT_ERROR_NOT_FOUND'],
 ])('refuses to correct %s', async (_, act, error) => {
   expect(await act()).toMatchObject({ error: CorrectTextError[error], message: expect.stringMatching(/\w/) });
+});
+
+/** A finished recap of a session; answers how it is named. */
+function addRecap() {
+  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => {});
+  const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
+  const session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+  const recap = recaps.begin(session, { id: '', kind: 'session_full', started_at: 1, end_at: 2 });
+  recaps.change(recap, {
+    status: 'ready',
+    title: 'Call with Ann',
+    summary: 'Ann called.',
+    body: '## Plan\n\nAnna and [Ann](zelu://people?name=Ann) met. Ann left.',
+    chapters: [{ title: 'Ann', points: ['Ann and Annette'] }],
+    next_steps: ['Write to Ann'],
+  });
+  return session.chat;
+}
+
+const correctRecap = (listeningChatId: number, request: Partial<CorrectTextRequest>, who = account) =>
+  correct(
+    {},
+    { target: { kind: { $case: 'listeningRecap', listeningRecap: { listeningChatId } } }, correctedText: 'Anne', ...request },
+    who,
+  );
+
+it('corrects a name everywhere in a recap, and leaves longer names and addresses alone', async () => {
+  const chat = addRecap();
+  const before = recaps.find(account, { chat });
+  const selected = { fieldPath: '/body', originalText: 'Ann', occurrenceIndex: 3, contextBefore: 'met. ', contextAfter: ' left.' };
+  expect(await correctRecap(chat, selected)).toMatchObject({ error: CorrectTextError.CORRECT_TEXT_ERROR_OK, correctedCount: 7 });
+  const after = recaps.find(account, { chat });
+  expect(after).toMatchObject({
+    title: 'Call with Anne',
+    summary: 'Anne called.',
+    body: '## Plan\n\nAnna and [Anne](zelu://people?name=Ann) met. Anne left.',
+    chapters: [{ title: 'Anne', points: ['Anne and Annette'] }],
+    next_steps: ['Write to Anne'],
+  });
+  expect(after?.updated_at).toBeGreaterThan(before?.updated_at ?? 0);
+  expect(dictionary.terms(account)).toEqual(['Anne']);
+});
+
+it('says that a recap has changed when the selected words are gone, and shows it to nobody else', async () => {
+  const chat = addRecap();
+  const gone = { fieldPath: '/summary', originalText: 'Bo' };
+  expect((await correctRecap(chat, gone)).error).toBe(CorrectTextError.CORRECT_TEXT_ERROR_CONFLICT);
+  expect((await correctRecap(chat, gone, account + 1)).error).toBe(CorrectTextError.CORRECT_TEXT_ERROR_NOT_FOUND);
+  expect(dictionary.terms(account)).toEqual([]);
 });

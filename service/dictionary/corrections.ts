@@ -5,13 +5,15 @@ import {
   CorrectTextResponse,
   CorrectTextScope,
   DictionaryCorrectionStatus,
+  type ListeningRecapTarget,
   MarkdownContentState,
   type MarkdownResourceTarget,
 } from '../../common/services/dictionary.ts';
 import type { ServiceContext } from '../context.ts';
 import type { StoredFile } from '../files/files.ts';
 import { ApiFailure } from '../http.ts';
-import { correctText } from './correct-text.ts';
+import { correctRecap } from './correct-recap.ts';
+import { type Correction, type CorrectionRefusal, correctText } from './correct-text.ts';
 import type { Dictionary } from './dictionary.ts';
 
 const {
@@ -21,43 +23,69 @@ const {
   CORRECT_TEXT_ERROR_CONFLICT: CONFLICT,
 } = CorrectTextError;
 
-const GONE = 'The text to correct is no longer there.';
-const CHANGED = 'The text has changed. Select it again.';
+type Stores = Pick<ServiceContext, 'files' | 'dictionary' | 'recaps' | 'broker'>;
 
-type Stores = Pick<ServiceContext, 'files' | 'dictionary'>;
+type Outcome = Pick<CorrectTextResponse, 'correctedCount' | 'dictionaryStatus' | 'currentActiveVersion'> | CorrectionRefusal;
 
-/** Corrects a stored text, and keeps the new spelling as a term. Only Markdown files can be corrected yet. */
-export async function correctStoredText(
-  account: number,
-  request: CorrectTextRequest,
-  { files, dictionary }: Stores,
-): Promise<CorrectTextResponse> {
+/** Corrects a stored text, and keeps the new spelling as a term: both are stored, or neither. */
+export async function correctStoredText(account: number, request: CorrectTextRequest, stores: Stores): Promise<CorrectTextResponse> {
   const { requestId, target, originalText, correctedText, scope, saveToDictionary } = request;
   const refuse = (error: number, message: string) => CorrectTextResponse.create({ requestId, error, message });
   if (!target?.kind || !originalText || !correctedText) return refuse(INVALID_INPUT, 'The correction lacks its target or a text.');
 
-  const resource = target.kind.$case === 'markdownResource' ? target.kind.markdownResource : undefined;
-  const file = resource && files.find(account, resource.resourceId);
-  const text = file && isCorrectable(resource, file) ? await files.readText(account, file) : undefined;
-  if (!file || text === undefined) return refuse(NOT_FOUND, GONE);
-  if (file.version !== (resource.expectedActiveVersion ?? file.version)) return refuse(CONFLICT, CHANGED);
+  const correction = { ...request, everywhere: scope === CorrectTextScope.CORRECT_TEXT_SCOPE_ALL };
+  const keepTerm = () =>
+    saveToDictionary
+      ? saveTerm(account, correctedText, stores.dictionary)
+      : DictionaryCorrectionStatus.DICTIONARY_CORRECTION_STATUS_NOT_REQUESTED;
+  const { kind } = target;
+  let outcome: Outcome = 'not-found';
+  if (kind.$case === 'markdownResource') outcome = await correctFile(account, kind.markdownResource, correction, keepTerm, stores);
+  if (kind.$case === 'listeningRecap') {
+    outcome = correctStoredRecap(account, kind.listeningRecap, request.fieldPath, correction, keepTerm, stores);
+  }
+  if (outcome === 'not-found') return refuse(NOT_FOUND, 'The text to correct is no longer there.');
+  if (outcome === 'conflict') return refuse(CONFLICT, 'The text has changed. Select it again.');
+  const dictionaryRevision = stores.dictionary.revision(account);
+  return CorrectTextResponse.create({ error: OK, requestId, artifactStatus: 'active', dictionaryRevision, ...outcome });
+}
 
-  const corrected = correctText(text, { ...request, everywhere: scope === CorrectTextScope.CORRECT_TEXT_SCOPE_ALL });
-  if (corrected === 'not-found') return refuse(NOT_FOUND, GONE);
-  if (corrected === 'conflict') return refuse(CONFLICT, CHANGED);
-  let dictionaryStatus: number = DictionaryCorrectionStatus.DICTIONARY_CORRECTION_STATUS_NOT_REQUESTED;
+async function correctFile(
+  account: number,
+  resource: MarkdownResourceTarget,
+  correction: Correction,
+  keepTerm: () => number,
+  { files }: Stores,
+): Promise<Outcome> {
+  const file = files.find(account, resource.resourceId);
+  const text = file && isCorrectable(resource, file) ? await files.readText(account, file) : undefined;
+  if (!file || text === undefined) return 'not-found';
+  if (file.version !== (resource.expectedActiveVersion ?? file.version)) return 'conflict';
+  const corrected = correctText(text, correction);
+  if (typeof corrected === 'string') return corrected;
+  let dictionaryStatus = 0;
   const rewritten = await files.rewrite(account, file, corrected.text, () => {
-    if (saveToDictionary) dictionaryStatus = saveTerm(account, correctedText, dictionary);
+    dictionaryStatus = keepTerm();
   });
-  if (!rewritten) return refuse(CONFLICT, CHANGED);
-  return CorrectTextResponse.create({
-    error: OK,
-    requestId,
-    correctedCount: corrected.count,
-    artifactStatus: 'active',
-    dictionaryStatus,
-    dictionaryRevision: dictionary.revision(account),
-    currentActiveVersion: rewritten.version,
+  return rewritten ? { correctedCount: corrected.count, dictionaryStatus, currentActiveVersion: rewritten.version } : 'conflict';
+}
+
+function correctStoredRecap(
+  account: number,
+  { listeningChatId: chat, recapId: id }: ListeningRecapTarget,
+  fieldPath: string,
+  correction: Correction,
+  keepTerm: () => number,
+  { recaps, broker }: Stores,
+): Outcome {
+  const recap = recaps.find(account, { chat, id });
+  if (recap?.status !== 'ready') return 'not-found';
+  const corrected = correctRecap(recap, fieldPath, correction);
+  // The user has read the words there, so somebody else has changed them.
+  if (typeof corrected === 'string') return 'conflict';
+  return broker.commit(() => {
+    recaps.change(recap, { ...corrected.texts, is_edited: 1 });
+    return { correctedCount: corrected.count, dictionaryStatus: keepTerm(), currentActiveVersion: undefined };
   });
 }
 

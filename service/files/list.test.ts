@@ -4,13 +4,19 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
+import { Chats } from '../chat/chats.ts';
+import { ListeningSessions } from '../listening/sessions.ts';
+import { Recaps } from '../recaps/recaps.ts';
 import { openStore, type Store } from '../store.ts';
+import { Timelines } from '../timeline/timelines.ts';
 import { Files } from './files.ts';
 import { listFiles } from './list.ts';
 
 let directory: string;
 let store: Store;
 let files: Files;
+let sessions: ListeningSessions;
+let recaps: Recaps;
 let ada: number;
 let grace: number;
 
@@ -19,7 +25,11 @@ beforeEach(async () => {
   store = openStore(directory);
   const accounts = new Accounts(store, Date.now);
   [ada, grace] = ['ada', 'grace'].map((name) => accounts.enter({ email: `${name}@example.com` }, 'email').account) as [number, number];
-  files = new Files(join(directory, 'files'), store, new Broker(store, () => {}));
+  const broker = new Broker(store, () => {});
+  files = new Files(join(directory, 'files'), store, broker);
+  const timelines = new Timelines(store, broker);
+  sessions = new ListeningSessions(store, broker, new Chats(store, broker), timelines, () => {});
+  recaps = new Recaps(store, broker, timelines);
   await add('The budget.md', '# Plans\n\nWe fly to Lisbon in May.\n\nThe office is near the river.');
   await add('Café.txt', 'Open on Sundays.');
   await add('Collected on Lisbon.md', 'All that was said.', ada, 'artifacts');
@@ -64,4 +74,24 @@ it('lists everything once, page by page', () => {
     cursor = page.next_cursor ?? undefined;
   } while (cursor);
   expect(found).toEqual(names(''));
+});
+
+it('lists recaps among the files, by their time', () => {
+  const device = { id: 'd', type: 'desktop', name: 'd' };
+  const session = sessions.begin({ account: ada, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
+  const body = '## Visit\n\n- The caf&#42; closes\n- The ferry leaves at noon';
+  for (const [id, title] of [
+    ['', 'Budget, team'],
+    ['2', 'An episode'],
+  ] as const) {
+    const recap = recaps.begin(session, { id, kind: 'episode', started_at: 1, end_at: 2 });
+    recaps.change(recap, { status: 'ready', title, summary: 'We talked.', body });
+  }
+  recaps.begin(session, { id: '3', kind: 'manual', started_at: 1, end_at: 2 });
+  store.exec('UPDATE recap SET updated_at = 3000 WHERE id = 2; UPDATE resource SET updated_at = 1');
+  expect(names('').slice(0, 3)).toEqual(['Budget, team', 'An episode', 'Photo.png']);
+  const { files, next_cursor } = list('ferr', 1);
+  expect(files).toMatchObject([{ listening_chat_id: session.chat, recap_id: null, summary: 'The ferry leaves at noon' }]);
+  expect(list('ferr', 1, next_cursor ?? '')).toMatchObject({ files: [{ recap_id: '2' }], next_cursor: null });
+  expect(names('budget')).toEqual(['Budget, team', 'The budget.md']);
 });

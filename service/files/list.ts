@@ -1,19 +1,23 @@
 import { lookup } from 'mrmime';
 import * as v from 'valibot';
-import { fold, withRelated, wordsOf } from '../assistant/language.ts';
+import { fold, withRelated, wordsIn, wordsOf } from '../assistant/language.ts';
 import { passageOf, sentencesOfFile } from '../assistant/passage.ts';
 import type { ServiceContext } from '../context.ts';
+import { anyBeginning } from '../full-text.ts';
 import { ApiFailure, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalText, text } from '../input.ts';
+import { markdownLines } from '../markdown.ts';
+import type { Recap } from '../recaps/recaps.ts';
 import { migrate, type Store } from '../store.ts';
 import type { Files, StoredFile } from './files.ts';
 
-/** The list of an account's files, as the memory and the search show it. */
+/** The list of an account's files and recaps, as the memory and the search show it. */
 
 const MIGRATIONS = ['CREATE INDEX resource_by_change ON resource (account, updated_at)'];
 
 const MAX_LIMIT = 200;
-const CURSOR = /^(\d{1,15})-(\d{1,15})$/;
+/** Where the page before has ended, first among the files and then among the recaps: each by its time and row. */
+const CURSOR = /^(\d{1,16})-(\d{1,16})-(\d{1,16})-(\d{1,16})$/;
 
 const ListRequest = v.object({
   tab: v.optional(text, 'recent'),
@@ -34,34 +38,102 @@ export interface FileQuery {
 }
 
 type ListedFile = StoredFile & { readonly rowid: number };
+type ListedRecap = Pick<Recap, 'key' | 'chat' | 'id' | 'title' | 'summary' | 'body' | 'started_at' | 'updated_at'>;
 
-/** A page of the files that were changed last, of those only that hold each word of the query in their name or text. */
+type Entry = { readonly file: ListedFile } | { readonly recap: ListedRecap };
+
+/** A page of what was changed last, of that only what holds each word of the query in its name or text. */
 export function listFiles(store: Store, { texts }: Pick<Files, 'texts'>, account: number, { query, limit, cursor }: FileQuery) {
   const words = wordsOf(query);
   // What holds only words such as "the" can still be part of a name.
   const needles = words.length > 0 ? words : [query.trim()];
-  const holders = words.map((word) => texts.holding(account, withRelated([word])));
-  const fits = ({ id, name }: ListedFile) => {
+  const fileHolders = words.map((word) => texts.holding(account, withRelated([word])));
+  const recapHolders = words.map((word) => recapsHolding(store, withRelated([word])));
+  const fits = <Id>(name: string, id: Id, holders: readonly ReadonlySet<Id>[]) => {
     const folded = fold(name);
     return needles.every((needle, index) => folded.includes(fold(needle)) || holders[index]?.has(id));
   };
 
-  const [, time = Number.MAX_SAFE_INTEGER, rowid = 0] = CURSOR.exec(cursor ?? '') ?? [];
-  const rows = store.prepare<[number, number, number], ListedFile>(
-    `SELECT rowid, * FROM resource WHERE account = ? AND (updated_at, rowid) < (?, ?) ORDER BY updated_at DESC, rowid DESC`,
-  );
-  const found: ListedFile[] = [];
-  for (const row of rows.iterate(account, Number(time), Number(rowid))) {
-    if (fits(row)) found.push(row);
+  const start = CURSOR.exec(cursor ?? '')
+    ?.slice(1)
+    .map(Number) ?? [Number.MAX_SAFE_INTEGER, 0, Number.MAX_SAFE_INTEGER, 0];
+  const found: Entry[] = [];
+  for (const entry of newestFirst(store, account, start)) {
+    const isWanted =
+      'file' in entry ? fits(entry.file.name, entry.file.id, fileHolders) : fits(entry.recap.title, entry.recap.key, recapHolders);
+    if (isWanted) found.push(entry);
     if (found.length > limit) break;
   }
   const page = found.slice(0, limit);
-  const last = found.length > limit ? page.at(-1) : undefined;
-  const ids = page.map(({ id }) => id);
+  const ids = page.flatMap((entry) => ('file' in entry ? entry.file.id : []));
   const passages = texts.passages(ids, withRelated(words));
   return {
-    files: page.map((file) => toFileCard(file, passageOf(sentencesOfFile(passages.get(file.id) ?? ''), words))),
-    next_cursor: last ? `${last.updated_at}-${last.rowid}` : null,
+    files: page.map((entry) =>
+      'file' in entry
+        ? toFileCard(entry.file, passageOf(sentencesOfFile(passages.get(entry.file.id) ?? ''), words))
+        : toRecapCard(entry.recap, words),
+    ),
+    next_cursor: found.length > limit ? cursorAfter(page, start) : null,
+  };
+}
+
+/** The recaps whose texts hold a word that begins like one of these. */
+function recapsHolding(store: Store, beginnings: readonly string[]): Set<number> {
+  const rows = store.prepare<[string], number>('SELECT rowid FROM recap_text WHERE recap_text MATCH ?').pluck();
+  return new Set(rows.all(anyBeginning(beginnings)));
+}
+
+/** Files and recaps in one order, from where the page before has ended in each of the two. */
+function* newestFirst(store: Store, account: number, [fileTime, file, recapTime, recap]: readonly number[]): Generator<Entry> {
+  const files = store
+    .prepare<unknown[], ListedFile>(
+      `SELECT rowid, * FROM resource WHERE account = ? AND (updated_at, rowid) < (?, ?) ORDER BY updated_at DESC, rowid DESC`,
+    )
+    .iterate(account, fileTime, file);
+  const recaps = store
+    .prepare<unknown[], ListedRecap>(
+      `SELECT key, chat, id, title, summary, body, started_at, updated_at FROM recap
+       WHERE account = ? AND (updated_at, key) < (?, ?) AND status = 'ready' AND summary || body <> ''
+       ORDER BY updated_at DESC, key DESC`,
+    )
+    .iterate(account, recapTime, recap);
+  try {
+    let [nextFile, nextRecap] = [files.next(), recaps.next()];
+    while (!nextFile.done || !nextRecap.done) {
+      // Files count in seconds, and recaps in milliseconds.
+      if (nextRecap.done || (!nextFile.done && nextFile.value.updated_at * 1000 >= nextRecap.value.updated_at)) {
+        yield { file: nextFile.value };
+        nextFile = files.next();
+      } else {
+        yield { recap: nextRecap.value };
+        nextRecap = recaps.next();
+      }
+    }
+  } finally {
+    files.return?.();
+    recaps.return?.();
+  }
+}
+
+function cursorAfter(page: readonly Entry[], start: readonly number[]): string {
+  const file = page.findLast((entry) => 'file' in entry)?.file;
+  const recap = page.findLast((entry) => 'recap' in entry)?.recap;
+  return [...(file ? [file.updated_at, file.rowid] : start.slice(0, 2)), ...(recap ? [recap.updated_at, recap.key] : start.slice(2))].join(
+    '-',
+  );
+}
+
+function toRecapCard({ key, chat, id, title, summary, body, started_at, updated_at }: ListedRecap, words: readonly string[]) {
+  const lines = markdownLines(`${summary}\n\n${body}`).map(({ text }) => text);
+  return {
+    file_id: `recap:${key}`,
+    listening_chat_id: chat,
+    recap_id: id || null,
+    title: title || 'Listening session',
+    summary: lines.find((line) => wordsIn(line, words).length > 0) ?? lines[0] ?? '',
+    file_type: 'listening_recap',
+    created_at: started_at,
+    updated_at: Math.floor(updated_at / 1000),
   };
 }
 

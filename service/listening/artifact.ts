@@ -2,7 +2,11 @@ import * as v from 'valibot';
 import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { integer, optionalBoolean, optionalInteger, text } from '../input.ts';
+import { integer, optionalBoolean, optionalInteger, optionalText, text } from '../input.ts';
+import type { Person } from '../people/people.ts';
+import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
+import { toTree } from '../recaps/recaps.ts';
+import { stretchOf } from '../recaps/stretches.ts';
 import { findSession } from './sessions.ts';
 import type { TranscriptPage } from './transcripts.ts';
 
@@ -11,49 +15,63 @@ const LONGEST_PAGE = 500;
 
 const ArtifactRequest = v.object({
   chat_id: integer,
+  recap_id: optionalText,
   include: v.optional(v.array(text), ['transcript', 'speaker_identity']),
   transcript_tail: optionalBoolean,
   transcript_offset: optionalInteger,
   transcript_limit: optionalInteger,
 });
 
-/** Nobody knows yet who speaks: all voices are the same unknown one. */
-const toTranscript = ({ offset, paragraphs, total, revision }: TranscriptPage) => ({
+const toTranscript = ({ offset, paragraphs, total, revision }: TranscriptPage, { byParagraph }: SpeakerNames) => ({
   format: 'paragraphs_v1',
-  revision,
+  // Readers keep the paragraphs of a revision, and with them the names that stand there.
+  revision: JSON.stringify([revision, ...[...byParagraph].map(([paragraph, { id, name }]) => [paragraph, id, name])]),
   offset,
   total,
-  items: paragraphs.map(({ id, words, startMs, endMs, source }) => ({
+  items: paragraphs.map(({ id, words, startMs, endMs, source, speaker }) => ({
     segment_id: String(id),
     segment_ids: [String(id)],
     text: withCapitals(words),
     absolute_start_ms: startMs,
     absolute_end_ms: endMs,
     source_seq: id,
-    speaker: 'speaker_unknown',
-    speaker_is_unknown: true,
+    speaker: speakerLabel(speaker),
+    speaker_is_unknown: speaker === undefined,
+    speaker_index: speaker,
+    ...toItemName(byParagraph.get(id)),
     lane: source === 'microphone' ? 'microphone' : 'system',
   })),
 });
 
-const NO_SPEAKERS = { speakers: {}, speaker_bindings: [] };
+const toItemName = (person: Person | undefined) => person && { speaker_name: person.name, speaker_label_id: String(person.id) };
+
+const toSpeakers = ({ bySpeaker }: SpeakerNames) => ({
+  speakers: Object.fromEntries([...bySpeaker].map(([label, { name }]) => [label, name])),
+  speaker_bindings: [...bySpeaker].map(([asr_label, { id }]) => ({ asr_label, label_id: String(id) })),
+});
 
 /** Hands out what a listening has brought forth, in the parts that are asked for. */
-export function listeningArtifact({ agent, store, transcripts }: ServiceContext): void {
+export function listeningArtifact({ agent, store, transcripts, speakers, recaps }: ServiceContext): void {
   agent.on('POST /agent/chat-listening-artifact', ArtifactRequest, ({ account, body }) => {
-    const { chat_id, include, transcript_tail, transcript_offset, transcript_limit } = body;
+    const { chat_id, recap_id: id, include, transcript_tail, transcript_offset, transcript_limit } = body;
     const session = findSession(store, account, { chatId: String(chat_id) });
     if (!session) throw new ApiFailure(NOT_FOUND, 'there is no such listening');
+    const recap = recaps.find(account, { chat: chat_id, id });
+    if (id && !recap) throw new ApiFailure(NOT_FOUND, 'there is no such recap');
+    const stretch = recap && stretchOf(session, recap);
     const limit = Math.min(Math.max(transcript_limit ?? USUAL_PAGE, 1), LONGEST_PAGE);
     const from = transcript_tail ? undefined : Math.max(0, transcript_offset ?? 0);
+    const names = speakers.names(session);
+    const { started_at: start_at, end_at } = session;
     return {
-      ...(include.includes('transcript') && {
+      ...((include.includes('transcript') || include.includes('speaker_identity')) && {
         transcript: {
-          ...toTranscript(transcripts.page(session, limit, from)),
-          ...(include.includes('speaker_identity') && NO_SPEAKERS),
+          ...(include.includes('transcript') && toTranscript(transcripts.page(session, limit, from, stretch), names)),
+          ...(include.includes('speaker_identity') && toSpeakers(names)),
         },
       }),
-      ...(include.includes('chat') && { chat: { chat_id, start_at: session.started_at, end_at: session.end_at } }),
+      ...(include.includes('summary') && { summary: { chat_id, tree: recap ? toTree(recap) : [] } }),
+      ...(include.includes('chat') && { chat: { chat_id, start_at, end_at, status: end_at ? 'closed' : 'active' } }),
     };
   });
 }

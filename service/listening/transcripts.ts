@@ -8,6 +8,7 @@ import { anyOf } from '../full-text.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
 import type { Session } from './sessions.ts';
 import { type Place, type Sound, Sounds } from './sounds.ts';
+import { WHOLE_SESSION } from './stretch.ts';
 
 const logger = createLogger('service');
 
@@ -38,6 +39,8 @@ const MIGRATIONS = [
   CREATE TRIGGER utterance_text_removed AFTER DELETE ON utterance BEGIN
     INSERT INTO utterance_text (utterance_text, rowid, words) VALUES ('delete', old.id, old.words);
   END`,
+  `ALTER TABLE utterance ADD COLUMN speaker INTEGER;
+  CREATE INDEX utterance_by_voice ON utterance (listening, source, speaker)`,
 ];
 
 /** What was said without a pause. Times are milliseconds since the session began. */
@@ -48,12 +51,16 @@ export interface Speech {
   readonly endMs: number;
   /** The louder one meanwhile. */
   readonly source: CaptureChannel;
+  /** Who said it, counted from 1, as long as voices can be told apart. */
+  readonly speaker?: number | undefined;
 }
+
+export type Paragraph = Speech & { readonly id: number };
 
 /** A stretch of a transcript, whose paragraphs are what was said without a pause. */
 export interface TranscriptPage {
   readonly offset: number;
-  readonly paragraphs: readonly (Speech & { readonly id: number })[];
+  readonly paragraphs: readonly Paragraph[];
   /** How many there are in all. */
   readonly total: number;
   /** Another one whenever the transcript is another one. */
@@ -86,9 +93,18 @@ interface Row {
   readonly start_ms: number;
   readonly end_ms: number;
   readonly source: CaptureChannel;
+  readonly speaker: number | null;
 }
 
-const toSpeech = ({ words, start_ms, end_ms, source }: Row): Speech => ({ words, startMs: start_ms, endMs: end_ms, source });
+/** The speakers of a session, by the channels that brought their words. */
+type Voices = Partial<Record<CaptureChannel, number>>;
+
+const BOTH_CHANNELS: Voices = { microphone: 1, systemAudio: 2 };
+
+const toParagraph = ({ id, words, start_ms, end_ms, source, speaker }: Row, voices: Voices): Paragraph => {
+  const known = speaker ?? voices[source];
+  return { id, words, startMs: start_ms, endMs: end_ms, source, ...(known && { speaker: known }) };
+};
 
 /** The sound of a moment is here a little later. */
 const DELIVERY_MS = 1500;
@@ -122,10 +138,11 @@ export class Transcripts {
   /** Takes what was said in a session. All speech comes through here. */
   add(session: Spoken, speech: readonly Speech[]): void {
     const insert = this.#store.prepare(
-      'INSERT INTO utterance (account, listening, words, start_ms, end_ms, source) VALUES (?, ?, ?, ?, ?, ?)',
+      'INSERT INTO utterance (account, listening, words, start_ms, end_ms, source, speaker) VALUES (?, ?, ?, ?, ?, ?, ?)',
     );
     this.#store.transaction(() => {
-      for (const { words, startMs, endMs, source } of speech) insert.run(session.account, session.id, words, startMs, endMs, source);
+      for (const { words, startMs, endMs, source, speaker = null } of speech)
+        insert.run(session.account, session.id, words, startMs, endMs, source, speaker);
     })();
     // Within a larger write it isn't certain yet.
     if (!this.#store.inTransaction) this.#said.emit(session, speech);
@@ -136,21 +153,52 @@ export class Transcripts {
     const find = this.#store.prepare<[number, number], Row>(
       'SELECT * FROM utterance WHERE account = ? AND listening = ? ORDER BY start_ms, id',
     );
-    return find.all(account, listening).map(toSpeech);
+    const voices = this.#voices(listening);
+    return find.all(account, listening).map((row) => {
+      const { id, ...speech } = toParagraph(row, voices);
+      return speech;
+    });
   }
 
-  /** So many paragraphs from that one on, or the last ones. */
-  page({ id }: Pick<Session, 'id'>, limit: number, from?: number): TranscriptPage {
-    const count = this.#store.prepare<[number], { total: number; newest: number | null }>(
-      'SELECT count(*) AS total, max(id) AS newest FROM utterance WHERE listening = ?',
+  paragraph({ id: listening }: Pick<Session, 'id'>, id: number): Paragraph | undefined {
+    const row = this.#store.prepare<[number, number], Row>('SELECT * FROM utterance WHERE id = ? AND listening = ?').get(id, listening);
+    return row && toParagraph(row, this.#voices(listening));
+  }
+
+  /** Who has said it, where that is known by now. */
+  speakerOf({ id }: Pick<Session, 'id'>, { speaker, source }: Speech): number | undefined {
+    return speaker ?? this.#voices(id)[source];
+  }
+
+  hasSpeaker({ id: listening }: Pick<Session, 'id'>, speaker: number): boolean {
+    if (Object.values(this.#voices(listening)).includes(speaker)) return true;
+    return this.#store.prepare('SELECT id FROM utterance WHERE listening = ? AND speaker = ?').get(listening, speaker) !== undefined;
+  }
+
+  /** Only who speaks into different channels can be told apart, unless the words came with their speakers. */
+  #voices(listening: number): Voices {
+    const sources = this.#store.prepare<[number], { speaker: number | null }>(
+      'SELECT source, max(speaker) AS speaker FROM utterance WHERE listening = ? GROUP BY source',
     );
-    const { total = 0, newest = 0 } = count.get(id) ?? {};
+    const heard = sources.all(listening);
+    return heard.length > 1 && heard.every(({ speaker }) => speaker === null) ? BOTH_CHANNELS : {};
+  }
+
+  /** So many paragraphs from that one on, or the last ones; of the whole session, or of a stretch of it. */
+  page({ id }: Pick<Session, 'id'>, limit: number, from?: number, { startMs, endMs } = WHOLE_SESSION): TranscriptPage {
+    const stretch = { id, startMs, endMs };
+    const isWithin = 'listening = :id AND start_ms >= :startMs AND start_ms < :endMs';
+    const count = this.#store.prepare<[object], { total: number; newest: number | null }>(
+      `SELECT count(*) AS total, max(id) AS newest FROM utterance WHERE ${isWithin}`,
+    );
+    const { total = 0, newest = 0 } = count.get(stretch) ?? {};
     const offset = from ?? Math.max(0, total - limit);
-    const find = this.#store.prepare<[number, number, number], Row>(
-      'SELECT * FROM utterance WHERE listening = ? ORDER BY start_ms, id LIMIT ? OFFSET ?',
+    const find = this.#store.prepare<[object], Row>(
+      `SELECT * FROM utterance WHERE ${isWithin} ORDER BY start_ms, id LIMIT :limit OFFSET :offset`,
     );
-    const paragraphs = find.all(id, limit, offset).map((row) => ({ id: row.id, ...toSpeech(row) }));
-    return { offset, paragraphs, total, revision: String(newest ?? 0) };
+    const voices = this.#voices(id);
+    const paragraphs = find.all({ ...stretch, limit, offset }).map((row) => toParagraph(row, voices));
+    return { offset, paragraphs, total, revision: `${newest ?? 0}.${Object.keys(voices).length}` };
   }
 
   /** What was said with any of the words, in all sessions or in that of one chat. The best comes first. */
@@ -175,17 +223,19 @@ export class Transcripts {
     return count.get(anyOf([word]), account)?.sessions ?? 0;
   }
 
-  /**
-   * The sentence that was being spoken at that moment, or had just ended; empty when there was none.
-   * Waits until it is recognised, unless there is nobody to do that.
-   */
+  /** The sentence that was being spoken at that moment, or had just ended; empty when there was none. Waits until it is recognised. */
   async sentenceAt(listening: number, milliseconds: number): Promise<string> {
-    await sleep(DELIVERY_MS);
-    while (this.#canRecognise() && this.#isComing(listening, milliseconds)) await sleep(LOOK_AGAIN_MS);
+    await this.heardUntil(listening, milliseconds);
     const find = this.#store.prepare<[number, number, number], { words: string }>(
       'SELECT words FROM utterance WHERE listening = ? AND start_ms <= ? AND end_ms >= ? ORDER BY start_ms DESC LIMIT 1',
     );
     return find.get(listening, milliseconds, milliseconds - JUST_SAID_MS)?.words ?? '';
+  }
+
+  /** Waits until all that was said up to that moment of the session is recognised, unless there is nobody to do that. */
+  async heardUntil(listening: number, milliseconds: number): Promise<void> {
+    await sleep(DELIVERY_MS);
+    while (this.#canRecognise() && this.#isComing(listening, milliseconds)) await sleep(LOOK_AGAIN_MS);
   }
 
   // How far recordings are recognised

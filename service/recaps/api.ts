@@ -1,103 +1,109 @@
+import * as v from 'valibot';
+import type { Implementation } from '../../common/service-host.ts';
 import {
-  FetchRoutineListeningListResponse,
-  FetchRoutineListeningResultsResponse,
-  FetchRoutineListeningStartersResponse,
+  EditRecapResponse,
+  FetchRecapCardsResponse,
+  FetchRecapFishboneResponse,
+  FetchRecapListResponse,
+  MarkRecapsReadResponse,
   Recap,
-  RoutineListeningListEntry,
-  RoutineListeningResult,
-  RoutineListeningStarter,
+  RecapNowResponse,
 } from '../../common/services/recap.ts';
-import type { RoutineEntry } from '../../common/services/routine.ts';
-import { todoCardData } from '../../common/todo-card.ts';
 import type { ServiceContext } from '../context.ts';
+import type { Caller } from '../gateway.ts';
+import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { integer, optionalText } from '../input.ts';
 import { findSession, type Session } from '../listening/sessions.ts';
-import { type Output, quoteOf } from '../routines/outputs.ts';
-import { STARTERS } from '../routines/templates.ts';
+import { listeningRoutines } from './listening-routines.ts';
+import { RecapCards, toCardMessage } from './recap-cards.ts';
+import { RecapTodos } from './recap-todos.ts';
+import { toRow, toTree } from './recaps.ts';
+import { nativeSharing } from './share.ts';
+import { RecapWriter } from './writer.ts';
 
 const MISSING = 'there is no such listening';
+const CHANGED = 40902;
 
-const isTold = ({ state, type }: Output) => state === 'told' && type !== 'file';
+const Reference = v.object({ listening_chat_id: integer, recap_id: optionalText });
+const CardsRequest = v.object({ recap_refs: v.optional(v.array(Reference)), listening_chat_ids: v.optional(v.array(integer)) });
+const ByChat = v.object({ chat_id: integer, recap_id: optionalText });
+const ViewedRequest = v.object({ ...Reference.entries, content_version: integer });
 
-/** What routines do during a listening. */
-export function recaps({ store, native, routines, todos, files, accountOf }: ServiceContext): void {
-  const detailOf = (account: number, { type, object_id }: Output): Pick<RoutineListeningResult, 'type' | 'id' | 'title' | 'detailJson'> => {
-    if (type === 'todo') {
-      const { shell } = todoCardData(todos.some(account, [object_id]));
-      const detailJson = JSON.stringify({ todo_id_strs: [object_id], shell });
-      return { type: 'todo', id: object_id, title: shell.todos[0]?.content ?? '', detailJson };
-    }
-    const file = files.find(account, object_id);
-    return { type: 'artifact', id: object_id, title: file?.name ?? '', detailJson: JSON.stringify({ res_type: file?.type }) };
+const REFUSALS = {
+  not_found: 'There is no such recap.',
+  not_ready: 'The recap is still being written.',
+  conflict: 'The recap has changed meanwhile.',
+};
+
+/** The recaps of listening sessions. */
+export function recaps(context: ServiceContext): void {
+  const { store, agent, native, recaps, control, accountOf } = context;
+  const recapTodos = new RecapTodos(context);
+  const cards = new RecapCards({ ...context, recapTodos });
+  const writer = new RecapWriter({ ...context, recapTodos, takeFailure: () => control.take('failRecap') === true });
+
+  /** For native methods, which name a session by its id or by its chat. */
+  const withSession = <T>(
+    named: { readonly listeningId: string; readonly chatId: string },
+    { accessToken }: Caller,
+    answer: { create(fields: object): T },
+    run: (session: Session) => object,
+  ): T => {
+    const session = findSession(store, accountOf(accessToken), named);
+    return answer.create(session ? run(session) : { error: MISSING });
   };
 
-  const toResult = (account: number, chat: RoutineEntry['chatId'] | undefined, output: Output): RoutineListeningResult => {
-    const { id, type, message, created_at: createdAt } = output;
-    const outputId = String(id);
-    const quote = quoteOf(output);
-    const what = type === 'question' ? { type: 'listening_message', id: outputId, title: quote } : detailOf(account, output);
-    const place = message && chat ? { chatId: chat, msgId: message, chatType: 'routine_chat' } : {};
-    return RoutineListeningResult.create({ ...what, ...place, outputId, createdAt, markdown: type === 'file' ? '' : quote });
+  const methods: Implementation<typeof Recap, Caller> = {
+    recapNow: (named, caller) =>
+      withSession(named, caller, RecapNowResponse, (session) => {
+        const begun = writer.writeNow(session);
+        if ('error' in begun) return begun;
+        return { status: begun.status, recapId: begun.id, startedAt: begun.started_at, endAt: begun.end_at, row: toRow(begun) };
+      }),
+    fetchRecapList: (named, caller) =>
+      withSession(named, caller, FetchRecapListResponse, ({ account, chat }) => ({ items: recaps.list(account, chat).map(toRow) })),
+    fetchRecapCards: ({ recapIds, ...named }, caller) =>
+      withSession(named, caller, FetchRecapCardsResponse, ({ account, chat }) => {
+        const ids = recapIds.length > 0 ? recapIds : [''];
+        return { cards: ids.flatMap((id) => cards.find(account, { chat, id }) ?? []).map(toCardMessage) };
+      }),
+    markRecapsRead: ({ recapIds, ...named }, caller) =>
+      withSession(named, caller, MarkRecapsReadResponse, ({ account, chat }) => ({
+        readRecapIds: recaps.markRead(account, chat, recapIds),
+      })),
+    fetchRecapFishbone: ({ recapId: id, ...named }, caller) =>
+      withSession(named, caller, FetchRecapFishboneResponse, ({ account, chat }) => {
+        const recap = recaps.find(account, { chat, id });
+        return { fishbone: recap && { chatId: String(chat), updatedAt: recap.updated_at, tree: toTree(recap) } };
+      }),
+    editRecap: ({ recapId: id, expectedUpdatedAt, title, summary, body, ...named }, caller) =>
+      withSession(named, caller, EditRecapResponse, ({ account, chat }) => {
+        const edited = recaps.edit(account, { chat, id }, expectedUpdatedAt, { title, summary, body });
+        if (typeof edited === 'string') return { reason: edited, error: REFUSALS[edited] };
+        return { ...edited, updatedAt: edited.updated_at, contentVersion: edited.content_version };
+      }),
   };
+  native.add(Recap, { ...methods, ...listeningRoutines(context), ...nativeSharing(context) });
 
-  const toEntry = (routine: RoutineEntry, isAtWork: boolean, outputs: readonly Output[]): RoutineListeningListEntry => {
-    const { id, name, tagline, icon, iconUrl, isBuiltin, status, chatId, lastOutputAt, pausedAt } = routine;
-    const own = outputs.filter((output) => isTold(output) && String(output.routine) === id);
-    const latest = own.toSorted((a, b) => a.created_at - b.created_at || a.id - b.id).at(-1);
-    const unreadCount = own.filter(({ is_viewed }) => !is_viewed).length;
-    return RoutineListeningListEntry.create({
-      ...{ id, name, tagline, icon, iconUrl, isBuiltin, status, lastOutputAt, pausedAt, unreadCount },
-      category: status === 'paused' ? 'paused' : isAtWork ? 'listening' : 'background',
-      chatId: chatId || undefined,
-      hasUnread: unreadCount > 0,
-      latestOutput: latest && {
-        runId: String(latest.listening),
-        outputId: String(latest.id),
-        title: quoteOf(latest),
-        createdAt: latest.created_at,
-      },
+  agent
+    .on('POST /agent/chat-listening-recap', CardsRequest, ({ account, body }) => {
+      const refs = body.recap_refs ?? (body.listening_chat_ids ?? []).map((id) => ({ listening_chat_id: id, recap_id: undefined }));
+      return { items: refs.map(({ listening_chat_id: chat, recap_id: id }) => cards.find(account, { chat, id }) ?? null) };
+    })
+    .on('POST /agent/chat-listening-recap-retry', ByChat, ({ account, body }) => {
+      const recap = writer.retry(account, { chat: body.chat_id, id: body.recap_id });
+      if (!recap) throw new ApiFailure(NOT_FOUND, REFUSALS.not_found);
+      return { status: recap.status };
+    })
+    .on('POST /agent/chat-listening-recap-viewed', ViewedRequest, ({ account, body }) => {
+      const { listening_chat_id: chat, recap_id, content_version } = body;
+      const recap = recaps.find(account, { chat, id: recap_id });
+      if (!recap) throw new ApiFailure(NOT_FOUND, REFUSALS.not_found);
+      const current_content_version = recap.content_version;
+      if (content_version !== current_content_version) {
+        throw new ApiFailure(CHANGED, REFUSALS.conflict, { data: { current_content_version } });
+      }
+      recaps.markRead(account, chat, [recap.id]);
+      return { content_version };
     });
-  };
-
-  /** More may come while somebody speaks, and until what was found has been told. */
-  const isSettled = ({ end_at }: Session, outputs: readonly Output[]) => end_at > 0 && !outputs.some(({ state }) => state === 'found');
-
-  native.add(Recap, {
-    fetchRoutineListeningResults: ({ listeningId, recapId, routineId }, { accessToken }) => {
-      const account = accountOf(accessToken);
-      const session = findSession(store, account, { listeningId });
-      if (!session || !listeningId) return FetchRoutineListeningResultsResponse.create({ error: MISSING });
-      if (recapId !== undefined) return FetchRoutineListeningResultsResponse.create({ error: 'there is no such recap' });
-      const outputs = routines.outputs.ofListening(session);
-      const told = outputs.filter(({ state, routine }) => state === 'told' && (!routineId || String(routine) === routineId));
-      const groups = [...new Set(told.map(({ routine }) => String(routine)))].map((id) => {
-        const { name = '', chatId } = routines.find(account, id) ?? {};
-        const items = told.filter(({ routine }) => String(routine) === id).map((output) => toResult(account, chatId, output));
-        return { routineId: id, name, items };
-      });
-      const settlementStatus = isSettled(session, outputs) ? 'settled' : 'settling';
-      return FetchRoutineListeningResultsResponse.create({ listeningId, routineId, groups, total: told.length, settlementStatus });
-    },
-    fetchRoutineListeningList: ({ listeningId }, { accessToken }) => {
-      const account = accountOf(accessToken);
-      const session = listeningId ? findSession(store, account, { listeningId }) : undefined;
-      if (!session) return FetchRoutineListeningListResponse.create({ error: MISSING });
-      const outputs = routines.outputs.ofListening(session);
-      const atWork = new Set(routines.atWork(account).map(({ id }) => id));
-      const shown = routines.list(account).filter(({ status }) => status === 'active' || status === 'paused');
-      return FetchRoutineListeningListResponse.create({
-        listeningId,
-        routines: shown.map((routine) => toEntry(routine, atWork.has(routine.id), outputs)),
-      });
-    },
-    fetchRoutineListeningStarters: ({ limit }, { accessToken }) => {
-      const account = accountOf(accessToken);
-      const isLive = store.prepare<[number]>('SELECT id FROM listening WHERE account = ? AND end_at = 0').get(account) !== undefined;
-      const items = routines
-        .atWork(account)
-        .map(({ id: routineId, templateId, name }) =>
-          RoutineListeningStarter.create({ routineId, name, prompt: STARTERS.get(templateId) }),
-        );
-      return FetchRoutineListeningStartersResponse.create({ items: isLive ? items.slice(0, limit || undefined) : [] });
-    },
-  });
 }

@@ -1,6 +1,4 @@
-import { withCapitals } from '../../common/spoken-words.ts';
 import { plain, quote } from '../assistant/markdown.ts';
-import { readWhen } from '../assistant/when.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { paceOf } from '../listening/effort.ts';
@@ -11,6 +9,7 @@ import { type Output, quoteOf } from './outputs.ts';
 import { SessionNotes } from './session-notes.ts';
 import { isAnswered, isSpokenQuestion } from './spoken-questions.ts';
 import { requestsIn } from './spoken-requests.ts';
+import { suggestionOf } from './suggestion.ts';
 
 /** What each kind of routine finds in what somebody said. */
 const READERS: Readonly<Record<string, (words: string, before: string) => readonly Pick<Output, 'type' | 'task'>[]>> = {
@@ -125,15 +124,11 @@ export class RoutinesAtWork {
   }
 
   /** Answers the id of a to-do that the user can take on. */
-  #suggest({ id, account, started_at, time_zone }: Session, { routine, task, start_ms }: Output): string {
+  #suggest(session: Session, { routine, task, start_ms }: Output): string {
     const { todos, timelines } = this.#sources;
-    const when = readWhen(task, started_at + Math.floor(start_ms / 1000), time_zone);
-    const rest = when?.rest.replace(/\s+(?:by|until|till|before|on|at)$/u, '').trim();
-    const content = withCapitals(rest || task);
-    const deadline_at = when && when.at > Date.now() / 1000 ? when.at : null;
-    const objectId = todos.create(account, { content, deadline_at, stage: 'suggestion' }).id_str;
+    const { id_str: objectId, content: title } = todos.create(session.account, suggestionOf(session, task, start_ms));
     const actor = { actorType: 'sidekick', actorId: String(routine) };
-    timelines.put({ id, account }, { id: `todo-${objectId}`, objectType: 'todo', objectId, ...actor, title: content });
+    timelines.put(session, { id: `todo-${objectId}`, objectType: 'todo', objectId, ...actor, title });
     return objectId;
   }
 

@@ -24,9 +24,9 @@ function readAnswers(task: Task, form: Readonly<Record<string, unknown>>): Answe
 }
 
 /** What Zelu does for the user over a while. */
-export function tasks({ agent, chats, files, todos, tasks, transcripts, routines, timelines, control }: ServiceContext): void {
+export function tasks({ agent, chats, files, todos, tasks, transcripts, recaps, routines, timelines, control }: ServiceContext): void {
   const collecting = new Collecting(
-    { chats, files, todos, tasks, transcripts, routines, timelines },
+    { chats, files, todos, tasks, transcripts, recaps, routines, timelines },
     { takeFailure: () => control.take('failTask') === true, pace: () => control.get<number>('taskPace') },
   );
   collecting.resumeAll();

@@ -9,6 +9,7 @@ import { type Chat, Chats } from '../chat/chats.ts';
 import { Files } from '../files/files.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
 import { Transcripts } from '../listening/transcripts.ts';
+import { Recaps } from '../recaps/recaps.ts';
 import { outputsOf } from '../routines/artifacts.ts';
 import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
@@ -62,6 +63,7 @@ function open(): void {
     todos: new Todos(store, broker),
     timelines,
     transcripts: new Transcripts(store, () => false),
+    recaps: new Recaps(store, broker, timelines),
     routines: new Routines(store, broker, chats),
   };
   broker.subscribe(1, ({ module, case: $case, objectId, payload }) => {
@@ -108,12 +110,13 @@ it('goes through all places, and writes a file with each source and date', async
     'progress 3',
     'progress 4',
     'progress 5',
+    'progress 6',
     'artifactAttached',
     'statusChanged done',
   ]);
   expect(await read(done)).toBe(`# Lisbon
 
-Collected from your messages, your meetings, your captures, your text files and your to-dos on Wednesday, December 30, 2026.
+Collected from your messages, your recaps, your meetings, your captures, your text files and your to-dos on Wednesday, December 30, 2026.
 
 ## From your messages
 
@@ -179,7 +182,7 @@ it('stops when it is told to, and goes on where it was', async () => {
   expect(await run(task)).toMatchObject({ status: 'paused', found: [{ place: 'your messages' }] });
   expect(() => tasks.act(account, id, 'retry')).toThrow('can\'t be done to a task whose status is "paused"');
   expect((await run(task, 'resume')).status).toBe('done');
-  expect(events.filter((event) => event.startsWith('progress'))).toHaveLength(5);
+  expect(events.filter((event) => event.startsWith('progress'))).toHaveLength(6);
 });
 
 it('leaves no file when it is cancelled while that is written', async () => {
@@ -234,6 +237,7 @@ it('goes on after a restart, and ends with its account', async () => {
     'progress 3',
     'progress 4',
     'progress 5',
+    'progress 6',
   ]);
 
   const other = suggest('Lisbon again');

@@ -131,6 +131,12 @@ export class Tasks {
     return rows.all(account, routine).map(toTask);
   }
 
+  /** All that were asked for in a chat, in the order in which they were. */
+  ofChat(account: number, chat: number): Task[] {
+    const rows = this.#store.prepare<[number, number], Row>('SELECT * FROM task WHERE account = ? AND chat = ? ORDER BY id');
+    return rows.all(account, chat).map(toTask);
+  }
+
   find(account: number, id: string): Task {
     const row = this.#store.prepare<[string, number], Row>('SELECT * FROM task WHERE id = ? AND account = ?').get(id, account);
     if (!row) throw new ApiFailure(NOT_FOUND, 'there is no such task');

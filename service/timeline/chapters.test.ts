@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, it, vi } from 'vitest';
+import { BUDGET, HIRING, TRAVEL } from '../../tests/support/meeting.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
@@ -11,40 +12,6 @@ import { openStore } from '../store.ts';
 import { Chapters } from './chapters.ts';
 import { Timelines } from './timelines.ts';
 import { nextTopic, topicOf } from './topics.ts';
-
-const BUDGET = `so let us begin with the budget for next year
-the marketing budget was too small this year
-we spent most of the money on advertising in spring
-advertising costs more every year so the budget has to grow
-how much money is left for the rest of the year
-about ten thousand but the agency sends one more invoice
-the agency invoice is always late
-i would cut the advertising and keep the money for the fair
-the fair costs money too and the invoice for the stand is high
-then the budget for the fair and the agency stays as it is
-okay the budget is final and i will send the numbers to the bank`.split('\n');
-const HIRING = `now about the new developer
-we had four candidates and two of them were very strong
-the first candidate has worked with databases for years
-the second candidate asked for a higher salary
-the salary is fine if the developer can start in march
-did both candidates do the interview with the team
-the team liked the first candidate more in the interview
-then we offer the job to the first candidate
-can you write the contract for the developer
-i will write the contract and call the candidate tomorrow
-the interview with the other candidate was nice but the salary is too high`.split('\n');
-const TRAVEL = `the last thing is the trip to lisbon
-the flight to lisbon leaves at seven in the morning
-that flight is early so we need a taxi to the airport
-the hotel is close to the river and has breakfast
-is the hotel booked for three nights
-yes three nights and the flight back is on sunday
-the taxi from the airport to the hotel takes half an hour
-does the hotel have a room where we can meet
-the hotel has a small room with a view of the river
-then we meet at the airport and take the flight together
-please bring your passport to the airport`.split('\n');
 
 it('finds where a meeting turns to something else, and names what it is about', () => {
   const all = [...BUDGET, ...HIRING, ...TRAVEL];

@@ -20,12 +20,16 @@ export class Chapters {
 
   constructor(options: ChaptersOptions) {
     this.#options = options;
-    options.transcripts.onSaid((listening) => this.#divide(listening));
+    options.transcripts.onSaid((listening) => {
+      const speech = options.transcripts.of(listening.account, listening.id);
+      // What comes in after a bad line can be about several things.
+      while (this.#divide(listening, speech));
+    });
   }
 
-  #divide(listening: Listening): void {
-    const { store, timelines, transcripts } = this.#options;
-    const speech = transcripts.of(listening.account, listening.id);
+  /** Answers whether there was a chapter to begin. */
+  #divide(listening: Listening, speech: readonly Speech[]): boolean {
+    const { store, timelines } = this.#options;
     const known = timelines.rows(listening, { objectType: 'chapter' });
     const last = known.flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter.startMs : [])).at(-1) ?? 0;
     const chapter = speech.filter(({ startMs }) => startMs >= last);
@@ -33,7 +37,7 @@ export class Chapters {
     const place = nextTopic(chapter.slice(skipped).map(({ words }) => words));
     const next = place === undefined ? undefined : chapter[skipped + place];
     const session = findSession(store, listening.account, { listeningId: String(listening.id) });
-    if (!next || !session) return;
+    if (!next || !session) return false;
     const put = (startMs: number, endMs: number) => {
       const isWithin = (said: Speech) => said.startMs >= startMs && (endMs === 0 || said.startMs < endMs);
       const texts = (wanted: boolean) => speech.filter((said) => isWithin(said) === wanted).map(({ words }) => words);
@@ -50,6 +54,7 @@ export class Chapters {
     };
     put(last, next.startMs);
     put(next.startMs, 0);
+    return true;
   }
 
   /** Shows it where it began: what came meanwhile stands below it. */

@@ -20,15 +20,27 @@ const FILLERS = new Set(
     /\s+/,
   ),
 );
+/** They say little of what something is about. */
+const NUMBERS = new Set(
+  `one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen twenty thirty
+  forty fifty sixty seventy eighty ninety hundred hundreds thousand thousands million millions billion billions first second third half quarter dozen percent
+  zwei drei vier fünf sechs sieben acht neun zehn elf zwölf zwanzig dreißig vierzig fünfzig hundert tausend million millionen prozent`.split(
+    /\s+/,
+  ),
+);
 const STEM_LENGTH = 5;
 const TITLE_WORDS = 3;
 
 type Counts = ReadonlyMap<string, number>;
 
-const stemOf = (word: string) => word.toLowerCase().slice(0, STEM_LENGTH);
-const tellingWords = (text: string) => wordsOf(text).filter((word) => word.length > 2 && !FILLERS.has(word.toLowerCase()));
+/** Forms of one word mostly begin alike. */
+export const stemOf = (word: string): string => word.toLowerCase().slice(0, STEM_LENGTH);
+/** The words of a text that can tell what it is about. */
+export const tellingWords = (text: string): string[] => wordsOf(text).filter((word) => word.length > 2 && !FILLERS.has(word.toLowerCase()));
 
-function count(words: readonly string[]): Map<string, number> {
+const isNumber = (word: string) => /^\d/.test(word) || NUMBERS.has(word.toLowerCase());
+
+export function count(words: readonly string[]): Map<string, number> {
   const counts = new Map<string, number>();
   for (const word of words) counts.set(word, (counts.get(word) ?? 0) + 1);
   return counts;
@@ -60,7 +72,7 @@ export function nextTopic(texts: readonly string[]): number | undefined {
 
 /** The words that tell the most of some texts: said often in them, and seldom in the others. */
 export function topicOf(texts: readonly string[], others: readonly string[]): string {
-  const words = texts.flatMap(tellingWords);
+  const words = texts.flatMap(tellingWords).filter((word) => !isNumber(word));
   const here = count(words.map(stemOf));
   const elsewhere = count(others.flatMap(tellingWords).map(stemOf));
   const weight = ([stem, times]: [string, number]) => times ** 2 / (times + (elsewhere.get(stem) ?? 0));

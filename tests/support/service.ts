@@ -37,9 +37,15 @@ export class TestService {
     return this.#running.agent;
   }
 
+  /** The web site that the service plays. */
+  get site(): string {
+    return this.api.replace('127.0.0.1', 'www.zelu.localhost');
+  }
+
   /** Makes an application use this service instead of starting one of its own. */
   get env(): Environment {
-    return { ZELU_API_BASE_URL: this.api, ZELU_AGENT_API_BASE_URL: this.agent, ZELU_SERVICE_SECRET: this.secret };
+    const { api, agent, site, secret } = this;
+    return { ZELU_API_BASE_URL: api, ZELU_AGENT_API_BASE_URL: agent, ZELU_WEB_BASE_URL: site, ZELU_SERVICE_SECRET: secret };
   }
 
   stop(): Promise<void> {

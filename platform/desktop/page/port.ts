@@ -9,15 +9,23 @@ interface Waiting {
   readonly uploads: readonly Uint8Array[];
 }
 
-/** Fetches byte arrays from their one-time addresses. */
-function download(tokens: readonly string[]): Promise<Uint8Array[]> {
-  return Promise.all(
-    tokens.map(async (token) => {
-      const response = await fetch(BYTE_ROAD_PATH + token);
-      if (!response.ok) throw new Error('The bytes have gone');
-      return new Uint8Array(await response.arrayBuffer());
-    }),
-  );
+/** Fetches byte arrays from their one-time addresses, one after another: each piece is copied as it comes, so that the page never stands still for a whole array. */
+async function download(tokens: readonly string[]): Promise<Uint8Array[]> {
+  const arrays: Uint8Array[] = [];
+  for (const token of tokens) {
+    const response = await fetch(BYTE_ROAD_PATH + token);
+    if (!response.ok || !response.body) throw new Error('The bytes have gone');
+    const bytes = new Uint8Array(Number(response.headers.get('Content-Length')));
+    const reader = response.body.getReader();
+    let at = 0;
+    for (let piece = await reader.read(); !piece.done; piece = await reader.read()) {
+      bytes.set(piece.value, at);
+      at += piece.value.length;
+    }
+    if (at !== bytes.length) throw new Error('The bytes ended early');
+    arrays.push(bytes);
+  }
+  return arrays;
 }
 
 /** A Blob crosses to the network process at once, a plain byte array is copied piece by piece. */

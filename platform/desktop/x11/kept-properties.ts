@@ -5,7 +5,7 @@ import { readPng, shrink, toArgb } from '../png.ts';
 import type { XConnection } from './connection.ts';
 import { limitedHints } from './geometry.ts';
 
-/** For title bars, task lists and switchers. */
+/** For title bars, task lists and switchers. Each is made from the one before. */
 const ICON_WIDTHS = [128, 64, 32, 16];
 
 /** The title, the icon and the size limits of a window. Chromium writes its own from time to time, and these come back each time. */
@@ -33,10 +33,10 @@ export class XKeptProperties {
 
   setIcon(file: string): void {
     try {
-      const icon = readPng(file);
+      let icon = readPng(file);
       this.#icon = ICON_WIDTHS.flatMap((width) => {
-        const small = shrink(icon, width);
-        return [small.width, small.height, ...toArgb(small)];
+        icon = shrink(icon, width);
+        return [icon.width, icon.height, ...toArgb(icon)];
       });
     } catch (failure) {
       this.#logger.warn('The icon of a window can not be read:', failure);

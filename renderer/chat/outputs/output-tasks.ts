@@ -1,15 +1,9 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { RoutineArtifacts } from '../../../common/routine-records.ts';
-import { taskStatusKind } from '../../content/cards/tasks/task-status.ts';
+import { mapBackendStatus } from '../../content/cards/tasks/task-status.ts';
 import type { OutputTaskRow, OutputTaskStatus } from './output-sections.tsx';
 
 /** Tasks as the service keeps them, in the rows of an outputs panel. */
-
-/** A scheduled task is listed like one under way. */
-export function mapBackendStatus(status: string): OutputTaskStatus {
-  const kind = taskStatusKind(status) ?? 'unknown';
-  return kind === 'scheduled' ? 'active' : kind;
-}
 
 /** In the order in which open tasks are listed: what waits for the user comes first. */
 const OPEN_STATUSES: readonly OutputTaskStatus[] = ['need', 'sugg', 'active', 'paused', 'unknown'];

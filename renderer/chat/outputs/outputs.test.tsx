@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
+
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { mapBackendStatus } from '../../content/cards/tasks/task-status.ts';
 import { startI18n } from '../../i18n/language.ts';
 import { ChatArtifactsPanel } from './chat-artifacts-panel.tsx';
 import { outputFileIconKind } from './output-file-icon.tsx';
-import { groupOutputTasks, mapBackendStatus } from './output-tasks.ts';
+import { groupOutputTasks } from './output-tasks.ts';
 
 beforeAll(() => {
   vi.stubGlobal('zelu', { i18n: { setLanguage: async () => {} } });

@@ -19,6 +19,7 @@ const NO_REHYPE_PLUGINS: [] = [];
 
 /** Texts without code needn't hear when there are more colours for it. */
 const CODE_BLOCK = /```|~~~/;
+const PICTURE_OR_CODE = /!\[|```|~~~/;
 const noHighlighter = new Store<CodeHighlighterPlugin | undefined>(undefined);
 
 const STREAM_ANIMATION = {
@@ -31,6 +32,14 @@ const STREAM_ANIMATION = {
   easing: easingCss(timing('contentSwap').easing),
 } satisfies AnimateOptions;
 const APPEARING_MS = STREAM_ANIMATION.maxBacklogMs + STREAM_ANIMATION.duration;
+
+/** Nobody asks when a word has appeared, but React would look for somebody, hundreds of times while a fast answer arrives. */
+for (const type of ['animationstart', 'animationend'] as const)
+  window.addEventListener(
+    type,
+    (event) => event.target instanceof HTMLElement && 'sdAnimate' in event.target.dataset && event.stopImmediatePropagation(),
+    { capture: true },
+  );
 
 /**
  * One paragraph or the like. Each word is an element of its own only until all have appeared: else the end of a long answer
@@ -45,8 +54,15 @@ const AppearingBlock = memo(function AppearingBlock({ animatePlugin, rehypePlugi
     const timer = setTimeout(() => setShownContent(content), APPEARING_MS);
     return () => clearTimeout(timer);
   }, [isAppearing, content]);
+  // One new element takes the place of the old one sooner than its hundred words are taken out of it. A picture would load again.
+  const key = isAppearing || PICTURE_OR_CODE.test(content) ? 'appearing' : 'shown';
   return (
-    <Block {...block} animatePlugin={isAppearing ? animatePlugin : null} rehypePlugins={isAppearing ? rehypePlugins : NO_REHYPE_PLUGINS} />
+    <Block
+      key={key}
+      {...block}
+      animatePlugin={isAppearing ? animatePlugin : null}
+      rehypePlugins={isAppearing ? rehypePlugins : NO_REHYPE_PLUGINS}
+    />
   );
 });
 

@@ -6,7 +6,7 @@ import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dism
 import { usePresence } from '../../ui/transitions/presence.ts';
 import styles from './listening-outputs.module.css';
 import { ListeningOutputsPanel } from './outputs-panel.tsx';
-import { useListeningArtifacts } from './use-listening-artifacts.ts';
+import type { ListeningArtifacts } from './use-listening-artifacts.ts';
 import { useListeningOutputResults } from './use-output-results.ts';
 
 /** The outputs panel's button and panel. It closes when the page shows another session. */
@@ -28,8 +28,7 @@ export interface ListeningOutputsProps {
   /** False while the page is on its way out. */
   pageOpen: boolean;
   chatId: number | null;
-  /** Empty while it isn't known. */
-  listeningId: string;
+  artifacts: ListeningArtifacts;
   quickCapture: QuickCaptureControls;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
   onOpenOutput: (target: WorkspaceOpenTarget, listeningChatId: number) => void;
@@ -37,12 +36,11 @@ export interface ListeningOutputsProps {
 
 /** Reads what the panel shows, and opens what the user chooses there. */
 export function ListeningOutputs(props: ListeningOutputsProps) {
-  const { buttonRef, open, onClose, pageOpen, chatId, listeningId, quickCapture, onOpenRoute, onOpenOutput } = props;
+  const { buttonRef, open, onClose, pageOpen, chatId, artifacts, quickCapture, onOpenRoute, onOpenOutput } = props;
   const panelRef = useRef<HTMLDivElement>(null);
   const [note, setNote] = useState<NoteView | null>(null);
   const { mounted, state, onTransitionEnd } = usePresence(open, 'artifactPanel');
   const outputs = useListeningOutputResults(chatId, pageOpen && mounted);
-  const artifacts = useListeningArtifacts({ chatId, listeningId, open });
   useFloatingPanelDismiss({ open, triggerRef: buttonRef, panelRef, onClose, ownedPortalSelector: '[role="menu"]' });
 
   const openOutput = (target: RouteDetailTarget) => {
@@ -60,6 +58,10 @@ export function ListeningOutputs(props: ListeningOutputsProps) {
             quickCapture={quickCapture}
             onOpenTask={(taskId) => openOutput({ routeId: 'task', taskId })}
             onOpenResource={(resourceId) => openOutput({ routeId: 'resource', resourceId })}
+            onOpenRecap={(recapId) =>
+              chatId !== null &&
+              openOutput({ routeId: 'recap', listeningChatId: chatId, ...(recapId && { recapId }), source: 'zelu_panel' })
+            }
             onOpenCapture={(captureId) => {
               onClose();
               onOpenRoute({ routeId: 'capture', captureId });

@@ -1,4 +1,6 @@
 import BookmarkPlus from 'lucide-react/icons/bookmark-plus';
+import FileChartColumn from 'lucide-react/icons/file-chart-column';
+import Plus from 'lucide-react/icons/plus';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
@@ -21,7 +23,7 @@ import {
 import type { ChatArtifacts } from '../../chat/outputs/use-chat-artifacts.ts';
 import { openImageViewer } from '../../content/images/image-viewer.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
-import type { CaptureRow, ListeningArtifacts } from './use-listening-artifacts.ts';
+import type { CaptureRow, ListeningArtifacts, RecapRow } from './use-listening-artifacts.ts';
 
 export const LISTENING_OUTPUTS_BUTTON_ID = 'listening-artifacts-button';
 export const LISTENING_OUTPUTS_PANEL_ID = 'listening-artifacts-panel';
@@ -48,27 +50,32 @@ export interface ListeningOutputsPanelProps extends CaptureOpeners {
   artifacts: ListeningArtifacts;
   quickCapture: QuickCaptureControls;
   onOpenTask: (taskId: string) => void;
+  /** Without an id, it is the recap of the whole session. */
+  onOpenRecap: (recapId?: string) => void;
   onRequestClose: () => void;
 }
 
-/** Everything that a listening has brought forth: what routines have made, and what the user has captured. */
+/** Everything that a listening has brought forth: what routines have made, its recaps, and what the user has captured. */
 export function ListeningOutputsPanel({
   ref,
   outputs: { status, files, activeTasks, completedTasks, retry },
-  artifacts: { captureStatus, capturesLoaded, captures, refreshCaptures },
+  artifacts,
   quickCapture,
   onOpenTask,
+  onOpenRecap,
   onRequestClose,
   ...openers
 }: ListeningOutputsPanelProps) {
   const { t } = useTranslation();
+  const { captureStatus, capturesLoaded, captures, refreshCaptures, recapNowDisabled, recapNow } = artifacts;
+  const areRecapsLoading = !artifacts.loaded && artifacts.status !== 'error';
   const areCapturesLoading = !capturesLoaded && captureStatus !== 'error';
   return (
     <OutputsPanel
       ref={ref}
       id={LISTENING_OUTPUTS_PANEL_ID}
       labelledBy={LISTENING_OUTPUTS_BUTTON_ID}
-      busy={status === 'loading' || areCapturesLoading}
+      busy={status === 'loading' || areRecapsLoading || areCapturesLoading}
       solid
     >
       {status === 'loading' && <OutputSkeleton />}
@@ -79,9 +86,23 @@ export function ListeningOutputsPanel({
           <OutputsFilesSection files={files} onOpen={({ id }) => openers.onOpenResource(id)} />
         </>
       )}
+      <OutputSection title={t('listening.artifacts.recaps')}>{recapList()}</OutputSection>
       <OutputSection title={t('listening.artifacts.captures')}>{captureList()}</OutputSection>
     </OutputsPanel>
   );
+
+  function recapList() {
+    if (areRecapsLoading) return <OutputSkeleton />;
+    if (artifacts.status === 'error') return <OutputError onRetry={artifacts.refresh}>{t('listening.artifacts.loadFailed')}</OutputError>;
+    if (artifacts.items.length > 0)
+      return <OutputList rows={artifacts.items.map((recap) => <Recap key={recap.id} recap={recap} onOpen={onOpenRecap} />)} />;
+    return (
+      <OutputAction disabled={recapNowDisabled} onClick={recapNow}>
+        <Plus {...iconStroke(16)} aria-hidden />
+        {t('listening.artifacts.recapSoFar')}
+      </OutputAction>
+    );
+  }
 
   function captureList() {
     if (areCapturesLoading) return <OutputSkeleton />;
@@ -104,6 +125,7 @@ export function ListeningOutputsPanel({
     return (
       <QuickCaptureMenu
         controls={controls}
+        generateRecap={{ disabled: recapNowDisabled, onSelect: recapNow }}
         trigger={
           <OutputAction disabled={!quickCapture.visible || quickCapture.busy}>
             <BookmarkPlus {...iconStroke(16)} aria-hidden />
@@ -113,6 +135,21 @@ export function ListeningOutputsPanel({
       />
     );
   }
+}
+
+function Recap({ recap: { recapId, status, title }, onOpen }: { recap: RecapRow; onOpen: (recapId?: string) => void }) {
+  const { t } = useTranslation();
+  if (status === 'processing') return <OutputSkeletonRow />;
+  const hasFailed = status === 'failed';
+  const Icon = hasFailed ? TriangleAlert : FileChartColumn;
+  return (
+    <OutputRow
+      title={title}
+      icon={<Icon {...iconStroke(16)} aria-hidden />}
+      onOpen={hasFailed ? undefined : () => onOpen(recapId)}
+      {...(hasFailed && { status: t('task.status.failed') })}
+    />
+  );
 }
 
 function Capture({ capture, ...openers }: CaptureOpeners & { capture: CaptureRow }) {

@@ -2,16 +2,33 @@ import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { ModuleEvents } from '../../../common/agent-events.ts';
 import { typedNoteTitle } from '../../../common/derived-title.ts';
+import { Disposers } from '../../../common/disposers.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
+import type { RecapListRow } from '../../../common/services/recap.ts';
 import type { TimelineCapture } from '../../../common/services/timeline.ts';
 import type { NoteView } from '../../captures/note-view-dialog.tsx';
 import { getZeluEventHub } from '../../server/event-hub.ts';
-import { eventIdentifierNumber } from '../../server/listening-events.ts';
+import { eventIdentifierNumber, listeningEventChatId, listeningEventListeningId } from '../../server/listening-events.ts';
 import { useStore } from '../../store.ts';
+import { notify } from '../../ui/notices/notify.ts';
 import { formatRelativeTime } from '../../ui/relative-time.ts';
-import { type CaptureListState, getListeningArtifactsStore } from '../artifacts-store.ts';
+import {
+  type CaptureListState,
+  getListeningArtifactsStore,
+  type ListeningArtifactsStore,
+  type RecapListState,
+} from '../artifacts-store.ts';
+import { addRecapPlaceholder, nameRecapPlaceholder, removeRecapPlaceholder } from '../timeline/recap-placeholders.ts';
 
-/** What the user has captured during a listening, as lists show it. */
+/** The recaps of a listening, and what the user has captured during it, as lists show them. */
+
+export interface RecapRow {
+  readonly id: string;
+  /** The recap of the whole session has none. */
+  readonly recapId?: string;
+  readonly status: 'ready' | 'processing' | 'failed';
+  readonly title: string;
+}
 
 export interface CaptureRow {
   readonly id: string;
@@ -41,6 +58,17 @@ const labelOf = (captureType: string) => (captureType in TYPE_LABELS ? i18n.t(TY
 
 const statusOf = (status: string) => (status === 'ready' || status === 'failed' ? status : 'processing');
 
+export const mapListeningRecapRows = (records: readonly RecapListRow[]): RecapRow[] =>
+  records.map(({ recapId, recapKind, startedAt, endAt, ...record }, index) => {
+    const status = statusOf(record.status);
+    return {
+      id: recapId || [recapKind || 'session', startedAt, endAt, index].join(':'),
+      ...(recapId && { recapId }),
+      status,
+      title: record.title.trim() || i18n.t(status === 'failed' ? 'task.status.failed' : 'common.untitled'),
+    };
+  });
+
 export function mapListeningCaptureRows(records: readonly TimelineCapture[], locale: string, now = Date.now()): CaptureRow[] {
   return records.map((record, index) => {
     const { captureId, captureType, createdAt, resourceId, summary } = record;
@@ -63,6 +91,8 @@ export function mapListeningCaptureRows(records: readonly TimelineCapture[], loc
   });
 }
 
+const NO_CHAT = 0;
+
 interface Scope {
   readonly chatId: number;
   readonly listeningId?: string;
@@ -75,9 +105,24 @@ export function isCaptureListEvent({ kind }: ModuleEvents['capture'], { chatId, 
   return eventIdentifierNumber(kind.updated.chatId) === chatId || (!!listeningId && kind.updated.listeningId === listeningId);
 }
 
-export interface ListeningArtifacts extends Pick<CaptureListState, 'captureStatus' | 'capturesLoaded'> {
+const RECAP_LIST_EVENTS: readonly (string | undefined)[] = ['recapItem', 'summaryReady', 'sessionClosed', 'finalized'];
+
+/** Whether the event means that the session's recaps have changed. */
+export const isRecapListEvent = (event: ModuleEvents['listening'], { chatId, listeningId }: Scope): boolean =>
+  RECAP_LIST_EVENTS.includes(event.kind?.$case) &&
+  (listeningEventChatId(event) === chatId || (!!listeningId && listeningEventListeningId(event) === listeningId));
+
+export interface ListeningArtifacts
+  extends Pick<RecapListState, 'status' | 'loaded'>,
+    Pick<CaptureListState, 'captureStatus' | 'capturesLoaded'> {
+  readonly items: readonly RecapRow[];
   readonly captures: readonly CaptureRow[];
+  readonly refresh: () => void;
   readonly refreshCaptures: () => void;
+  /** False before the recaps are known: whether there can be one is then found out when the user asks for it. */
+  readonly recapNowDisabled: boolean;
+  /** Asks for a recap of the session so far, for which a placeholder stands on its timeline at once. */
+  readonly recapNow: () => void;
 }
 
 export interface ListeningArtifactsOptions {
@@ -93,8 +138,16 @@ export interface ListeningArtifactsOptions {
 /** What a listening has besides its transcript, as it is now. */
 export function useListeningArtifacts({ chatId, listeningId = '', open, recapId }: ListeningArtifactsOptions): ListeningArtifacts {
   const store = getListeningArtifactsStore();
-  const getSnapshot = useCallback(() => store.getCaptureSnapshot(chatId ?? 0, recapId), [store, chatId, recapId]);
-  const { captureStatus, capturesLoaded, captures } = useStore({ subscribe: store.subscribe, getSnapshot });
+  const chat = chatId ?? NO_CHAT;
+  const session = useStore(
+    useMemo(() => ({ subscribe: store.subscribe, getSnapshot: () => store.getSessionSnapshot(chat) }), [store, chat]),
+  );
+  const { captureStatus, capturesLoaded, captures } = useStore(
+    useMemo(() => ({ subscribe: store.subscribe, getSnapshot: () => store.getCaptureSnapshot(chat, recapId) }), [store, chat, recapId]),
+  );
+  const refresh = useCallback(() => {
+    if (chatId !== null) void store.refresh(chatId);
+  }, [store, chatId]);
   const refreshCaptures = useCallback(() => {
     if (chatId !== null) void store.refreshCaptures(chatId, listeningId, recapId);
   }, [store, chatId, listeningId, recapId]);
@@ -103,26 +156,51 @@ export function useListeningArtifacts({ chatId, listeningId = '', open, recapId 
   useEffect(() => {
     const isClosing = wasOpen.current && !open;
     wasOpen.current = open;
-    if (!isClosing) refreshCaptures();
-  }, [open, refreshCaptures]);
+    if (isClosing) return;
+    refresh();
+    refreshCaptures();
+  }, [open, refresh, refreshCaptures]);
 
   useEffect(() => {
     if (chatId === null) return;
     const hub = getZeluEventHub();
-    const invalidate = () => store.invalidateCaptures(chatId, listeningId, recapId);
-    const ends = [
-      hub.onCapture((event) => {
-        if (isCaptureListEvent(event, { chatId, listeningId })) invalidate();
+    const scope = { chatId, listeningId };
+    const invalidateRecaps = () => store.invalidate(chatId);
+    const invalidateCaptures = () => store.invalidateCaptures(chatId, listeningId, recapId);
+    const disposers = new Disposers();
+    disposers.add(hub.onListening((event) => isRecapListEvent(event, scope) && invalidateRecaps()));
+    disposers.add(hub.onCapture((event) => isCaptureListEvent(event, scope) && invalidateCaptures()));
+    disposers.add(
+      hub.onReconnected(() => {
+        invalidateRecaps();
+        invalidateCaptures();
       }),
-      hub.onReconnected(invalidate),
-    ];
-    return () => {
-      for (const end of ends) end();
-    };
+    );
+    return () => disposers.dispose();
   }, [store, chatId, listeningId, recapId]);
 
   const { i18n: language } = useTranslation();
   const locale = language.resolvedLanguage ?? language.language;
-  const rows = useMemo(() => mapListeningCaptureRows(captures, locale), [captures, locale]);
-  return { captureStatus, capturesLoaded, captures: rows, refreshCaptures };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: titles may be in the language of the pages
+  const recapRows = useMemo(() => mapListeningRecapRows(session.items), [session.items, locale]);
+  const captureRows = useMemo(() => mapListeningCaptureRows(captures, locale), [captures, locale]);
+  const { status, loaded, recapNowInFlight, recapNowBlocked } = session;
+  return {
+    ...{ status, loaded, items: recapRows, refresh },
+    ...{ captureStatus, capturesLoaded, captures: captureRows, refreshCaptures },
+    recapNowDisabled: recapNowInFlight || status === 'error' || (loaded && recapNowBlocked),
+    recapNow: useCallback(() => {
+      if (chatId !== null) void askForRecap(store, chatId);
+    }, [store, chatId]),
+  };
+}
+
+async function askForRecap(store: ListeningArtifactsStore, chatId: number): Promise<void> {
+  const placeholder = addRecapPlaceholder(chatId);
+  const answer = await store.requestRecapNow(chatId);
+  if (answer.ok) return nameRecapPlaceholder(chatId, placeholder, answer.recapId);
+  removeRecapPlaceholder(chatId, placeholder);
+  // No event follows a refusal, and only a new list lets the user ask again.
+  store.invalidate(chatId);
+  notify.error(i18n.t('listening.artifacts.recapNowFailed'), { id: `listening-recap-now-${chatId}`, description: answer.message });
 }

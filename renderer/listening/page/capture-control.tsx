@@ -2,7 +2,7 @@ import BookmarkPlus from 'lucide-react/icons/bookmark-plus';
 import { useTranslation } from 'react-i18next';
 import { ClipClock } from '../../captures/clip-clock.tsx';
 import type { QuickCaptureControls } from '../../captures/quick-capture-controls.ts';
-import { QuickCaptureMenu } from '../../captures/quick-capture-menu.tsx';
+import { QuickCaptureMenu, type QuickCaptureMenuProps } from '../../captures/quick-capture-menu.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { useKeptFocus } from '../kept-focus.ts';
 import styles from './action-bar.module.css';
@@ -14,10 +14,12 @@ export interface ListeningCaptureControlProps {
   controls: QuickCaptureControls;
   /** The page shows the running session. */
   enabled: boolean;
+  generateRecap: NonNullable<QuickCaptureMenuProps['generateRecap']>;
+  onMenuOpenChange: (open: boolean) => void;
 }
 
 /** Opens the menu with all that can be added to the session, or ends the clip that is being recorded. */
-export function ListeningCaptureControl({ controls, enabled }: ListeningCaptureControlProps) {
+export function ListeningCaptureControl({ controls, enabled, generateRecap, onMenuOpenChange }: ListeningCaptureControlProps) {
   const { t } = useTranslation();
   const { visible, busy, audioStartedAt, onStopAudio } = controls;
   const isOffered = enabled && visible;
@@ -46,7 +48,14 @@ export function ListeningCaptureControl({ controls, enabled }: ListeningCaptureC
       )}
       {clipStartedAt === null &&
         (isOffered ? (
-          <QuickCaptureMenu controls={controls} trigger={capture} placement={PLACEMENT} contentClassName={styles.menu} />
+          <QuickCaptureMenu
+            controls={controls}
+            generateRecap={generateRecap}
+            trigger={capture}
+            placement={PLACEMENT}
+            contentClassName={styles.menu}
+            onOpenChange={onMenuOpenChange}
+          />
         ) : (
           capture
         ))}

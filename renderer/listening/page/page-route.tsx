@@ -8,12 +8,15 @@ import { QuickCaptureNoteDialog } from '../../captures/note-dialog.tsx';
 import { useQuickCapture } from '../../captures/use-quick-capture.ts';
 import { useChatRuntimeObject } from '../../chat/runtime/chat-runtime.ts';
 import { useChatSelection } from '../../chat/runtime/use-chat-runtime.ts';
+import { AssignPersonPanel } from '../../recaps/speakers/assign-person-panel.tsx';
+import { useSpeakerAssignment } from '../../recaps/speakers/use-speaker-assignment.ts';
 import { useRecapStore } from '../../recaps/use-recap-store.ts';
 import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { useCaptureMute, useListeningStatus } from '../capture-state.ts';
 import { useListeningEffort } from '../effort/use-listening-effort.ts';
 import { useListeningStateSnapshot } from '../listening-state.ts';
 import { ListeningOutputs, useOutputsPanel } from '../outputs/listening-outputs.tsx';
+import { useListeningArtifacts } from '../outputs/use-listening-artifacts.ts';
 import { useListeningTimeline } from '../timeline/use-listening-timeline.ts';
 import { ListeningActionBar } from './action-bar.tsx';
 import { deriveListeningActionModel, listeningStatusKey, shouldExitListeningFocus } from './action-model.ts';
@@ -79,6 +82,7 @@ export function ListeningPageRoute({
   const sessionActive = currentChatId !== null && currentChatId === chatId;
   const recaps = useRecapStore(chatId ?? undefined, undefined, chatId !== null);
   const { transcript } = recaps.state;
+  const speakers = useSpeakerAssignment({ chatId, onAssigned: recaps.applySpeakerBinding });
   // A session that broke off hears nothing until it is resumed.
   const live = action.kind !== 'recover' && (sessionActive || transcript.live || phase === 'starting');
   const listeningId = sessionActive ? state.session?.listening_id : undefined;
@@ -94,6 +98,12 @@ export function ListeningPageRoute({
   const capture = useQuickCapture({ audio: useQuickCaptureAudio() });
   const { noteOpen } = capture;
   const outputs = useOutputsPanel(chatId);
+  const [isCaptureMenuOpen, setCaptureMenuOpen] = useState(false);
+  const artifacts = useListeningArtifacts({
+    chatId,
+    listeningId: listeningTimeline.timeline.listeningId,
+    open: outputs.panel.open || isCaptureMenuOpen,
+  });
   useEffect(() => onHeldChange(noteOpen), [noteOpen, onHeldChange]);
   const { onAskOpenChange } = ask;
   const openAsk = useCallback(() => onAskOpenChange(true, 'reader'), [onAskOpenChange]);
@@ -147,7 +157,14 @@ export function ListeningPageRoute({
             onToggleAll={controls.togglePaused}
             onToggleMicrophone={controls.toggleMicMuted}
             onToggleSystemAudio={controls.toggleSystemAudioMuted}
-            capture={<ListeningCaptureControl controls={capture} enabled={action.kind === 'stop' && !controls.ending} />}
+            capture={
+              <ListeningCaptureControl
+                controls={capture}
+                enabled={action.kind === 'stop' && !controls.ending}
+                generateRecap={{ disabled: artifacts.recapNowDisabled, onSelect: artifacts.recapNow }}
+                onMenuOpenChange={setCaptureMenuOpen}
+              />
+            }
             transcript={
               <LiveWords
                 key={chatId}
@@ -157,6 +174,7 @@ export function ListeningPageRoute({
                 onTranscriptOpenChange={onTranscriptOpenChange}
                 onLoadOlder={recaps.loadOlder}
                 onRetry={recaps.retry}
+                onAssignSpeaker={speakers.openForRow}
               />
             }
           />
@@ -167,7 +185,7 @@ export function ListeningPageRoute({
             {...outputs.panel}
             pageOpen={open}
             chatId={chatId}
-            listeningId={listeningTimeline.timeline.listeningId}
+            artifacts={artifacts}
             quickCapture={capture}
             onOpenRoute={onOpenRoute}
             onOpenOutput={onOpenOutput}
@@ -193,6 +211,7 @@ export function ListeningPageRoute({
         onSave={capture.onSaveNote}
         onClose={capture.onCloseNote}
       />
+      <AssignPersonPanel {...speakers.panelProps} />
     </>
   );
 }

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { listeningRecapDetailData } from '../../content/cards/dynamic/recap-card.tsx';
 import { recapTimeRange } from '../../content/cards/model/listening-recap-card.ts';
+import { listeningRecapDetailData } from '../../content/cards/recaps/recap-request.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';

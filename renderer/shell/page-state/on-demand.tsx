@@ -2,6 +2,7 @@ import { type ComponentType, useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { createLogger } from '../../../common/logger.ts';
 import { SingleFlight } from '../../../common/single-flight.ts';
+import { nextIdleTime } from '../../idle.ts';
 import { Store, useStore } from '../../store.ts';
 import { useDeferredLoading } from '../../ui/transitions/body-status.ts';
 import { RouteState } from './route-state.tsx';
@@ -57,10 +58,6 @@ function ScreenToCome({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () 
   if (hasFailed) return <RouteState text={t('errorBoundary.title')} onRetry={onRetry} />;
   return isDue ? <RouteState busy text={t('common.loading')} /> : null;
 }
-
-/** A page that is busy for so long gets its screens all the same. */
-const LONGEST_WAIT_MS = 2000;
-const nextIdleTime = () => new Promise((resolve) => requestIdleCallback(resolve, { timeout: LONGEST_WAIT_MS }));
 
 /** Loads all screens, one after the other, so that each is there when it is opened. */
 export async function loadScreensAhead(mayGoOn: () => Promise<unknown> = nextIdleTime): Promise<void> {

@@ -19,10 +19,10 @@ export function SidebarRoutineAvatars() {
   if (shown.length === 0) return null;
   return (
     <span className={styles.avatars} aria-hidden>
-      {shown.map(({ id, icon, iconUrl }) => (
+      {hasMore && <Ellipsis {...iconStroke(12)} />}
+      {shown.toReversed().map(({ id, icon, iconUrl }) => (
         <SidekickIcon key={id} icon={icon} iconUrl={iconUrl} size={18} />
       ))}
-      {hasMore && <Ellipsis {...iconStroke(12)} />}
     </span>
   );
 }

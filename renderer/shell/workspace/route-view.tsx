@@ -27,8 +27,10 @@ const ChatPage = onDemand(async () => {
 
 const CapturePage = onDemand(async () => (await import('../../captures/capture-page.tsx')).CapturePage);
 
+const RecapPage = onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage);
+
 /** The page of each route. A route without one says that it is still to come. */
-export const workspacePages: WorkspacePages = { chat: ChatPage, capture: CapturePage };
+export const workspacePages: WorkspacePages = { chat: ChatPage, capture: CapturePage, recap: RecapPage };
 
 export const WorkspacePagesContext = createContext(workspacePages);
 

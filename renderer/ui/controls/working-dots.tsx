@@ -4,7 +4,7 @@ import styles from './working-dots.module.css';
 export const WorkingDots = () => (
   <span className={styles.dots} aria-hidden>
     <i />
-    <i />
-    <i />
+    <i style={{ animationDelay: '0.2s' }} />
+    <i style={{ animationDelay: '0.4s' }} />
   </span>
 );

@@ -33,6 +33,10 @@ it('closes on a press elsewhere, and not on one of its own', () => {
   const onClose = vi.fn();
   render(<Host open onClose={onClose} />);
   for (const own of ['trigger', 'alternate', 'panel', 'owned']) fireEvent.pointerDown(screen.getByText(own));
+  // A dialog that was opened from the panel is answered, also by a press beside the dialog.
+  const { unmount } = render(<div role="dialog">dialog</div>);
+  for (const place of ['dialog', 'elsewhere']) fireEvent.pointerDown(screen.getByText(place));
+  unmount();
   expect(onClose).not.toHaveBeenCalled();
   fireEvent.pointerDown(screen.getByText('elsewhere'));
   expect(onClose).toHaveBeenCalledOnce();

@@ -34,11 +34,11 @@ export function useFloatingPanelDismiss({
       (target instanceof Node && [triggerRef, alternateTriggerRef, panelRef].some((ref) => ref?.current?.contains(target)));
 
     const press = ({ target }: PointerEvent) => {
-      if (!belongsToPanel(target)) onClose();
+      if (!belongsToPanel(target) && !isBelow(panelRef.current, OPEN_DIALOG)) onClose();
     };
     const key = (event: KeyboardEvent) => {
       if (event.key !== 'Escape' || event.defaultPrevented || isComposing(event)) return;
-      if (isInOwnedPortal(event.target) || hasOwnChoices(event.target) || isBelowAnotherLayer(panelRef.current)) return;
+      if (isInOwnedPortal(event.target) || hasOwnChoices(event.target) || isBelow(panelRef.current, OPEN_LAYER)) return;
       event.preventDefault();
       event.stopPropagation();
       onClose();
@@ -57,6 +57,9 @@ export function useFloatingPanelDismiss({
 /** A text field that offers something below or above itself closes that first. */
 const hasOwnChoices = (target: EventTarget | null) => target instanceof Element && target.hasAttribute('aria-activedescendant');
 
+/** Whoever answers a dialog doesn't press beside the panel that it was opened from. */
+const OPEN_DIALOG = `${OPEN_LAYER}:not([role="menu"])`;
+
 /** An open menu or dialog closes first. Other floating panels lie beside this one, not above it. */
-const isBelowAnotherLayer = (panel: Element | null) =>
-  [...document.querySelectorAll(`${OPEN_LAYER}:not([aria-modal="false"])`)].some((layer) => !layer.contains(panel));
+const isBelow = (panel: Element | null, layers: string) =>
+  [...document.querySelectorAll(`${layers}:not([aria-modal="false"])`)].some((layer) => !layer.contains(panel));

@@ -1,9 +1,15 @@
 import { Fragment, memo, type ReactNode } from 'react';
 import { AgentCard } from '../agent-card.tsx';
 import type { CardPayload } from '../model/card-payload.ts';
-import { getDynamicListeningRecapRef, getDynamicTaskCardId, getDynamicTodoCardIds } from '../model/card-references.ts';
+import {
+  getDynamicListeningRecapRef,
+  getDynamicPeopleCardRef,
+  getDynamicTaskCardId,
+  getDynamicTodoCardIds,
+} from '../model/card-references.ts';
 import { DynamicTaskCard } from './dynamic-task-card.tsx';
 import { DynamicTodoCard } from './dynamic-todo-card.tsx';
+import { DynamicPeopleCard } from './people-card.tsx';
 import type { DynamicCardProps } from './queried-card.tsx';
 import { DynamicListeningRecapCard } from './recap-card.tsx';
 import { DynamicTopicCard, getDynamicTopicCardId } from './topic-card.tsx';
@@ -28,6 +34,7 @@ const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [
   dynamicCardKind(getDynamicTopicCardId, (topicId, props) => <DynamicTopicCard topicId={topicId} {...props} />),
   dynamicCardKind(getDynamicListeningRecapRef, (recapRef, props) => <DynamicListeningRecapCard recapRef={recapRef} {...props} />),
   dynamicCardKind(getDynamicTodoCardIds, (todoIds, props) => <DynamicTodoCard todoIds={todoIds} {...props} />),
+  dynamicCardKind(getDynamicPeopleCardRef, (peopleRef, props) => <DynamicPeopleCard peopleRef={peopleRef} {...props} />),
 ];
 
 /** A card that names an object of the server in place of holding content. */

@@ -1,6 +1,4 @@
 import { useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
-import { defineZeluQueryOperation } from '../../../../common/server/operations.ts';
-import { zeluServerSdk } from '../../../../common/server/runtime.ts';
 import { ANALYTICS_EVENTS, trackEvent } from '../../../analytics/analytics.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../../server/query.ts';
 import { useLatest } from '../../../server/query-state.ts';
@@ -11,7 +9,8 @@ import {
 } from '../../../server/revalidation-options.ts';
 import type { ListeningRecapRef } from '../model/card-references.ts';
 import { type ListeningRecapCardView, listeningRecapCardVM } from '../model/listening-recap-card.ts';
-import { normalizeListeningRecapCardData, type RecapShell } from '../recaps/recap-data.ts';
+import type { RecapShell } from '../recaps/recap-data.ts';
+import { listeningRecapDetailData, recapRequest } from '../recaps/recap-request.ts';
 import { useRetryGrace } from '../recaps/retry-grace.ts';
 import { type DynamicCardProps, QueriedCard } from './queried-card.tsx';
 import { CARD_QUERY_SETTINGS, useRevalidateOnDwell, useVisibleCardRevalidation, useVisiblePolling } from './refresh.ts';
@@ -22,22 +21,6 @@ const LISTENING_RECAP_POLL_INTERVAL_MS = 5000;
 const LISTENING_RECAP_POLL_MAX_DURATION_MS = 10 * 60_000;
 const SEGMENT_PHASES = ['awaiting_confirmation', 'validating', 'generating', 'failed', 'committed', 'cancelled', 'rejected'];
 const RUNNING_SEGMENT_PHASES = ['awaiting_confirmation', 'validating', 'generating'];
-
-export interface RecapRequest {
-  readonly listening_chat_id: number;
-  readonly recap_id?: string;
-}
-
-export const recapRequest = ({ listeningChatId, recapId }: ListeningRecapRef): RecapRequest => ({
-  listening_chat_id: listeningChatId,
-  ...(recapId && { recap_id: recapId }),
-});
-
-export const listeningRecapDetailData = defineZeluQueryOperation('listening.recapCard', async (request: RecapRequest) =>
-  normalizeListeningRecapCardData(
-    await (request.recap_id ? zeluServerSdk.chat.listeningRecapRef(request) : zeluServerSdk.chat.listeningRecap(request.listening_chat_id)),
-  ),
-);
 
 // What was reported, for as long as the page lives
 

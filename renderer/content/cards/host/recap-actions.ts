@@ -3,10 +3,10 @@ import { ANALYTICS_EVENTS, trackEvent } from '../../../analytics/analytics.ts';
 import { queryCache } from '../../../server/query-cache.ts';
 import { createZeluQueryKey, serializeKey } from '../../../server/query-keys.ts';
 import type { CardAction } from '../card-context.ts';
-import { listeningRecapDetailData, recapRequest } from '../dynamic/recap-card.tsx';
 import { getDynamicListeningRecapRef, type ListeningRecapRef } from '../model/card-references.ts';
 import type { LocalCard } from '../model/local-card.ts';
 import type { ListeningRecapCardData } from '../recaps/recap-data.ts';
+import { listeningRecapDetailData, recapRequest } from '../recaps/recap-request.ts';
 
 /** What the user decides about the recap of a listening, or of one part of it. */
 

@@ -66,7 +66,7 @@ export interface RecapDividerStateProps {
 }
 
 export const RecapDividerState = ({ duration, status, loading, ctx, onRetry, busy = false }: RecapDividerStateProps) => (
-  <div className={styles.dividerState}>
+  <div className={styles.dividerState} data-feed-divider>
     {duration && <RecapDurationDivider duration={duration} ctx={ctx} />}
     <p className={styles.status} data-loading={loading || undefined} role={loading ? 'status' : undefined}>
       {status}
@@ -97,7 +97,7 @@ function ReadyRecap({ view, ctx, appearance }: Pick<CardRendererProps, 'ctx' | '
   const title = view.title || translate(ctx, 'chat.card.listening.recapTitle');
   const open = target && onNavigate && (() => onNavigate({ kind: 'recap', id: String(target.listeningChatId), recapId: target.recapId }));
   return (
-    <div className={styles.dividerState}>
+    <div className={styles.dividerState} data-feed-divider>
       {!isEpisode && duration && <RecapDurationDivider duration={duration} ctx={ctx} />}
       <TypedCard appearance={appearance} {...(open && { onOpen: open, openLabel: title })}>
         <RecapHeader
@@ -108,6 +108,7 @@ function ReadyRecap({ view, ctx, appearance }: Pick<CardRendererProps, 'ctx' | '
           <h3 className={styles.title}>{title}</h3>
           {summary && <p>{truncateRecapSummary(summary)}</p>}
         </div>
+        {detailDensity === 'summary-only' && <p className={styles.muted}>{translate(ctx, 'recap.lowSignal')}</p>}
         {detailDensity === 'full' && (
           <>
             {stats.length > 0 && <p className={styles.muted}>{stats.map((stat) => recapStatFromVM(ctx, stat)).join(' · ')}</p>}

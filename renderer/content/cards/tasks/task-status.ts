@@ -25,6 +25,15 @@ export function taskStatusKind(value: unknown): TaskStatusKind | undefined {
   return Object.hasOwn(KINDS, word) ? KINDS[word] : undefined;
 }
 
+/** A task's status as lists show it. */
+export type TaskStatus = Exclude<TaskStatusKind, 'scheduled'> | 'unknown';
+
+/** A scheduled task is listed like one under way. */
+export function mapBackendStatus(status: unknown): TaskStatus {
+  const kind = taskStatusKind(status) ?? 'unknown';
+  return kind === 'scheduled' ? 'active' : kind;
+}
+
 const CARD_STATUS: Readonly<Record<TaskStatusKind, CardStatus>> = {
   need: 'needYou',
   sugg: 'suggested',

@@ -5,7 +5,7 @@ import { asTodoRecurrence, type TodoDraft } from '../../../tasks/todo-draft.ts';
 import { notify } from '../../../ui/notices/notify.ts';
 import type { TodoEditRequest } from '../card-context.ts';
 import { useTodoCardCache } from './todo-card-cache.ts';
-import { writeTodo } from './todo-writes.ts';
+import { type TodoWriteHandlers, writeTodo } from './todo-writes.ts';
 
 /** A to-do that the user is editing in the dialog. */
 export interface TodoEdit {
@@ -35,8 +35,8 @@ export function todoUpdateRequestFor({ id, recurrenceFaithful }: TodoEdit, next:
   };
 }
 
-/** What a page hands to its `TaskCreateDialog`, and to its cards as `onEditTodo`. */
-export function useTodoEdit(errorTitle: string, errorDescription: string) {
+/** What a page hands to its `TaskCreateDialog`, and to its cards as `onEditTodo`. `also` hears of what is written, besides the cards. */
+export function useTodoEdit(errorTitle: string, errorDescription: string, also?: TodoWriteHandlers) {
   const commit = useTodoCardCache();
   const [edit, setEdit] = useState<TodoEdit>();
   const onEditTodo = useCallback((request: TodoEditRequest) => setEdit(todoEditFor(request)), []);
@@ -45,11 +45,17 @@ export function useTodoEdit(errorTitle: string, errorDescription: string) {
     async (next: TodoDraft) => {
       if (!edit) return false;
       return writeTodo(edit.id, () => zeluServerSdk.tasks.updateTodo(todoUpdateRequestFor(edit, next)), {
-        onCommitted: commit,
-        onError: () => notify.error(errorTitle, { id: 'todo-edit', description: errorDescription }),
+        onCommitted(...written) {
+          void commit(...written);
+          also?.onCommitted(...written);
+        },
+        onError(failure) {
+          notify.error(errorTitle, { id: 'todo-edit', description: errorDescription });
+          also?.onError(failure);
+        },
       });
     },
-    [edit, commit, errorTitle, errorDescription],
+    [edit, commit, errorTitle, errorDescription, also],
   );
   return useMemo(
     () => ({ open: edit !== undefined, initialDraft: edit?.draft, onEditTodo, onSubmit, onClose }),

@@ -1,0 +1,36 @@
+import { useLayoutEffect, useMemo } from 'react';
+import { zeluServerSdk } from '../../../../common/server/runtime.ts';
+import { PeopleChatCard } from '../../../recaps/speakers/people-chat-card.tsx';
+import { speakerBindingsOfTranscript, speakerChatStatus } from '../../../recaps/speakers/speaker-bindings.ts';
+import { useZeluQuery, zeluQueryOptions } from '../../../server/query.ts';
+import { listeningArtifactEventMatches, listeningRecapEventMatches } from '../../../server/revalidation-options.ts';
+import type { PeopleCardRef } from '../model/card-references.ts';
+import type { DynamicCardProps } from './queried-card.tsx';
+import { CARD_QUERY_SETTINGS, useRevalidateOnDwell, useVisibleCardRevalidation } from './refresh.ts';
+
+const SELECTION = { include: ['chat', 'speaker_identity'] };
+
+/** Who the speaker is by now, and whether the session still lets the user say so. */
+function useDynamicPeopleCard({ chatId, asrLabel }: PeopleCardRef, { dwelled, visible }: Pick<DynamicCardProps, 'dwelled' | 'visible'>) {
+  const { options, bindMutate } = useVisibleCardRevalidation(
+    listeningRecapEventMatches(chatId),
+    visible,
+    // Once the session has ended there is nothing to answer, also out of sight.
+    listeningArtifactEventMatches(chatId),
+  );
+  const { data, error, isValidating, mutate } = useZeluQuery(
+    zeluServerSdk.chat.listeningArtifactSelection,
+    chatId,
+    SELECTION,
+    zeluQueryOptions({ revalidate: options, cacheSettings: CARD_QUERY_SETTINGS }),
+  );
+  useLayoutEffect(() => bindMutate(mutate), [bindMutate, mutate]);
+  useRevalidateOnDwell(mutate, dwelled);
+  const binding = useMemo(() => speakerBindingsOfTranscript(data?.transcript).get(asrLabel) ?? null, [data, asrLabel]);
+  const chatStatus = speakerChatStatus(data?.chat);
+  return { binding, chatStatus, canEdit: chatStatus === 'active' && !isValidating && !error, revalidate: mutate };
+}
+
+export function DynamicPeopleCard({ peopleRef, card, appearance, ...gates }: DynamicCardProps & { peopleRef: PeopleCardRef }) {
+  return <PeopleChatCard card={card} peopleRef={peopleRef} speakerState={useDynamicPeopleCard(peopleRef, gates)} appearance={appearance} />;
+}

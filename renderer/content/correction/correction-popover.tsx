@@ -1,0 +1,59 @@
+import { type KeyboardEvent, useState } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Button } from '../../ui/controls/button.tsx';
+import { Input } from '../../ui/controls/field.tsx';
+import { isComposing } from '../../ui/input-method.ts';
+import styles from './correction.module.css';
+
+interface CorrectionPopoverProps {
+  initialValue: string;
+  onConfirm: (value: string) => Promise<void>;
+}
+
+/** The field in which the right text is typed. */
+export function CorrectionPopover({ initialValue, onConfirm }: CorrectionPopoverProps) {
+  const { t } = useTranslation();
+  const [value, setValue] = useState(initialValue);
+  const [isPending, setIsPending] = useState(false);
+  const isUnchanged = ['', initialValue.trim()].includes(value.trim());
+
+  const confirm = async () => {
+    setIsPending(true);
+    try {
+      await onConfirm(value);
+    } finally {
+      setIsPending(false);
+    }
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    // The menu knows what to do with this one. It would take all others for its own.
+    if (event.key === 'Escape') return;
+    event.stopPropagation();
+    if (event.key !== 'Enter' || isComposing(event.nativeEvent)) return;
+    event.preventDefault();
+    void confirm();
+  };
+  return (
+    <div className={styles.popover}>
+      <Input
+        ref={placeCaretAtEnd}
+        fieldSize="sm"
+        className={styles.input}
+        aria-label={t('correction.inputLabel')}
+        value={value}
+        disabled={isPending}
+        onChange={({ currentTarget }) => setValue(currentTarget.value)}
+        onKeyDown={onKeyDown}
+      />
+      <Button size="sm" variant="primary" pending={isPending} disabled={isUnchanged} onClick={confirm}>
+        {t('correction.confirm')}
+      </Button>
+    </div>
+  );
+}
+
+/** Whoever selects a word mostly changes a letter or two of it. */
+function placeCaretAtEnd(input: HTMLInputElement | null): void {
+  input?.setSelectionRange(input.value.length, input.value.length);
+  input?.focus();
+}

@@ -1,0 +1,5 @@
+import { classNames } from '../../ui/class-names.ts';
+import styles from './markdown.module.css';
+
+/** The look of a text that fills a page, for those who draw one by other means than `Markdown`. */
+export const markdownDocumentClass = classNames(styles.markdown, styles.markdownDocument) ?? '';

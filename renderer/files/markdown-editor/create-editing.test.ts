@@ -1,0 +1,57 @@
+// @vitest-environment jsdom
+import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { createMarkdownEditing } from './create-editing.ts';
+import type { MarkdownEditing } from './editor-handle.ts';
+
+let editing: MarkdownEditing | undefined;
+const onProgress = vi.fn();
+
+beforeAll(() => {
+  // The engine of these tests draws nothing.
+  Range.prototype.getClientRects = () => [] as unknown as DOMRectList;
+  Range.prototype.getBoundingClientRect = () => document.body.getBoundingClientRect();
+});
+afterEach(() => editing?.destroy());
+
+async function edit(text: string): Promise<MarkdownEditing> {
+  editing = await createMarkdownEditing(text, onProgress);
+  document.body.replaceChildren(editing.element);
+  return editing;
+}
+
+it.each([
+  ['lists', '- one\n  - two\n- three\n\n1. first\n2. second\n\n- [ ] to do\n- [x] done'],
+  ['lists with empty lines', '- one\n\n- two'],
+  ['pictures and code', '![A plan](https://a.example/plan.png)\n\n```\ncode\n```\n\n`a_b`'],
+  ['links into Zelu', '[Plan](zelu://topic/detail?id=1), *so* **on**'],
+  ['tables, quotes and lines', '| a | b |\n| - | - |\n| 1 | 2 |\n\n> quote\n\n***'],
+])('keeps %s when something else is changed', async (_, markdown) => {
+  const { setBlockFormat, read } = await edit(`Title\n\n${markdown}`);
+  setBlockFormat('heading', 0);
+  expect(read()).toEqual({ markdown: `## Title\n\n${markdown}\n`, pristine: false });
+});
+
+it('takes another way of writing the same text for no change, and neither a change that was undone', async () => {
+  const { setBlockFormat, read, undo, redo } = await edit('Title\n=====\n\n* [one](https://a.example?a=1&b=2)\n\n\n');
+  expect(read().pristine).toBe(true);
+  setBlockFormat('paragraph', 0);
+  expect(read().pristine).toBe(false);
+  expect(onProgress).toHaveBeenLastCalledWith({ canUndo: true, canRedo: false, isChanged: true });
+  undo();
+  expect(read().pristine).toBe(true);
+  expect(onProgress).toHaveBeenLastCalledWith({ canUndo: false, canRedo: true, isChanged: false });
+  redo();
+  expect(read().markdown).toMatch(/^Title\n/);
+});
+
+it('leaves what is neither paragraph nor heading as it is', async () => {
+  const { setBlockFormat, read } = await edit('- one\n\ntwo');
+  for (const index of [0, 2]) setBlockFormat('heading', index);
+  expect(read()).toEqual({ markdown: '- one\n\ntwo\n', pristine: true });
+});
+
+it('draws links so that a click only places the caret', async () => {
+  const { element } = await edit('[Plan](zelu://topic/detail?id=1)');
+  const link = element.querySelector('a');
+  expect([link?.hasAttribute('href'), link?.dataset.href]).toEqual([false, 'zelu://topic/detail?id=1']);
+});

@@ -1,0 +1,163 @@
+import {
+  defaultValueCtx,
+  Editor,
+  editorViewCtx,
+  editorViewOptionsCtx,
+  marksCtx,
+  nodesCtx,
+  remarkStringifyOptionsCtx,
+  rootCtx,
+  serializerCtx,
+} from '@milkdown/kit/core';
+import type { Ctx } from '@milkdown/kit/ctx';
+import { clipboard } from '@milkdown/kit/plugin/clipboard';
+import { history } from '@milkdown/kit/plugin/history';
+import { commonmark, linkSchema, remarkPreserveEmptyLinePlugin } from '@milkdown/kit/preset/commonmark';
+import { gfm } from '@milkdown/kit/preset/gfm';
+import { setBlockType } from '@milkdown/kit/prose/commands';
+import { redo, redoDepth, undo, undoDepth } from '@milkdown/kit/prose/history';
+import type { AttributeSpec, Node } from '@milkdown/kit/prose/model';
+import { type Command, Plugin, TextSelection } from '@milkdown/kit/prose/state';
+import { Decoration, DecorationSet, type EditorView } from '@milkdown/kit/prose/view';
+import { $prose } from '@milkdown/kit/utils';
+import type { Nodes } from 'mdast';
+import { i18n } from '../../../common/i18n/i18n.ts';
+import { markdownDocumentClass } from '../../content/markdown/document-class.ts';
+import { classNames } from '../../ui/class-names.ts';
+import type { EditorProgress, MarkdownEditing } from './editor-handle.ts';
+import styles from './markdown-editor.module.css';
+
+/** The editor itself, with its large library: import this on demand. */
+
+/** An empty paragraph is only a step on the way to the next one. Markdown has none, and HTML in its place would stay in the text. */
+const withoutEmptyLines = commonmark.filter((plugin) => !([remarkPreserveEmptyLinePlugin].flat() as unknown[]).includes(plugin));
+
+/** The page follows its links wherever they are clicked. In a text that is being written, a click places the caret. */
+const quietLinks = linkSchema.extendSchema((base) => (ctx) => {
+  const schema = base(ctx);
+  return {
+    ...schema,
+    parseDOM: [
+      { tag: 'a[data-href]', getAttrs: ({ dataset, title }) => ({ href: dataset.href ?? '', title: title || null }) },
+      ...(schema.parseDOM ?? []),
+    ],
+    toDOM: ({ attrs: { href, title } }) => ['a', { 'data-href': href, title }, 0],
+  };
+});
+
+/**
+ * The toolkit gives its own lists, pictures and blocks of code attributes that their declarations refuse, and then leaves
+ * them out of the text. So nothing is checked.
+ */
+async function acceptAllAttributes(ctx: Ctx): Promise<void> {
+  // By then, all have been declared.
+  await Promise.resolve();
+  const unchecked = <Spec extends { attrs?: Record<string, AttributeSpec> }>([id, spec]: [string, Spec]): [string, Spec] => [
+    id,
+    { ...spec, attrs: Object.fromEntries(Object.entries(spec.attrs ?? {}).map(([name, { validate, ...attr }]) => [name, attr])) },
+  ];
+  ctx.update(nodesCtx, (nodes) => nodes.map(unchecked));
+  ctx.update(marksCtx, (marks) => marks.map(unchecked));
+}
+
+/** The toolkit says as a text whether there are empty lines in a list, which then counts as true in any case. */
+function emptyLinesBetween(left: Nodes, right: Nodes, parent: Nodes): number | undefined {
+  if (!('spread' in parent) || (left.type === 'paragraph' && right.type === 'paragraph')) return undefined;
+  return String(parent.spread) === 'true' ? 1 : 0;
+}
+
+/** `onProgress` is called after each change, also of the caret. */
+export async function createMarkdownEditing(text: string, onProgress: (progress: EditorProgress) => void): Promise<MarkdownEditing> {
+  const element = document.createElement('div');
+  let beginning: Node | undefined;
+  let isEditable = true;
+  let marked: { readonly index: number; readonly attributes: Readonly<Record<string, string>> } | undefined;
+  const observer = $prose(
+    () =>
+      new Plugin({
+        view: () => ({
+          update: ({ state }) =>
+            onProgress({ canUndo: undoDepth(state) > 0, canRedo: redoDepth(state) > 0, isChanged: beginning?.eq(state.doc) === false }),
+        }),
+      }),
+  );
+  const editor = await Editor.make()
+    .config((ctx) => {
+      ctx.set(rootCtx, element);
+      ctx.set(defaultValueCtx, text);
+      ctx.update(remarkStringifyOptionsCtx, (options) => ({ ...options, bullet: '-' as const, join: [emptyLinesBetween] }));
+      ctx.update(editorViewOptionsCtx, (options) => ({
+        ...options,
+        editable: () => isEditable,
+        decorations({ doc }) {
+          const block = marked && doc.maybeChild(marked.index);
+          if (!marked || !block) return null;
+          const start = startOfBlock(doc, marked.index);
+          return DecorationSet.create(doc, [Decoration.node(start, start + block.nodeSize, marked.attributes)]);
+        },
+        attributes: {
+          class: classNames(markdownDocumentClass, styles.text),
+          'aria-label': i18n.t('memory.files.editor.title'),
+          'aria-multiline': 'true',
+          'data-markdown-editor': 'true',
+          spellcheck: 'false',
+        },
+      }));
+    })
+    .config(acceptAllAttributes)
+    .use([withoutEmptyLines, gfm, quietLinks, history, clipboard, observer].flat())
+    .create();
+
+  const view = editor.ctx.get(editorViewCtx);
+  const serialize = editor.ctx.get(serializerCtx);
+  beginning = view.state.doc;
+  const baseline = serialize(beginning);
+  /** The view asks anew what it was given as functions. */
+  const redraw = () => view.setProps({});
+  const run = (command: Command) => void command(view.state, view.dispatch, view);
+
+  return {
+    element,
+    undo: () => run(undo),
+    redo: () => run(redo),
+    focus: () => view.focus(),
+    read() {
+      const markdown = serialize(view.state.doc);
+      return { markdown, pristine: markdown === baseline };
+    },
+    setBlockFormat(format, blockIndex) {
+      if (!placeCaretInBlock(view, blockIndex)) return;
+      const { heading, paragraph } = view.state.schema.nodes;
+      if (format === 'heading' && heading) run(setBlockType(heading, { level: 2 }));
+      if (format === 'paragraph' && paragraph) run(setBlockType(paragraph));
+      view.focus();
+    },
+    markBlock(index, attributes = {}) {
+      marked = index === undefined ? undefined : { index, attributes };
+      redraw();
+    },
+    setReadOnly(readOnly) {
+      isEditable = !readOnly;
+      redraw();
+    },
+    destroy() {
+      // The page may still fade it out.
+      const remains = element.cloneNode(true).childNodes;
+      void editor.destroy().then(() => element.replaceChildren(...remains));
+    },
+  };
+}
+
+/** Answers false, and does nothing, where there is no paragraph or heading. */
+function placeCaretInBlock({ state, dispatch }: EditorView, index: number): boolean {
+  const block = state.doc.maybeChild(index);
+  if (!block || !['paragraph', 'heading'].includes(block.type.name)) return false;
+  dispatch(state.tr.setSelection(TextSelection.create(state.doc, startOfBlock(state.doc, index) + 1)));
+  return true;
+}
+
+function startOfBlock(doc: Node, index: number): number {
+  let start = 0;
+  for (let before = 0; before < index; before++) start += doc.child(before).nodeSize;
+  return start;
+}

@@ -1,0 +1,31 @@
+/** What an editor tells whoever shows it, and what it can be asked for. */
+
+/** What has become of the text since it was opened. */
+export interface EditorProgress {
+  readonly canUndo: boolean;
+  readonly canRedo: boolean;
+  /** It doesn't read as at the beginning. */
+  readonly isChanged: boolean;
+}
+
+export interface EditedText {
+  readonly markdown: string;
+  /** It is the text of the beginning, however differently the editor may write that. */
+  readonly pristine: boolean;
+}
+
+/** An editor with its text, its caret and its undo steps. All of it lives on while the element is out of the page. */
+export interface MarkdownEditing {
+  readonly element: HTMLElement;
+  readonly undo: () => void;
+  readonly redo: () => void;
+  readonly focus: () => void;
+  /** The text with the last letter typed. Writing a long one out takes time: ask for it when it is needed, not while somebody types. */
+  readonly read: () => EditedText;
+  /** Makes one of the text's outermost blocks a heading of the second level or a paragraph. */
+  readonly setBlockFormat: (format: 'heading' | 'paragraph', blockIndex: number) => void;
+  /** Gives one of the outermost blocks these attributes until another call. */
+  readonly markBlock: (blockIndex: number | undefined, attributes?: Readonly<Record<string, string>>) => void;
+  readonly setReadOnly: (readOnly: boolean) => void;
+  readonly destroy: () => void;
+}

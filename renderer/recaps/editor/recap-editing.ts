@@ -1,0 +1,164 @@
+import type { Disposer } from '../../../common/disposers.ts';
+import { isEqual } from '../../../common/equal.ts';
+import { Generation } from '../../../common/generation.ts';
+import { i18n } from '../../../common/i18n/i18n.ts';
+import { captureRendererException } from '../../analytics/analytics.ts';
+import type { EditorProgress, MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
+import { confirmDiscard, holdUnsavedEdit } from '../../shell/unsaved-edits.ts';
+import { onAccountChange, Store } from '../../store.ts';
+import { writeClipboardText } from '../../ui/clipboard.ts';
+import { notify } from '../../ui/notices/notify.ts';
+
+/** What can be edited of a recap. Only the body is; the rest goes back as it came. */
+export interface RecapEditSnapshot {
+  readonly title: string;
+  readonly summary: string;
+  /** Markdown. */
+  readonly body: string;
+  /** Names the version that was read. A save of an older one is refused. */
+  readonly updatedAt: number;
+}
+
+/** A recap as it was opened for editing, with what the user makes of its body. */
+export interface RecapDraft extends RecapEditSnapshot {
+  readonly editing: MarkdownEditing;
+}
+
+export interface RecapEditState {
+  readonly draft: RecapDraft | null;
+  /** The recap is being read. */
+  readonly loading: boolean;
+  readonly saving: boolean;
+  readonly progress: EditorProgress;
+}
+
+/** What becomes of an attempt takes the place of what became of the last one. */
+const TOAST_ID = 'recap-edit';
+
+const UNCHANGED: EditorProgress = { canUndo: false, canRedo: false, isChanged: false };
+const CLOSED: RecapEditState = { draft: null, loading: false, saving: false, progress: UNCHANGED };
+
+/**
+ * The editing of one recap. It is kept outside of the page that shows it, so that neither text nor a running save
+ * is lost when the user looks at something else: it lasts until they save or give up.
+ */
+export class RecapEditing extends Store<RecapEditState> {
+  readonly #recap: { readonly chatId: string; readonly recapId?: string };
+  readonly #generation = new Generation();
+  #release: Disposer | undefined;
+
+  constructor(listeningChatId: number, recapId: string | undefined) {
+    super(CLOSED);
+    this.#recap = { chatId: String(listeningChatId), ...(recapId && { recapId }) };
+  }
+
+  readonly start = async (): Promise<void> => {
+    const { draft, loading } = this.getSnapshot();
+    if (draft || loading) return;
+    const isCurrent = this.#generation.next();
+    this.#change({ loading: true });
+    try {
+      const [answer, { createMarkdownEditing }] = await Promise.all([
+        window.zelu?.recap.readForEdit(this.#recap),
+        import('../../files/markdown-editor/create-editing.ts'),
+      ]);
+      if (!isCurrent()) return;
+      if (!answer?.ok) return void notify.error(i18n.t('recap.edit.openFailed'), { id: TOAST_ID });
+      const { snapshot } = answer;
+      const editing = await createMarkdownEditing(snapshot.body, (progress) => {
+        // Pages are drawn anew when the buttons change, not for each letter.
+        if (!isEqual(progress, this.getSnapshot().progress)) this.#change({ progress });
+      });
+      if (isCurrent()) this.#change({ draft: { ...snapshot, editing } });
+      else editing.destroy();
+    } catch (failure) {
+      if (!isCurrent()) return;
+      captureRendererException(failure, { error_origin: 'recap-edit-open' });
+      notify.error(i18n.t('recap.edit.openFailed'), { id: TOAST_ID });
+    } finally {
+      if (isCurrent()) this.#change({ loading: false });
+    }
+  };
+
+  /** Asks first when something would be lost. */
+  readonly cancel = async (): Promise<void> => {
+    const { draft, saving } = this.getSnapshot();
+    if (!draft || saving) return;
+    if (!draft.editing.read().pristine && !(await confirmDiscard())) return;
+    const now = this.getSnapshot();
+    if (now.draft === draft && !now.saving) this.close();
+  };
+
+  /** Answers the recap as it is stored, once a change of it is. */
+  readonly save = async (): Promise<RecapEditSnapshot | undefined> => {
+    const { draft, saving } = this.getSnapshot();
+    if (!draft || saving) return;
+    const { markdown: body, pristine } = draft.editing.read();
+    if (pristine) return void this.close();
+    const isCurrent = this.#generation.next();
+    this.#change({ saving: true });
+    try {
+      const { title, summary, updatedAt } = draft;
+      const answer = await window.zelu?.recap.edit({ ...this.#recap, title, summary, body, updatedAt });
+      if (!isCurrent()) return;
+      if (!answer?.ok) return void this.#notifyRefusal(draft, answer?.reason);
+      this.close();
+      notify.success(i18n.t('memory.files.editor.saved'), { id: TOAST_ID });
+      return answer.snapshot;
+    } catch (failure) {
+      if (!isCurrent()) return;
+      captureRendererException(failure, { error_origin: 'recap-edit-save' });
+      this.#notifyRefusal(draft);
+    } finally {
+      if (isCurrent()) this.#change({ saving: false });
+    }
+  };
+
+  /** Gives up the draft. */
+  close(): void {
+    this.#generation.next();
+    const { draft } = this.getSnapshot();
+    this.#change(CLOSED);
+    draft?.editing.destroy();
+  }
+
+  #notifyRefusal(draft: RecapDraft, reason = ''): void {
+    const text = i18n.t(REFUSALS[reason as keyof typeof REFUSALS] ?? 'recap.edit.saveFailed');
+    if (reason !== 'conflict') return void notify.error(text, { id: TOAST_ID });
+    // Such a text can't be saved any more, only taken along. So this notice waits for the user.
+    let { markdown } = draft.editing.read();
+    const copy = () => {
+      if (this.getSnapshot().draft === draft) ({ markdown } = draft.editing.read());
+      return writeClipboardText(markdown);
+    };
+    const action = { label: i18n.t('chat.action.copy'), onClick: copy };
+    notify.error(text, { id: `${TOAST_ID}-${draft.updatedAt}`, duration: 0, action });
+  }
+
+  #change(change: Partial<RecapEditState>): void {
+    const next = { ...this.getSnapshot(), ...change };
+    if (next.progress.isChanged) this.#release ??= holdUnsavedEdit();
+    else {
+      this.#release?.();
+      this.#release = undefined;
+    }
+    this.set(next);
+  }
+}
+
+const REFUSALS = { conflict: 'recap.edit.conflict', legacy: 'recap.edit.legacy' } as const;
+
+const editings = new Map<string, RecapEditing>();
+
+onAccountChange(() => {
+  for (const editing of editings.values()) editing.close();
+  editings.clear();
+});
+
+/** The same for every page that shows the recap. */
+export function recapEditing(listeningChatId: number, recapId?: string): RecapEditing {
+  const key = `${listeningChatId}:${recapId ?? ''}`;
+  const editing = editings.get(key) ?? new RecapEditing(listeningChatId, recapId);
+  editings.set(key, editing);
+  return editing;
+}

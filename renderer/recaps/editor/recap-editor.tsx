@@ -1,0 +1,68 @@
+import GripVertical from 'lucide-react/icons/grip-vertical';
+import { type MouseEvent, useRef } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Markdown } from '../../content/markdown/markdown.tsx';
+import { MarkdownEditor } from '../../files/markdown-editor/markdown-editor.tsx';
+import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import { splitRecapBody } from '../page/recap-body.ts';
+import page from '../page/recap-detail.module.css';
+import { BLOCK_HANDLE_HIT_SIZE } from './editable-block.ts';
+import type { RecapDraft } from './recap-editing.ts';
+import styles from './recap-editor.module.css';
+import { useBlockSelection } from './use-block-selection.ts';
+
+interface RecapEditorProps {
+  draft: RecapDraft;
+  saving: boolean;
+}
+
+/** The recap's text to write in, in the place where the page has it to read. */
+export function RecapEditor({ draft, saving }: RecapEditorProps) {
+  const { t } = useTranslation();
+  const { title, summary, body, editing } = draft;
+  const place = useRef<HTMLDivElement>(null);
+  const { hovered, selected, onScroll, bodyEvents, handleEvents, toggleFormat } = useBlockSelection(place, editing, saving);
+  return (
+    <div className={page.page} data-text-selectable="true" onScroll={onScroll}>
+      <div className={page.column}>
+        <header className={page.header}>
+          <h1>{title}</h1>
+        </header>
+        {summary && splitRecapBody(body).length === 0 && <Markdown className={styles.summary} text={summary} typography="document" />}
+        <div ref={place} className={styles.body} data-saving={saving || undefined} {...bodyEvents}>
+          <MarkdownEditor editing={editing} readOnly={saving} autoFocus className={styles.text} />
+          {hovered && (
+            <button
+              type="button"
+              data-block-tools="true"
+              className={styles.handle}
+              aria-label={t('recap.edit.selectBlock')}
+              style={{ left: hovered.left - BLOCK_HANDLE_HIT_SIZE, top: hovered.handleTop }}
+              onMouseDown={keepFocus}
+              {...handleEvents}
+            >
+              <GripVertical {...iconStroke(12)} aria-hidden />
+            </button>
+          )}
+          {selected && (
+            <div
+              role="toolbar"
+              data-block-tools="true"
+              className={styles.menu}
+              aria-label={t('recap.edit.blockFormat')}
+              style={{ left: selected.left - 5, top: Math.max(0, selected.top - 38) }}
+              onMouseDown={keepFocus}
+            >
+              <button type="button" onClick={toggleFormat}>
+                {t(selected.format === 'heading' ? 'recap.edit.setAsBody' : 'recap.edit.setAsTitle')}
+              </button>
+            </div>
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+/** The caret stays in the text. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();

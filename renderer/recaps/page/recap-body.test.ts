@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest';
+import { splitRecapBody } from './recap-body.ts';
+import { stableTextKeys } from './text-keys.ts';
+
+it.each([
+  ['nothing', ' \n\n', []],
+  ['text before the first heading', '\nBefore\n## One\nText', ['null: Before', 'One: Text']],
+  ['a heading without text', '## One\n\n## Two\nText', ['Two: Text']],
+  ['smaller headings', '## One\n### Part\nText', ['One: ### Part\nText']],
+  ['line ends of another system', '## One \r\n\r\nFirst\r\nSecond\r\n## Two\r\nText', ['One: First\r\nSecond', 'Two: Text']],
+])('cuts %s', (_, body, expected) => {
+  const sections = splitRecapBody(body);
+  expect(sections.map(({ title, markdown }) => `${title}: ${markdown}`)).toEqual(expected);
+  // A correction counts in the whole text.
+  for (const { prefix, markdown } of sections) expect(body.startsWith(prefix + markdown)).toBe(true);
+});
+
+it('finds its own place for a section whose text came before', () => {
+  expect(splitRecapBody('Same\n## One\nSame').map(({ prefix }) => prefix)).toEqual(['', 'Same\n## One\n']);
+});
+
+it('gives equal texts different keys', () => {
+  expect(stableTextKeys(['a', 'a', 'a#1', 'a'])).toEqual(['a', 'a#2', 'a#1', 'a#3']);
+});

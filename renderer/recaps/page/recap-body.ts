@@ -1,0 +1,36 @@
+/** A recap's text, cut at its second-level headings. */
+export interface RecapBodySection {
+  /** Null for what stands before the first heading. */
+  readonly title: string | null;
+  readonly markdown: string;
+  /** All of the text that comes before `markdown`, character for character: a place in the section is one in the whole text. */
+  readonly prefix: string;
+}
+
+const H2_HEADING = /^##\s+(\S.*?)\s*$/;
+
+/** Leaves out headings without text below them. */
+export function splitRecapBody(body: string): RecapBodySection[] {
+  const sections: RecapBodySection[] = [];
+  let title: string | null = null;
+  let start = 0;
+  const close = (end: number) => {
+    const text = body.slice(start, end);
+    const markdown = text.trim();
+    if (markdown) sections.push({ title, markdown, prefix: body.slice(0, start + text.indexOf(markdown)) });
+  };
+
+  let lineStart = 0;
+  for (const line of body.split('\n')) {
+    const nextLine = lineStart + line.length + 1;
+    const heading = H2_HEADING.exec(line)?.[1];
+    if (heading !== undefined) {
+      close(lineStart);
+      title = heading;
+      start = nextLine;
+    }
+    lineStart = nextLine;
+  }
+  close(body.length);
+  return sections;
+}

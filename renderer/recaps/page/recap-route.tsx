@@ -1,0 +1,210 @@
+import Share from 'lucide-react/icons/share';
+import { type ReactNode, useCallback, useContext, useMemo } from 'react';
+import { useTranslation } from 'react-i18next';
+import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
+import { ChatCardHostContext } from '../../content/cards/card-host.ts';
+import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
+import { useTextCorrection } from '../../content/correction/use-text-correction.ts';
+import type { TimelineCaptureVM } from '../../listening/timeline/timeline-rows.ts';
+import { useServerRoute } from '../../server/auth-state.tsx';
+import type { RouteDetailTarget } from '../../shell/navigation/targets.ts';
+import { useWorkspaceContentTitle } from '../../shell/workspace/content-titles.tsx';
+import type { WorkspacePageProps } from '../../shell/workspace/route-view.tsx';
+import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
+import { ToolbarButton } from '../../ui/controls/toolbar-button.tsx';
+import { ActionMenu } from '../../ui/menus/action-menu.tsx';
+import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
+import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
+import { RecapQuickCapture } from '../captures/captures-tab.tsx';
+import { RecapRoutine } from '../captures/routine-tab.tsx';
+import { RecapEditor } from '../editor/recap-editor.tsx';
+import { RecapEditorActions } from '../editor/recap-editor-actions.tsx';
+import { useRecapEdit } from '../editor/use-recap-edit.ts';
+import { useRecapAnalytics } from '../sharing/use-recap-analytics.ts';
+import { useRecapRoutine } from '../sharing/use-recap-routine.ts';
+import { useRecapShareMenu } from '../sharing/use-recap-share-menu.ts';
+import { useRecapViewed } from '../sharing/use-recap-viewed.ts';
+import { AssignPersonPanel } from '../speakers/assign-person-panel.tsx';
+import { useSpeakerAssignment } from '../speakers/use-speaker-assignment.ts';
+import { TranscriptColumn } from '../transcript-column.tsx';
+import { useRecapStore } from '../use-recap-store.ts';
+import { useRecapTranscriptPaging } from '../use-transcript-paging.ts';
+import { RecapDetail } from './recap-detail.tsx';
+import styles from './recap-route.module.css';
+import { useRecapTab } from './recap-tabs.ts';
+import { RecapSummary, SummaryGenerating } from './summary-tab.tsx';
+import { RecapTimeline } from './timeline-tab.tsx';
+import { useRecapEvidence } from './use-recap-evidence.ts';
+import { useRecapTodos } from './use-recap-todos.ts';
+
+export interface RecapRouteProps extends Pick<WorkspacePageProps, 'onOpenRoute' | 'onAskZelu'> {
+  target: Extract<RouteDetailTarget, { routeId: 'recap' }>;
+}
+
+/** Joins what a recap is read from with what can be done with it. */
+export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) {
+  const { listeningChatId, recapId, initialTab, source } = target;
+  const recap = { listeningChatId, recapId };
+  const { t } = useTranslation();
+  const { enabled } = useServerRoute();
+  const { tab, timelineOpened, setTab, resetTab } = useRecapTab(initialTab);
+  const store = useRecapStore(listeningChatId, recapId, enabled, { readFromStart: true });
+  const { state, retry, loadMore, applySavedEdit, applySpeakerBinding } = store;
+  const { content, fishbone, transcript, viewedContent, tabHeadline } = state;
+  useRecapViewed(viewedContent, retry);
+
+  const { trackRecapAction } = useRecapAnalytics({ ...recap, source });
+  const shareMenu = useRecapShareMenu({ ...recap, shellStatus: content.shellStatus, trackRecapAction });
+  const edit = useRecapEdit({ ...recap, onSaved: applySavedEdit });
+  const isEditing = edit.draft !== null;
+  useWorkspaceContentTitle(target, isEditing ? t('recap.edit.titleBar') : tabHeadline);
+
+  const handOff = useContext(ChatMessageHandoffContext);
+  const { host, todoEdit: cardTodoEdit } = useChatCardHostController({
+    mainChatId: listeningChatId,
+    onOpenRoute,
+    onSendMessage: useCallback((text: string, options: object) => handOff?.(text, options), [handOff]),
+  });
+  const { cardContext, todoEdit } = useRecapTodos({
+    onPromoted: useCallback((todo_id: string) => trackRecapAction({ action: 'save_todo', todo_id }), [trackRecapAction]),
+    onChanged: retry,
+  });
+  const speakers = useSpeakerAssignment({ chatId: listeningChatId, onAssigned: applySpeakerBinding });
+  const { onSubmitCorrection } = useTextCorrection({
+    getTarget: () => ({ kind: 'listeningRecap', ...recap }),
+    refresh: retry,
+  });
+
+  const { captures, refreshCaptures, timeline } = useRecapEvidence({ ...state, ...recap, timelineEnabled: enabled && timelineOpened });
+  const { routine, retry: retryRoutine } = useRecapRoutine(listeningChatId, recapId, enabled && tab === 'routine');
+  const loadMoreTranscript = useRecapTranscriptPaging({ loadPage: loadMore });
+  const open = useRecapOpeners(listeningChatId, onOpenRoute);
+
+  const session = { chatId: listeningChatId, chatType: 'listening_chat' };
+  const askAboutRecap = () => {
+    trackRecapAction({ action: 'ask_zelu' });
+    onAskZelu('', {
+      session,
+      refer: {
+        quoted_text: tabHeadline ?? t('recap.untitled'),
+        view: { page: 'listening_detail', snapshot: { listening_chat_id: listeningChatId, ...(recapId && { recap_id: recapId }) } },
+      },
+    });
+  };
+
+  const drawTab = (): ReactNode => {
+    switch (tab) {
+      case 'summary':
+        if (content.header.phase !== 'ready') return <SummaryGenerating />;
+        return (
+          <RecapSummary
+            content={content}
+            fishbone={fishbone}
+            todoContext={cardContext}
+            onOpenTopic={(topicId) => {
+              trackRecapAction({ action: 'open_topic' });
+              onOpenRoute({ routeId: 'memory.topic', topicId });
+            }}
+            onOpenTask={(taskId) => {
+              trackRecapAction({ action: 'open_task' });
+              onOpenRoute({ routeId: 'task', taskId });
+            }}
+            onAskAboutStep={(step) => {
+              trackRecapAction({ action: 'next_step_to_zelu' });
+              onAskZelu(step, { session });
+            }}
+            onSubmitCorrection={onSubmitCorrection}
+          />
+        );
+      case 'timeline':
+        return (
+          <RecapTimeline
+            timeline={timeline.timeline}
+            end={timeline.end}
+            ownerChatId={listeningChatId}
+            onRetry={timeline.retry}
+            onLoadOlder={timeline.loadOlder}
+            onOpenSidekick={open.routine}
+            onOpenCapture={open.timelineCapture}
+            onOpenRecap={open.recap}
+          />
+        );
+      case 'routine':
+        return <RecapRoutine routine={routine} onRetry={retryRoutine} />;
+      case 'transcript':
+        return (
+          <TranscriptColumn transcript={transcript} onLoadMore={loadMoreTranscript} onRetry={retry} onAssignSpeaker={speakers.openForRow} />
+        );
+      case 'quickCapture':
+        return <RecapQuickCapture captures={captures} onRetry={refreshCaptures} onOpenCapture={open.capture} />;
+    }
+  };
+
+  return (
+    <>
+      {isEditing ? (
+        <RecapEditorActions edit={edit} />
+      ) : (
+        <DetailPageActions
+          {...(content.header.phase === 'ready' && {
+            edit: {
+              disabled: edit.loading,
+              onClick() {
+                resetTab();
+                void edit.start();
+              },
+            },
+          })}
+          share={
+            <ActionMenu
+              trigger={
+                <ToolbarButton icon={Share} disabled={shareMenu.disabled} data-detail-page-action="share">
+                  {t('common.share')}
+                </ToolbarButton>
+              }
+              items={shareMenu.items}
+            />
+          }
+          askZelu={{ onClick: askAboutRecap }}
+        />
+      )}
+      <CrossFade phaseKey={isEditing ? 'editing' : 'reading'} className={styles.place}>
+        {edit.draft ? (
+          <RecapEditor draft={edit.draft} saving={edit.saving} />
+        ) : (
+          <ChatCardHostContext value={host}>
+            <RecapDetail
+              content={content}
+              transcript={transcript}
+              tab={tab}
+              onTabChange={(tab) => {
+                trackRecapAction({ action: 'switch_tab', tab });
+                setTab(tab);
+              }}
+              onRetry={retry}
+            >
+              {drawTab()}
+            </RecapDetail>
+          </ChatCardHostContext>
+        )}
+      </CrossFade>
+      <TaskCreateDialog {...todoEdit} />
+      <TaskCreateDialog {...cardTodoEdit} />
+      <AssignPersonPanel {...speakers.panelProps} />
+    </>
+  );
+}
+
+/** What rows of the tabs open. They stay the same functions, so that no row is drawn again for them. */
+const useRecapOpeners = (listeningChatId: number, onOpenRoute: WorkspacePageProps['onOpenRoute']) =>
+  useMemo(
+    () => ({
+      capture: (captureId: string) => onOpenRoute({ routeId: 'capture', captureId }),
+      timelineCapture: ({ captureId, captureType, resourceId }: TimelineCaptureVM) =>
+        onOpenRoute(captureType === 'recording' ? { routeId: 'capture', captureId } : { routeId: 'resource', resourceId }),
+      recap: (recapId?: string) =>
+        onOpenRoute({ routeId: 'recap', listeningChatId, ...(recapId && { recapId }), initialTab: 'summary', source: 'zelu_panel' }),
+      routine: async (sidekickId: string) => onOpenRoute({ routeId: 'sidekick', sidekickId, openInOwnTab: true }),
+    }),
+    [listeningChatId, onOpenRoute],
+  );

@@ -1,0 +1,89 @@
+import { isEqual } from '../../common/equal.ts';
+import { Generation } from '../../common/generation.ts';
+import { zeluServerSdk } from '../../common/server/runtime.ts';
+import { captureRendererException } from '../analytics/analytics.ts';
+import type { ListeningRecapCardData } from '../content/cards/recaps/recap-data.ts';
+import { listeningRecapDetailData, type RecapRequest } from '../content/cards/recaps/recap-request.ts';
+import { Store } from '../store.ts';
+import type { LoadState, SavedRecapText } from './recap-state.ts';
+
+const INTERVAL_MS = 30_000;
+/** So long, the service may still tell of the failure that the user has asked it to mend. */
+const RETRY_GRACE_MS = 30_000;
+
+export interface RecapCardState {
+  /** Nothing while it isn't known, or where the service has none. */
+  readonly card: ListeningRecapCardData | undefined;
+  readonly status: LoadState;
+  /** The user has asked for a failed recap again: the failure is no longer the last word. */
+  readonly isRetrying: boolean;
+}
+
+/** The recap itself, as the service tells it: read again and again between `start` and `stop`, asked for anew, or edited. */
+export class RecapCard extends Store<RecapCardState> {
+  readonly #request: RecapRequest;
+  /** Only the answer to the last read counts. */
+  readonly #reads = new Generation();
+  #graceEnd = 0;
+  #timer: ReturnType<typeof setInterval> | undefined;
+
+  constructor(request: RecapRequest, known?: ListeningRecapCardData) {
+    super({ card: known, status: known ? 'ready' : 'loading', isRetrying: false });
+    this.#request = request;
+  }
+
+  start(): void {
+    void this.read();
+    this.#timer = setInterval(this.read, INTERVAL_MS);
+  }
+
+  stop(): void {
+    clearInterval(this.#timer);
+    this.#reads.next();
+  }
+
+  readonly read = async (): Promise<void> => {
+    const isCurrent = this.#reads.next();
+    try {
+      const card = await listeningRecapDetailData(this.#request);
+      if (!isCurrent()) return;
+      const isRetrying = this.getSnapshot().isRetrying && card?.shell.status === 'failed' && Date.now() < this.#graceEnd;
+      this.#change({ card, status: 'ready', isRetrying });
+    } catch {
+      if (isCurrent() && !this.getSnapshot().card) this.#change({ status: 'error' });
+    }
+  };
+
+  /** Has the service write a failed recap again. */
+  async regenerate(): Promise<void> {
+    const { listening_chat_id, recap_id } = this.#request;
+    this.#graceEnd = Date.now() + RETRY_GRACE_MS;
+    this.#change({ status: 'loading', isRetrying: true });
+    try {
+      const { status } = await zeluServerSdk.chat.listeningRecapRetry(listening_chat_id, recap_id);
+      if (status === 'failed') this.#change({ status: 'ready', isRetrying: false });
+      else await this.read();
+    } catch (error) {
+      this.#change({ status: 'error', isRetrying: false });
+      captureRendererException(error, { chat_id: listening_chat_id, recap_id: recap_id ?? '', reason: 'recap_retry_failed' });
+    }
+  }
+
+  /** The service has told of a result: from now on it is to be believed. */
+  endGrace(): void {
+    this.#graceEnd = 0;
+  }
+
+  /** Shows what an edit has just saved. No answer counts that was asked for before. */
+  applySavedEdit({ title, summary, body }: SavedRecapText): void {
+    const { card } = this.getSnapshot();
+    if (!card) return;
+    this.#change({ card: { ...card, shell: { ...card.shell, headline: title, summary, body } } });
+    void this.read();
+  }
+
+  #change(changes: Partial<RecapCardState>): void {
+    const next = { ...this.getSnapshot(), ...changes };
+    if (!isEqual(next, this.getSnapshot())) this.set(next);
+  }
+}

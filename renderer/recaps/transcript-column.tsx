@@ -1,0 +1,53 @@
+import ChevronDown from 'lucide-react/icons/chevron-down';
+import { useTranslation } from 'react-i18next';
+import { FocusState } from '../listening/focus-state.tsx';
+import { Button } from '../ui/controls/button.tsx';
+import { iconStroke } from '../ui/controls/icon-stroke.ts';
+import { Spinner } from '../ui/controls/spinner.tsx';
+import { SkeletonStack } from '../ui/surfaces/skeleton.tsx';
+import type { RecapTranscript } from './recap-state.ts';
+import styles from './transcript-column.module.css';
+import { type AssignSpeaker, TranscriptRow } from './transcript-row.tsx';
+
+export interface TranscriptColumnProps {
+  transcript: RecapTranscript;
+  onLoadMore?: () => void;
+  onRetry?: () => void;
+  /** Without it, names can't be pressed. */
+  onAssignSpeaker?: AssignSpeaker;
+}
+
+/** A transcript to read, from its first paragraph on. */
+export function TranscriptColumn({ transcript, onLoadMore, onRetry, onAssignSpeaker }: TranscriptColumnProps) {
+  const { t } = useTranslation();
+  const { status, segments, hasMore, loadingMore, live } = transcript;
+  if (segments.length === 0) {
+    if (status === 'loading') return <TranscriptSkeleton />;
+    if (status === 'error') return <FocusState message={t('recap.transcriptFailed')} {...(onRetry && { onRetry })} />;
+    return <FocusState message={t('recap.transcriptEmpty')} />;
+  }
+  return (
+    <section className={styles.transcript} aria-label={t('recap.tab.transcript')} data-text-selectable="true">
+      {/* What the user has asked for is nothing new. */}
+      <div aria-live={live ? 'polite' : 'off'}>
+        {segments.map((row) => (
+          <TranscriptRow key={row.key} row={row} {...(onAssignSpeaker && { onAssignSpeaker })} />
+        ))}
+      </div>
+      {!live && hasMore && (
+        <Button size="compact" className={styles.more} disabled={loadingMore || !onLoadMore} onClick={onLoadMore}>
+          {loadingMore ? <Spinner size={14} /> : <ChevronDown {...iconStroke(14)} aria-hidden />}
+          {t(loadingMore ? 'common.loading' : 'common.loadMore')}
+        </Button>
+      )}
+    </section>
+  );
+}
+
+const LINE = { width: '92%', height: 20 };
+
+const TranscriptSkeleton = () => (
+  <div aria-busy>
+    <SkeletonStack lines={[LINE, LINE, LINE, LINE]} />
+  </div>
+);

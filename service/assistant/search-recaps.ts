@@ -1,0 +1,32 @@
+import { type MarkdownLine, markdownLines } from '../markdown.ts';
+import type { Recap } from '../recaps/recaps.ts';
+import type { Search } from './abilities.ts';
+import { withRelated, wordsIn } from './language.ts';
+import { recapLink } from './markdown.ts';
+import { passageOf } from './passage.ts';
+import { describeDay } from './wall-clock.ts';
+
+const LIMIT = 30;
+
+/** The line that says most about the words; among equal ones, that whose heading does. */
+function bestLine({ title, summary, body }: Recap, words: readonly string[]): MarkdownLine {
+  const count = (text: string) => wordsIn(text, words).length;
+  const lines = markdownLines(`${body}\n\n## ${title}\n\n${summary}`);
+  const ranked = lines.toSorted((a, b) => count(b.text) - count(a.text) || count(b.heading) - count(a.heading));
+  return ranked[0] ?? { heading: '', text: '' };
+}
+
+export const searchRecaps: Search = {
+  name: 'search_recaps',
+  place: 'your recaps',
+  find: ({ account, words, now, timeZone, limit = LIMIT }, { recaps }) =>
+    recaps.search(account, withRelated(words), limit).map((recap) => {
+      const { heading, text } = bestLine(recap, words);
+      return {
+        text: passageOf([text], words),
+        subject: heading,
+        source: `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`,
+        createdAt: recap.end_at,
+      };
+    }),
+};

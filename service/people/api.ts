@@ -1,0 +1,74 @@
+import * as v from 'valibot';
+import { ERROR_SPEAKER_CHANGED } from '../../common/server/errors.ts';
+import type { ServiceContext } from '../context.ts';
+import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { integer, optionalInteger, optionalText, requiredText, text } from '../input.ts';
+import { findSession } from '../listening/sessions.ts';
+import type { Person } from './people.ts';
+import { SpeakerQuestions } from './questions.ts';
+import type { Write } from './speakers.ts';
+
+const USUAL_PAGE = 20;
+const LONGEST_PAGE = 100;
+const LONGEST_NAME = 200;
+
+const TargetSearch = v.object({ query: v.nullish(text, ''), cursor: v.nullish(text, null), limit: optionalInteger });
+
+const SpeakerWrite = { chat_id: integer, asr_label: requiredText, segment_id: optionalText, idempotency_key: requiredText };
+
+const Target = v.variant('target_kind', [
+  v.object({ target_kind: v.literal('people_self') }),
+  v.object({ target_kind: v.literal('manual_label'), label_id: text }),
+  v.object({
+    target_kind: v.literal('new_manual_label'),
+    display_name: v.pipe(requiredText, v.maxLength(LONGEST_NAME, '"%s" is too long')),
+  }),
+]);
+
+const Assignment = v.object({ ...SpeakerWrite, target: Target, proposal_id: optionalText });
+const Removal = v.object(SpeakerWrite);
+
+const toTarget = ({ id, name, is_self }: Person) => ({
+  target_kind: is_self ? 'people_self' : 'manual_label',
+  display_name: name,
+  ...(id && { label_id: String(id) }),
+});
+
+/** Lets users say who speaks in their listenings. */
+export function people(context: ServiceContext): void {
+  const { agent, store, people, speakers } = context;
+  const questions = new SpeakerQuestions(context);
+
+  const toWrite = (account: number, { chat_id, asr_label, segment_id, idempotency_key }: v.InferOutput<typeof Removal>): Write => {
+    const session = findSession(store, account, { chatId: String(chat_id) });
+    if (!session) throw new ApiFailure(NOT_FOUND, 'there is no such listening');
+    const paragraph = segment_id === undefined ? undefined : Number(segment_id);
+    return { session, speaker: { label: asr_label, paragraph }, key: idempotency_key };
+  };
+
+  const personOf = (account: number, target: v.InferOutput<typeof Target>): Person | undefined => {
+    if (target.target_kind === 'people_self') return people.self(account);
+    return target.target_kind === 'manual_label' ? people.find(account, Number(target.label_id)) : people.add(account, target.display_name);
+  };
+
+  agent
+    .on('POST /agent/memory-speaker-targets-search', TargetSearch, ({ account, body: { query, cursor, limit } }) => {
+      const size = Math.min(Math.max(limit ?? USUAL_PAGE, 1), LONGEST_PAGE);
+      const found = people.search(account, query, size, cursor);
+      return { items: found.people.map(toTarget), next_cursor: found.next };
+    })
+    .on('POST /agent/people-card-assign', Assignment, ({ account, body }) => {
+      const write = toWrite(account, body);
+      const { proposal_id, target } = body;
+      const { id, name } = speakers.assign(write, () => {
+        if (proposal_id && !questions.isOpen(write.session, proposal_id, write.speaker.label))
+          throw new ApiFailure(ERROR_SPEAKER_CHANGED, 'this question is answered');
+        return personOf(account, target);
+      });
+      return { label_id: String(id), display_name: name };
+    })
+    .on('POST /agent/people-card-unassign', Removal, ({ account, body }) => {
+      speakers.unassign(toWrite(account, body));
+      return {};
+    });
+}

@@ -1,0 +1,165 @@
+import { ERROR_SPEAKER_CHANGED, ERROR_SPEAKER_UNNAMED } from '../../common/server/errors.ts';
+import type { Broker } from '../broker.ts';
+import { ApiFailure } from '../http.ts';
+import type { Session } from '../listening/sessions.ts';
+import type { Transcripts } from '../listening/transcripts.ts';
+import type { Recaps } from '../recaps/recaps.ts';
+import { migrate, type Store } from '../store.ts';
+import type { People, Person } from './people.ts';
+
+const MIGRATIONS = [
+  `CREATE TABLE speaker_name (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL,
+    listening INTEGER NOT NULL REFERENCES listening ON DELETE CASCADE,
+    speaker INTEGER NOT NULL,
+    paragraph INTEGER NOT NULL,
+    person INTEGER NOT NULL REFERENCES person ON DELETE CASCADE,
+    UNIQUE (listening, speaker, paragraph)
+  ) STRICT;
+  CREATE INDEX speaker_name_by_person ON speaker_name (person);
+  CREATE TABLE speaker_write (
+    account INTEGER NOT NULL,
+    key TEXT NOT NULL,
+    answer TEXT NOT NULL,
+    PRIMARY KEY (account, key)
+  ) STRICT, WITHOUT ROWID`,
+];
+
+/** What transcripts call somebody who can't be told from others. */
+export const UNKNOWN_SPEAKER = 'speaker_unknown';
+
+export const speakerLabel = (speaker: number | undefined): string => (speaker ? `speaker_${speaker}` : UNKNOWN_SPEAKER);
+
+/** The speaker's number; nothing for the unknown one. */
+const speakerOf = (label: string): number | undefined => Number(/^speaker_([1-9]\d{0,5})$/.exec(label)?.[1]) || undefined;
+
+/** Who is meant: all that one speaker says, or one paragraph of somebody unknown. */
+export interface SpeakerRef {
+  readonly label: string;
+  readonly paragraph?: number | undefined;
+}
+
+interface Row {
+  /** 0 where a paragraph is named. */
+  readonly speaker: number;
+  /** 0 where a speaker is named. */
+  readonly paragraph: number;
+  readonly person: number;
+}
+
+export interface SpeakerNames {
+  readonly bySpeaker: ReadonlyMap<string, Person>;
+  readonly byParagraph: ReadonlyMap<number, Person>;
+}
+
+/** A write that is repeated with its key is answered as the first time. */
+export interface Write {
+  readonly session: Session;
+  readonly speaker: SpeakerRef;
+  readonly key: string;
+}
+
+export interface SpeakersOptions {
+  readonly store: Store;
+  readonly broker: Broker;
+  readonly people: People;
+  readonly transcripts: Transcripts;
+  readonly recaps: Recaps;
+}
+
+/** Who the speakers of all listening sessions are, as their users have said it. */
+export class Speakers {
+  readonly #options: SpeakersOptions;
+
+  constructor(options: SpeakersOptions) {
+    migrate(options.store, 'speakers', MIGRATIONS);
+    this.#options = options;
+  }
+
+  names({ id, account }: Pick<Session, 'id' | 'account'>): SpeakerNames {
+    const named = this.#rows(id).flatMap((row) => {
+      const person = this.#options.people.find(account, row.person);
+      return person ? [{ ...row, person }] : [];
+    });
+    return {
+      bySpeaker: new Map(named.filter(({ speaker }) => speaker).map(({ speaker, person }) => [speakerLabel(speaker), person])),
+      byParagraph: new Map(named.filter(({ paragraph }) => paragraph).map(({ paragraph, person }) => [paragraph, person])),
+    };
+  }
+
+  /** Names a speaker. `findPerson` answers nobody when the person is gone. */
+  assign(write: Write, findPerson: () => Person | undefined): Person {
+    return this.#once(write, () => {
+      const { session, speaker } = write;
+      const number = this.#check(session, speaker);
+      const person = findPerson();
+      if (!person) throw new ApiFailure(ERROR_SPEAKER_CHANGED, 'this person is gone');
+      this.#forget(session, number, speaker.paragraph);
+      const insert = this.#options.store.prepare(
+        'INSERT INTO speaker_name (account, listening, speaker, paragraph, person) VALUES (?, ?, ?, ?, ?)',
+      );
+      insert.run(session.account, session.id, number ?? 0, number ? 0 : speaker.paragraph, person.id);
+      return person;
+    });
+  }
+
+  unassign(write: Write): void {
+    this.#once(write, () => {
+      const { session, speaker } = write;
+      const number = this.#check(session, speaker);
+      if (this.#forget(session, number, speaker.paragraph) === 0) throw new ApiFailure(ERROR_SPEAKER_UNNAMED, 'this speaker has no name');
+      return null;
+    });
+  }
+
+  #once<T>({ session, key }: Write, write: () => T): T {
+    const { store, broker, recaps } = this.#options;
+    const { account, chat } = session;
+    const find = store.prepare<[number, string], string>('SELECT answer FROM speaker_write WHERE account = ? AND key = ?').pluck();
+    const known = find.get(account, key);
+    if (known !== undefined) return JSON.parse(known);
+    return broker.commit(() => {
+      const answer = write();
+      store.prepare('INSERT INTO speaker_write (account, key, answer) VALUES (?, ?, ?)').run(account, key, JSON.stringify(answer));
+      const snapshot = { listeningId: String(session.id), chatId: String(chat), startedAt: session.started_at, endAt: session.end_at };
+      broker.emit(account, 'listening', 'messageReady', String(session.id), { snapshot });
+      for (const { id: recapId, kind: recapKind } of recaps.list(account, chat)) {
+        if (recapId)
+          broker.emit(account, 'listening', 'summaryReady', String(session.id), { snapshot, recapId, recapKind, recapUpdated: true });
+      }
+      return answer;
+    });
+  }
+
+  /** Answers the speaker's number, or nothing for a paragraph of somebody unknown. */
+  #check(session: Session, { label, paragraph }: SpeakerRef): number | undefined {
+    const { transcripts } = this.#options;
+    const number = speakerOf(label);
+    const isThere = number
+      ? transcripts.hasSpeaker(session, number)
+      : label === UNKNOWN_SPEAKER && paragraph !== undefined && transcripts.paragraph(session, paragraph) !== undefined;
+    if (!isThere) throw new ApiFailure(ERROR_SPEAKER_CHANGED, 'this speaker is gone');
+    return number;
+  }
+
+  /** Removes the names of a speaker, also those of paragraphs from before the speaker was told from others. */
+  #forget(session: Session, speaker: number | undefined, paragraph = 0): number {
+    const { store, transcripts } = this.#options;
+    const remove = store.prepare('DELETE FROM speaker_name WHERE listening = ? AND speaker = ? AND paragraph = ?');
+    if (!speaker) return remove.run(session.id, 0, paragraph).changes;
+    const paragraphs = this.#rows(session.id).filter(
+      (row) => row.paragraph && transcripts.paragraph(session, row.paragraph)?.speaker === speaker,
+    );
+    return paragraphs.reduce(
+      (count, row) => count + remove.run(session.id, 0, row.paragraph).changes,
+      remove.run(session.id, speaker, 0).changes,
+    );
+  }
+
+  #rows(listening: number): Row[] {
+    return this.#options.store
+      .prepare<[number], Row>('SELECT speaker, paragraph, person FROM speaker_name WHERE listening = ? ORDER BY id')
+      .all(listening);
+  }
+}

@@ -1,0 +1,113 @@
+import type { Implementation } from '../../common/service-host.ts';
+import {
+  FetchRoutineListeningListResponse,
+  FetchRoutineListeningResultsResponse,
+  FetchRoutineListeningStartersResponse,
+  type Recap,
+  RoutineListeningListEntry,
+  RoutineListeningResult,
+  RoutineListeningStarter,
+} from '../../common/services/recap.ts';
+import type { RoutineEntry } from '../../common/services/routine.ts';
+import { todoCardData } from '../../common/todo-card.ts';
+import type { ServiceContext } from '../context.ts';
+import type { Caller } from '../gateway.ts';
+import { findSession, type Session } from '../listening/sessions.ts';
+import { isWithin, WHOLE_SESSION } from '../listening/stretch.ts';
+import { type Output, quoteOf } from '../routines/outputs.ts';
+import { STARTERS } from '../routines/templates.ts';
+import { stretchOf } from './stretches.ts';
+
+const MISSING = 'there is no such listening';
+
+const isTold = ({ state, type }: Output) => state === 'told' && type !== 'file';
+
+type Methods = Implementation<typeof Recap, Caller>;
+
+/** What routines do during a listening. */
+export function listeningRoutines({ store, recaps, routines, todos, files, accountOf }: ServiceContext): Methods {
+  const detailOf = (account: number, { type, object_id }: Output): Pick<RoutineListeningResult, 'type' | 'id' | 'title' | 'detailJson'> => {
+    if (type === 'todo') {
+      const { shell } = todoCardData(todos.some(account, [object_id]));
+      const detailJson = JSON.stringify({ todo_id_strs: [object_id], shell });
+      return { type: 'todo', id: object_id, title: shell.todos[0]?.content ?? '', detailJson };
+    }
+    const file = files.find(account, object_id);
+    return { type: 'artifact', id: object_id, title: file?.name ?? '', detailJson: JSON.stringify({ res_type: file?.type }) };
+  };
+
+  const toResult = (account: number, chat: RoutineEntry['chatId'] | undefined, output: Output): RoutineListeningResult => {
+    const { id, type, message, created_at: createdAt } = output;
+    const outputId = String(id);
+    const quote = quoteOf(output);
+    const what = type === 'question' ? { type: 'listening_message', id: outputId, title: quote } : detailOf(account, output);
+    const place = message && chat ? { chatId: chat, msgId: message, chatType: 'routine_chat' } : {};
+    return RoutineListeningResult.create({ ...what, ...place, outputId, createdAt, markdown: type === 'file' ? '' : quote });
+  };
+
+  const toEntry = (routine: RoutineEntry, isAtWork: boolean, outputs: readonly Output[]): RoutineListeningListEntry => {
+    const { id, name, tagline, icon, iconUrl, isBuiltin, status, chatId, lastOutputAt, pausedAt } = routine;
+    const own = outputs.filter((output) => isTold(output) && String(output.routine) === id);
+    const latest = own.toSorted((a, b) => a.created_at - b.created_at || a.id - b.id).at(-1);
+    const unreadCount = own.filter(({ is_viewed }) => !is_viewed).length;
+    return RoutineListeningListEntry.create({
+      ...{ id, name, tagline, icon, iconUrl, isBuiltin, status, lastOutputAt, pausedAt, unreadCount },
+      category: status === 'paused' ? 'paused' : isAtWork ? 'listening' : 'background',
+      chatId: chatId || undefined,
+      hasUnread: unreadCount > 0,
+      latestOutput: latest && {
+        runId: String(latest.listening),
+        outputId: String(latest.id),
+        title: quoteOf(latest),
+        createdAt: latest.created_at,
+      },
+    });
+  };
+
+  /** More may come while somebody speaks, and until what was found has been told. */
+  const isSettled = ({ end_at }: Session, outputs: readonly Output[]) => end_at > 0 && !outputs.some(({ state }) => state === 'found');
+
+  return {
+    fetchRoutineListeningResults: ({ listeningId, recapId, routineId }, { accessToken }) => {
+      const account = accountOf(accessToken);
+      const session = findSession(store, account, { listeningId });
+      if (!session || !listeningId) return FetchRoutineListeningResultsResponse.create({ error: MISSING });
+      const recap = recapId ? recaps.find(account, { chat: session.chat, id: recapId }) : undefined;
+      if (recapId && !recap) return FetchRoutineListeningResultsResponse.create({ error: 'there is no such recap' });
+      const outputs = routines.outputs.ofListening(session);
+      const stretch = recap ? stretchOf(session, recap) : WHOLE_SESSION;
+      const isWanted = ({ state, routine, start_ms }: Output) =>
+        state === 'told' && (!routineId || String(routine) === routineId) && isWithin(stretch, start_ms);
+      const told = outputs.filter(isWanted);
+      const groups = [...new Set(told.map(({ routine }) => String(routine)))].map((id) => {
+        const { name = '', chatId } = routines.find(account, id) ?? {};
+        const items = told.filter(({ routine }) => String(routine) === id).map((output) => toResult(account, chatId, output));
+        return { routineId: id, name, items };
+      });
+      const settlementStatus = isSettled(session, outputs) ? 'settled' : 'settling';
+      return FetchRoutineListeningResultsResponse.create({ listeningId, recapId, routineId, groups, total: told.length, settlementStatus });
+    },
+    fetchRoutineListeningList: ({ listeningId }, { accessToken }) => {
+      const account = accountOf(accessToken);
+      const session = listeningId ? findSession(store, account, { listeningId }) : undefined;
+      if (!session) return FetchRoutineListeningListResponse.create({ error: MISSING });
+      const outputs = routines.outputs.ofListening(session);
+      const atWork = new Set(routines.atWork(account).map(({ id }) => id));
+      const shown = routines.list(account).filter(({ status }) => status === 'active' || status === 'paused');
+      return FetchRoutineListeningListResponse.create({
+        listeningId,
+        routines: shown.map((routine) => toEntry(routine, atWork.has(routine.id), outputs)),
+      });
+    },
+    fetchRoutineListeningStarters: ({ limit }, { accessToken }) => {
+      const account = accountOf(accessToken);
+      const isLive = store.prepare<[number]>('SELECT id FROM listening WHERE account = ? AND end_at = 0').get(account) !== undefined;
+      const items = routines
+        .atWork(account)
+        .map(({ id: routineId, templateId, name }) =>
+          RoutineListeningStarter.create({ routineId, name, prompt: STARTERS.get(templateId) }),
+        );
+      return FetchRoutineListeningStartersResponse.create({ items: isLive ? items.slice(0, limit || undefined) : [] });
+    },
+  };
+}

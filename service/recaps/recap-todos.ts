@@ -1,0 +1,69 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { Todo } from '../../common/server/api/tasks.ts';
+import type { ServiceContext } from '../context.ts';
+import { paceOf } from '../listening/effort.ts';
+import type { Session } from '../listening/sessions.ts';
+import { isWithin, type Stretch } from '../listening/stretch.ts';
+import type { Speech } from '../listening/transcripts.ts';
+import { requestsIn } from '../routines/spoken-requests.ts';
+import { suggestionOf } from '../routines/suggestion.ts';
+import { migrate } from '../store.ts';
+
+const MIGRATIONS = [
+  `CREATE TABLE recap_todo (
+    listening INTEGER NOT NULL REFERENCES listening ON DELETE CASCADE,
+    task TEXT NOT NULL,
+    account INTEGER NOT NULL,
+    start_ms INTEGER NOT NULL,
+    todo TEXT NOT NULL,
+    PRIMARY KEY (listening, task)
+  ) STRICT`,
+];
+
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'todos' | 'routines'>;
+
+/** What people had to do after a session: the suggestions of the routine that looks for it, or the recap's own. */
+export class RecapTodos {
+  readonly #sources: Sources;
+
+  constructor(sources: Sources) {
+    migrate(sources.store, 'recap todos', MIGRATIONS);
+    this.#sources = sources;
+  }
+
+  /** Those of a stretch that the user hasn't deleted. */
+  of(session: Session, stretch: Stretch): Todo[] {
+    const { store, todos, routines } = this.#sources;
+    const told = routines.outputs.ofListening(session).filter(({ type, state }) => type === 'todo' && state === 'told');
+    const own = store.prepare<[number], { start_ms: number; todo: string }>('SELECT start_ms, todo FROM recap_todo WHERE listening = ?');
+    const all = [...told.map(({ start_ms, object_id: todo }) => ({ start_ms, todo })), ...own.all(session.id)];
+    const chosen = all.filter(({ start_ms }) => isWithin(stretch, start_ms)).toSorted((a, b) => a.start_ms - b.start_ms);
+    return todos.some(
+      session.account,
+      chosen.map(({ todo }) => todo),
+    );
+  }
+
+  /** Looks for what was to be done where the routine didn't. `speech` is in the order of the session. */
+  async suggest(session: Session, speech: readonly Speech[]): Promise<void> {
+    const { store, broker, todos, routines } = this.#sources;
+    const isPaused = !routines.atWork(session.account).some(({ templateId }) => templateId === 'meeting-follow-up');
+    if (!isPaused && paceOf(store, session.id) !== Infinity) return;
+    const tasks = speech.flatMap(({ words, startMs }, place) =>
+      requestsIn(words, speech[place - 1]?.words ?? '').map((task) => ({ task, startMs })),
+    );
+    const known = new Set(routines.outputs.ofListening(session).flatMap(({ task, state }) => (state === 'told' ? [task] : [])));
+    // What the user has deleted since doesn't come again.
+    const find = store.prepare<[number, string]>('SELECT todo FROM recap_todo WHERE listening = ? AND task = ?');
+    const keep = store.prepare('INSERT INTO recap_todo (listening, task, account, start_ms, todo) VALUES (?, ?, ?, ?, ?)');
+    const isKnown = (task: string) => known.has(task) || find.get(session.id, task) !== undefined;
+    for (const { task, startMs } of tasks) {
+      if (isKnown(task)) continue;
+      broker.commit(() => {
+        const { id_str } = todos.create(session.account, suggestionOf(session, task, startMs));
+        keep.run(session.id, task, session.account, startMs, id_str);
+      });
+      await nextTurn();
+    }
+  }
+}

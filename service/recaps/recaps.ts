@@ -1,0 +1,273 @@
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import { createLogger } from '../../common/logger.ts';
+import { type RecapFishboneNode, RecapListRow } from '../../common/services/recap.ts';
+import type { Broker } from '../broker.ts';
+import { anyOf } from '../full-text.ts';
+import type { Session } from '../listening/sessions.ts';
+import { migrate, prepareWrite, type Store } from '../store.ts';
+import type { Timelines } from '../timeline/timelines.ts';
+import type { RecapChapter, RecapText } from './text.ts';
+
+const logger = createLogger('service');
+
+const MIGRATIONS = [
+  `CREATE TABLE recap (
+    key INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL,
+    listening INTEGER NOT NULL REFERENCES listening ON DELETE CASCADE,
+    chat INTEGER NOT NULL,
+    id TEXT NOT NULL,
+    kind TEXT NOT NULL,
+    status TEXT NOT NULL,
+    failure_reason TEXT NOT NULL DEFAULT '',
+    content_state TEXT NOT NULL DEFAULT '',
+    title TEXT NOT NULL DEFAULT '',
+    summary TEXT NOT NULL DEFAULT '',
+    body TEXT NOT NULL DEFAULT '',
+    chapters TEXT NOT NULL DEFAULT '[]',
+    next_steps TEXT NOT NULL DEFAULT '[]',
+    started_at INTEGER NOT NULL,
+    end_at INTEGER NOT NULL,
+    is_read INTEGER NOT NULL DEFAULT 0,
+    is_edited INTEGER NOT NULL DEFAULT 0,
+    updated_at INTEGER NOT NULL,
+    content_version INTEGER NOT NULL DEFAULT 0,
+    UNIQUE (listening, id)
+  ) STRICT;
+  CREATE INDEX recap_by_chat ON recap (chat);
+  CREATE INDEX recap_by_change ON recap (account, updated_at);
+  CREATE INDEX recap_unwritten ON recap (key) WHERE status = 'processing';
+  CREATE VIRTUAL TABLE recap_text USING fts5(
+    title, summary, body, content = 'recap', content_rowid = 'key', tokenize = 'porter unicode61 remove_diacritics 2'
+  );
+  CREATE TRIGGER recap_text_added AFTER INSERT ON recap BEGIN
+    INSERT INTO recap_text (rowid, title, summary, body) VALUES (new.key, new.title, new.summary, new.body);
+  END;
+  CREATE TRIGGER recap_text_removed AFTER DELETE ON recap BEGIN
+    INSERT INTO recap_text (recap_text, rowid, title, summary, body) VALUES ('delete', old.key, old.title, old.summary, old.body);
+  END;
+  CREATE TRIGGER recap_text_changed AFTER UPDATE OF title, summary, body ON recap BEGIN
+    INSERT INTO recap_text (recap_text, rowid, title, summary, body) VALUES ('delete', old.key, old.title, old.summary, old.body);
+    INSERT INTO recap_text (rowid, title, summary, body) VALUES (new.key, new.title, new.summary, new.body);
+  END`,
+];
+
+/** Of a whole session, the same with episodes of its own, one of these, or the stretch that the user has asked for. */
+export type RecapKind = 'session_full' | 'session_rollup' | 'episode' | 'manual';
+
+interface Row {
+  readonly key: number;
+  readonly account: number;
+  readonly listening: number;
+  /** That of the session. */
+  readonly chat: number;
+  /** Empty for the recap of the whole session. */
+  readonly id: string;
+  readonly kind: RecapKind;
+  readonly status: 'processing' | 'ready' | 'failed';
+  readonly failure_reason: string;
+  readonly content_state: '' | RecapText['content_state'];
+  readonly title: string;
+  /** Markdown, as the body is. */
+  readonly summary: string;
+  readonly body: string;
+  readonly chapters: string;
+  readonly next_steps: string;
+  /** The stretch that it covers, in seconds. The end is 0 while the session goes on. */
+  readonly started_at: number;
+  readonly end_at: number;
+  readonly is_read: number;
+  /** Users have changed the text. It is theirs from then on. */
+  readonly is_edited: number;
+  /** In milliseconds. It rises with each change, and an edit names it as what it changes. */
+  readonly updated_at: number;
+  /** Rises with each change of the text. */
+  readonly content_version: number;
+}
+
+/** The written account of a session, or of a part of it. */
+export interface Recap extends Omit<Row, 'chapters' | 'next_steps'> {
+  readonly chapters: readonly RecapChapter[];
+  readonly next_steps: readonly string[];
+}
+
+/** The text that a user can edit. */
+export type Prose = Pick<Recap, 'title' | 'summary' | 'body'>;
+
+/** Which recap of which session. Without an id it is that of the whole session. */
+export interface RecapName {
+  readonly chat: number;
+  readonly id?: string | undefined;
+}
+
+type Change = Partial<
+  Pick<Recap, 'status' | 'kind' | 'failure_reason' | 'content_state' | 'chapters' | 'next_steps' | 'end_at' | 'is_edited'> & Prose
+>;
+
+/** Why a text stays as it is. */
+export type EditRefusal = 'not_found' | 'not_ready' | 'conflict';
+
+const toRecap = ({ chapters, next_steps, ...row }: Row): Recap => ({
+  ...row,
+  chapters: JSON.parse(chapters),
+  next_steps: JSON.parse(next_steps),
+});
+
+/** A recap without its text, as lists and timelines hold it. */
+export const toRow = ({ id, kind, status, content_state, title, summary, ...recap }: Recap): RecapListRow =>
+  RecapListRow.create({
+    ...{ recapId: id, recapKind: kind, episodeId: kind === 'episode' ? id : '', status, contentState: content_state, title, summary },
+    startedAt: recap.started_at,
+    endAt: recap.end_at,
+    read: recap.is_read === 1,
+    updatedAt: recap.updated_at,
+    contentVersion: recap.content_version,
+  });
+
+/** What was said as a tree: the chapters with their points. */
+export const toTree = ({ title, chapters, updated_at: updatedAt }: Recap): RecapFishboneNode[] => {
+  const node = { createdAt: updatedAt, updatedAt };
+  return chapters.map((chapter, place) => ({
+    ...node,
+    id: String(place),
+    title: chapter.title || title,
+    body: '',
+    children: chapter.points.map((body, point) => ({ ...node, id: `${place}.${point}`, title: '', body, children: [] })),
+  }));
+};
+
+/** The recaps of all listening sessions. They go with their session, and so with its chat. */
+export class Recaps {
+  readonly #store: Store;
+  readonly #broker: Broker;
+  readonly #timelines: Timelines;
+  readonly #changes = new Listeners<[Recap]>((failure) => logger.error('A listener to the recaps failed:', failure));
+
+  constructor(store: Store, broker: Broker, timelines: Timelines) {
+    migrate(store, 'recaps', MIGRATIONS);
+    this.#store = store;
+    this.#broker = broker;
+    this.#timelines = timelines;
+  }
+
+  /** Hears of each recap that was added or changed, once that is stored. */
+  onChange(listener: (recap: Recap) => void): Disposer {
+    return this.#changes.add(listener);
+  }
+
+  /** Those of one session in the order of what they cover. That of the whole session comes last. */
+  list(account: number, chat: number): Recap[] {
+    const rows = this.#store.prepare<[number, number], Row>(
+      "SELECT * FROM recap WHERE chat = ? AND account = ? AND end_at > 0 ORDER BY id = '', started_at, end_at, key",
+    );
+    return rows.all(chat, account).map(toRecap);
+  }
+
+  find(account: number, { chat, id = '' }: RecapName): Recap | undefined {
+    const row = this.#store
+      .prepare<[number, string, number], Row>('SELECT * FROM recap WHERE chat = ? AND id = ? AND account = ?')
+      .get(chat, id, account);
+    return row && toRecap(row);
+  }
+
+  /** Those that hold any of the words, the best first; of all sessions, or of that of one chat. */
+  search(account: number, words: readonly string[], limit: number, chat?: number): Recap[] {
+    if (words.length === 0) return [];
+    const rows = this.#store.prepare<[object], Row>(
+      `SELECT recap.* FROM recap_text JOIN recap ON recap.key = recap_text.rowid
+       WHERE recap_text MATCH :words AND account = :account AND status = 'ready' AND (:chat IS NULL OR chat = :chat)
+       ORDER BY bm25(recap_text), recap.key DESC LIMIT :limit`,
+    );
+    return rows.all({ words: anyOf(words), account, limit, chat: chat ?? null }).map(toRecap);
+  }
+
+  /** What a service that ended has left to be written. */
+  unwritten(): Recap[] {
+    return this.#store.prepare<[], Row>("SELECT * FROM recap WHERE status = 'processing' ORDER BY key").all().map(toRecap);
+  }
+
+  /** The sessions that ended before there were recaps. */
+  endedWithout(): Session[] {
+    const find = this.#store.prepare<[], Session>(
+      "SELECT * FROM listening WHERE end_at > 0 AND NOT EXISTS (SELECT 1 FROM recap WHERE listening = listening.id AND id = '')",
+    );
+    return find.all();
+  }
+
+  /** Notes that a recap of that stretch is to be written. */
+  begin({ id: listening, account, chat }: Session, recap: Pick<Recap, 'id' | 'kind' | 'started_at' | 'end_at'>): Recap {
+    const insert = prepareWrite<[object], Row>(
+      this.#store,
+      `INSERT INTO recap (account, listening, chat, id, kind, status, started_at, end_at, updated_at)
+       VALUES (:account, :listening, :chat, :id, :kind, 'processing', :started_at, :end_at, :time) RETURNING *`,
+    );
+    return this.#broker.commit(() => this.#changed(insert({ ...recap, account, listening, chat, time: Date.now() })));
+  }
+
+  /** Its version rises where its text isn't the same any more. */
+  change(recap: Recap, change: Change): Recap {
+    const { chapters, next_steps, ...columns } = change;
+    const lists = Object.entries({ chapters, next_steps }).flatMap(([name, list]) => (list ? [[name, JSON.stringify(list)]] : []));
+    const values = { ...columns, ...Object.fromEntries(lists) };
+    const hasNewText = (['title', 'summary', 'body'] as const).some((field) => (change[field] ?? recap[field]) !== recap[field]);
+    const isFirst = change.status === 'ready' && recap.content_version === 0;
+    const assignments = Object.keys(values).map((column) => `${column} = :${column}, `);
+    const write = prepareWrite<[object], Row>(
+      this.#store,
+      `UPDATE recap SET ${assignments.join('')}
+         updated_at = max(:time, updated_at + 1), content_version = content_version + :step WHERE key = :key RETURNING *`,
+    );
+    return this.#broker.commit(() =>
+      this.#changed(write({ ...values, key: recap.key, time: Date.now(), step: Number(isFirst || hasNewText) })),
+    );
+  }
+
+  /** Replaces the text, unless somebody has changed it since `updatedAt`. */
+  edit(account: number, name: RecapName, updatedAt: number, { title, summary, body }: Prose): Recap | EditRefusal {
+    const recap = this.find(account, name);
+    if (!recap) return 'not_found';
+    if (recap.status !== 'ready') return 'not_ready';
+    return recap.updated_at === updatedAt ? this.change(recap, { title, summary, body, is_edited: 1 }) : 'conflict';
+  }
+
+  /** Answers the ids of those that were new until now. */
+  markRead(account: number, chat: number, ids: readonly string[]): string[] {
+    // Who edits a recap is the first to read it: that is no change of it.
+    const write = this.#store.prepare<[number, number, string], Row>(
+      'UPDATE recap SET is_read = 1 WHERE chat = ? AND account = ? AND is_read = 0 AND id IN (SELECT value FROM json_each(?)) RETURNING *',
+    );
+    return this.#broker.commit(() => {
+      const read = write.all(chat, account, JSON.stringify(ids)).map(toRecap);
+      for (const recap of read) this.#show(recap);
+      return read.map(({ id }) => id);
+    });
+  }
+
+  #changed(row: Row | undefined): Recap {
+    if (!row) throw new Error('The recap was not written');
+    const recap = toRecap(row);
+    const { account, listening, chat, id, kind, status, title, content_state: contentState } = recap;
+    this.#show(recap);
+    this.#broker.emit(account, 'listening', 'summaryReady', String(listening), {
+      snapshot: { listeningId: String(listening), chatId: String(chat), startedAt: recap.started_at, endAt: recap.end_at },
+      summaryUpdated: status === 'ready',
+      recapReady: status === 'ready',
+      recapUpdated: recap.content_version > 1,
+      ...{ recapId: id, recapKind: kind, episodeId: kind === 'episode' ? id : '', recapTitle: title, contentState, recapStatus: status },
+    });
+    this.#broker.afterCommit(() => this.#changes.emit(recap));
+    return recap;
+  }
+
+  /** On the timeline of its session, and to those who list recaps. */
+  #show(recap: Recap): void {
+    const { account, listening, id, title, status } = recap;
+    const row = toRow(recap);
+    const detail = { $case: 'recap', recap: row } as const;
+    const entry = { id: `recap-${id}`, objectType: 'recap', objectId: id, title, isLoading: status === 'processing', detail };
+    // That of the whole session holds the timeline, and not the other way round.
+    if (id) this.#timelines.put({ id: listening, account }, entry);
+    this.#broker.emit(account, 'listening', 'recapItem', String(listening), { listeningId: String(listening), ...row });
+  }
+}

@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { markdownToHtml } from '../markdown.ts';
+import { describeTime, recapPage } from './shared-page.ts';
+
+it.each([
+  [
+    '## Budget\n\n- Less *than* **before**\n- Done',
+    '<h2>Budget</h2><ul><li>Less <em>than</em> <strong>before</strong></li><li>Done</li></ul>',
+  ],
+  ['a <script>alert(1)</script>', '<p>a &#60;script&#62;alert(1)&#60;/script&#62;</p>'],
+  ['<img src=x onerror=alert(1)>', '&#60;img src=x onerror=alert(1)&#62;'],
+  ['[x](javascript:alert(1)) [y](zelu://chat)', '<p>x y</p>'],
+  ['[x](https://a.test/"onclick="b)', '<p><a href="https://a.test/&#34;onclick=&#34;b" rel="noreferrer">x</a></p>'],
+  ['![<b>](https://a.test/b.png)', '<p>&#60;b&#62;</p>'],
+])('makes of %s nothing but text and its form', (markdown, html) => {
+  expect(markdownToHtml(markdown)).toBe(html);
+});
+
+const meeting = { started_at: Date.UTC(2026, 4, 5, 8, 30) / 1000, end_at: Date.UTC(2026, 4, 5, 9, 15) / 1000, time_zone: 'Europe/Berlin' };
+
+it('tells the time as it was at the place of the session', () => {
+  expect(describeTime(meeting)).toBe('Tue, May 5 · 10:30 – 11:15 AM · 45 min');
+});
+
+it('escapes the title, and says so when there is nothing to show', () => {
+  const { html } = recapPage({ ...meeting, title: '<i>Plan</i>', summary: '', body: '' });
+  expect(html).toContain('<title>&#60;i&#62;Plan&#60;/i&#62;</title>');
+  expect(recapPage(undefined).html).toContain('<h1>This link has expired.</h1>');
+});

@@ -1,0 +1,218 @@
+import { isEqual } from '../../common/equal.ts';
+import { createLogger } from '../../common/logger.ts';
+import { SerialQueues } from '../../common/serial-queue.ts';
+import { withCapitals } from '../../common/spoken-words.ts';
+import type { Chat } from '../chat/chats.ts';
+import type { ServiceContext } from '../context.ts';
+import { findSession, type Session, toMessageListening } from '../listening/sessions.ts';
+import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
+import type { Speech } from '../listening/transcripts.ts';
+import { isAnswered, isSpokenQuestion } from '../routines/spoken-questions.ts';
+import type { Listening } from '../timeline/timelines.ts';
+import type { RecapTodos } from './recap-todos.ts';
+import type { Recap, RecapName } from './recaps.ts';
+import { episodesIn, SILENCE_MS, stretchOf } from './stretches.ts';
+import { countWords, FEWEST_WORDS, type SpokenChapter, writeRecap } from './text.ts';
+
+const logger = createLogger('service');
+
+/** The message that shows a session's recap has one card of this name. */
+const CARD = 'recap';
+
+export type Sources = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'conversations' | 'timelines' | 'transcripts' | 'recaps'> & {
+  readonly recapTodos: RecapTodos;
+  /** Whether the next recap is to fail. */
+  readonly takeFailure: () => boolean;
+};
+
+/** Why a recap isn't written now, in a word and as a sentence. */
+export interface Refusal {
+  readonly reason: 'ended' | 'too_short';
+  readonly error: string;
+}
+
+const now = () => Math.floor(Date.now() / 1000);
+
+/**
+ * Writes recaps: of each session when it has ended, of its parts between long silences, and when a user asks for one.
+ * What is to be written is stored first, so that it gets done whatever happens to the service.
+ */
+export class RecapWriter {
+  readonly #sources: Sources;
+  readonly #writing = new SerialQueues<number>();
+  /** The recaps that wait for their turn. */
+  readonly #due = new Set<number>();
+  readonly #silences = new Map<number, NodeJS.Timeout>();
+
+  constructor(sources: Sources) {
+    const { store, chats, transcripts, recaps } = sources;
+    this.#sources = sources;
+    chats.closeAlso((chat) => this.#end(chat));
+    chats.onChange((chat) => this.#goOn(chat));
+    transcripts.onSaid((listening) => this.#hear(listening));
+    for (const session of recaps.endedWithout()) this.#begin(session);
+    for (const recap of recaps.unwritten()) this.#write(recap);
+    for (const session of store.prepare<[], Session>('SELECT * FROM listening WHERE end_at = 0').all()) this.#hear(session);
+  }
+
+  /** Begins a recap of what was said since the last one that was asked for, or names the one that is being written. */
+  writeNow(session: Session): Recap | Refusal {
+    const { transcripts, recaps } = this.#sources;
+    if (session.end_at) return { reason: 'ended', error: 'The session has ended.' };
+    const asked = recaps.list(session.account, session.chat).filter(({ kind }) => kind === 'manual');
+    const running = asked.find(({ status }) => status === 'processing');
+    if (running) return running;
+    const started_at = asked.findLast(({ status }) => status === 'ready')?.end_at ?? session.started_at;
+    const stretch = { id: `manual-${Date.now()}`, started_at, end_at: now() };
+    const speech = transcripts.of(session.account, session.id).filter(({ startMs }) => isWithin(stretchOf(session, stretch), startMs));
+    if (countWords(speech.map(({ words }) => words)) < FEWEST_WORDS) {
+      return { reason: 'too_short', error: 'Too little was said for a recap.' };
+    }
+    const recap = recaps.begin(session, { ...stretch, kind: 'manual' });
+    this.#write(recap);
+    return recap;
+  }
+
+  /** Writes a recap that has failed. Any other one stays as it is. */
+  retry(account: number, name: RecapName): Recap | undefined {
+    const { recaps } = this.#sources;
+    const recap = recaps.find(account, name);
+    if (recap?.status !== 'failed') return recap;
+    const begun = recaps.change(recap, { status: 'processing', failure_reason: '' });
+    this.#write(begun);
+    return begun;
+  }
+
+  /** The chat of a session gets one message, whose card shows the recap from now on. */
+  #end(chat: Chat): void {
+    const { store, broker, chats, conversations, recaps } = this.#sources;
+    const session = findSession(store, chat.account, { chatId: String(chat.id) });
+    if (!session) return;
+    const { end_at } = session;
+    const known = recaps.find(chat.account, { chat: chat.id });
+    const recap = known ? recaps.change(known, { end_at, ...(!known.is_edited && { status: 'processing' }) }) : this.#begin(session);
+    if (!chats.messages.findCard(chat, CARD)) {
+      const card = { cardId: CARD, type: 'ListeningRecapCard', dataSource: { listening_chat_id: chat.id } };
+      const message = chats.messages.say(chat, { cardsJson: [JSON.stringify(card)], listening: toMessageListening(store, chat) });
+      broker.afterCommit(() => conversations.show(chat, message));
+    }
+    broker.afterCommit(() => this.#write(recap));
+  }
+
+  #begin(session: Session): Recap {
+    const { started_at, end_at } = session;
+    return this.#sources.recaps.begin(session, { id: '', kind: 'session_full', started_at, end_at });
+  }
+
+  /** A session that had ended goes on when its device is back. */
+  #goOn({ account, id, type, end_at }: Chat): void {
+    const { recaps } = this.#sources;
+    const recap = type === 'listening_chat' && end_at === 0 ? recaps.find(account, { chat: id }) : undefined;
+    if (recap?.end_at && !recap.is_edited) recaps.change(recap, { status: 'processing', end_at: 0 });
+  }
+
+  #hear({ id, account }: Listening): void {
+    const { store, recaps } = this.#sources;
+    const session = findSession(store, account, { listeningId: String(id) });
+    clearTimeout(this.#silences.get(id));
+    this.#silences.delete(id);
+    if (session?.end_at === 0) {
+      this.#silences.set(id, setTimeout(() => this.#pause(session), SILENCE_MS).unref());
+    }
+    // A device may deliver after the end what it has recorded before.
+    if (session?.end_at) for (const recap of recaps.list(account, session.chat)) if (recap.status === 'ready') this.#write(recap);
+  }
+
+  #pause(session: Session): void {
+    this.#silences.delete(session.id);
+    this.#run(session.id, async () => {
+      const { transcripts } = this.#sources;
+      const nowMs = Date.now() - session.started_at * 1000;
+      await transcripts.heardUntil(session.id, nowMs);
+      const episodes = episodesIn(transcripts.of(session.account, session.id), nowMs);
+      for (const episode of this.#episodesOf(session, episodes)) this.#write(episode);
+    });
+  }
+
+  /** Answers those that weren't known yet. */
+  #episodesOf(session: Session, stretches: readonly Stretch[]): Recap[] {
+    const { recaps } = this.#sources;
+    return stretches.flatMap(({ startMs, endMs }) => {
+      const id = `episode-${startMs}`;
+      if (recaps.find(session.account, { chat: session.chat, id })) return [];
+      const started_at = session.started_at + Math.floor(startMs / 1000);
+      const end_at = session.started_at + Math.ceil(endMs / 1000);
+      return recaps.begin(session, { id, kind: 'episode', started_at, end_at });
+    });
+  }
+
+  #write(recap: Recap): void {
+    if (this.#due.has(recap.key)) return;
+    this.#due.add(recap.key);
+    this.#run(recap.listening, async () => {
+      const { store, transcripts, recaps } = this.#sources;
+      const find = () => findSession(store, recap.account, { listeningId: String(recap.listening) });
+      const begun = find();
+      if (begun) await transcripts.heardUntil(begun.id, stretchOf(begun, recap).endMs);
+      this.#due.delete(recap.key);
+      const session = find();
+      const current = recaps.find(recap.account, recap);
+      // Its chat may have been deleted meanwhile, or the session goes on.
+      if (!session || !current?.end_at || current.is_edited) return;
+      try {
+        await this.#make(session, current);
+      } catch (failure) {
+        if (!recaps.find(recap.account, recap)) return;
+        logger.error('A recap could not be written:', failure);
+        recaps.change(current, { status: 'failed', failure_reason: 'internal' });
+      }
+    });
+  }
+
+  #run(listening: number, task: () => Promise<void>): void {
+    this.#writing.run(listening, task).catch((failure) => logger.error('A recap was left as it was:', failure));
+  }
+
+  async #make(session: Session, recap: Recap): Promise<void> {
+    const { transcripts, recaps, recapTodos, takeFailure } = this.#sources;
+    const { account, chat } = session;
+    if (takeFailure()) return void recaps.change(recap, { status: 'failed', failure_reason: 'refused' });
+    const all = transcripts.of(account, session.id);
+    const isWhole = recap.id === '';
+    if (isWhole) {
+      const stretches = episodesIn(all, WHOLE_SESSION.endMs);
+      const episodes = recaps.list(account, chat).filter(({ kind }) => kind === 'episode');
+      if (stretches.length > 1 || episodes.length > 0) {
+        for (const episode of this.#episodesOf(session, stretches)) await this.#make(session, episode);
+      }
+    }
+    const stretch = stretchOf(session, recap);
+    const speech = all.filter(({ startMs }) => isWithin(stretch, startMs));
+    await recapTodos.suggest(session, speech);
+    const text = await writeRecap(this.#chaptersOf(session, speech));
+    const current = recaps.find(account, recap);
+    if (!current || current.is_edited) return;
+    const next_steps = text.content_state === 'substantive' ? openQuestions(speech, all) : [];
+    const hasEpisodes = isWhole && recaps.list(account, chat).some(({ kind }) => kind === 'episode');
+    const kind = hasEpisodes ? 'session_rollup' : recap.kind;
+    const written = { ...text, status: 'ready', kind, next_steps } as const;
+    if (!isEqual({ ...current, ...written }, current)) recaps.change(current, written);
+  }
+
+  /** What was said, divided as the timeline shows it. */
+  #chaptersOf(session: Session, speech: readonly Speech[]): SpokenChapter[] {
+    const rows = this.#sources.timelines.rows(session, { objectType: 'chapter' });
+    const chapters = rows.flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter : []));
+    const parts = chapters
+      .toSorted((a, b) => a.startMs - b.startMs)
+      .map(({ title, startMs }, place, all) => {
+        const stretch = { startMs: place === 0 ? 0 : startMs, endMs: all[place + 1]?.startMs ?? WHOLE_SESSION.endMs };
+        return { title, texts: speech.filter((said) => isWithin(stretch, said.startMs)).map(({ words }) => words) };
+      })
+      .filter(({ texts }) => texts.length > 0);
+    return parts.length > 1 ? parts : [{ title: '', texts: speech.map(({ words }) => words) }];
+  }
+}
+
+const openQuestions = (speech: readonly Speech[], all: readonly Speech[]): string[] =>
+  speech.filter((said) => isSpokenQuestion(said.words) && !isAnswered(said, all)).map(({ words }) => `${withCapitals(words)}?`);

@@ -1,0 +1,91 @@
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, it } from 'vitest';
+import { openTwoWindows, sendMessage } from '../support/chat-windows.ts';
+import { prepareJourneys } from '../support/journey.ts';
+import { listeningOverlay } from '../support/listening-page.ts';
+import { MEETING } from '../support/meeting.ts';
+import { prepareSound } from '../support/sound.ts';
+
+/** From the end of a meeting to its recap, and what the user takes from there. These tests build on each other. */
+
+const journey = prepareJourneys({ withService: true, isContinued: true });
+prepareSound();
+let page: Page;
+let other: Page;
+
+beforeAll(async () => {
+  [page, other] = await openTwoWindows(journey);
+  await page.setViewportSize({ width: 1000, height: 700 });
+});
+
+/** Lets people say this in a session, and ends it. */
+async function meet(texts: readonly string[]): Promise<void> {
+  await page.getByRole('button', { name: 'Start listening' }).click();
+  const overlay = listeningOverlay(page);
+  await overlay.waitFor();
+  const utterances = texts.map((words, place) => ({ words, startMs: place * 100, endMs: place * 100 + 90, source: 'microphone' }));
+  await journey.service.control('utterances', { account: 1, utterances });
+  await overlay.getByRole('button', { name: 'Stop' }).click();
+  await overlay.waitFor({ state: 'detached' });
+  // A session is named after its time.
+  const chats = page.locator('[data-chat-session-id]').filter({ hasText: /\d:\d\d/ });
+  await chats.first().click();
+}
+
+const card = () => page.locator('main article').last();
+const tab = (name: string) => page.getByRole('tab', { name, exact: true });
+const panel = () => page.getByRole('tabpanel');
+const todo = (window: Page, title: string) => window.getByRole('listitem').filter({ hasText: title });
+
+it('leads from the end of a meeting over its chat to the recap', async () => {
+  await meet(MEETING);
+  await card().click();
+  await page.getByRole('heading', { level: 1 }).waitFor();
+  await panel().getByRole('heading', { name: 'Listening Summary' }).waitFor();
+  // Each sentence of the text was said.
+  const text = panel().locator('h2:not(:text("Suggested to-do")) + div li');
+  const quoted = (await text.allInnerTexts()).map((sentence) => sentence.toLowerCase());
+  expect(quoted.length).toBeGreaterThan(5);
+  for (const sentence of quoted) expect(MEETING).toContain(sentence);
+});
+
+it('takes a suggested to-do over into the list, with another date', async () => {
+  const title = 'Send the numbers to the bank';
+  await todo(page, title).getByRole('button', { name: 'Add' }).click();
+  await todo(page, title).getByRole('checkbox').waitFor();
+  await todo(page, title).getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Edit to-do' });
+  await dialog.getByRole('button', { name: 'Deadline' }).click();
+  await page.getByLabel('Time').fill('18:30');
+  await page.getByRole('button', { name: 'Set' }).click();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await todo(page, title).getByText('6:30 pm').waitFor();
+
+  await other.getByRole('button', { name: 'New chat' }).click();
+  await sendMessage(other, 'What are my to-dos?');
+  await todo(other, title).getByText('6:30 pm').waitFor();
+});
+
+it('shows where the listening ended, and begins each tab at its beginning', async () => {
+  await page.locator('[data-tab]').evaluate((page) => page.scrollTo(0, page.scrollHeight));
+  await tab('Timeline').click();
+  await panel().getByText('Listening ended').waitFor();
+  await tab('Transcript').click();
+  await panel().getByText('So let us begin').waitFor();
+  await expect.poll(() => panel().getByText('So let us begin').isVisible()).toBe(true);
+});
+
+it('says that a recap has failed, and writes it when asked again', async () => {
+  await journey.service.control('switch', { failRecap: true });
+  await meet(MEETING);
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await card().click();
+  await panel().getByRole('heading', { name: 'Listening Summary' }).waitFor();
+});
+
+it('says that too little was said', async () => {
+  await meet(['the budget is final and we meet again next week']);
+  await card().click();
+  await panel().getByText('Not enough was captured to summarize this session.').waitFor();
+});
