@@ -1,9 +1,9 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../support/chat-windows.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { listeningOverlay } from '../support/listening-page.ts';
-import { MEETING } from '../support/meeting.ts';
+import { MEETING, storeSessionOf } from '../support/meeting.ts';
 import { prepareSound } from '../support/sound.ts';
 
 /** From the end of a meeting to its recap, and what the user takes from there. These tests build on each other. */
@@ -72,8 +72,10 @@ it('shows where the listening ended, and begins each tab at its beginning', asyn
   await tab('Timeline').click();
   await panel().getByText('Listening ended').waitFor();
   await tab('Transcript').click();
-  await panel().getByText('So let us begin').waitFor();
-  await expect.poll(() => panel().getByText('So let us begin').isVisible()).toBe(true);
+  const first = panel().getByText('So let us begin');
+  await first.waitFor();
+  const topOf = async (place: Locator) => (await place.boundingBox())?.y ?? 0;
+  await expect.poll(async () => (await topOf(first)) - (await topOf(tab('Transcript')))).toBeGreaterThan(26);
 });
 
 it('says that a recap has failed, and writes it when asked again', async () => {
@@ -89,3 +91,30 @@ it('says that too little was said', async () => {
   await card().click();
   await panel().getByText('Not enough was captured to summarize this session.').waitFor();
 });
+
+it('shows without the service what was seen before, and says so where it can’t', async () => {
+  const [{ chatId: seen }, { chatId: unseen }] = [
+    await storeSessionOf(journey.service, MEETING),
+    await storeSessionOf(journey.service, MEETING),
+  ];
+  const tree = panel().getByRole('heading', { name: 'Listening Summary' });
+  await openRecap(seen);
+  await tree.waitFor();
+  await journey.service.stop();
+  await openRecap(unseen);
+  await page.getByText('Couldn’t load this recap.').waitFor();
+  await page.reload();
+  await openRecap(seen);
+  await tree.waitFor();
+});
+
+async function openRecap(chatId: number): Promise<void> {
+  await page.getByRole('button', { name: 'Start listening' }).waitFor();
+  await page.evaluate((href) => {
+    const link = Object.assign(document.createElement('a'), { href });
+    link.setAttribute('data-zelu-deeplink', 'true');
+    document.body.append(link);
+    link.click();
+    link.remove();
+  }, `zelu://listening/recap?listening_chat_id=${chatId}`);
+}
