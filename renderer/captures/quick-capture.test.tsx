@@ -110,6 +110,7 @@ it('marks the moment of the press, however often it is tried, and once for two p
 
 it('saves a note in the session that it was begun in, and keeps it open until then', async () => {
   const capture = await begin();
+  vi.spyOn(Date, 'now').mockReturnValueOnce(5000);
   act(() => capture.current.onOpenNote());
   act(() => tell(idleListeningState));
   createCapture.mockResolvedValueOnce({ ok: false });
@@ -117,7 +118,7 @@ it('saves a note in the session that it was begun in, and keeps it open until th
   expect([capture.current.visible, capture.current.noteOpen]).toEqual([false, true]);
   await act(async () => expect(await capture.current.onSaveNote(' Adapters ', 'Bring two')).toBe(true));
   expect(capture.current.noteOpen).toBe(false);
-  const note = { chatId: '7', captureType: 'note', text: 'Bring two' };
+  const note = { chatId: '7', captureType: 'note', text: 'Bring two', highlightedAtMs: 5000 };
   expect(createCapture.mock.calls).toEqual([[note], [{ ...note, title: 'Adapters' }]]);
 });
 

@@ -21,13 +21,19 @@ onAccountChange(() => {
   uploads = new CaptureUploads();
 });
 
+interface OpenNote {
+  readonly chatId: number;
+  /** Tells it from other notes, however often it is saved. */
+  readonly begunAt: number;
+}
+
 /** Carries out what a capture menu asks for. Each capture stays with the chat that was running when it was begun. */
 export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickCaptureControls {
   const { t } = useTranslation();
   const { session, isThisDevice } = useListeningState();
   const { paused } = useCaptureMute();
   const { isRunning: busy, run } = useRunning();
-  const [noteChatId, setNoteChatId] = useState<number>();
+  const [note, setNote] = useState<OpenNote>();
   const isCreating = useRef(false);
   const isTakingScreenshot = useRef(false);
 
@@ -35,7 +41,10 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
   const isRecording = session?.status === 'recording';
   const menu = useMenuReports(chatId);
   const openNote = () => {
-    if (!isCreating.current) setNoteChatId(chatId);
+    if (chatId === undefined) return;
+    const fresh = { chatId, begunAt: Date.now() };
+    // The one that is being written goes before.
+    setNote((open) => open ?? fresh);
   };
   useRequestedNote(chatId, openNote);
 
@@ -86,7 +95,7 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
     canCaptureAudio: isThisDevice && isRecording && !paused && !busy && !audio.recording && !audio.saving,
     audioStartedAt: audio.startedAt,
     busy,
-    noteOpen: noteChatId !== undefined,
+    noteOpen: note !== undefined,
     onMenuOpenChange: menu.onOpenChange,
     onEntrySelected: menu.onEntrySelected,
     onPickedFiles(picked, kind, isIncomplete = false) {
@@ -117,18 +126,18 @@ export function useQuickCapture({ audio }: { audio: QuickCaptureAudio }): QuickC
     onCloseNote() {
       if (isCreating.current) return;
       menu.onNoteClosed();
-      setNoteChatId(undefined);
+      setNote(undefined);
     },
     async onSaveNote(title, body) {
-      if (noteChatId === undefined) return false;
+      if (!note) return false;
       const typedTitle = title.trim();
       const isSaved = await create(
-        noteChatId,
-        { captureType: 'note', text: body, ...(typedTitle && { title: typedTitle }) },
+        note.chatId,
+        { captureType: 'note', highlightedAtMs: note.begunAt, text: body, ...(typedTitle && { title: typedTitle }) },
         t('chat.quickCapture.toast.savingNote'),
         () => showError(t('chat.quickCapture.alert.saveFailed')),
       );
-      if (isSaved) setNoteChatId(undefined);
+      if (isSaved) setNote(undefined);
       return isSaved;
     },
   };

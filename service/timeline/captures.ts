@@ -72,12 +72,16 @@ export class Captures {
     if (resourceId && !file) throw new CaptureRefusal('there is no such file');
     if (captureType === 'note' && !file && !text.trim() && !title.trim()) throw new CaptureRefusal('the note is empty');
     const moment = markerMs ?? momentOf(session, highlightedAtMs);
+    // A note keeps its moment while it is written: who missed the answer saves the same one again, perhaps with other words.
+    const noteId = captureType === 'note' && highlightedAtMs ? `note-${highlightedAtMs}` : undefined;
+    const noted = noteId && captureIn(this.#options.timelines.find(session, noteId));
+    if (noted) return this.#change(session, noted, { text, title: title.trim() || derivedTitleOf(text) });
     // Who missed the answer marks the same moment again.
     const isSame = (known: TimelineCapture) =>
       known.captureType === captureType && known.markerMs === moment && known.rangeStartMs === rangeStartMs && known.text === text;
     const marked = captureType === 'highlight' && highlightedAtMs ? this.list(session).find(isSame) : undefined;
     if (marked) return marked;
-    return this.#add(session, randomUUID(), {
+    return this.#add(session, noteId ?? randomUUID(), {
       captureType,
       text,
       title: title.trim() || derivedTitleOf(text),
@@ -172,15 +176,20 @@ export class Captures {
   }
 
   #settle(listening: Listening, id: string, summary = ''): void {
-    const { broker, timelines } = this.#options;
     // It may have been deleted meanwhile, with its chat or its account.
-    const capture = captureIn(timelines.find(listening, id));
-    if (!capture) return;
+    const capture = captureIn(this.#options.timelines.find(listening, id));
+    if (capture) this.#change(listening, capture, { summary, status: 'ready' });
+  }
+
+  #change(listening: Listening, known: TimelineCapture, news: Partial<TimelineCapture>): TimelineCapture {
+    const { broker } = this.#options;
+    const capture = { ...known, ...news };
     const { chatId, captureId, captureType, listeningId } = capture;
     broker.commit(() => {
-      this.#put(listening, { ...capture, summary, status: 'ready' });
+      this.#put(listening, capture);
       broker.emit(listening.account, 'capture', 'updated', captureId, { chatId, captureId, captureType, listeningId });
     });
+    return capture;
   }
 
   async #summaryOf({ id, account }: Listening, { captureType, markerMs, resourceId }: TimelineCapture): Promise<string> {

@@ -168,6 +168,19 @@ it('marks a moment once, however often the answer gets lost', () => {
   expect(mark(time - 10)).not.toBe(mark(time));
 });
 
+it('keeps a note once that is saved again, with its last words', async () => {
+  const highlightedAtMs = session.started_at * 1000;
+  const note = (text: string, time = highlightedAtMs) => capture({ captureType: 'note', text, highlightedAtMs: time }).captureId;
+  const first = note('Bring two');
+  expect([note('Bring two'), note('Bring three')]).toEqual([first, first]);
+  expect(note('Bring three', highlightedAtMs + 1)).not.toBe(first);
+  expect((await finished()).map(({ title, text }) => [title, text])).toEqual([
+    ['Bring three', 'Bring three'],
+    ['Bring three', 'Bring three'],
+  ]);
+  expect(timelines.captures.search(account, ['two'], 9)).toEqual([]);
+});
+
 it('makes one capture of an upload whose answer got lost, and none of half an upload', async () => {
   await files.append(account, 'a', 0, Buffer.from('one'));
   const ask = () => captures.upload(session, { upload: 'a', size: 3, captureType: 'file', fileName: 'a.txt' });

@@ -139,4 +139,14 @@ describe('dialogs', () => {
     await act(async () => rerender(page(next)));
     expect(document.activeElement?.textContent).toBe('Edit');
   });
+
+  it('closes on Escape while a question above it fades out', async () => {
+    await show({});
+    await act(async () => void render(<ZeluAlertHost />));
+    await act(async () => void confirm({ title: 'Sure?' }));
+    await pressEscape();
+    expect([screen.getByRole('alertdialog').dataset.state, onClose.mock.calls.length]).toEqual(['leaving', 0]);
+    await pressEscape();
+    expect(onClose).toHaveBeenCalledOnce();
+  });
 });

@@ -14,6 +14,9 @@ export interface ModalProps extends ComponentProps<typeof Dialog.Content> {
   'data-layout'?: string;
 }
 
+/** Ask the open dialogs to close, the front one last. */
+const openDialogs = new Set<() => void>();
+
 /**
  * A panel in front of the dimmed page, for every kind of dialog. It takes the focus and gives it back as soon as it
  * closes. Notices stay within reach meanwhile. The panel needs a `Dialog.Title`.
@@ -31,6 +34,15 @@ export function Modal({
 }: ModalProps) {
   const { mounted, state, onTransitionEnd } = usePresence(open, 'contentSwap');
   useReturnedFocus(open && mounted, onCloseAutoFocus);
+  const dismiss = useEffectEvent(() => {
+    if (dismissible) onClose();
+  });
+  useEffect(() => {
+    if (!open) return;
+    const askToClose = () => dismiss();
+    openDialogs.add(askToClose);
+    return () => void openDialogs.delete(askToClose);
+  }, [open]);
   if (!mounted) return null;
   return (
     <Dialog.Root open={open} onOpenChange={(next) => !next && dismissible && onClose()}>
@@ -50,8 +62,10 @@ export function Modal({
             data-state={state}
             onTransitionEnd={onTransitionEnd}
             onEscapeKeyDown={(event) => {
-              if (!dismissible) event.preventDefault();
-              onEscapeKeyDown?.(event);
+              // The primitive gives the key to the panel in front, also while that one is leaving.
+              if (!open) [...openDialogs].at(-1)?.();
+              if (!open || !dismissible) event.preventDefault();
+              if (open) onEscapeKeyDown?.(event);
             }}
             onInteractOutside={(event) => {
               const isNotice = event.target instanceof Element && event.target.closest('[data-zelu-toast]');
