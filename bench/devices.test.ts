@@ -1,4 +1,3 @@
-import { readFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
@@ -9,7 +8,7 @@ import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { until } from '../tests/support/wait.ts';
-import { report } from './support.ts';
+import { report, ticksOf } from './support.ts';
 
 prepareSound();
 const journey = prepareJourneys({ withService: true });
@@ -57,15 +56,6 @@ it('keeps account of long recordings at next to no cost', () => {
   report({ name: 'processor time for the readings of an hour', value: (user + system) / 1000, unit: 'ms', most: 1000 });
   report({ name: 'memory after ten hours of readings, against after one', value: afterTen / afterOne, unit: 'times', most: 1.05 });
 });
-
-/** The processor time of some processes so far, in ticks. */
-const ticksOf = (pids: readonly number[]) =>
-  pids.reduce((sum, pid) => {
-    const [, , , , , , , , , , , user, system] = readFileSync(`/proc/${pid}/stat`, 'utf8')
-      .replace(/^.*\) /, '')
-      .split(' ');
-    return sum + Number(user) + Number(system);
-  }, 0);
 
 it('follows the devices at next to no cost', async () => {
   await storeSession(journey.service, journey.home);

@@ -49,7 +49,7 @@ it('keeps no memory of editors that were closed', async () => {
       await button('Edit').click();
       await text().waitFor();
       await button('Cancel').click();
-      await text().waitFor({ state: 'detached' });
+      await page.locator('[data-markdown-editor]').waitFor({ state: 'detached' });
     }
     return usedMemory(page);
   };

@@ -1,4 +1,4 @@
-import { appendFileSync } from 'node:fs';
+import { appendFileSync, readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { environment } from '../platform/environment.mjs';
 
@@ -21,6 +21,15 @@ export function report(row: Row): void {
 export function median(values: readonly number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] as number;
 }
+
+/** The processor time of some processes so far, in ticks. */
+export const ticksOf = (pids: readonly number[]) =>
+  pids.reduce((sum, pid) => {
+    const [, , , , , , , , , , , user, system] = readFileSync(`/proc/${pid}/stat`, 'utf8')
+      .replace(/^.*\) /, '')
+      .split(' ');
+    return sum + Number(user) + Number(system);
+  }, 0);
 
 /** How often per second the operation runs, over about `duration` milliseconds after a short warm-up. */
 export async function perSecond(operation: () => unknown, duration = 1000): Promise<number> {

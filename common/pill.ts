@@ -6,11 +6,9 @@
 /** The size of the pill's window, which holds the pill in all its forms and with its shadow. */
 export const FLOATING_WINDOW_VIEWPORT = { width: 400, height: 514 } as const;
 
-/** The pill's page is told by these words in its address, and by what is behind it. */
+/** The pill's page is told by these words in its address. */
 export const FLOATING_WINDOW_QUERY_PARAM = 'floating';
 export const FLOATING_WINDOW_QUERY_VALUE = '1';
-export const FLOATING_WINDOW_BACKGROUND_QUERY_PARAM = 'background';
-export const NATIVE_GLASS_BACKGROUND_QUERY_VALUE = 'native-glass';
 
 export interface FloatingWindowRect {
   readonly x: number;

@@ -12,7 +12,7 @@
  * @property {string} [ZELU_API_BASE_URL] The API server. With it and the agent server, the launcher starts no local service.
  * @property {string} [ZELU_AGENT_API_BASE_URL] The agent server; usually the API server.
  * @property {string} [ZELU_ASR_BASE_URL] The server for speech; usually the API server.
- * @property {string} [ZELU_WEB_BASE_URL] The web site whose pages Zelu shows in itself.
+ * @property {string} [ZELU_WEB_BASE_URL] The web site whose pages Zelu shows in itself, and to which shared links lead.
  *
  * @property {string} [ZELU_SERVICE_DATA] The folder in which the local service keeps its data.
  * @property {string} [ZELU_SERVICE_SECRET] Opens the local service. The launcher makes a new one at each start.

@@ -17,5 +17,5 @@ function nextPicture(): Promise<void> {
 
 const isFloatingWindowSearch = (search: string): boolean => new URLSearchParams(search).get('floating') === '1';
 
-if (isFloatingWindowSearch(window.location.search)) void import('./pill/application.tsx');
+if (isFloatingWindowSearch(window.location.search)) void import('./pill/page.tsx');
 else void nextPicture().then(() => import('./application.tsx'));

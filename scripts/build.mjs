@@ -131,10 +131,10 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
   const { rolldown } = await import('rolldown');
   const icons = join(root, 'resources', 'icons');
   cpSync(icons, join(buildDirectory, 'icons'), { recursive: true, filter: (path) => !path.endsWith('dev') });
+  if (!packaged) cpSync(join(icons, 'dev'), join(buildDirectory, 'icons'), { recursive: true });
   // For the pages that the local service shows in browsers.
   const font = 'node_modules/@fontsource-variable/inter/files/inter-latin-opsz-normal.woff2';
   cpSync(join(root, font), join(buildDirectory, 'inter.woff2'));
-  if (!packaged) cpSync(join(icons, 'dev'), join(buildDirectory, 'icons'), { recursive: true });
   const status = git('status', '--porcelain=v1', '--untracked-files=normal');
   const define = {
     BUILD_COMMIT: JSON.stringify(git('rev-parse', 'HEAD') ?? 'unknown'),

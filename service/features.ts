@@ -18,6 +18,7 @@ import { people } from './people/api.ts';
 import { push } from './push.ts';
 import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
+import { recapNotifications } from './recaps/notifications.ts';
 import { recapSharing } from './recaps/share.ts';
 import { routines } from './routines/api.ts';
 import { skills } from './skills.ts';
@@ -50,6 +51,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   timeline,
   captureDetail,
   recaps,
+  recapNotifications,
   recapSharing,
   finishedSessions,
   people,

@@ -159,9 +159,10 @@ function useNoticesPart({ x, y, width, height }: FloatingWindowRect) {
   const left = right - noticesWidth;
   useLayoutEffect(() => {
     const { style } = document.documentElement;
+    style.setProperty('--pill-notices-left', `${left}px`);
     style.setProperty('--pill-notices-top', `${top}px`);
     style.setProperty('--pill-notices-width', `${noticesWidth}px`);
-  }, [top, noticesWidth]);
+  }, [left, top, noticesWidth]);
   const part: FloatingWindowPart | undefined =
     noticesHeight > 0 ? { x: left, y: top, width: noticesWidth, height: noticesHeight, cornerRadius: NOTICE_RADIUS } : undefined;
   return { part, setHeight };

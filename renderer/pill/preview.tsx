@@ -1,5 +1,7 @@
 import { useCallback, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { i18n } from '../../common/i18n/i18n.ts';
+import { submitCardAction } from '../content/cards/actions/submit-card-action.ts';
 import { ChatCardHostContext } from '../content/cards/card-host.ts';
 import { useChatCardHostController } from '../content/cards/host/chat-card-host.ts';
 import { liveCaptionText, useListeningLiveTranscript, visibleListeningTranscriptDrafts } from '../listening/caption/live-drafts.ts';
@@ -9,9 +11,29 @@ import type { TimelineCaptureVM } from '../listening/timeline/timeline-rows.ts';
 import { useListeningTimeline } from '../listening/timeline/use-listening-timeline.ts';
 import { ListeningFocusTranscript } from '../listening/transcript/focus-transcript.tsx';
 import { type RecapStoreView, useRecapStore } from '../recaps/use-recap-store.ts';
+import { DeepLinkProvider } from '../shell/links/deep-link-provider.tsx';
+import type { DeepLinkCapabilities } from '../shell/links/deep-link-router.ts';
+import type { WorkspaceOpenTarget } from '../shell/navigation/targets.ts';
 import { SegmentedTabs } from '../ui/controls/segmented-tabs.tsx';
+import { notify } from '../ui/notices/notify.ts';
 import styles from './preview.module.css';
-import { openWorkspaceTargetInMainWindow, sendCardMessageInMainWindow } from './requests.ts';
+import { focusMainWindowFromFloatingWindow, openWorkspaceTargetInMainWindow, sendCardMessageInMainWindow } from './requests.ts';
+
+const openPlace = (target: WorkspaceOpenTarget) => openWorkspaceTargetInMainWindow(target);
+
+/** Where the links in what the session brings forth lead. */
+const LINKS: DeepLinkCapabilities = {
+  openTab: openPlace,
+  openInAppTab: openPlace,
+  openSettings: focusMainWindowFromFloatingWindow,
+  sendChatMessage: (text, hiddenText, chatId) => sendCardMessageInMainWindow(text, { hiddenText, chatId }),
+  // What an action does, and whether it may, is asked on the page of the task.
+  runTaskAction: (taskId) => openPlace({ routeId: 'task', taskId }),
+  runCardAction: (action) =>
+    void submitCardAction(action, { onSendMessage: sendCardMessageInMainWindow }).catch(() =>
+      notify.error(i18n.t('chat.card.actionError'), { id: 'card-action' }),
+    ),
+};
 
 type View = 'timeline' | 'transcript';
 
@@ -31,27 +53,29 @@ export function FloatingListeningPreview({ chatId, visible }: FloatingListeningP
   const recaps = useRecapStore(chatId, undefined, true);
   const label = t('listening.workspace.contextViews');
   return (
-    <section className={styles.preview} aria-label={label}>
-      <SegmentedTabs<View>
-        tabs={[
-          { id: 'timeline', label: t('listening.workspace.timeline') },
-          { id: 'transcript', label: t('listening.workspace.transcript') },
-        ]}
-        activeId={view}
-        label={label}
-        semantics="tablist"
-        rovingFocus
-        appearance="underline"
-        size="sm"
-        idPrefix={id}
-        className={styles.tabs ?? ''}
-        onChange={setView}
-      />
-      <div role="tabpanel" id={`${id}-tabpanel-${view}`} aria-labelledby={`${id}-tab-${view}`} className={styles.panel}>
-        <Timeline chatId={chatId} live={visible && view === 'timeline'} shown={view === 'timeline'} />
-        {view === 'transcript' && <Transcript recaps={recaps} live={visible} />}
-      </div>
-    </section>
+    <DeepLinkProvider capabilities={LINKS}>
+      <section className={styles.preview} aria-label={label}>
+        <SegmentedTabs<View>
+          tabs={[
+            { id: 'timeline', label: t('listening.workspace.timeline') },
+            { id: 'transcript', label: t('listening.workspace.transcript') },
+          ]}
+          activeId={view}
+          label={label}
+          semantics="tablist"
+          rovingFocus
+          appearance="underline"
+          size="sm"
+          idPrefix={id}
+          className={styles.tabs ?? ''}
+          onChange={setView}
+        />
+        <div role="tabpanel" id={`${id}-tabpanel-${view}`} aria-labelledby={`${id}-tab-${view}`} className={styles.panel}>
+          <Timeline chatId={chatId} live={visible && view === 'timeline'} shown={view === 'timeline'} />
+          {view === 'transcript' && <Transcript recaps={recaps} live={visible} />}
+        </div>
+      </section>
+    </DeepLinkProvider>
   );
 }
 

@@ -8,6 +8,7 @@ import { SkeletonStack } from '../ui/surfaces/skeleton.tsx';
 import type { RecapTranscript } from './recap-state.ts';
 import styles from './transcript-column.module.css';
 import { type AssignSpeaker, TranscriptRow } from './transcript-row.tsx';
+import type { RecapTranscriptRow } from './transcript-rows.ts';
 
 export interface TranscriptColumnProps {
   transcript: RecapTranscript;
@@ -30,8 +31,13 @@ export function TranscriptColumn({ transcript, onLoadMore, onRetry, onAssignSpea
     <section className={styles.transcript} aria-label={t('recap.tab.transcript')} data-text-selectable="true">
       {/* What the user has asked for is nothing new. */}
       <div aria-live={live ? 'polite' : 'off'}>
-        {segments.map((row) => (
-          <TranscriptRow key={row.key} row={row} {...(onAssignSpeaker && { onAssignSpeaker })} />
+        {blocksOf(segments).map((rows, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: paragraphs are added at the end alone
+          <div key={index} className={styles.block}>
+            {rows.map((row) => (
+              <TranscriptRow key={row.key} row={row} {...(onAssignSpeaker && { onAssignSpeaker })} />
+            ))}
+          </div>
         ))}
       </div>
       {!live && hasMore && (
@@ -43,6 +49,14 @@ export function TranscriptColumn({ transcript, onLoadMore, onRetry, onAssignSpea
     </section>
   );
 }
+
+const PARAGRAPHS_OF_BLOCK = 20;
+
+/** Blocks out of sight cost nothing, however many there are. */
+const blocksOf = (rows: readonly RecapTranscriptRow[]) =>
+  Array.from({ length: Math.ceil(rows.length / PARAGRAPHS_OF_BLOCK) }, (_, index) =>
+    rows.slice(index * PARAGRAPHS_OF_BLOCK, (index + 1) * PARAGRAPHS_OF_BLOCK),
+  );
 
 const LINE = { width: '92%', height: 20 };
 

@@ -7,6 +7,8 @@ import { LoadingView } from '../entry/loading-view.tsx';
 import { LoginView } from '../entry/login-view.tsx';
 import { useUnreachableNotice } from '../entry/unreachable-notice.ts';
 import { useOnboardingFlow } from '../onboarding/use-onboarding-flow.ts';
+// Whoever signs out before any recap was opened leaves none behind either.
+import '../recaps/recap-snapshot.ts';
 import { AuthStateProvider, useAuthState } from '../server/auth-state.tsx';
 import { useQueryCachePersistence } from '../server/query-persistence.ts';
 import { useZeluQueryRevalidationSource } from '../server/revalidation-source.ts';

@@ -49,6 +49,7 @@ export const unsavedScreenKeys = (): ReadonlySet<number> => new Set([...edits].f
 export const confirmDiscard = (): Promise<boolean> =>
   confirm({
     tone: 'danger',
+    layout: 'spacious',
     title: i18n.t('memory.files.editor.discardTitle'),
     description: i18n.t('memory.files.editor.discardDescription'),
     confirmLabel: i18n.t('memory.files.editor.discardConfirm'),

@@ -38,7 +38,7 @@ export interface FileQuery {
 }
 
 type ListedFile = StoredFile & { readonly rowid: number };
-type ListedRecap = Pick<Recap, 'key' | 'chat' | 'id' | 'title' | 'summary' | 'body' | 'started_at' | 'updated_at'>;
+type ListedRecap = Pick<Recap, 'key' | 'chat' | 'id' | 'title' | 'started_at' | 'updated_at'>;
 
 type Entry = { readonly file: ListedFile } | { readonly recap: ListedRecap };
 
@@ -71,7 +71,7 @@ export function listFiles(store: Store, { texts }: Pick<Files, 'texts'>, account
     files: page.map((entry) =>
       'file' in entry
         ? toFileCard(entry.file, passageOf(sentencesOfFile(passages.get(entry.file.id) ?? ''), words))
-        : toRecapCard(entry.recap, words),
+        : toRecapCard(store, entry.recap, words),
     ),
     next_cursor: found.length > limit ? cursorAfter(page, start) : null,
   };
@@ -92,8 +92,8 @@ function* newestFirst(store: Store, account: number, [fileTime, file, recapTime,
     .iterate(account, fileTime, file);
   const recaps = store
     .prepare<unknown[], ListedRecap>(
-      `SELECT key, chat, id, title, summary, body, started_at, updated_at FROM recap
-       WHERE account = ? AND (updated_at, key) < (?, ?) AND status = 'ready' AND summary || body <> ''
+      `SELECT key, chat, id, title, started_at, updated_at FROM recap
+       WHERE account = ? AND (updated_at, key) < (?, ?) AND status = 'ready' AND content_state <> 'no_signal'
        ORDER BY updated_at DESC, key DESC`,
     )
     .iterate(account, recapTime, recap);
@@ -123,8 +123,9 @@ function cursorAfter(page: readonly Entry[], start: readonly number[]): string {
   );
 }
 
-function toRecapCard({ key, chat, id, title, summary, body, started_at, updated_at }: ListedRecap, words: readonly string[]) {
-  const lines = markdownLines(`${summary}\n\n${body}`).map(({ text }) => text);
+function toRecapCard(store: Store, { key, chat, id, title, started_at, updated_at }: ListedRecap, words: readonly string[]) {
+  const text = store.prepare<[number], string>("SELECT summary || '\n\n' || body FROM recap WHERE key = ?").pluck().get(key);
+  const lines = markdownLines(text ?? '').map(({ text }) => text);
   return {
     file_id: `recap:${key}`,
     listening_chat_id: chat,

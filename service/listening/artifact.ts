@@ -50,28 +50,35 @@ const toSpeakers = ({ bySpeaker }: SpeakerNames) => ({
   speaker_bindings: [...bySpeaker].map(([asr_label, { id }]) => ({ asr_label, label_id: String(id) })),
 });
 
-/** Hands out what a listening has brought forth, in the parts that are asked for. */
-export function listeningArtifact({ agent, store, transcripts, speakers, recaps }: ServiceContext): void {
-  agent.on('POST /agent/chat-listening-artifact', ArtifactRequest, ({ account, body }) => {
-    const { chat_id, recap_id: id, include, transcript_tail, transcript_offset, transcript_limit } = body;
-    const session = findSession(store, account, { chatId: String(chat_id) });
-    if (!session) throw new ApiFailure(NOT_FOUND, 'there is no such listening');
-    const recap = recaps.find(account, { chat: chat_id, id });
-    if (id && !recap) throw new ApiFailure(NOT_FOUND, 'there is no such recap');
-    const stretch = recap && stretchOf(session, recap);
-    const limit = Math.min(Math.max(transcript_limit ?? USUAL_PAGE, 1), LONGEST_PAGE);
-    const from = transcript_tail ? undefined : Math.max(0, transcript_offset ?? 0);
-    const names = speakers.names(session);
-    const { started_at: start_at, end_at } = session;
-    return {
-      ...((include.includes('transcript') || include.includes('speaker_identity')) && {
-        transcript: {
-          ...(include.includes('transcript') && toTranscript(transcripts.page(session, limit, from, stretch), names)),
-          ...(include.includes('speaker_identity') && toSpeakers(names)),
-        },
-      }),
-      ...(include.includes('summary') && { summary: { chat_id, tree: recap ? toTree(recap) : [] } }),
-      ...(include.includes('chat') && { chat: { chat_id, start_at, end_at, status: end_at ? 'closed' : 'active' } }),
-    };
-  });
+type Sources = Pick<ServiceContext, 'store' | 'transcripts' | 'speakers' | 'recaps'>;
+
+/** What a listening or one of its recaps has brought forth, in the parts that are asked for. */
+export function readArtifact(
+  { store, transcripts, speakers, recaps }: Sources,
+  account: number,
+  { chat_id, recap_id: id, include, transcript_tail, transcript_offset, transcript_limit }: v.InferOutput<typeof ArtifactRequest>,
+) {
+  const session = findSession(store, account, { chatId: String(chat_id) });
+  if (!session) throw new ApiFailure(NOT_FOUND, 'there is no such listening');
+  const recap = recaps.find(account, { chat: chat_id, id });
+  if (id && !recap) throw new ApiFailure(NOT_FOUND, 'there is no such recap');
+  const stretch = recap && stretchOf(session, recap);
+  const limit = Math.min(Math.max(transcript_limit ?? USUAL_PAGE, 1), LONGEST_PAGE);
+  const from = transcript_tail ? undefined : Math.max(0, transcript_offset ?? 0);
+  const names = speakers.names(session);
+  const { started_at: start_at, end_at } = session;
+  return {
+    ...((include.includes('transcript') || include.includes('speaker_identity')) && {
+      transcript: {
+        ...(include.includes('transcript') && toTranscript(transcripts.page(session, limit, from, stretch), names)),
+        ...(include.includes('speaker_identity') && toSpeakers(names)),
+      },
+    }),
+    ...(include.includes('summary') && { summary: { chat_id, tree: recap ? toTree(recap) : [] } }),
+    ...(include.includes('chat') && { chat: { chat_id, start_at, end_at, status: end_at ? 'closed' : 'active' } }),
+  };
+}
+
+export function listeningArtifact(context: ServiceContext): void {
+  context.agent.on('POST /agent/chat-listening-artifact', ArtifactRequest, ({ account, body }) => readArtifact(context, account, body));
 }

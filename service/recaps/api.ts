@@ -15,6 +15,7 @@ import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, optionalText } from '../input.ts';
 import { findSession, type Session } from '../listening/sessions.ts';
 import { listeningRoutines } from './listening-routines.ts';
+import { nativeArtifact } from './native-artifact.ts';
 import { RecapCards, toCardMessage } from './recap-cards.ts';
 import { RecapTodos } from './recap-todos.ts';
 import { toRow, toTree } from './recaps.ts';
@@ -83,7 +84,7 @@ export function recaps(context: ServiceContext): void {
         return { ...edited, updatedAt: edited.updated_at, contentVersion: edited.content_version };
       }),
   };
-  native.add(Recap, { ...methods, ...listeningRoutines(context), ...nativeSharing(context) });
+  native.add(Recap, { ...methods, ...listeningRoutines(context), ...nativeSharing(context), ...nativeArtifact(context) });
 
   agent
     .on('POST /agent/chat-listening-recap', CardsRequest, ({ account, body }) => {

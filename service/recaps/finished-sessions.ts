@@ -1,24 +1,33 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
+import { integer, optionalInteger, text } from '../input.ts';
 import type { Session } from '../listening/sessions.ts';
-import type { Speech } from '../listening/transcripts.ts';
 import { prepareWrite } from '../store.ts';
 
-/** A session that is over, as the control interface is asked for one. */
-interface FinishedSession {
-  readonly account: number;
-  readonly title?: string;
-  /** What was said, by whom where that is known. Times count from the start. */
-  readonly utterances: readonly (Omit<Speech, 'source'> & Partial<Speech>)[];
-  /** In seconds. Without it, the session has ended just now. */
-  readonly startedAt?: number;
-}
+const Utterance = v.object({
+  words: text,
+  startMs: integer,
+  endMs: integer,
+  source: v.optional(v.picklist(['microphone', 'systemAudio']), 'microphone'),
+  speaker: optionalInteger,
+});
 
+/** Times count from the start. That is in seconds; without it, the session has ended just now. */
+const FinishedSession = v.object({
+  account: integer,
+  title: v.optional(text, 'Meeting'),
+  startedAt: optionalInteger,
+  utterances: v.array(Utterance),
+});
+
+const MOST_BYTES = 16 * 1024 * 1024;
 /** How many texts the recogniser would bring at once. */
 const BATCH = 50;
 
 /** Lets those who try the service have a past session at once, with all that comes of one. */
 export function finishedSessions({ store, broker, chats, transcripts, api }: ServiceContext): void {
-  const add = ({ account, title = 'Meeting', startedAt, utterances }: FinishedSession): Session => {
+  const add = ({ account, title, startedAt, utterances }: v.InferOutput<typeof FinishedSession>): Session => {
     const seconds = Math.ceil((utterances.at(-1)?.endMs ?? 0) / 1000);
     const started_at = startedAt ?? Math.floor(Date.now() / 1000) - seconds;
     const insert = prepareWrite<[object], Session>(
@@ -43,17 +52,16 @@ export function finishedSessions({ store, broker, chats, transcripts, api }: Ser
        ELSE min(created_at, :end_at) END WHERE listening = :id`,
   );
 
-  api.onPrivate('POST /control/finished-session', async ({ body }) => {
-    const request = body as unknown as FinishedSession;
+  const finish = async (request: v.InferOutput<typeof FinishedSession>) => {
     const session = add(request);
-    const speech = request.utterances.map((said): Speech => ({ source: 'microphone', ...said }));
-    for (let start = 0; start < speech.length; start += BATCH) {
-      transcripts.add(session, speech.slice(start, start + BATCH));
-      await new Promise(setImmediate);
+    for (let start = 0; start < request.utterances.length; start += BATCH) {
+      transcripts.add(session, request.utterances.slice(start, start + BATCH));
+      await nextTurn();
     }
     dateRows.run(session);
     const chat = chats.find(session.account, session.chat);
     if (chat) chats.close(chat);
     return { chatId: session.chat, listeningId: session.id };
-  });
+  };
+  api.onPrivate('POST /control/finished-session', FinishedSession, ({ body }) => finish(body), MOST_BYTES);
 }

@@ -36,13 +36,19 @@ export function listeningRoutines({ store, recaps, routines, todos, files, accou
     return { type: 'artifact', id: object_id, title: file?.name ?? '', detailJson: JSON.stringify({ res_type: file?.type }) };
   };
 
-  const toResult = (account: number, chat: RoutineEntry['chatId'] | undefined, output: Output): RoutineListeningResult => {
-    const { id, type, message, created_at: createdAt } = output;
+  const readText = async (account: number, id: string): Promise<string> => {
+    const file = files.find(account, id);
+    return (file && (await files.readText(account, file))) ?? '';
+  };
+
+  const toResult = async (account: number, chat: RoutineEntry['chatId'] | undefined, output: Output): Promise<RoutineListeningResult> => {
+    const { id, type, object_id, message, created_at: createdAt } = output;
     const outputId = String(id);
     const quote = quoteOf(output);
     const what = type === 'question' ? { type: 'listening_message', id: outputId, title: quote } : detailOf(account, output);
     const place = message && chat ? { chatId: chat, msgId: message, chatType: 'routine_chat' } : {};
-    return RoutineListeningResult.create({ ...what, ...place, outputId, createdAt, markdown: type === 'file' ? '' : quote });
+    const markdown = type === 'file' ? await readText(account, object_id) : quote;
+    return RoutineListeningResult.create({ ...what, ...place, outputId, createdAt, markdown });
   };
 
   const toEntry = (routine: RoutineEntry, isAtWork: boolean, outputs: readonly Output[]): RoutineListeningListEntry => {
@@ -68,7 +74,7 @@ export function listeningRoutines({ store, recaps, routines, todos, files, accou
   const isSettled = ({ end_at }: Session, outputs: readonly Output[]) => end_at > 0 && !outputs.some(({ state }) => state === 'found');
 
   return {
-    fetchRoutineListeningResults: ({ listeningId, recapId, routineId }, { accessToken }) => {
+    fetchRoutineListeningResults: async ({ listeningId, recapId, routineId }, { accessToken }) => {
       const account = accountOf(accessToken);
       const session = findSession(store, account, { listeningId });
       if (!session || !listeningId) return FetchRoutineListeningResultsResponse.create({ error: MISSING });
@@ -79,11 +85,12 @@ export function listeningRoutines({ store, recaps, routines, todos, files, accou
       const isWanted = ({ state, routine, start_ms }: Output) =>
         state === 'told' && (!routineId || String(routine) === routineId) && isWithin(stretch, start_ms);
       const told = outputs.filter(isWanted);
-      const groups = [...new Set(told.map(({ routine }) => String(routine)))].map((id) => {
+      const toGroup = async (id: string) => {
         const { name = '', chatId } = routines.find(account, id) ?? {};
-        const items = told.filter(({ routine }) => String(routine) === id).map((output) => toResult(account, chatId, output));
-        return { routineId: id, name, items };
-      });
+        const own = told.filter(({ routine }) => String(routine) === id);
+        return { routineId: id, name, items: await Promise.all(own.map((output) => toResult(account, chatId, output))) };
+      };
+      const groups = await Promise.all([...new Set(told.map(({ routine }) => String(routine)))].map(toGroup));
       const settlementStatus = isSettled(session, outputs) ? 'settled' : 'settling';
       return FetchRoutineListeningResultsResponse.create({ listeningId, recapId, routineId, groups, total: told.length, settlementStatus });
     },

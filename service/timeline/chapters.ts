@@ -3,7 +3,7 @@ import { findSession } from '../listening/sessions.ts';
 import type { Speech, Transcripts } from '../listening/transcripts.ts';
 import type { Store } from '../store.ts';
 import type { Listening, Timelines } from './timelines.ts';
-import { nextTopic, topicOf } from './topics.ts';
+import { nextTopic, tellingWords, topicOfWords } from './topics.ts';
 
 /** Earlier ones were looked at when they came. */
 const LATEST = 100;
@@ -37,12 +37,14 @@ export class Chapters {
     const place = nextTopic(chapter.slice(skipped).map(({ words }) => words));
     const next = place === undefined ? undefined : chapter[skipped + place];
     const session = findSession(store, listening.account, { listeningId: String(listening.id) });
-    if (!next || !session) return false;
+    // Two people can begin to speak at once.
+    if (!next || next.startMs === last || !session) return false;
+    const told = speech.map(({ startMs, words }) => ({ startMs, telling: tellingWords(words) }));
     const put = (startMs: number, endMs: number) => {
-      const isWithin = (said: Speech) => said.startMs >= startMs && (endMs === 0 || said.startMs < endMs);
-      const texts = (wanted: boolean) => speech.filter((said) => isWithin(said) === wanted).map(({ words }) => words);
+      const isWithin = (moment: number) => moment >= startMs && (endMs === 0 || moment < endMs);
+      const texts = (wanted: boolean) => told.filter((said) => isWithin(said.startMs) === wanted).map(({ telling }) => telling);
       const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
-      const title = topicOf(texts(true), texts(false));
+      const title = topicOfWords(texts(true), texts(false));
       this.#put(listening, {
         chapterId: `${listening.id}-${startMs}`,
         title,

@@ -71,10 +71,14 @@ export function nextTopic(texts: readonly string[]): number | undefined {
 }
 
 /** The words that tell the most of some texts: said often in them, and seldom in the others. */
-export function topicOf(texts: readonly string[], others: readonly string[]): string {
-  const words = texts.flatMap(tellingWords).filter((word) => !isNumber(word));
+export const topicOf = (texts: readonly string[], others: readonly string[]): string =>
+  topicOfWords(texts.map(tellingWords), others.map(tellingWords));
+
+/** The same for who has the telling words of each text already. */
+export function topicOfWords(texts: readonly (readonly string[])[], others: readonly (readonly string[])[]): string {
+  const words = texts.flat().filter((word) => !isNumber(word));
   const here = count(words.map(stemOf));
-  const elsewhere = count(others.flatMap(tellingWords).map(stemOf));
+  const elsewhere = count(others.flat().map(stemOf));
   const weight = ([stem, times]: [string, number]) => times ** 2 / (times + (elsewhere.get(stem) ?? 0));
   const best = [...here].toSorted((a, b) => weight(b) - weight(a)).slice(0, TITLE_WORDS);
   return withCapitals(best.map(([stem]) => words.find((word) => stemOf(word) === stem)).join(', '));

@@ -69,6 +69,7 @@ async function correct(word: string, corrected: string, meanwhile = async () => 
 
 it('corrects a misheard name everywhere in a recap, and learns it', async () => {
   for (const each of [page, other]) {
+    await button(each, 'Start listening').waitFor();
     await openRecap(each);
     await each.getByText('Anna and Ann came late.').waitFor();
   }

@@ -1,9 +1,9 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../support/chat-windows.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { listeningOverlay } from '../support/listening-page.ts';
-import { MEETING } from '../support/meeting.ts';
+import { MEETING, storeSessionOf } from '../support/meeting.ts';
 import { prepareSound } from '../support/sound.ts';
 
 /** From the end of a meeting to its recap, and what the user takes from there. These tests build on each other. */
@@ -67,13 +67,25 @@ it('takes a suggested to-do over into the list, with another date', async () => 
   await todo(other, title).getByText('6:30 pm').waitFor();
 });
 
+it('takes a next step over into the chat beside the page', async () => {
+  const ask = page.getByRole('complementary', { name: 'Ask Zelu' });
+  await page.getByRole('button', { name: 'Ask Zelu', exact: true }).click();
+  await ask.getByText('Listening recap').waitFor();
+  await page.getByRole('button', { name: 'Ask Zelu: Is the hotel booked for three nights?' }).click();
+  await expect.poll(() => ask.getByRole('textbox').inputValue()).toBe('Is the hotel booked for three nights?');
+  await ask.getByRole('button', { name: 'Close', exact: true }).click();
+  await ask.waitFor({ state: 'detached' });
+});
+
 it('shows where the listening ended, and begins each tab at its beginning', async () => {
   await page.locator('[data-tab]').evaluate((page) => page.scrollTo(0, page.scrollHeight));
   await tab('Timeline').click();
   await panel().getByText('Listening ended').waitFor();
   await tab('Transcript').click();
-  await panel().getByText('So let us begin').waitFor();
-  await expect.poll(() => panel().getByText('So let us begin').isVisible()).toBe(true);
+  const first = panel().getByText('So let us begin');
+  await first.waitFor();
+  const topOf = async (place: Locator) => (await place.boundingBox())?.y ?? 0;
+  await expect.poll(async () => (await topOf(first)) - (await topOf(tab('Transcript')))).toBeGreaterThan(26);
 });
 
 it('says that a recap has failed, and writes it when asked again', async () => {
@@ -85,7 +97,39 @@ it('says that a recap has failed, and writes it when asked again', async () => {
 });
 
 it('says that too little was said', async () => {
+  const notice = 'Not enough was captured to summarize this session.';
   await meet(['the budget is final and we meet again next week']);
+  await card().getByText(notice).waitFor();
   await card().click();
-  await panel().getByText('Not enough was captured to summarize this session.').waitFor();
+  await panel().getByText(notice).waitFor();
 });
+
+it('shows without the service what was seen before, and says so where it can’t', async () => {
+  const [{ chatId: seen }, { chatId: unseen }] = [
+    await storeSessionOf(journey.service, MEETING),
+    await storeSessionOf(journey.service, MEETING),
+  ];
+  const tree = panel().getByRole('heading', { name: 'Listening Summary' });
+  await openRecap(seen);
+  await tree.waitFor();
+  // Keys scroll a page as soon as it is open.
+  await page.keyboard.press('End');
+  await expect.poll(() => page.locator('[data-tab]:visible').evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0);
+  await journey.service.stop();
+  await openRecap(unseen);
+  await page.getByText('Couldn’t load this recap.').waitFor();
+  await page.reload();
+  await openRecap(seen);
+  await tree.waitFor();
+});
+
+async function openRecap(chatId: number): Promise<void> {
+  await page.getByRole('button', { name: 'Start listening' }).waitFor();
+  await page.evaluate((href) => {
+    const link = Object.assign(document.createElement('a'), { href });
+    link.setAttribute('data-zelu-deeplink', 'true');
+    document.body.append(link);
+    link.click();
+    link.remove();
+  }, `zelu://listening/recap?listening_chat_id=${chatId}`);
+}

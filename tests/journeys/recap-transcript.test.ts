@@ -45,6 +45,8 @@ it('reads a long transcript from its beginning, and more of it where the reader 
   expect(await paragraphs().first().textContent()).toContain('workshop number 1 needs');
   const last = paragraphs().nth(99);
   await last.scrollIntoViewIfNeeded();
+  // What comes into view for the first time gets its height only now.
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))));
   const place = await last.boundingBox();
   await page.getByRole('button', { name: 'Load more' }).click();
   await notice('Loaded 100 more transcript segments').waitFor();
@@ -66,6 +68,8 @@ it('follows a session that runs, and has what was captured in it', async () => {
   await page.getByRole('dialog').getByRole('textbox').fill('The projector needs an adapter.\nBring two.');
   await page.getByRole('button', { name: 'Save' }).click();
   await listening.getByText('The projector needs an adapter.').waitFor();
+  // Until it has gone, Escape is the dialog's.
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
   await leaveListeningPage(page);
 
   const running = await page.evaluate(() =>
@@ -82,9 +86,17 @@ it('follows a session that runs, and has what was captured in it', async () => {
   await page.locator('[data-capture-id]:visible').getByText('Bring two.').waitFor();
 });
 
-it('shows without the service only what it has shown before', async () => {
+it('shows without the service what it has shown before, and nothing else', async () => {
   const unseen = await storeMeeting(20);
+  await openRecap(chat);
+  const title = await page.getByRole('heading', { level: 1 }).filter({ visible: true }).textContent();
   await journey.service.stop();
+  await page.reload();
+  await page.getByRole('button', { name: 'Open Listening' }).waitFor();
+  await openRecap(chat);
+  await page.getByRole('heading', { level: 1, name: `${title}` }).waitFor();
+  await tab('Transcript').click();
+  await page.getByText('Couldn’t load the transcript.').waitFor();
   await openRecap(unseen);
   await page.getByText('Couldn’t load this recap.').waitFor();
 });

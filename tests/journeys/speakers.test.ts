@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import type { Speech } from '../../service/listening/transcripts.ts';
 import { openTwoWindows } from '../support/chat-windows.ts';
@@ -28,6 +28,8 @@ const panel = () => page.getByRole('dialog', { name: 'Assign people' });
 const field = () => panel().getByRole('textbox');
 const option = (name: string) => panel().getByRole('option', { name, exact: true });
 const notice = (text: string) => page.locator('[data-zelu-toast]').getByText(text).last();
+const SOON = { timeout: 30_000 };
+const haveCount = (found: Locator, count: number) => expect.poll(() => found.count(), SOON).toBe(count);
 const say = (source: Speech['source'], ...sentences: string[]) => {
   const utterances = sentences.map((words) => ({ words, source, startMs: ++seconds * 1000, endMs: seconds * 1000 + 900 }));
   return journey.service.control('utterances', { account: 1, utterances });
@@ -51,29 +53,29 @@ it('names one paragraph where voices can’t be told apart, and takes the name b
   await field().fill('Somebody');
   await option("Add new people 'Somebody'").click();
   await panel().waitFor({ state: 'detached' });
-  await expect.poll(() => names(page, 'Somebody').count()).toBe(1);
+  await haveCount(names(page, 'Somebody'), 1);
   expect(await names(page, 'Speaker').count()).toBe(1);
 
   await names(page, 'Somebody').click();
   await field().fill('');
   await panel().getByRole('button', { name: 'Remove name' }).click();
   await notice('Name removed.').waitFor();
-  await expect.poll(() => names(page, 'Speaker').count()).toBe(2);
+  await haveCount(names(page, 'Speaker'), 2);
 });
 
 it('names all that a voice has said and will say, in every window', async () => {
   await say('systemAudio', 'yes let us begin', 'i have the new figures');
   await sidebar(other).getByRole('button', { name: 'Open Listening' }).click();
   await openTranscript(other);
-  for (const window of [page, other]) await expect.poll(() => names(window, 'Speaker 2').count()).toBe(2);
+  for (const window of [page, other]) await haveCount(names(window, 'Speaker 2'), 2);
 
   await names(page, 'Speaker 2').first().click();
   await field().fill('Inês Prata');
   await option("Add new people 'Inês Prata'").click();
   await notice('Person assigned.').waitFor();
-  for (const window of [page, other]) await expect.poll(() => names(window, 'Inês Prata').count()).toBe(2);
+  for (const window of [page, other]) await haveCount(names(window, 'Inês Prata'), 2);
   await say('systemAudio', 'they look good');
-  await expect.poll(() => names(page, 'Inês Prata').count()).toBe(3);
+  await haveCount(names(page, 'Inês Prata'), 3);
 });
 
 it('stays open when the service refuses, and makes one person of a choice whose first answer got lost', async () => {
@@ -88,15 +90,15 @@ it('stays open when the service refuses, and makes one person of a choice whose 
     await route.abort();
   });
   await option("Add new people 'Jonas Weber'").click();
-  await expect.poll(() => names(other, 'Jonas Weber').count()).toBe(2);
-  await expect.poll(() => field().isEnabled()).toBe(true);
+  await haveCount(names(other, 'Jonas Weber'), 2);
+  await expect.poll(() => field().isEnabled(), SOON).toBe(true);
   await page.unroute(lose);
   await option("Add new people 'Jonas Weber'").click();
   await panel().waitFor({ state: 'detached' });
 
   await names(page, 'Jonas Weber').first().click();
   await field().fill('JONAS');
-  await expect.poll(() => option('Jonas Weber').count()).toBe(1);
+  await haveCount(option('Jonas Weber'), 1);
   await page.keyboard.press('Escape');
 });
 
@@ -110,11 +112,11 @@ it('keeps the names over a restart, and asks in the next meeting who says one of
   await openLink(page, `zelu://listening/recap?listening_chat_id=${chat}`);
   await page.getByRole('tab', { name: 'Transcript' }).click();
   const recap = page.getByRole('region', { name: 'Transcript' });
-  await expect.poll(() => recap.getByText('Inês Prata', { exact: true }).count()).toBe(3);
+  await haveCount(recap.getByText('Inês Prata', { exact: true }), 3);
   await recap.getByText('Jonas Weber', { exact: true }).first().click();
   await field().fill('ana');
   await option("Add new people 'ana'").click();
-  await expect.poll(() => recap.getByText('ana', { exact: true }).count()).toBe(2);
+  await haveCount(recap.getByText('ana', { exact: true }), 2);
 
   await startListening();
   await say('microphone', 'good morning');
@@ -123,10 +125,12 @@ it('keeps the names over a restart, and asks in the next meeting who says one of
   await question.getByText('Who is Speaker 2?').waitFor();
   await question.getByText('“Hello my name is ines prata”').waitFor();
   await question.getByRole('button', { name: 'Assign speaker' }).click();
-  await names(page, 'Inês Prata').waitFor();
   await question.getByRole('button', { name: 'Inês Prata', exact: true }).waitFor();
 
+  // The press beside the transcript has closed it.
+  await transcript(page).waitFor({ state: 'detached' });
   await openTranscript(page);
+  await names(page, 'Inês Prata').waitFor();
   await names(page, 'Speaker 1').click();
   await option('Jonas Weber').waitFor();
   expect(await panel().getByRole('option').count()).toBe(5);

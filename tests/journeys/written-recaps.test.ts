@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../common/gateway.ts';
+import { FetchRecapArtifactSelectionRequest } from '../../common/services/recap.ts';
 import type { ZeluClient } from '../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
@@ -12,7 +13,7 @@ import { until } from '../support/wait.ts';
 /** What the service writes of listening sessions, as pages and other devices get it. These tests build on each other. */
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
-prepareSound();
+const sound = prepareSound();
 let page: Page;
 let device: ZeluClient;
 
@@ -25,7 +26,7 @@ beforeAll(async () => {
 interface Shell {
   readonly status: string;
   readonly headline: string;
-  readonly body: string;
+  readonly summary: string;
   readonly recap_kind: string;
   readonly started_at: number;
   readonly todos: readonly { readonly id_str: string; readonly content: string }[];
@@ -55,6 +56,9 @@ const written = (chatId: number, recapId?: string) =>
     return card?.shell.status === 'ready' && card;
   }, 'the recap');
 
+/** Among the messages, and not in a notice. */
+const card = (text: string) => page.locator('[data-chat-feed]').getByText(text);
+
 const named = (chatId: number) => ({ listeningId: '', chatId: String(chatId) });
 
 it('shows in the chat of a session what was said in it, and offers what is to be done', async () => {
@@ -62,7 +66,7 @@ it('shows in the chat of a session what was said in it, and offers what is to be
   const { shell } = await written(chatId);
   expect(shell.todos.map(({ content }) => content)).toContain('Write the contract for the developer');
   await page.getByText('Planning').first().click();
-  await page.getByText(shell.headline).waitFor();
+  await card(shell.headline).waitFor();
 
   // What the user doesn't want doesn't come back when more of the session arrives.
   const [first, ...others] = shell.todos;
@@ -76,7 +80,7 @@ it('can fail, and is written when the user tries again', async () => {
   await page.getByText('Second').first().click();
   await page.getByRole('button', { name: 'Retry' }).click();
   await written(chatId);
-  await page.getByText('Candidates, budget, hotel').waitFor();
+  await card('Candidates, budget, hotel').waitFor();
 });
 
 it('is finished by the next service when the one that writes it ends', async () => {
@@ -109,6 +113,9 @@ it('has a recap for each part between long silences', async () => {
   expect(shell.recap_kind).toBe('session_rollup');
   const parts = shell.episode_refs;
   expect(parts.map(({ title }) => title)).toEqual(['Budget, year, money', 'Hotel, flight, airport']);
+  const selection = { ...named(chatId), include: ['transcript', 'summary'], transcriptLimit: 2, transcriptTail: true };
+  const artifact = await device.recap.fetchRecapArtifactSelection(FetchRecapArtifactSelectionRequest.create(selection));
+  expect(artifact).toMatchObject({ transcript: { total: 22, offset: 20, hasMore: false, items: [{}, {}] }, summary: { tree: [{}, {}] } });
   const transcript = { chat_id: chatId, recap_id: parts[1]?.recap_id, include: ['transcript'] };
   expect(await ask('chat-listening-artifact', transcript)).toMatchObject({
     data: { transcript: { total: TRAVEL.length, items: [{ absolute_start_ms: 1_800_000 }, ...TRAVEL.slice(1).map(() => ({}))] } },
@@ -141,6 +148,18 @@ it('is written of a running session whenever its user asks, from where the last 
   expect(await recapNow()).toMatchObject({ reason: 'too_short' });
   await page.evaluate(() => window.zelu?.listening.stop());
   await until(async () => (await recapNow()).reason === 'ended', 'the end');
+});
+
+it('has the last words of a session, and says when they were few', async () => {
+  const chatId = await page.evaluate(async () => {
+    const { listening } = window.zelu ?? {};
+    await listening?.start();
+    return Number((await listening?.getState())?.session?.chat_id);
+  });
+  await sound.server.say('microphone', 'The meeting is on Friday morning');
+  await page.evaluate(() => window.zelu?.listening.stop());
+  await until(async () => /friday/i.test((await written(chatId)).shell.summary), 'the last words');
+  expect(await cardOf(chatId)).toMatchObject({ shell: { content_state: 'low_signal' } });
 });
 
 it('goes with its chat', async () => {

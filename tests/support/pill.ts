@@ -10,8 +10,13 @@ export function prefer({ preferences }: TestHome, patch: object): void {
 }
 
 /** The pill's page, once there is one. */
-export const pillPage = ({ application }: Journey): Promise<Page> =>
-  until(async () => (await application.pages()).find((page) => page.url().includes('floating=1')), 'the pill');
+export async function pillPage({ application }: Journey): Promise<Page> {
+  const pill = await until(async () => (await application.pages()).find((page) => page.url().includes('floating=1')), 'the pill');
+  // Playwright makes pages that open later believe that they have the focus.
+  const devTools = await pill.context().newCDPSession(pill);
+  await devTools.send('Emulation.setFocusEmulationEnabled', { enabled: false });
+  return pill;
+}
 
 /** Waits until the pill is on the screen, or has left it. */
 export const pillShows = (pill: Page, shows = true): Promise<unknown> =>

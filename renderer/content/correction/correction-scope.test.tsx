@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, fireEvent, render } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { toastQueue } from '../../ui/notices/toast-queue.ts';
@@ -94,6 +94,21 @@ it('submits nothing that is unchanged, and says so when the text has gone meanwh
   await act(async () => fireEvent.keyDown(input, { key: 'Enter' }));
   expect(onSubmit).not.toHaveBeenCalled();
   expect(toastQueue.getSnapshot()).toHaveLength(1);
+});
+
+it('leaves the next correction open when an earlier one is through', async () => {
+  let end = () => {};
+  onSubmit.mockImplementationOnce(() => new Promise<void>((resolve) => (end = resolve)));
+  const view = draw(field('one two', <p>one two</p>));
+  const first = await openEditor(view, 'one');
+  fireEvent.change(first, { target: { value: 'once' } });
+  fireEvent.keyDown(first, { key: 'Enter' });
+  expect(first.disabled).toBe(true);
+  fireEvent.keyDown(first, { key: 'Escape' });
+  await waitFor(() => expect(first.isConnected).toBe(false));
+  const second = await openEditor(view, 'two');
+  await act(async () => end());
+  expect([second.isConnected, second.value, second.closest('[role=menu]')?.getAttribute('data-state')]).toEqual([true, 'two', 'open']);
 });
 
 it.each<[string, ReactNode, string, Partial<CorrectionScopeProps>?]>([

@@ -37,15 +37,18 @@ export function CorrectionScope({ enabled, onSubmit, onSelectionCapture, childre
     unregister: (element) => void fields.delete(element),
   }).current;
   const isComposing = useRef(false);
+  /** The correction whose menu is open: one that was left behind mustn't close the next one's. */
+  const shown = useRef<SelectionCapture>(null);
 
-  const confirm = async ({ field, fieldElement, selectedText, renderedOccurrenceIndex }: SelectionCapture, value: string) => {
+  const confirm = async (capture: SelectionCapture, value: string) => {
+    const { field, fieldElement, selectedText, renderedOccurrenceIndex } = capture;
     const correctedText = value.trim();
     try {
       if (correctedText === '' || correctedText === selectedText) return;
       if (fieldElement.isConnected) await onSubmit({ field, selectedText, renderedOccurrenceIndex, correctedText });
       else notifyConflict();
     } finally {
-      menu.close();
+      if (shown.current === capture) menu.close();
     }
   };
 
@@ -53,6 +56,7 @@ export function CorrectionScope({ enabled, onSubmit, onSelectionCapture, childre
     if (!enabled || isComposing.current) return;
     const capture = resolveSelection(fields);
     if (!capture?.sourceMatch) return;
+    shown.current = capture;
     const y = Math.max(capture.range.getBoundingClientRect().bottom, event.clientY) + SELECTION_GAP_PX;
     const editor = <CorrectionPopover initialValue={capture.selectedText} onConfirm={(value) => confirm(capture, value)} />;
     menu.open(event, [{ label: t('correction.menu'), content: editor }], { x: event.clientX, y });

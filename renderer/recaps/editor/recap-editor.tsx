@@ -30,7 +30,7 @@ export function RecapEditor({ draft, saving }: RecapEditorProps) {
         </header>
         {summary && splitRecapBody(body).length === 0 && <Markdown className={styles.summary} text={summary} typography="document" />}
         <div ref={place} className={styles.body} data-saving={saving || undefined} {...bodyEvents}>
-          <MarkdownEditor editing={editing} readOnly={saving} autoFocus className={styles.text} />
+          <MarkdownEditor editing={editing} readOnly={saving} className={styles.text} />
           {hovered && (
             <button
               type="button"

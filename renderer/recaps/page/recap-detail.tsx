@@ -37,7 +37,14 @@ export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, ch
     followEnabled: isFollowed,
   });
 
-  if (content.status === 'error') {
+  const hasFailed = content.status === 'error';
+  useEffect(() => {
+    const scroller = scrollerRef.current;
+    // The workspace gives the focus to the whole page, but keys scroll only what has it or is around that.
+    if (!hasFailed && scroller && document.activeElement?.contains(scroller)) scroller.focus({ preventScroll: true });
+  }, [scrollerRef, hasFailed]);
+
+  if (hasFailed) {
     return (
       <div className={styles.page}>
         <div className={styles.column} data-failed="true">
@@ -47,7 +54,7 @@ export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, ch
     );
   }
   return (
-    <div ref={scrollerRef} className={styles.page} data-tab={tab} data-text-selectable="true" onScroll={onScroll}>
+    <div ref={scrollerRef} className={styles.page} tabIndex={-1} data-tab={tab} data-text-selectable="true" onScroll={onScroll}>
       <CrossFade phaseKey={isFirstLoad ? 'loading' : 'ready'}>
         {isFirstLoad ? (
           isSkeletonDue && <RecapSkeleton />

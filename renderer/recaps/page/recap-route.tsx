@@ -1,4 +1,3 @@
-import Share from 'lucide-react/icons/share';
 import { type ReactNode, useCallback, useContext, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
@@ -11,10 +10,7 @@ import type { RouteDetailTarget } from '../../shell/navigation/targets.ts';
 import { useWorkspaceContentTitle } from '../../shell/workspace/content-titles.tsx';
 import type { WorkspacePageProps } from '../../shell/workspace/route-view.tsx';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
-import { ToolbarButton } from '../../ui/controls/toolbar-button.tsx';
-import { ActionMenu } from '../../ui/menus/action-menu.tsx';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
-import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
 import { RecapQuickCapture } from '../captures/captures-tab.tsx';
 import { RecapRoutine } from '../captures/routine-tab.tsx';
 import { RecapEditor } from '../editor/recap-editor.tsx';
@@ -29,6 +25,7 @@ import { useSpeakerAssignment } from '../speakers/use-speaker-assignment.ts';
 import { TranscriptColumn } from '../transcript-column.tsx';
 import { useRecapStore } from '../use-recap-store.ts';
 import { useRecapTranscriptPaging } from '../use-transcript-paging.ts';
+import { RecapActions } from './recap-actions.tsx';
 import { RecapDetail } from './recap-detail.tsx';
 import styles from './recap-route.module.css';
 import { useRecapTab } from './recap-tabs.ts';
@@ -80,6 +77,14 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const loadMoreTranscript = useRecapTranscriptPaging({ loadPage: loadMore });
   const open = useRecapOpeners(listeningChatId, onOpenRoute);
 
+  const editAction = {
+    disabled: edit.loading,
+    onClick() {
+      // What was written is read there afterwards.
+      resetTab();
+      void edit.start();
+    },
+  };
   const session = { chatId: listeningChatId, chatType: 'listening_chat' };
   const askAboutRecap = () => {
     trackRecapAction({ action: 'ask_zelu' });
@@ -111,7 +116,8 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
             }}
             onAskAboutStep={(step) => {
               trackRecapAction({ action: 'next_step_to_zelu' });
-              onAskZelu(step, { session });
+              // Where the chat is open already, the user wants the step in it, not the panel gone.
+              onAskZelu(step, { session, ensureOpen: true });
             }}
             onSubmitCorrection={onSubmitCorrection}
           />
@@ -145,28 +151,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
       {isEditing ? (
         <RecapEditorActions edit={edit} />
       ) : (
-        <DetailPageActions
-          {...(content.header.phase === 'ready' && {
-            edit: {
-              disabled: edit.loading,
-              onClick() {
-                resetTab();
-                void edit.start();
-              },
-            },
-          })}
-          share={
-            <ActionMenu
-              trigger={
-                <ToolbarButton icon={Share} disabled={shareMenu.disabled} data-detail-page-action="share">
-                  {t('common.share')}
-                </ToolbarButton>
-              }
-              items={shareMenu.items}
-            />
-          }
-          askZelu={{ onClick: askAboutRecap }}
-        />
+        <RecapActions {...(content.header.phase === 'ready' && { edit: editAction })} shareMenu={shareMenu} onAskZelu={askAboutRecap} />
       )}
       <CrossFade phaseKey={isEditing ? 'editing' : 'reading'} className={styles.place}>
         {edit.draft ? (

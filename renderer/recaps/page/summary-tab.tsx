@@ -56,7 +56,7 @@ export function RecapSummary(props: RecapSummaryProps) {
         {todos.length > 0 && (
           <AddedSection title={t('recap.section.todos')}>
             <Card border="none" background="var(--zelu-surface)" className={styles.todos}>
-              <TodoList todos={todos.map((todo) => ({ ...todo }))} ctx={todoContext} />
+              <TodoList todos={todos} ctx={todoContext} />
             </Card>
           </AddedSection>
         )}

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { configureZeluServerSdk } from '../../../common/server/runtime.ts';
 import * as analytics from '../../analytics/analytics.ts';
 import type { RecapContentRef } from '../../content/cards/recaps/recap-data.ts';
+import { notify } from '../../ui/notices/notify.ts';
 import { useRecapRoutine } from './use-recap-routine.ts';
 import { useRecapShareMenu } from './use-recap-share-menu.ts';
 import { useRecapViewed } from './use-recap-viewed.ts';
@@ -46,6 +47,20 @@ it('shares an episode and not its session, once at a time', async () => {
   expect(requests).toEqual([['/share/create', { type: 'listening_recap', chat_id: 7, recap_id: '2' }]]);
   expect(writeText).toHaveBeenCalledExactlyOnceWith('http://www.zelu.localhost:5000/m/share?k=abc&t=l');
   expect(track).toHaveBeenCalledExactlyOnceWith({ action: 'share' });
+  expect(result.current.disabled).toBe(false);
+});
+
+it('says that a recap could not be shared, and lets the user try again', async () => {
+  vi.spyOn(analytics, 'captureRendererException').mockReturnValue();
+  const error = vi.spyOn(notify, 'error');
+  vi.stubGlobal('zelu', {});
+  answer = { code: 50000, message: 'no' };
+  const { result } = renderHook(() => useRecapShareMenu({ listeningChatId: 7, shellStatus: null, trackRecapAction: () => {} }));
+  await act(async () => {
+    result.current.items[0]?.onSelect();
+    await vi.runAllTimersAsync();
+  });
+  expect(error).toHaveBeenCalledOnce();
   expect(result.current.disabled).toBe(false);
 });
 

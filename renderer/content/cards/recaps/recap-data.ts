@@ -3,7 +3,8 @@ import type { ListeningRecapShell } from '../model/listening-recap-card.ts';
 
 /** What the service tells of a listening's recap, read so that a record of another version never fails a card. */
 
-export interface RecapTodo {
+/** No interface, so that it counts as a record of any kind, which lists of to-dos take. */
+export type RecapTodo = {
   readonly id_str: string;
   readonly type: string;
   readonly stage: string;
@@ -18,7 +19,7 @@ export interface RecapTodo {
   readonly created_at: number;
   readonly updated_at: number;
   readonly completed_at: number | null;
-}
+};
 
 export interface EpisodeRef {
   readonly episode_id: string;

@@ -1,0 +1,113 @@
+import { truncateSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { beforeAll, it } from 'vitest';
+import { QUICK_CAPTURE_MAX_SELECTION, QUICK_CAPTURE_MAX_UPLOAD_BYTES } from '../common/quick-capture.ts';
+import { storeSession } from '../tests/support/account.ts';
+import { prepareJourneys } from '../tests/support/journey.ts';
+import { OtherProgram } from '../tests/support/other-program.ts';
+import { pillPage, pillShows, prefer } from '../tests/support/pill.ts';
+import { prepareSound } from '../tests/support/sound.ts';
+import { until } from '../tests/support/wait.ts';
+import { median, report, ticksOf } from './support.ts';
+
+const journey = prepareJourneys({ withService: true, isContinued: true });
+prepareSound();
+let main: Page;
+
+beforeAll(async () => {
+  prefer(journey.home, { floatingWindowEnabled: true });
+  await storeSession(journey.service, journey.home);
+  main = await journey.start().page();
+  await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
+  await until(() => main.evaluate(() => document.hasFocus()), 'the main window');
+});
+
+const returnToZelu = () => main.evaluate(() => window.zelu?.floatingWindow.focusMain());
+
+it('hides the pill at next to no cost, and shows it soon', async () => {
+  const ticksInAMinute = async () => {
+    const ticks = () => ticksOf(journey.application.processes().map(({ pid }) => pid));
+    // What has just happened has its own measurements.
+    await sleep(10_000);
+    const before = ticks();
+    await sleep(60_000);
+    return ticks() - before;
+  };
+  const without = await ticksInAMinute();
+
+  const other = await OtherProgram.open(journey.desktop, { x: 900, y: 0, width: 540, height: 880 });
+  journey.endsWith(() => other.close());
+  const pill = await pillPage(journey);
+  await pillShows(pill);
+  const times: number[] = [];
+  for (let round = 0; round < 9; round++) {
+    await returnToZelu();
+    await pillShows(pill, false);
+    await other.activate();
+    const start = performance.now();
+    await pillShows(pill);
+    times.push(performance.now() - start);
+  }
+  report({ name: 'from the focus of another window to the pill', value: median(times), unit: 'ms', most: 600 });
+
+  await returnToZelu();
+  await pillShows(pill, false);
+  report({
+    name: 'a quiet minute with the pill hidden, against without',
+    value: (await ticksInAMinute()) / without,
+    unit: 'times',
+    most: 1.1,
+  });
+  await other.activate();
+  await pillShows(pill);
+});
+
+it('goes on answering while large files are picked in the pill', async () => {
+  const pill = await pillPage(journey);
+  await pill.getByRole('button', { name: 'Start listening' }).click();
+  await pill.getByRole('button', { name: 'Quick capture' }).hover();
+  const names = Array.from({ length: QUICK_CAPTURE_MAX_SELECTION }, (_, index) => `Long ${index}.mp4`);
+  for (const name of names) {
+    const file = join(journey.home.directory, name);
+    writeFileSync(file, 'ftypmp42');
+    truncateSync(file, QUICK_CAPTURE_MAX_UPLOAD_BYTES);
+  }
+  await pill.getByRole('menuitem', { name: 'Add files and photos' }).click();
+  const dialog = await until(
+    () =>
+      main
+        .context()
+        .pages()
+        .find((page) => page.url().endsWith('/~blank')),
+    'the file dialog',
+  );
+  await dialog.getByRole('textbox').fill(`${journey.home.directory}/`);
+  for (const name of names) await dialog.getByRole('button', { name }).click();
+  const longest = main.evaluate(async () => {
+    let longest = 0;
+    Object.assign(window, { isPicking: true });
+    while ((window as unknown as { isPicking: boolean }).isPicking) {
+      const start = performance.now();
+      await window.zelu?.listening.getState();
+      longest = Math.max(longest, performance.now() - start);
+    }
+    return longest;
+  });
+  await dialog.getByRole('button', { name: `Open ${names.length} files` }).click();
+  const captures = () =>
+    main.evaluate(async () => {
+      const { session } = (await window.zelu?.listening.getState()) ?? {};
+      const answer = await window.zelu?.timeline.fetchCaptureList({ listeningId: String(session?.listening_id) });
+      return answer?.ok ? answer.items.length : 0;
+    });
+  await until(async () => (await captures()) === names.length, 'the captures', 120_000);
+  await main.evaluate(() => Object.assign(window, { isPicking: false }) && undefined);
+  report({
+    name: 'picking ten files of 50 MiB in the pill, longest round trip to the main process',
+    value: await longest,
+    unit: 'ms',
+    most: 100,
+  });
+});

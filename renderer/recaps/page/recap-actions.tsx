@@ -1,0 +1,32 @@
+import Share from 'lucide-react/icons/share';
+import { useTranslation } from 'react-i18next';
+import { ToolbarButton } from '../../ui/controls/toolbar-button.tsx';
+import { ActionMenu } from '../../ui/menus/action-menu.tsx';
+import { DetailPageActions, type DetailPageActionsProps } from '../../ui/workspace/detail-page-actions.tsx';
+import type { RecapShareMenu } from '../sharing/use-recap-share-menu.ts';
+
+export interface RecapActionsProps extends Pick<DetailPageActionsProps, 'edit'> {
+  shareMenu: RecapShareMenu;
+  onAskZelu: () => void;
+}
+
+/** What the title bar offers while a recap is read. */
+export function RecapActions({ edit, shareMenu, onAskZelu }: RecapActionsProps) {
+  const { t } = useTranslation();
+  return (
+    <DetailPageActions
+      {...(edit && { edit })}
+      share={
+        <ActionMenu
+          trigger={
+            <ToolbarButton icon={Share} disabled={shareMenu.disabled} data-detail-page-action="share">
+              {t('common.share')}
+            </ToolbarButton>
+          }
+          items={shareMenu.items}
+        />
+      }
+      askZelu={{ onClick: onAskZelu }}
+    />
+  );
+}
