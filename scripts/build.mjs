@@ -71,7 +71,7 @@ const earlyApplication = {
   transformIndexHtml: {
     order: 'post',
     handler(_, { bundle = {} }) {
-      const application = Object.values(bundle).find(({ name, isDynamicEntry }) => isDynamicEntry && name === 'application');
+      const application = Object.values(bundle).find(({ facadeModuleId }) => facadeModuleId === join(root, 'renderer', 'application.tsx'));
       if (!application) return [];
       const link = (rel, file, attributes = {}) => ({
         tag: 'link',

@@ -9,7 +9,7 @@ import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { appliedWhenChanged, revalidateUntilApplied } from '../server/revalidation.ts';
 import { confirm, promptText } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
-import { dictionaryCsvFileName, dictionaryCsvFromItems } from './dictionary-csv.ts';
+import { dictionaryCsvFileName, dictionaryCsvFromItems, dictionaryCsvParts } from './dictionary-csv.ts';
 
 const IMPORT_MAX_BYTES = 1024 * 1024;
 const EXPORT_TOAST_ID = 'settings-dictionary-export';
@@ -129,15 +129,22 @@ export function useSettingsDictionary({ enabled }: { readonly enabled: boolean }
     }
     setBusyAction('import');
     try {
-      const { added, duplicates, empty_rows: emptyRows } = await zeluServerSdk.dictionary.importCsv(file);
+      let [added, duplicates, emptyRows] = [0, 0, 0];
+      for (const part of await dictionaryCsvParts(file)) {
+        const counts = await zeluServerSdk.dictionary.importCsv(part);
+        added += counts.added;
+        duplicates += counts.duplicates;
+        emptyRows += counts.empty_rows;
+      }
       const counts = { added_count: added, duplicate_count: duplicates, empty_row_count: emptyRows };
       trackEvent(ANALYTICS_EVENTS.DICTIONARY_IMPORTED, { outcome: 'success', ...counts });
       notify.success(t('settings.dictionary.imported', { added, duplicates, emptyRows }));
-      await readAgain();
     } catch (failure) {
       trackEvent(ANALYTICS_EVENTS.DICTIONARY_IMPORTED, { outcome: 'error' });
       fail('import', failure);
     } finally {
+      // Also after a failure: the first parts of a long file may be there.
+      await readAgain();
       setBusyAction(null);
     }
   };

@@ -5,7 +5,7 @@ import { ZeluImageViewerHost } from '../content/images/image-viewer-host.tsx';
 import { useAppReady } from '../entry/app-ready.ts';
 import { LoadingView } from '../entry/loading-view.tsx';
 import { LoginView } from '../entry/login-view.tsx';
-import { OnboardingFlow } from '../onboarding/onboarding-flow.tsx';
+import { useUnreachableNotice } from '../entry/unreachable-notice.ts';
 import { useOnboardingFlow } from '../onboarding/use-onboarding-flow.ts';
 // Whoever signs out before any recap was opened leaves none behind either.
 import '../recaps/recap-snapshot.ts';
@@ -20,8 +20,10 @@ import { usePresence } from '../ui/transitions/presence.ts';
 import { useCloseGuardWorkflow } from './close-guard.ts';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 import { useWorkspaceHistory } from './history/use-workspace-history.ts';
-import { loadScreensAhead } from './page-state/on-demand.tsx';
+import { loadScreensAhead, onDemand, useFetched } from './page-state/on-demand.tsx';
 import { Workspace } from './workspace/workspace.tsx';
+
+const OnboardingFlow = onDemand(async () => (await import('../onboarding/onboarding-flow.tsx')).OnboardingFlow);
 
 export const MainWindow = () => (
   <AuthStateProvider>
@@ -38,18 +40,21 @@ function MainWindowShell() {
   useCloseGuardWorkflow();
   const history = useWorkspaceHistory();
   const appReady = useAppReady().ready;
-  const { ready: authReady, authState, restoredSession } = useAuthState();
+  const { ready: authReady, authState, restoredSession, revalidate } = useAuthState();
   const userinfo = authState?.userinfo ?? null;
   const ready = appReady && authReady;
   const signedIn = userinfo !== null;
   const onboarding = useOnboardingFlow({ enabled: ready && signedIn, userId: userinfo?.id ?? null, waitForEntry: !restoredSession });
-  const onboardingPresence = usePresence(signedIn && onboarding.ready && onboarding.open, 'contentSwap');
+  const needsOnboarding = signedIn && onboarding.ready && onboarding.open;
+  const isOnboardingFetched = useFetched(OnboardingFlow, needsOnboarding);
+  const onboardingPresence = usePresence(needsOnboarding, 'contentSwap');
   // Until it has faded out
   const isOnboarding = signedIn && (onboarding.open || onboardingPresence.mounted);
 
   const authPending = !signedIn && authState?.isValidating === true;
-  const entryPending = !ready || authPending || (signedIn && !onboarding.ready);
+  const entryPending = !ready || authPending || (signedIn && !onboarding.ready) || (needsOnboarding && !isOnboardingFetched);
   const isSignedOut = ready && !authPending && !signedIn;
+  const isUnreachable = useUnreachableNotice(ready && authPending, revalidate);
   useQueryCachePersistence(userinfo?.id ?? (isSignedOut ? null : undefined));
   const { openSettings, ...settings } = useSettingsDialog(!isSignedOut);
   const entryWindow = useEntryWindow(entryRequest());
@@ -84,8 +89,8 @@ function MainWindowShell() {
       ) : null}
       {workspaceReady ? <SettingsModal {...settings} /> : null}
       <LoadingView active={entryPending || !windowReady} showLogo={entryWindow.showLogo} />
-      {/* A failed resize tells so, although the window isn't ready. */}
-      {windowReady || entryWindow.resizeFailed ? <ZeluToaster /> : null}
+      {/* These two are told although the window isn't ready. */}
+      {windowReady || entryWindow.resizeFailed || isUnreachable ? <ZeluToaster /> : null}
       {windowReady ? <ZeluImageViewerHost /> : null}
       {!entryPending && windowReady ? <ZeluAlertHost /> : null}
     </>

@@ -61,8 +61,8 @@ it.each([
 
 it.each([
   ['too many terms', () => importText(rows(1001)), 'The file must have 1,000 terms or fewer.'],
-  ['two columns', () => importText('Okafor\nSmith, John'), 'Row 2 of the file has more than one column'],
-  ['a quotation mark that never ends', () => importText('Okafor\n"Smith'), 'Row 2 of the file'],
+  ['two columns', () => importText('Okafor\nSmith, John'), 'A row has more than one column, or a quotation mark too many: “Smith, John”'],
+  ['a quotation mark that never ends', () => importText('Okafor\n"Smith'), '“"Smith”'],
   ['a term that is too long', () => importText(`Okafor\n${'x'.repeat(129)}`), 'Terms are capped at 128 characters.'],
   ['another encoding', () => dictionary.import(1, Uint8Array.from([0x4f, 0xe9])), 'The file must be text in UTF-8.'],
   ['too many bytes', () => dictionary.import(1, new Uint8Array(1024 * 1024 + 1)), 'The file must be 1 MB or smaller.'],

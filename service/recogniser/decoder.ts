@@ -1,4 +1,5 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { randomUUID } from 'node:crypto';
+import { closeSync, openSync, readFileSync, unlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import koffi from 'koffi';
@@ -58,6 +59,25 @@ function load(path: string) {
   };
 }
 
+/** Texts for the library, which takes them by their paths. Without names, none stays on the disk when this process is killed. */
+class NamelessFiles {
+  readonly #descriptors: number[] = [];
+
+  /** Answers the path, which only this process can use. */
+  write(text: string): string {
+    const name = join(tmpdir(), `zelu-recogniser-${randomUUID()}`);
+    const descriptor = openSync(name, 'wx+', 0o600);
+    unlinkSync(name);
+    this.#descriptors.push(descriptor);
+    writeFileSync(descriptor, text);
+    return `/proc/self/fd/${descriptor}`;
+  }
+
+  close(): void {
+    for (const descriptor of this.#descriptors) closeSync(descriptor);
+  }
+}
+
 /** Turns sound into words, in this process: it is busy meanwhile. */
 export class Decoder {
   readonly #library: ReturnType<typeof load>;
@@ -73,26 +93,21 @@ export class Decoder {
   /** `taught` are the words that it is to know beside English. */
   constructor(libraryPath: string, model: string, taught: readonly TaughtWord[] = []) {
     this.#library = load(libraryPath);
-    const directory = mkdtempSync(join(tmpdir(), 'zelu-recogniser-'));
+    const files = new NamelessFiles();
     try {
-      this.#decoder = this.#open(directory, model, taught);
+      this.#decoder = this.#open(files, model, taught);
     } finally {
-      rmSync(directory, { recursive: true });
+      files.close();
     }
     this.#library.start(this.#decoder);
   }
 
-  #open(directory: string, model: string, taught: readonly TaughtWord[]): unknown {
+  #open(files: NamelessFiles, model: string, taught: readonly TaughtWord[]): unknown {
     const { parse, settings: definitions, init, logarithms, readModel, joinModels, weighModels, setModel, selectModel } = this.#library;
-    const write = (name: string, text: string) => {
-      const file = join(directory, name);
-      writeFileSync(file, text);
-      return file;
-    };
     const english = readFileSync(join(model, 'cmudict-en-us.dict'), 'utf8').trimEnd();
     const settings = {
       '-hmm': join(model, 'en-us'),
-      '-dict': write('words.dict', `${[english, ...taught.map(({ word, phones }) => `${word} ${phones}`)].join('\n')}\n`),
+      '-dict': files.write(`${[english, ...taught.map(({ word, phones }) => `${word} ${phones}`)].join('\n')}\n`),
       '-logfn': '/dev/null',
       // Without it, a few more words are understood.
       '-remove_noise': 'no',
@@ -103,7 +118,7 @@ export class Decoder {
     const read = (file: string) => readModel(configuration, file, 0, logarithms(decoder));
     let sentences = decoder && read(join(model, ENGLISH));
     if (!sentences) throw new Error(`The language model can't be used: ${model}`);
-    const own = taught.length > 0 && read(write('taught.lm', toLanguageModel(taught)));
+    const own = taught.length > 0 && read(files.write(toLanguageModel(taught)));
     if (own) {
       const names = ['english', 'taught'];
       const weights = [1 - TAUGHT_WEIGHT, TAUGHT_WEIGHT];

@@ -88,9 +88,9 @@ it('saves all terms where the user wants them, and takes them back', async () =>
   expect(name).toMatch(/^Zelu-dictionary-\d{4}-\d\d-\d\d\.csv$/);
   expect(readFileSync(join(exports, name), 'utf8')).toBe('term\r\n"Smith, John"\r\nZorinth\r\n');
 
-  writeFileSync(join(exports, name), `${readFileSync(join(exports, name))}Priya Raman\r\n\r\n`);
+  writeFileSync(join(exports, name), `${readFileSync(join(exports, name))}${'Zorinth\r\n'.repeat(2000)}Priya Raman\r\n\r\n`);
   await settings().locator('input[type=file]').setInputFiles(join(exports, name));
-  await notice('Imported 1 terms (2 duplicates, 1 empty rows skipped).');
+  await notice('Imported 1 terms (2002 duplicates, 1 empty rows skipped).');
   await expect.poll(terms).toEqual(['Priya Raman', 'Smith, John', 'Zorinth']);
 });
 

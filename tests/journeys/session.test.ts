@@ -49,6 +49,17 @@ it('shows the known user at once when the servers accept connections and never a
   }
 });
 
+it('tells whoever starts it first without the service, and goes on when asked again', async () => {
+  await journey.service.stop();
+  const page = await open();
+  const notice = page.getByText('Couldn’t connect.');
+  await notice.waitFor();
+  await journey.restartService();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await waitForUser(page);
+  expect(await notice.count()).toBe(0);
+});
+
 it('refreshes an expired token once for all who had it', async () => {
   const page = await open();
   await untilSignedIn(page);

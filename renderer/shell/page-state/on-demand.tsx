@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect } from 'react';
+import { type ComponentType, useEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { createLogger } from '../../../common/logger.ts';
 import { SingleFlight } from '../../../common/single-flight.ts';
@@ -21,8 +21,13 @@ interface Code<Props> {
   readonly hasFailed?: boolean;
 }
 
+export type ScreenOnDemand<Props> = ComponentType<Props> & {
+  /** Settles when the screen can be drawn, or can't be had and says so. */
+  readonly fetch: () => Promise<void>;
+};
+
 /** Makes a screen of what `load` imports. Call it once for each, in its module. */
-export function onDemand<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
+export function onDemand<Props extends object>(load: () => Promise<ComponentType<Props>>): ScreenOnDemand<Props> {
   const code = new Store<Code<Props>>({});
   const loading = new SingleFlight<void>();
   const fetch = () =>
@@ -37,19 +42,19 @@ export function onDemand<Props extends object>(load: () => Promise<ComponentType
       }
     });
   screens.add(fetch);
-  return (props) => <ScreenOnDemand code={code} fetch={fetch} props={props} />;
+  return Object.assign((props: Props) => <Screen code={code} fetch={fetch} props={props} />, { fetch });
 }
 
-interface ScreenOnDemandProps<Props> {
+interface ScreenProps<Props> {
   code: Store<Code<Props>>;
   fetch: () => Promise<void>;
   props: Props;
 }
 
-function ScreenOnDemand<Props extends object>({ code, fetch, props }: ScreenOnDemandProps<Props>) {
-  const { Screen, hasFailed = false } = useStore(code);
+function Screen<Props extends object>({ code, fetch, props }: ScreenProps<Props>) {
+  const { Screen: Loaded, hasFailed = false } = useStore(code);
   useEffect(() => void fetch(), [fetch]);
-  return Screen ? <Screen {...props} /> : <ScreenToCome hasFailed={hasFailed} onRetry={fetch} />;
+  return Loaded ? <Loaded {...props} /> : <ScreenToCome hasFailed={hasFailed} onRetry={fetch} />;
 }
 
 function ScreenToCome({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () => void }) {
@@ -57,6 +62,15 @@ function ScreenToCome({ hasFailed, onRetry }: { hasFailed: boolean; onRetry: () 
   const isDue = useDeferredLoading(!hasFailed);
   if (hasFailed) return <RouteState text={t('errorBoundary.title')} onRetry={onRetry} />;
   return isDue ? <RouteState busy text={t('common.loading')} /> : null;
+}
+
+/** Whether a screen is there that is to appear whole, as behind a splash. Fetches it as soon as it is wanted. */
+export function useFetched({ fetch }: Pick<ScreenOnDemand<never>, 'fetch'>, isWanted: boolean): boolean {
+  const [isFetched, setFetched] = useState(false);
+  useEffect(() => {
+    if (isWanted) void fetch().then(() => setFetched(true));
+  }, [isWanted, fetch]);
+  return isFetched;
 }
 
 /** Loads all screens, one after the other, so that each is there when it is opened. */
