@@ -26,6 +26,11 @@ export async function managerIsDone(desktop: TestDesktop): Promise<void> {
 /** Presses keys as on the keyboard, where the window manager hears them first. */
 export const pressKeys = (desktop: TestDesktop, keys: string): string => ask(desktop, 'key', keys);
 
+/** How many of Zelu's windows are on the screen. */
+export function visibleWindows(desktop: TestDesktop): number {
+  return ask(desktop, 'search', '--onlyvisible', '--class', 'Zelu').trim().split('\n').length;
+}
+
 /** Clicks on whatever the screen shows there. */
 export const clickAt = (desktop: TestDesktop, [x, y]: Pair): string => ask(desktop, 'mousemove', x, y, 'click', 1);
 
