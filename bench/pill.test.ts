@@ -2,70 +2,83 @@ import { truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { beforeAll, it } from 'vitest';
+import { beforeEach, it } from 'vitest';
 import { QUICK_CAPTURE_MAX_SELECTION, QUICK_CAPTURE_MAX_UPLOAD_BYTES } from '../common/quick-capture.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
+import { visibleWindows } from '../tests/support/mouse.ts';
 import { OtherProgram } from '../tests/support/other-program.ts';
 import { pillPage, pillShows, prefer } from '../tests/support/pill.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { until } from '../tests/support/wait.ts';
-import { median, report, ticksOf } from './support.ts';
+import { median, processTree, report, ticksOf } from './support.ts';
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true });
 prepareSound();
-let main: Page;
 
-beforeAll(async () => {
+beforeEach(async () => {
   prefer(journey.home, { floatingWindowEnabled: true });
   await storeSession(journey.service, journey.home);
-  main = await journey.start().page();
-  await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
-  await until(() => main.evaluate(() => document.hasFocus()), 'the main window');
 });
 
-const returnToZelu = () => main.evaluate(() => window.zelu?.floatingWindow.focusMain());
+const workElsewhere = async () => {
+  const other = await OtherProgram.open(journey.desktop, { x: 900, y: 0, width: 540, height: 880 });
+  journey.endsWith(() => other.close());
+  return other;
+};
 
-it('hides the pill at next to no cost, and shows it soon', async () => {
+it('hides the pill at next to no cost', async () => {
+  // Whoever drives the pages from outside keeps them awake, so this looks only at the screen.
+  const windows = async (count: number) => until(() => visibleWindows(journey.desktop) === count, `${count} windows`);
+  const { launcher } = journey.start();
   const ticksInAMinute = async () => {
-    const ticks = () => ticksOf(journey.application.processes().map(({ pid }) => pid));
+    const ticks = () => ticksOf(processTree(launcher.pid as number));
     // What has just happened has its own measurements.
     await sleep(10_000);
     const before = ticks();
     await sleep(60_000);
     return ticks() - before;
   };
+  await windows(1);
   const without = await ticksInAMinute();
-
-  const other = await OtherProgram.open(journey.desktop, { x: 900, y: 0, width: 540, height: 880 });
-  journey.endsWith(() => other.close());
-  const pill = await pillPage(journey);
-  await pillShows(pill);
-  const times: number[] = [];
-  for (let round = 0; round < 9; round++) {
-    await returnToZelu();
-    await pillShows(pill, false);
-    await other.activate();
-    const start = performance.now();
-    await pillShows(pill);
-    times.push(performance.now() - start);
-  }
-  report({ name: 'from the focus of another window to the pill', value: median(times), unit: 'ms', most: 600 });
-
-  await returnToZelu();
-  await pillShows(pill, false);
+  const other = await workElsewhere();
+  await windows(2);
+  other.close();
+  await windows(1);
   report({
     name: 'a quiet minute with the pill hidden, against without',
     value: (await ticksInAMinute()) / without,
     unit: 'times',
     most: 1.1,
   });
-  await other.activate();
+});
+
+async function start(): Promise<{ main: Page; pill: Page; other: OtherProgram }> {
+  const main = await journey.start().page();
+  await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
+  await until(() => main.evaluate(() => document.hasFocus()), 'the main window');
+  const other = await workElsewhere();
+  const pill = await pillPage(journey);
   await pillShows(pill);
+  return { main, pill, other };
+}
+
+it('shows the pill soon', async () => {
+  const { main, pill, other } = await start();
+  const times: number[] = [];
+  for (let round = 0; round < 9; round++) {
+    await main.evaluate(() => window.zelu?.floatingWindow.focusMain());
+    await pillShows(pill, false);
+    await other.activate();
+    const begun = performance.now();
+    await pillShows(pill);
+    times.push(performance.now() - begun);
+  }
+  report({ name: 'from the focus of another window to the pill', value: median(times), unit: 'ms', most: 600 });
 });
 
 it('goes on answering while large files are picked in the pill', async () => {
-  const pill = await pillPage(journey);
+  const { main, pill } = await start();
   await pill.getByRole('button', { name: 'Start listening' }).click();
   await pill.getByRole('button', { name: 'Quick capture' }).hover();
   const names = Array.from({ length: QUICK_CAPTURE_MAX_SELECTION }, (_, index) => `Long ${index}.mp4`);
@@ -74,7 +87,7 @@ it('goes on answering while large files are picked in the pill', async () => {
     writeFileSync(file, 'ftypmp42');
     truncateSync(file, QUICK_CAPTURE_MAX_UPLOAD_BYTES);
   }
-  await pill.getByRole('menuitem', { name: 'Add files and photos' }).click();
+  await pill.getByRole('button', { name: 'Add files and photos' }).click();
   const dialog = await until(
     () =>
       main

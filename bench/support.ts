@@ -1,4 +1,4 @@
-import { appendFileSync, readFileSync } from 'node:fs';
+import { appendFileSync, readdirSync, readFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { environment } from '../platform/environment.mjs';
 
@@ -30,6 +30,25 @@ export const ticksOf = (pids: readonly number[]) =>
       .split(' ');
     return sum + Number(user) + Number(system);
   }, 0);
+
+/** A process with all that it has started, and so on. */
+export function processTree(root: number): number[] {
+  const parents = readdirSync('/proc').flatMap((name) => {
+    try {
+      const [, parent] = readFileSync(`/proc/${Number(name)}/stat`, 'utf8')
+        .replace(/^.*\) /, '')
+        .split(' ');
+      return [[Number(name), Number(parent)] as const];
+    } catch {
+      return []; // Something else, or a process that has just ended.
+    }
+  });
+  const withChildren = (pid: number): number[] => [
+    pid,
+    ...parents.flatMap(([child, parent]) => (parent === pid ? withChildren(child) : [])),
+  ];
+  return withChildren(root);
+}
 
 /** How often per second the operation runs, over about `duration` milliseconds after a short warm-up. */
 export async function perSecond(operation: () => unknown, duration = 1000): Promise<number> {

@@ -28,6 +28,11 @@ export const pressKeys = (desktop: TestDesktop, keys: string): string => ask(des
 
 export const movePointer = (desktop: TestDesktop, [x, y]: Pair): string => ask(desktop, 'mousemove', x, y);
 
+/** How many of Zelu's windows are on the screen. */
+export function visibleWindows(desktop: TestDesktop): number {
+  return ask(desktop, 'search', '--onlyvisible', '--class', 'Zelu').trim().split('\n').length;
+}
+
 /** Clicks on whatever the screen shows there. */
 export const clickAt = (desktop: TestDesktop, [x, y]: Pair): string => ask(desktop, 'mousemove', x, y, 'click', 1);
 
