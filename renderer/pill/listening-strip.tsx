@@ -13,7 +13,9 @@ import type { QuickCaptureControls } from '../captures/quick-capture-controls.ts
 import { useQuickCaptureRows } from '../captures/quick-capture-menu.tsx';
 import { CaptureChannelMenuCard, useCaptureChannelActions } from '../listening/capture-channels.tsx';
 import { useCaptureMute } from '../listening/capture-state.ts';
+import { useListeningArtifacts } from '../listening/outputs/use-listening-artifacts.ts';
 import { reportFailure } from '../listening/report-failure.ts';
+import { validListeningChatId } from '../listening/sidebar-control-model.ts';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { notify } from '../ui/notices/notify.ts';
 import styles from './floating-window.module.css';
@@ -37,7 +39,7 @@ export interface ListeningStripProps {
 
 /** What can be done while Zelu listens, here or on another device. */
 export function ListeningStrip({
-  state: { controlKind },
+  state: { controlKind, session },
   capture,
   visible,
   expanded,
@@ -65,7 +67,7 @@ export function ListeningStrip({
         <AudioLines {...iconStroke(16)} aria-hidden />
       </button>
       {capture.audioStartedAt === null ? (
-        <QuickCaptureControl capture={capture} visible={visible} expanded={expanded} onMenuChange={onCaptureMenuChange} />
+        <QuickCaptureControl session={session} capture={capture} visible={visible} expanded={expanded} onMenuChange={onCaptureMenuChange} />
       ) : (
         <StopRecordingButton onStop={capture.onStopAudio} />
       )}
@@ -97,7 +99,7 @@ function StopRecordingButton({ onStop }: { onStop: () => void }) {
   );
 }
 
-interface QuickCaptureControlProps {
+interface QuickCaptureControlProps extends Pick<ListeningState, 'session'> {
   capture: QuickCaptureControls;
   visible: boolean;
   expanded: boolean;
@@ -105,7 +107,7 @@ interface QuickCaptureControlProps {
 }
 
 /** Shows what can be added to the session while the pointer or the focus is there. */
-function QuickCaptureControl({ capture, visible, expanded, onMenuChange }: QuickCaptureControlProps) {
+function QuickCaptureControl({ session, capture, visible, expanded, onMenuChange }: QuickCaptureControlProps) {
   const { t } = useTranslation();
   const { open: isRevealed, triggerRef, containerProps, close } = usePillMenu(expanded);
   const open = isRevealed && visible && !capture.busy;
@@ -115,9 +117,17 @@ function QuickCaptureControl({ capture, visible, expanded, onMenuChange }: Quick
     reportOpen(true);
     return () => reportOpen(false);
   }, [open]);
+  const { recapNowDisabled, recapNow } = useListeningArtifacts({
+    chatId: validListeningChatId(session?.chat_id) ?? null,
+    listeningId: String(session?.listening_id ?? ''),
+    open,
+  });
   const { rows } = useQuickCaptureRows(
     { ...capture, onOpenNote: openQuickCaptureNoteInMainWindow },
-    { pickFiles: (kind) => void pickQuickCaptureFiles(kind, capture.onPickedFiles) },
+    {
+      pickFiles: (kind) => void pickQuickCaptureFiles(kind, capture.onPickedFiles),
+      generateRecap: { disabled: recapNowDisabled, onSelect: recapNow },
+    },
   );
   const label = t('floatingWindow.tooltip.quickCapture');
   return (

@@ -4,9 +4,10 @@ import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { BUDGET } from '../support/meeting.ts';
 import { clickAt, movePointer, pressKeys } from '../support/mouse.ts';
 import { OtherProgram } from '../support/other-program.ts';
-import { onScreen, pillPage, pillShows, prefer } from '../support/pill.ts';
+import { emulateFocus, onScreen, pillPage, pillShows, prefer, startIsOver } from '../support/pill.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -23,11 +24,11 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   main = await journey.start({ HOME: journey.home.directory }).page();
   await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
+  await startIsOver(main);
   other = await OtherProgram.open(journey.desktop, { x: 900, y: 0, width: 540, height: 880 });
   journey.endsWith(() => other.close());
   pill = await pillPage(journey);
-  // Else the page would believe that it always has the focus.
-  await (await pill.context().newCDPSession(pill)).send('Emulation.setFocusEmulationEnabled', { enabled: false });
+  await emulateFocus(pill, false);
   await pillShows(pill);
 });
 
@@ -35,7 +36,6 @@ const button = (name: string) => pill.getByRole('button', { name, exact: true })
 const click = async (target: Locator) => clickAt(journey.desktop, await onScreen(target));
 const press = (name: string) => click(button(name));
 const notice = (text: string) => pill.locator('[data-zelu-toast]').filter({ hasText: text });
-const capture = () => main.evaluate(() => window.zelu?.listening.getCaptureMute());
 
 /** Goes back to the other program, where the pill comes again. */
 async function workElsewhere(): Promise<void> {
@@ -52,10 +52,11 @@ async function add(name: string): Promise<void> {
 it('becomes a strip of controls that mute, show what is said, and stop', async () => {
   await press('Start listening');
   await button('Stop listening').waitFor();
-  await until(async () => (await capture())?.available.systemAudio, 'all that is recorded');
+  await until(() => main.evaluate(async () => (await window.zelu?.listening.getCaptureDiagnostics())?.systemTapActive), 'all sound');
   await press('Mute');
   await button('Unmute').waitFor();
-  expect((await capture())?.state).toEqual({ microphone: true, systemAudio: true });
+  const { state } = (await main.evaluate(() => window.zelu?.listening.getCaptureMute())) ?? {};
+  expect(state).toEqual({ microphone: true, systemAudio: true });
   await press('Unmute');
   await button('Mute').waitFor();
 
@@ -113,11 +114,22 @@ it('says so when a chosen file can’t be kept, and tries again when asked', asy
   await press('Hide listening timeline');
 });
 
+it('makes a recap of what was said so far, which opens in Zelu', async () => {
+  const utterances = BUDGET.map((words, place) => ({ words, startMs: place * 100, endMs: place * 100 + 90, source: 'microphone' }));
+  await journey.service.control('utterances', { account: 1, utterances });
+  await add('Generate recap');
+  await press('Show listening timeline');
+  await click(pill.getByText('Budget, year, money'));
+  await main.getByRole('heading', { name: 'Budget, year, money', level: 1 }).waitFor();
+  await workElsewhere();
+  await press('Hide listening timeline');
+});
+
 it('gives every control to the keyboard once it has the focus', async () => {
   await press('Mute');
   await button('Unmute').waitFor();
   const names = new Set<string | null>();
-  for (let each = 0; each < 16; each++) {
+  for (let each = 0; each < 30; each++) {
     pressKeys(journey.desktop, 'Tab');
     names.add(await pill.evaluate(() => document.activeElement?.getAttribute('aria-label') ?? document.activeElement?.textContent ?? null));
   }

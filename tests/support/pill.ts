@@ -9,6 +9,19 @@ export function prefer({ preferences }: TestHome, patch: object): void {
   writeFileSync(preferences, JSON.stringify({ ...JSON.parse(readFileSync(preferences, 'utf8')), ...patch }));
 }
 
+/** Whether a page believes that it always has the focus, as Playwright has it believe. */
+export async function emulateFocus(page: Page, enabled: boolean): Promise<void> {
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Emulation.setFocusEmulationEnabled', { enabled });
+}
+
+/** Waits until the window has the focus that each start brings: whatever got it before would lose it again. */
+export async function startIsOver(main: Page): Promise<void> {
+  await emulateFocus(main, false);
+  await until(() => main.evaluate(() => document.hasFocus()), 'the focus of the main window');
+  await emulateFocus(main, true);
+}
+
 /** The pill's page, once there is one. */
 export async function pillPage({ application }: Journey): Promise<Page> {
   const pill = await until(async () => (await application.pages()).find((page) => page.url().includes('floating=1')), 'the pill');
