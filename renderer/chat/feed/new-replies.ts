@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
 import { chatMessageHasBody, chatServerMessageId, type FeedTurn } from './feed-turns.ts';
 
@@ -31,15 +31,14 @@ export function countNewReplies(last: readonly ReplyPosition[], next: readonly R
 /** Counts what arrives below while the user reads further up. */
 export function useChatNewReplies(turns: readonly FeedTurn[], hydrated: boolean, atLiveEdge: boolean) {
   const isActive = useScreenActive();
-  const positions = useMemo(() => replyPositions(turns), [turns]);
-  const last = useRef<readonly ReplyPosition[]>(undefined);
+  const last = useRef<readonly FeedTurn[]>(undefined);
   const [count, setCount] = useState(0);
   const isCounting = isActive && hydrated && !atLiveEdge;
   useLayoutEffect(() => {
     const known = last.current;
-    last.current = hydrated ? positions : undefined;
+    last.current = hydrated ? turns : undefined;
     if (!isCounting) setCount(0);
-    else if (known && known !== positions) setCount((count) => count + countNewReplies(known, positions));
-  }, [positions, hydrated, isCounting]);
+    else if (known && known !== turns) setCount((count) => count + countNewReplies(replyPositions(known), replyPositions(turns)));
+  }, [turns, hydrated, isCounting]);
   return { count: isCounting ? count : 0, dismiss: useCallback(() => setCount(0), []) };
 }
