@@ -75,6 +75,8 @@ export async function longestTaskWhile(page: Page, run: () => Promise<unknown>):
   });
   const traceConfig = { includedCategories: ['toplevel', 'blink.user_timing'], excludedCategories: ['*'] };
   await session.send('Tracing.start', { transferMode: 'ReportEvents', traceConfig });
+  // What the measurement's own set-up has left is no part of it.
+  await usedMemory(page);
   // Tells the thread of this page from those of others.
   await page.evaluate((mark) => performance.mark(mark), MARK);
   await run();

@@ -1,5 +1,6 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+import type { ChatMessageVM } from '../messages/message.ts';
 import { chatMessageHasBody, chatServerMessageId, type FeedTurn } from './feed-turns.ts';
 
 export interface ReplyPosition {
@@ -7,17 +8,31 @@ export interface ReplyPosition {
   readonly isReply: boolean;
 }
 
-/** The stored messages that can be seen, each once. */
-export function replyPositions(turns: readonly FeedTurn[]): ReplyPosition[] {
-  const positions = new Map<string, ReplyPosition>();
-  for (const message of turns.flatMap(({ messages }) => messages)) {
+/** Of each message of the feed; null where it is none that counts. */
+const positions = new WeakMap<ChatMessageVM, ReplyPosition | null>();
+
+function positionOf(message: ChatMessageVM): ReplyPosition | null {
+  let position = positions.get(message);
+  if (position === undefined) {
     const id = chatServerMessageId(message);
     const isReply = message.role !== 'user';
-    if (id === undefined || message.isError || (isReply && !chatMessageHasBody(message))) continue;
-    const key = `${message.role}:${id}`;
-    if (!positions.has(key)) positions.set(key, { key, isReply });
+    const isLeftOut = id === undefined || message.isError || (isReply && !chatMessageHasBody(message));
+    position = isLeftOut ? null : { key: `${message.role}:${id}`, isReply };
+    positions.set(message, position);
   }
-  return [...positions.values()];
+  return position;
+}
+
+/** The stored messages that can be seen, each once. */
+export function replyPositions(turns: readonly FeedTurn[]): ReplyPosition[] {
+  const found = new Map<string, ReplyPosition>();
+  for (const { messages } of turns) {
+    for (const message of messages) {
+      const position = positionOf(message);
+      if (position && !found.has(position.key)) found.set(position.key, position);
+    }
+  }
+  return [...found.values()];
 }
 
 /** How many replies stand behind the newest that was known. Another history has none that are new. */
