@@ -67,6 +67,8 @@ export async function perSecond(operation: () => unknown, duration = 1000): Prom
 
 /** The length of the page's longest task while something runs in it, in milliseconds, as Chromium itself records it. */
 export async function longestTaskWhile(page: Page, run: () => Promise<unknown>): Promise<number> {
+  // What the measurement's own set-up has left is no part of it.
+  await usedMemory(page);
   const session = await page.context().browser()?.newBrowserCDPSession();
   if (!session) throw new Error('Only a page of a browser has tasks.');
   const events: TraceEvent[] = [];
@@ -75,8 +77,6 @@ export async function longestTaskWhile(page: Page, run: () => Promise<unknown>):
   });
   const traceConfig = { includedCategories: ['toplevel', 'blink.user_timing'], excludedCategories: ['*'] };
   await session.send('Tracing.start', { transferMode: 'ReportEvents', traceConfig });
-  // What the measurement's own set-up has left is no part of it.
-  await usedMemory(page);
   // Tells the thread of this page from those of others.
   await page.evaluate((mark) => performance.mark(mark), MARK);
   await run();
@@ -128,7 +128,7 @@ export function longestTask(page: Page, selector: string): Promise<number> {
   return longestTaskWhile(page, () => page.evaluate(clickAndWait, selector));
 }
 
-/** The memory that the page's scripts and elements hold, in bytes. */
+/** Frees what the page no longer needs, and answers the memory that its scripts and elements hold, in bytes. */
 export async function usedMemory(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
   await session.send('HeapProfiler.collectGarbage');
