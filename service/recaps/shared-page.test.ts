@@ -16,10 +16,14 @@ it.each([
   expect(markdownToHtml(markdown)).toBe(html);
 });
 
-const meeting = { started_at: Date.UTC(2026, 4, 5, 8, 30) / 1000, end_at: Date.UTC(2026, 4, 5, 9, 15) / 1000, time_zone: 'Europe/Berlin' };
+const meeting = {
+  ...{ id: '', started_at: Date.UTC(2026, 4, 5, 8, 30) / 1000, end_at: Date.UTC(2026, 4, 5, 9, 15) / 1000 },
+  ...{ stored_ms: 40 * 60_000 + 59_000, time_zone: 'Europe/Berlin' },
+};
 
 it('tells the time as it was at the place of the session', () => {
-  expect(describeTime(meeting)).toBe('Tue, May 5 · 10:30 – 11:15 AM · 45 min');
+  expect(describeTime(meeting, new Date(2026, 6))).toBe('Tue, May 5 · 10:30 – 11:15 am · 40 min');
+  expect(describeTime(meeting, new Date(2027, 0))).toMatch(/^Tue, May 5, 2026 · /);
 });
 
 it('escapes the title, and says so when there is nothing to show', () => {
