@@ -22,8 +22,10 @@ const meeting = {
 };
 
 it('tells the time as it was at the place of the session', () => {
-  expect(describeTime(meeting, new Date(2026, 6))).toBe('Tue, May 5 · 10:30 – 11:15 am · 40 min');
-  expect(describeTime(meeting, new Date(2027, 0))).toMatch(/^Tue, May 5, 2026 · /);
+  const now = Date.UTC(2026, 4, 6) / 1000;
+  expect(describeTime(meeting, now)).toBe('Tue, May 5 · 10:30 – 11:15 am · 40 min');
+  const late = { ...meeting, started_at: meeting.started_at - 11 * 3600, end_at: meeting.end_at - 11 * 3600 };
+  expect(describeTime(late, now)).toBe('Mon, May 4 · 11:30 pm – 12:15 am · 40 min');
 });
 
 it('escapes the title, and says so when there is nothing to show', () => {

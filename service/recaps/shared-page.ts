@@ -1,4 +1,5 @@
 import type { Page } from '../answers.ts';
+import { describeClock, describeDay } from '../assistant/wall-clock.ts';
 import { markdownToHtml } from '../markdown.ts';
 import { escapeHtml } from '../site-page.ts';
 import type { SharedRecap } from './share.ts';
@@ -32,16 +33,13 @@ const UNTITLED = 'Listening session';
 const GONE = 'This link has expired.';
 
 /** "Tue, May 5 · 10:30 – 11:15 am · 45 min", as in the application. */
-export function describeTime(recap: Omit<SharedRecap, 'title' | 'summary' | 'body'>, now = new Date()): string {
+export function describeTime(recap: Omit<SharedRecap, 'title' | 'summary' | 'body'>, now = Date.now() / 1000): string {
   const { started_at, end_at, time_zone } = recap;
-  const timeZone = time_zone || undefined;
-  const [start, end] = [started_at * 1000, end_at * 1000];
-  const year = new Date(start).getFullYear() === now.getFullYear() ? undefined : 'numeric';
-  const day = new Intl.DateTimeFormat('en', { timeZone, weekday: 'short', month: 'short', day: 'numeric', year });
-  const clock = new Intl.DateTimeFormat('en', { timeZone, hour: 'numeric', minute: '2-digit' });
-  const hours = clock.formatRange(start, end).replace(/\s/g, ' ').toLowerCase();
+  const [start, end] = [describeClock(started_at, time_zone), describeClock(end_at, time_zone)];
+  const period = end.slice(-3);
+  const hours = `${start.endsWith(period) ? start.slice(0, -3) : start} – ${end}`;
   const minutes = minutesOf(recap, recap);
-  return [day.format(start), hours, ...(minutes > 0 ? [`${minutes} min`] : [])].join(' · ');
+  return [describeDay(started_at, now, time_zone, 'short'), hours, ...(minutes > 0 ? [`${minutes} min`] : [])].join(' · ');
 }
 
 /** The page of a link, also of one that opens nothing any more. */
