@@ -92,6 +92,22 @@ it('asks before it throws away what was typed', async () => {
   expect([state(), await mayDiscardUnsavedEdits()]).toEqual([closed, true]);
 });
 
+it('saves again after an answer that got lost, unless somebody else has written meanwhile', async () => {
+  await editing.start();
+  type('New');
+  edit.mockRejectedValueOnce(new Error('offline'));
+  await editing.save();
+  type('Newer');
+  const conflict = { ok: false, reason: 'conflict', message: '' };
+  edit.mockResolvedValueOnce(conflict);
+  readForEdit.mockResolvedValueOnce({ ok: true, snapshot: { ...snapshot, body: 'Theirs', updatedAt: 6 } });
+  expect(await editing.save()).toBeUndefined();
+  edit.mockResolvedValueOnce(conflict);
+  readForEdit.mockResolvedValueOnce({ ok: true, snapshot: { ...snapshot, body: 'New\n', updatedAt: 7 } });
+  expect(await editing.save()).toMatchObject({ body: 'Newer\n' });
+  expect(edit.mock.calls.map(([{ updatedAt }]) => updatedAt)).toEqual([5, 5, 5, 7]);
+});
+
 it('keeps a text that conflicts, and offers to copy what it reads by then', async () => {
   await editing.start();
   type('New');

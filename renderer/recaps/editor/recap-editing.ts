@@ -45,6 +45,8 @@ const CLOSED: RecapEditState = { draft: null, loading: false, saving: false, pro
 export class RecapEditing extends Store<RecapEditState> {
   readonly #recap: { readonly chatId: string; readonly recapId?: string };
   readonly #generation = new Generation();
+  /** The draft's text as it was read, and as it was sent each time. */
+  readonly #ownTexts = new Set<string>();
   #release: Disposer | undefined;
 
   constructor(listeningChatId: number, recapId: string | undefined) {
@@ -98,8 +100,7 @@ export class RecapEditing extends Store<RecapEditState> {
     const isCurrent = this.#generation.next();
     this.#change({ saving: true });
     try {
-      const { title, summary, updatedAt } = draft;
-      const answer = await window.zelu?.recap.edit({ ...this.#recap, title, summary, body, updatedAt });
+      const answer = await this.#send(draft, body, isCurrent);
       if (!isCurrent()) return;
       if (!answer?.ok) return void this.#notifyRefusal(draft, answer?.reason);
       this.close();
@@ -114,9 +115,24 @@ export class RecapEditing extends Store<RecapEditState> {
     }
   };
 
+  /**
+   * A save whose answer got lost may be stored all the same. The next one then names an older version than there is,
+   * but nobody else's text would be overwritten.
+   */
+  async #send(draft: RecapDraft, body: string, isCurrent: () => boolean) {
+    const send = ({ title, summary, updatedAt }: RecapEditSnapshot) =>
+      window.zelu?.recap.edit({ ...this.#recap, title, summary, body, updatedAt });
+    this.#ownTexts.add(draft.body).add(body);
+    const answer = await send(draft);
+    if (answer?.ok !== false || answer.reason !== 'conflict' || !isCurrent()) return answer;
+    const stored = await window.zelu?.recap.readForEdit(this.#recap);
+    return isCurrent() && stored?.ok && this.#ownTexts.has(stored.snapshot.body) ? send(stored.snapshot) : answer;
+  }
+
   /** Gives up the draft. */
   close(): void {
     this.#generation.next();
+    this.#ownTexts.clear();
     const { draft } = this.getSnapshot();
     this.#change(CLOSED);
     draft?.editing.destroy();
