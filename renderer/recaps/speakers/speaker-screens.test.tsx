@@ -99,6 +99,11 @@ it('puts who the speaker is first, unless the user searches', async () => {
   expect([rows()[0], screen.queryByRole('button', { name: /Zoë/ })]).toEqual(['ZZoë', null]);
 });
 
+it('offers nobody new whose name can’t be seen', async () => {
+  await openPanel({ suggestedName: ' \u200b\u2060' });
+  expect(rows()).toEqual([]);
+});
+
 it('does one thing at a time, and goes on after a failed search', async () => {
   let finish = () => {};
   const onSelect = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)));
