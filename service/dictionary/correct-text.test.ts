@@ -29,13 +29,12 @@ it.each<[string, string, Partial<Correction>, string, number]>([
     2,
   ],
   [
-    'to what Markdown would take for a tag',
-    'Ann or Ann',
+    'to what Markdown would take for a tag, except in code',
+    'Ann or `Ann`',
     { correctedText: 'List<T>', everywhere },
-    'List&#60;T&#62; or List&#60;T&#62;',
+    'List&#60;T&#62; or `List<T>`',
     2,
   ],
-  ['code to the very signs', '`Ann`', { correctedText: '__init__' }, '`__init__`', 1],
   ['a place that text before it has moved', 'Ann! Ann met Bo', { contextAfter: ' met' }, 'Ann! Anne met Bo', 1],
 ])('corrects %s', (_, text, correction, corrected, count) => {
   expect(change(text, correction)).toMatchObject({ text: corrected, count });

@@ -51,10 +51,12 @@ export function rewordPlainText(text: string, rewording: Rewording): Corrected {
 
 /** The corrected text is read as it was typed, also where Markdown would make something else of it. */
 function write(text: string, places: readonly number[], { original, corrected }: Rewording): string {
-  const written = replaceAt(text, places, original.length, corrected);
-  const drawn = new Set(drawnPlacesOf(corrected, written));
-  const isDrawn = places.every((place, index) => drawn.has(place + index * (corrected.length - original.length)));
-  return isDrawn ? written : replaceAt(text, places, original.length, plain(corrected));
+  const drawn = new Set(drawnPlacesOf(corrected, replaceAt(text, places, original.length, corrected)));
+  // The last place comes first, so that the others stay where they are.
+  return places.reduceRight((written, place, index) => {
+    const isDrawn = drawn.has(place + index * (corrected.length - original.length));
+    return replaceAt(written, [place], original.length, isDrawn ? corrected : plain(corrected));
+  }, text);
 }
 
 function drawnPlacesToReword(text: string, rewording: Rewording): number[] {
