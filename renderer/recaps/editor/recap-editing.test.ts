@@ -135,6 +135,18 @@ it.each([
   expect([state().text, state().saving, notices().length]).toEqual(['New\n', false, 1]);
 });
 
+it('gives the text back when the service hangs', async () => {
+  await editing.start();
+  type('New');
+  vi.useFakeTimers();
+  edit.mockReturnValue(new Promise(() => {}));
+  const save = editing.save();
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  await save;
+  expect([state(), notices().length]).toEqual([{ text: 'New\n', loading: false, saving: false }, 1]);
+});
+
 it.each([
   ['refused', () => readForEdit.mockResolvedValue({ ok: false, reason: 'not_ready', message: '' })],
   ['failing', () => readForEdit.mockRejectedValue(new Error('offline'))],
