@@ -8,6 +8,7 @@ it.each([
   ['a heading without text', '## One\n\n## Two\nText', ['Two: Text']],
   ['smaller headings', '## One\n### Part\nText', ['One: ### Part\nText']],
   ['line ends of another system', '## One \r\n\r\nFirst\r\nSecond\r\n## Two\r\nText', ['One: First\r\nSecond', 'Two: Text']],
+  ['code', '````\n```\n## no\n```js\n````\n## One\n~~~\n## no', ['null: ````\n```\n## no\n```js\n````', 'One: ~~~\n## no']],
 ])('cuts %s', (_, body, expected) => {
   const sections = splitRecapBody(body);
   expect(sections.map(({ title, markdown }) => `${title}: ${markdown}`)).toEqual(expected);

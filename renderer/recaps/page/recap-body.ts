@@ -8,6 +8,8 @@ export interface RecapBodySection {
 }
 
 const H2_HEADING = /^##\s+(\S.*?)\s*$/;
+/** Begins a block of code, or ends one that began with the same signs. In between, nothing is a heading. */
+const FENCE = /^ {0,3}(`{3,}(?=[^`]*$)|~{3,})\s*(\S?)/;
 
 /** Leaves out headings without text below them. */
 export function splitRecapBody(body: string): RecapBodySection[] {
@@ -21,9 +23,13 @@ export function splitRecapBody(body: string): RecapBodySection[] {
   };
 
   let lineStart = 0;
+  let fence = '';
   for (const line of body.split('\n')) {
     const nextLine = lineStart + line.length + 1;
-    const heading = H2_HEADING.exec(line)?.[1];
+    const [, signs = '', language] = FENCE.exec(line) ?? [];
+    if (!fence) fence = signs;
+    else if (signs.startsWith(fence) && !language) fence = '';
+    const heading = fence ? undefined : H2_HEADING.exec(line)?.[1];
     if (heading !== undefined) {
       close(lineStart);
       title = heading;
