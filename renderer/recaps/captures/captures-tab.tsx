@@ -1,9 +1,11 @@
 import { useTranslation } from 'react-i18next';
-import { captureArtwork, capturePreviewKind } from '../../captures/capture-kind.ts';
+import { captureArtwork, listeningCapturePreviewKind } from '../../captures/capture-kind.ts';
 import { FocusState } from '../../listening/focus-state.tsx';
 import type { CaptureRow, ListeningArtifacts } from '../../listening/outputs/use-listening-artifacts.ts';
 import { FileArtwork } from '../../ui/files/file-artwork.tsx';
-import { FileDirectoryList, FileListSkeletonRow, FileRow } from '../../ui/files/file-row.tsx';
+import { FileDirectoryList, FileRow } from '../../ui/files/file-row.tsx';
+import { SkeletonBlock, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
+import styles from './captures-tab.module.css';
 
 /** Opens a capture, or the file that it is. Without one of them, the other counts. */
 interface CaptureOpeners {
@@ -46,7 +48,7 @@ function RecapQuickCaptureRow({ item, ...openers }: CaptureOpeners & { item: Cap
   return (
     <FileRow
       file={{
-        ...{ title, summary, time, typeLabel, previewKind: capturePreviewKind(item) },
+        ...{ title, summary, time, typeLabel, previewKind: listeningCapturePreviewKind(item) },
         ...(resourceId && { resourceId }),
         ...(status === 'failed' && { statusLabel: t('task.status.failed') }),
       }}
@@ -62,14 +64,26 @@ function RecapQuickCaptureRow({ item, ...openers }: CaptureOpeners & { item: Cap
 export function captureOpener(item: CaptureRow, { onOpenCapture, onOpenResource }: CaptureOpeners): (() => void) | undefined {
   const { status, captureId, resourceId } = item;
   if (status !== 'ready') return undefined;
-  if (resourceId && onOpenResource && capturePreviewKind(item) === 'audio') return () => onOpenResource(resourceId);
+  if (resourceId && onOpenResource && listeningCapturePreviewKind(item) === 'audio') return () => onOpenResource(resourceId);
   return captureId && onOpenCapture ? () => onOpenCapture(captureId) : undefined;
 }
 
 const RecapQuickCaptureSkeleton = () => (
   <FileDirectoryList aria-busy>
-    <FileListSkeletonRow />
-    <FileListSkeletonRow />
-    <FileListSkeletonRow />
+    <SkeletonRow />
+    <SkeletonRow />
+    <SkeletonRow />
   </FileDirectoryList>
+);
+
+const SkeletonRow = () => (
+  <div className={styles.skeleton}>
+    <SkeletonBlock width={ARTWORK_SIZE} height={ARTWORK_SIZE} radius="xl" />
+    <SkeletonStack
+      lines={[
+        { width: '42%', height: 14 },
+        { width: '24%', height: 12 },
+      ]}
+    />
+  </div>
 );
