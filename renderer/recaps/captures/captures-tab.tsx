@@ -3,9 +3,7 @@ import { captureArtwork, listeningCapturePreviewKind } from '../../captures/capt
 import { FocusState } from '../../listening/focus-state.tsx';
 import type { CaptureRow, ListeningArtifacts } from '../../listening/outputs/use-listening-artifacts.ts';
 import { FileArtwork } from '../../ui/files/file-artwork.tsx';
-import { FileDirectoryList, FileRow } from '../../ui/files/file-row.tsx';
-import { SkeletonBlock, SkeletonStack } from '../../ui/surfaces/skeleton.tsx';
-import styles from './captures-tab.module.css';
+import { FileDirectoryList, FileListSkeletonRow, FileRow } from '../../ui/files/file-row.tsx';
 
 /** Opens a capture, or the file that it is. Without one of them, the other counts. */
 interface CaptureOpeners {
@@ -70,20 +68,8 @@ export function captureOpener(item: CaptureRow, { onOpenCapture, onOpenResource 
 
 const RecapQuickCaptureSkeleton = () => (
   <FileDirectoryList aria-busy>
-    <SkeletonRow />
-    <SkeletonRow />
-    <SkeletonRow />
+    <FileListSkeletonRow />
+    <FileListSkeletonRow />
+    <FileListSkeletonRow />
   </FileDirectoryList>
-);
-
-const SkeletonRow = () => (
-  <div className={styles.skeleton}>
-    <SkeletonBlock width={ARTWORK_SIZE} height={ARTWORK_SIZE} radius="xl" />
-    <SkeletonStack
-      lines={[
-        { width: '42%', height: 14 },
-        { width: '24%', height: 12 },
-      ]}
-    />
-  </div>
 );
