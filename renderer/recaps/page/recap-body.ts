@@ -2,6 +2,7 @@
 export interface RecapBodySection {
   /** Null for what stands before the first heading. */
   readonly title: string | null;
+  /** Empty where the next title follows at once. */
   readonly markdown: string;
   /** All of the text that comes before `markdown`, character for character: a place in the section is one in the whole text. */
   readonly prefix: string;
@@ -9,7 +10,7 @@ export interface RecapBodySection {
 
 const H2_HEADING = /^##\s+(\S.*?)\s*$/;
 
-/** Leaves out headings without text below them. */
+/** A title without text below it counts as well: whoever has just made one of a paragraph would miss it. */
 export function splitRecapBody(body: string): RecapBodySection[] {
   const sections: RecapBodySection[] = [];
   let title: string | null = null;
@@ -17,7 +18,7 @@ export function splitRecapBody(body: string): RecapBodySection[] {
   const close = (end: number) => {
     const text = body.slice(start, end);
     const markdown = text.trim();
-    if (markdown) sections.push({ title, markdown, prefix: body.slice(0, start + text.indexOf(markdown)) });
+    if (markdown || title !== null) sections.push({ title, markdown, prefix: body.slice(0, start + text.indexOf(markdown)) });
   };
 
   let lineStart = 0;

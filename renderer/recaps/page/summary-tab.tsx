@@ -151,7 +151,7 @@ function RecapBodySections({ body, sections }: { body: string; sections: readonl
   return sections.map(({ title, markdown, prefix }, index) => (
     <section key={keys[index]} className={styles.section}>
       {title !== null && <Markdown text={`## ${title}`} typography="document" appear={false} className={styles.title} />}
-      <RecapText fieldPath="/body" text={markdown} source={{ text: body, prefix }} />
+      {markdown && <RecapText fieldPath="/body" text={markdown} source={{ text: body, prefix }} />}
     </section>
   ));
 }
