@@ -24,7 +24,7 @@ const BODY = `Anna and Ann came late.
 - Ann writes to [Ann](https://a.example/Ann?a=1&b=2)
 - The rest can wait
 
-The date is open.`;
+The date is **open**.`;
 
 beforeAll(async () => {
   [page, other] = await openTwoWindows(journey);

@@ -24,6 +24,7 @@ it.each([
   ['lists with empty lines', '- one\n\n- two'],
   ['pictures and code', '![A plan](https://a.example/plan.png)\n\n```\ncode\n```\n\n`a_b`'],
   ['links into Zelu', '[Plan](zelu://topic/detail?id=1), *so* **on**'],
+  ['signs that stand for themselves', 'Q&A of R&D, but \\&amp; and \\*one\\*'],
   ['tables, quotes and lines', '| a | b |\n| - | - |\n| 1 |   |\n\n> quote\n\n***'],
 ])('keeps %s when something else is changed', async (_, markdown) => {
   const { setBlockFormat, read } = await edit(`Title\n\n${markdown}`);

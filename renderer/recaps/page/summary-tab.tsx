@@ -152,7 +152,7 @@ function RecapBodySections({ body, sections }: { body: string; sections: readonl
     <section key={keys[index]} className={styles.section}>
       {/* Headings are Markdown like the text: signs in them are escaped, and words may be bold. */}
       {title !== null && <Markdown text={`## ${title}`} typography="document" appear={false} className={styles.heading} />}
-      <RecapText fieldPath="/body" text={markdown} source={{ text: body, prefix }} />
+      {markdown && <RecapText fieldPath="/body" text={markdown} source={{ text: body, prefix }} />}
     </section>
   ));
 }

@@ -185,7 +185,7 @@ const PersonPicker = memo(
                 key={match.id}
                 id={`${listId}-${match.id}`}
                 match={match}
-                selected={match.kind !== 'create' && isSelected(match)}
+                selected={isSelected(match)}
                 marked={match === markedRow}
                 blocked={blocked}
                 running={running}
@@ -245,7 +245,7 @@ function PersonRow({ id, match, selected, marked, blocked, running, onMark, onPi
           {content}
         </button>
       )}
-      {selected && onUnassign && (
+      {selected && kind !== 'create' && onUnassign && (
         <Button size="sm" variant="ghost" disabled={blocked} pending={running === 'unassign'} onClick={onUnassign}>
           {t('listening.assignPerson.unassign')}
         </Button>

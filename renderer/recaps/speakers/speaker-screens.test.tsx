@@ -4,7 +4,10 @@ import type { ReactElement } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ERROR_SPEAKER_CHANGED } from '../../../common/server/errors.ts';
 import { configureZeluServerSdk } from '../../../common/server/runtime.ts';
+import { DynamicPeopleCard } from '../../content/cards/dynamic/people-card.tsx';
+import { agentCardToLocal } from '../../content/cards/model/local-card.ts';
 import { startI18n } from '../../i18n/language.ts';
+import { notifyZeluQueryInvalidations } from '../../server/revalidation.ts';
 import { announceAccountChange } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { AssignPersonPanel, type AssignPersonPanelProps } from './assign-person-panel.tsx';
@@ -234,4 +237,21 @@ it('lets nobody answer once the session has ended, or while that isn’t known',
   expect(buttons()[1]).toBe('Expired (off)');
   rerender(drawCard({ chatStatus: null, canEdit: false }));
   expect(buttons()[1]).toBe('Create & assign speaker (off)');
+});
+
+it('keeps the typed name while the session is read anew, until it has ended', async () => {
+  const card = agentCardToLocal({ type: 'PeopleCard' }, 'm', 0);
+  answer = () => ({ chat: { status: 'active' } });
+  render(<DynamicPeopleCard card={card} peopleRef={question} ctx={{}} dwelled visible />);
+  await pass();
+  await press(/: Jonas/);
+  type('An');
+  let finish = (_: object) => {};
+  answer = () => new Promise<object>((resolve) => (finish = resolve));
+  void notifyZeluQueryInvalidations(new Set(['listening-chat:7:lifecycle']));
+  await pass(1000);
+  expect(field().value).toBe('An');
+  finish({ chat: { status: 'closed' } });
+  await pass(1000);
+  expect(screen.queryByRole('dialog')).toBeNull();
 });
