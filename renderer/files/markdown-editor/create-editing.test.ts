@@ -1,16 +1,13 @@
 // @vitest-environment jsdom
-import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
+import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts';
 import { createMarkdownEditing } from './create-editing.ts';
 import type { MarkdownEditing } from './editor-handle.ts';
 
 let editing: MarkdownEditing | undefined;
 const onProgress = vi.fn();
 
-beforeAll(() => {
-  // The engine of these tests draws nothing.
-  Range.prototype.getClientRects = () => [] as unknown as DOMRectList;
-  Range.prototype.getBoundingClientRect = () => document.body.getBoundingClientRect();
-});
+prepareMarkdownEditor();
 afterEach(() => editing?.destroy());
 
 async function edit(text: string): Promise<MarkdownEditing> {
