@@ -55,7 +55,8 @@ export function FloatingWindowRoot() {
   const [expanded, setExpanded] = useState(false);
 
   const { state, hydrated } = useListeningStateSnapshot();
-  const isListening = state.session !== null;
+  // Nobody records a session that broke off here. It can be taken up again.
+  const isListening = state.session !== null && state.controlKind !== 'recover';
   const chatId = validListeningChatId(state.session?.chat_id);
   // The next session begins collapsed.
   if (expanded && !isListening) setExpanded(false);
