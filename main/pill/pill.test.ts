@@ -136,6 +136,26 @@ it('shows nobody a page that another user has had', () => {
   expect([pill.isVisible, window() === first]).toEqual([true, false]);
 });
 
+it.each([
+  ['ended', 'render-process-gone', { reason: 'crashed', exitCode: 5 }],
+  ['hangs', 'unresponsive', undefined],
+] as const)('comes back with a new page when the old one has %s', (_, failure, end) => {
+  useMain();
+  leaveMain();
+  wait(400);
+  wait(5);
+  for (const delay of [1000, 2000]) {
+    const failed = window();
+    failed?.emit(failure as 'render-process-gone', end as never);
+    expect([failed?.isDestroyed, window()]).toEqual([true, undefined]);
+    wait(delay - 1);
+    expect(window()).toBeUndefined();
+    wait(5);
+    wait(5);
+    expect(pill.isVisible).toBe(true);
+  }
+});
+
 it('returns from a display that has gone', () => {
   useMain();
   leaveMain();

@@ -5,6 +5,7 @@ import {
   FLOATING_WINDOW_VIEWPORT,
   type FloatingWindowPart,
 } from '../../common/pill.ts';
+import { Retry } from '../../common/retry.ts';
 import { sleep } from '../../common/time.ts';
 import type { Desktop, DesktopWindow, WindowOptions } from '../../platform/desktop/api.ts';
 import { attachWindowDiagnosticLogging } from '../diagnostics/window-failures.ts';
@@ -32,6 +33,7 @@ export class FloatingWindow {
   #isShown = false;
   #region: readonly FloatingWindowPart[] = [];
   #hiding: NodeJS.Timeout | undefined;
+  readonly #replacing = new Retry();
   /** How many need a screen without the pill. */
   #absences = 0;
 
@@ -84,14 +86,20 @@ export class FloatingWindow {
     window?.destroy();
   }
 
-  cancelHiding(): void {
+  /** Leaves the window as it is: Zelu quits. */
+  dispose(): void {
+    this.#cancelHiding();
+    this.#replacing.cancel();
+  }
+
+  #cancelHiding(): void {
     clearTimeout(this.#hiding);
     this.#hiding = undefined;
   }
 
   #show(): void {
     if (this.#absences > 0) return;
-    this.cancelHiding();
+    this.#cancelHiding();
     this.#window ??= this.#open();
     if (!this.#isReady) return;
     const window = this.#window;
@@ -118,7 +126,7 @@ export class FloatingWindow {
   async #leave(): Promise<void> {
     const window = this.#window;
     if (!window || !this.#isShown) return;
-    this.cancelHiding();
+    this.#cancelHiding();
     this.#isShown = false;
     window.push('floatingWindow.onVisibilityChanged', false);
     const hasLeft = Promise.race((['hide', 'closed'] as const).map((event) => new Promise<void>((resolve) => window.once(event, resolve))));
@@ -142,16 +150,22 @@ export class FloatingWindow {
       this.#isReady = true;
       if (this.#isWanted) this.#show();
     });
-    // Its last picture would stay above everything, and answer nobody.
-    window.once('render-process-gone', () => window.destroy());
+    for (const failure of ['render-process-gone', 'unresponsive'] as const) window.once(failure, () => this.#replace(window));
     window.once('closed', () => {
       if (window === this.#window) this.#forget();
     });
     return window;
   }
 
+  /** The last picture of a page that has failed would stay above everything, and answer nobody. */
+  #replace(window: DesktopWindow): void {
+    if (window !== this.#window) return;
+    this.close();
+    this.#replacing.plan(() => this.#isWanted && this.#show());
+  }
+
   #forget(): void {
-    this.cancelHiding();
+    this.#cancelHiding();
     this.#window = undefined;
     this.#isReady = false;
     this.#isShown = false;
