@@ -260,6 +260,8 @@ export interface OpenDialogOptions {
   readonly title: string;
   /** Only files with one of these endings are offered; in small letters, without the dot. */
   readonly extensions: readonly string[];
+  /** The window that wants the files. The question ends with it. */
+  readonly asker: DesktopWindow;
 }
 
 export interface Desktop {
