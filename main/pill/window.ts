@@ -1,3 +1,4 @@
+import { isEqual } from '../../common/equal.ts';
 import { durationMs } from '../../common/motion.ts';
 import {
   FLOATING_WINDOW_QUERY_PARAM,
@@ -9,7 +10,8 @@ import { Retry } from '../../common/retry.ts';
 import { sleep } from '../../common/time.ts';
 import type { Desktop, DesktopWindow, WindowOptions } from '../../platform/desktop/api.ts';
 import { attachWindowDiagnosticLogging } from '../diagnostics/window-failures.ts';
-import { floatingWindowPosition, isOnDisplay } from './geometry.ts';
+import { displayMatching } from '../shell/window-geometry.ts';
+import { floatingWindowPosition, isOnDisplay, wayInto } from './geometry.ts';
 
 /** A window that the desktop doesn't take away in time is left in the picture. */
 const LEAVING_PATIENCE_MS = 1000;
@@ -17,7 +19,7 @@ const LEAVING_PATIENCE_MS = 1000;
 const REPAINT_MS = 100;
 
 export interface FloatingWindowOptions {
-  readonly desktop: Pick<Desktop, 'openWindow' | 'displays' | 'primaryDisplay'>;
+  readonly desktop: Pick<Desktop, 'openWindow' | 'displays' | 'primaryDisplay' | 'onDisplaysChanged'>;
   /** What a window needs to show a page of the application. */
   readonly pageAt: (path: string) => Pick<WindowOptions, 'path' | 'bridgeScript' | 'scriptArguments'>;
   readonly icon?: string;
@@ -57,10 +59,14 @@ export class FloatingWindow {
     else this.#hideFaded();
   }
 
-  /** The parts of the window that are there for eye and mouse. */
+  /** The parts of the window that are there for eye and mouse, the shell first. */
   setHitRegion(region: readonly FloatingWindowPart[]): void {
+    const isOtherShell = !isEqual(region[0], this.#region[0]);
     this.#region = region;
-    this.#window?.setShape(region);
+    const window = this.#window;
+    window?.setShape(region);
+    // Not for a menu, which would then come to stand under the resting pointer.
+    if (window && this.#isShown && isOtherShell) this.#bringIntoReach(window);
   }
 
   startDrag(): void {
@@ -151,7 +157,9 @@ export class FloatingWindow {
       if (this.#isWanted) this.#show();
     });
     for (const failure of ['render-process-gone', 'unresponsive'] as const) window.once(failure, () => this.#replace(window));
+    const stopFollowing = desktop.onDisplaysChanged(() => this.#bringIntoReach(window));
     window.once('closed', () => {
+      stopFollowing();
       if (window === this.#window) this.#forget();
     });
     return window;
@@ -172,12 +180,15 @@ export class FloatingWindow {
     this.#region = [];
   }
 
-  /** The display on which the user left the pill may have gone. */
+  /** The display on which the user left the pill may have gone, and a shell that grows near an edge would reach beyond it. */
   #bringIntoReach(window: DesktopWindow): void {
     const { displays, primaryDisplay } = this.#options.desktop;
     const { bounds } = window;
-    const parts = this.#region.map((part) => ({ ...part, x: bounds.x + part.x, y: bounds.y + part.y }));
-    if (parts.length === 0 || parts.some((part) => isOnDisplay(part, displays))) return;
-    window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
+    const [part] = this.#region;
+    if (!part) return;
+    const shell = { ...part, x: bounds.x + part.x, y: bounds.y + part.y };
+    if (!isOnDisplay(shell, displays)) return window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
+    const way = wayInto(displayMatching(shell, { displays, primaryDisplay }).bounds, shell);
+    if (way.x !== 0 || way.y !== 0) window.setBounds({ ...bounds, x: bounds.x + way.x, y: bounds.y + way.y });
   }
 }

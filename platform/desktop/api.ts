@@ -292,6 +292,8 @@ export interface Desktop {
 
   readonly displays: readonly Display[];
   readonly primaryDisplay: Display;
+  /** Told when a display has come, gone or changed. Only a desktop that is ready tells. */
+  onDisplaysChanged(listener: () => void): Disposer;
   readonly pointer: Point;
 
   themeSource: ThemePreference;

@@ -220,6 +220,10 @@ export class DesktopShell implements Desktop {
     return this.#x?.screen.displays[0] ?? ONLY_DISPLAY;
   }
 
+  onDisplaysChanged(listener: () => void): Disposer {
+    return this.#x?.screen.onChange(listener) ?? (() => {});
+  }
+
   get pointer(): Point {
     return this.#x?.screen.pointer ?? { x: 0, y: 0 };
   }
