@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { FLOATING_WINDOW_HIT_REGION_MAX_RECTS, FLOATING_WINDOW_VIEWPORT } from '../../common/pill.ts';
 import type { Display, Point, Rectangle } from '../../platform/desktop/api.ts';
+import { clamp } from '../shell/window-geometry.ts';
 
 /** Where the pill's window stands, and which parts of it a page may name. */
 
@@ -38,3 +39,9 @@ export function isOnDisplay(part: Rectangle, displays: readonly Pick<Display, 'b
       part.y + part.height > bounds.y,
   );
 }
+
+/** How far something must move to stand whole in an area. */
+export const wayInto = (area: Rectangle, { x, y, width, height }: Rectangle): Point => ({
+  x: clamp(x, area.x, area.x + area.width - width) - x,
+  y: clamp(y, area.y, area.y + area.height - height) - y,
+});

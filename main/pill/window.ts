@@ -1,3 +1,4 @@
+import { isEqual } from '../../common/equal.ts';
 import { durationMs } from '../../common/motion.ts';
 import {
   FLOATING_WINDOW_QUERY_PARAM,
@@ -5,10 +6,12 @@ import {
   FLOATING_WINDOW_VIEWPORT,
   type FloatingWindowPart,
 } from '../../common/pill.ts';
+import { Retry } from '../../common/retry.ts';
 import { sleep } from '../../common/time.ts';
 import type { Desktop, DesktopWindow, WindowOptions } from '../../platform/desktop/api.ts';
 import { attachWindowDiagnosticLogging } from '../diagnostics/window-failures.ts';
-import { floatingWindowPosition, isOnDisplay } from './geometry.ts';
+import { displayMatching } from '../shell/window-geometry.ts';
+import { floatingWindowPosition, isOnDisplay, wayInto } from './geometry.ts';
 
 /** A window that the desktop doesn't take away in time is left in the picture. */
 const LEAVING_PATIENCE_MS = 1000;
@@ -16,7 +19,7 @@ const LEAVING_PATIENCE_MS = 1000;
 const REPAINT_MS = 100;
 
 export interface FloatingWindowOptions {
-  readonly desktop: Pick<Desktop, 'openWindow' | 'displays' | 'primaryDisplay'>;
+  readonly desktop: Pick<Desktop, 'openWindow' | 'displays' | 'primaryDisplay' | 'onDisplaysChanged'>;
   /** What a window needs to show a page of the application. */
   readonly pageAt: (path: string) => Pick<WindowOptions, 'path' | 'bridgeScript' | 'scriptArguments'>;
   readonly icon?: string;
@@ -32,6 +35,7 @@ export class FloatingWindow {
   #isShown = false;
   #region: readonly FloatingWindowPart[] = [];
   #hiding: NodeJS.Timeout | undefined;
+  readonly #replacing = new Retry();
   /** How many need a screen without the pill. */
   #absences = 0;
 
@@ -55,10 +59,14 @@ export class FloatingWindow {
     else this.#hideFaded();
   }
 
-  /** The parts of the window that are there for eye and mouse. */
+  /** The parts of the window that are there for eye and mouse, the shell first. */
   setHitRegion(region: readonly FloatingWindowPart[]): void {
+    const isOtherShell = !isEqual(region[0], this.#region[0]);
     this.#region = region;
-    this.#window?.setShape(region);
+    const window = this.#window;
+    window?.setShape(region);
+    // Not for a menu, which would then come to stand under the resting pointer.
+    if (window && this.#isShown && isOtherShell) this.#bringIntoReach(window);
   }
 
   startDrag(): void {
@@ -84,14 +92,20 @@ export class FloatingWindow {
     window?.destroy();
   }
 
-  cancelHiding(): void {
+  /** Leaves the window as it is: Zelu quits. */
+  dispose(): void {
+    this.#cancelHiding();
+    this.#replacing.cancel();
+  }
+
+  #cancelHiding(): void {
     clearTimeout(this.#hiding);
     this.#hiding = undefined;
   }
 
   #show(): void {
     if (this.#absences > 0) return;
-    this.cancelHiding();
+    this.#cancelHiding();
     this.#window ??= this.#open();
     if (!this.#isReady) return;
     const window = this.#window;
@@ -118,7 +132,7 @@ export class FloatingWindow {
   async #leave(): Promise<void> {
     const window = this.#window;
     if (!window || !this.#isShown) return;
-    this.cancelHiding();
+    this.#cancelHiding();
     this.#isShown = false;
     window.push('floatingWindow.onVisibilityChanged', false);
     const hasLeft = Promise.race((['hide', 'closed'] as const).map((event) => new Promise<void>((resolve) => window.once(event, resolve))));
@@ -142,28 +156,39 @@ export class FloatingWindow {
       this.#isReady = true;
       if (this.#isWanted) this.#show();
     });
-    // Its last picture would stay above everything, and answer nobody.
-    window.once('render-process-gone', () => window.destroy());
+    for (const failure of ['render-process-gone', 'unresponsive'] as const) window.once(failure, () => this.#replace(window));
+    const stopFollowing = desktop.onDisplaysChanged(() => this.#bringIntoReach(window));
     window.once('closed', () => {
+      stopFollowing();
       if (window === this.#window) this.#forget();
     });
     return window;
   }
 
+  /** The last picture of a page that has failed would stay above everything, and answer nobody. */
+  #replace(window: DesktopWindow): void {
+    if (window !== this.#window) return;
+    this.close();
+    this.#replacing.plan(() => this.#isWanted && this.#show());
+  }
+
   #forget(): void {
-    this.cancelHiding();
+    this.#cancelHiding();
     this.#window = undefined;
     this.#isReady = false;
     this.#isShown = false;
     this.#region = [];
   }
 
-  /** The display on which the user left the pill may have gone. */
+  /** The display on which the user left the pill may have gone, and a shell that grows near an edge would reach beyond it. */
   #bringIntoReach(window: DesktopWindow): void {
     const { displays, primaryDisplay } = this.#options.desktop;
     const { bounds } = window;
-    const parts = this.#region.map((part) => ({ ...part, x: bounds.x + part.x, y: bounds.y + part.y }));
-    if (parts.length === 0 || parts.some((part) => isOnDisplay(part, displays))) return;
-    window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
+    const [part] = this.#region;
+    if (!part) return;
+    const shell = { ...part, x: bounds.x + part.x, y: bounds.y + part.y };
+    if (!isOnDisplay(shell, displays)) return window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
+    const way = wayInto(displayMatching(shell, { displays, primaryDisplay }).bounds, shell);
+    if (way.x !== 0 || way.y !== 0) window.setBounds({ ...bounds, x: bounds.x + way.x, y: bounds.y + way.y });
   }
 }

@@ -55,7 +55,8 @@ export function FloatingWindowRoot() {
   const [expanded, setExpanded] = useState(false);
 
   const { state, hydrated } = useListeningStateSnapshot();
-  const isListening = state.session !== null;
+  // Nobody records a session that broke off here. It can be taken up again.
+  const isListening = state.session !== null && state.controlKind !== 'recover';
   const chatId = validListeningChatId(state.session?.chat_id);
   // The next session begins collapsed.
   if (expanded && !isListening) setExpanded(false);
@@ -149,12 +150,14 @@ export function FloatingWindowRoot() {
   );
 }
 
-/** Where the notices stand: below the shell and as wide, or over its end where the window has no room below it. */
+/** Where the notices stand: below the shell and as wide, or over its end where the window or the screen has no room below it. */
 function useNoticesPart({ x, y, width, height }: FloatingWindowRect) {
   const [noticesHeight, setHeight] = useState(0);
   const right = x + width;
   const noticesWidth = Math.max(width, NOTICES_MIN_WIDTH);
-  const lowest = FLOATING_WINDOW_VIEWPORT.height - NOTICES_MARGIN - noticesHeight;
+  const { availTop = 0, availHeight } = screen as Screen & { readonly availTop?: number };
+  const end = Math.min(FLOATING_WINDOW_VIEWPORT.height, availTop + availHeight - window.screenY);
+  const lowest = end - NOTICES_MARGIN - noticesHeight;
   const top = Math.max(0, Math.min(y + height + NOTICES_GAP, lowest));
   const left = right - noticesWidth;
   useLayoutEffect(() => {

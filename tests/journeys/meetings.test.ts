@@ -63,8 +63,8 @@ it('asks about each meeting once, also while the main window is in use', async (
   await journey.application.waitForOutput('meeting=Webex dismissed=true');
   await endOther();
   await journey.application.waitForOutput(/meeting=Webex.*\n(.*\n)*.*meeting=none dismissed=false/);
-  const endNext = meet('Skype');
-  await isAskedAbout('Skype');
+  const endNext = meet(`Skype\n${'1234 '.repeat(100)}`);
+  await isAskedAbout(`Skype ${'1234 '.repeat(15)}`.trim());
   await endNext();
   await isAskedAbout(undefined);
 });

@@ -4,7 +4,7 @@ import { beforeAll, expect, it } from 'vitest';
 import type { ScreenshotResult } from '../../common/screenshot.ts';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { clickAt, dragFrom } from '../support/mouse.ts';
+import { clickAt, destroyActiveWindow, dragFrom } from '../support/mouse.ts';
 import { OtherProgram } from '../support/other-program.ts';
 import { onScreen, pillPage, pillShows, prefer } from '../support/pill.ts';
 import { prepareSound } from '../support/sound.ts';
@@ -103,6 +103,19 @@ it('starts listening with one press, also when the main window is too busy to ta
   // Once the main window has time, nothing is left for it to start.
   expect(await phase()).toBe('recording');
   expect(journey.application.output.match(/starting listening from main/g)).toHaveLength(1);
+});
+
+it('comes again when another program has destroyed its window', async () => {
+  clickAt(journey.desktop, await onScreen(pill.getByRole('button', { name: 'Show listening timeline' })));
+  await until(() => pill.evaluate(() => document.hasFocus()), 'the focus of the pill');
+  const gone = new Promise((resolve) => pill.once('close', resolve));
+  destroyActiveWindow(journey.desktop);
+  await gone;
+  await main.evaluate(() => window.zelu?.floatingWindow.focusMain());
+  await until(() => main.evaluate(() => document.hasFocus()), 'the main window');
+  await other.activate();
+  pill = await pillPage(journey);
+  await pillShows(pill);
 });
 
 it('goes when the user signs out', async () => {
