@@ -21,6 +21,7 @@ import {
   FLOATING_WINDOW_EXPANDED_CONTROLS_INSET,
   FLOATING_WINDOW_SHADOW_PADDING,
   floatingWindowMode,
+  floatingWindowRectGrows,
   floatingWindowShellRadius,
   floatingWindowShellRect,
 } from './geometry.ts';
@@ -70,7 +71,9 @@ export function FloatingWindowRoot() {
   const [captureMenu, setCaptureMenu] = useState<FloatingWindowPart>();
   const notices = useNoticesPart(shellRect);
   const showsClose = question.asks || isPointedAt || focused;
-  useHitRegion(useSettledMode(mode, shell), showsClose, [muteMenu, captureMenu, notices.part]);
+  const settled = useSettledMode(mode, shell);
+  const shrinks = settled !== undefined && settled !== mode && !floatingWindowRectGrows(floatingWindowShellRect(settled), shellRect);
+  useHitRegion(settled, showsClose, [muteMenu, captureMenu, notices.part]);
 
   const drag = useWindowDrag(visible);
   const focus = useKeptFocus<HTMLDivElement>(`${isListening}:${state.controlKind}`);
@@ -101,6 +104,7 @@ export function FloatingWindowRoot() {
         data-expanded={expanded || undefined}
         data-status={remote !== undefined || undefined}
         data-visible={visible || undefined}
+        data-shrinking={shrinks || undefined}
         style={
           {
             '--pill-shadow-padding': `${FLOATING_WINDOW_SHADOW_PADDING}px`,
