@@ -15,6 +15,7 @@ declare module 'x11' {
     readonly parent?: number;
     readonly x?: number;
     readonly y?: number;
+    readonly height?: number;
     /** Of a message: its type, and what it says. */
     readonly message_type?: number;
     readonly data?: readonly number[];
