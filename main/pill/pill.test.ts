@@ -151,6 +151,27 @@ it('returns from a display that has gone', () => {
   expect(window()?.bounds.x).toBe(1024);
 });
 
+it('comes in from the edge of the screen while it is large, and goes back', () => {
+  useMain();
+  leaveMain();
+  wait(400);
+  const shown = window() as FakeWindow;
+  const small = [{ x: 280, y: 40, width: 80, height: 42, needsRoom: true }];
+  const large = [{ x: 40, y: 40, width: 320, height: 402, needsRoom: true }];
+  const places = [small, large, small].map((region, step) => {
+    if (step === 1) shown.setBounds({ ...shown.bounds, x: -200, y: 800 });
+    wait(5);
+    pill.setHitRegion(region);
+    wait(5);
+    return [shown.bounds.x, shown.bounds.y];
+  });
+  expect(places).toEqual([
+    [1024, 96],
+    [-20, 458],
+    [-200, 800],
+  ]);
+});
+
 it('leaves the screen before the work begins that needs it, and comes back only if it is still wanted', async () => {
   useMain();
   leaveMain();

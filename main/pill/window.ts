@@ -6,14 +6,17 @@ import {
   type FloatingWindowPart,
 } from '../../common/pill.ts';
 import { sleep } from '../../common/time.ts';
-import type { Desktop, DesktopWindow, WindowOptions } from '../../platform/desktop/api.ts';
+import type { Desktop, DesktopWindow, Point, WindowOptions } from '../../platform/desktop/api.ts';
 import { attachWindowDiagnosticLogging } from '../diagnostics/window-failures.ts';
-import { floatingWindowPosition, isOnDisplay } from './geometry.ts';
+import { floatingWindowPosition, isOnDisplay, onScreen, placeWithRoom } from './geometry.ts';
 
 /** A window that the desktop doesn't take away in time is left in the picture. */
 const LEAVING_PATIENCE_MS = 1000;
 /** The windows below draw again what the pill has covered. */
 const REPAINT_MS = 100;
+
+const needsRoom = (part: FloatingWindowPart) => part.needsRoom;
+const isSamePlace = (one: Point, other: Point) => one.x === other.x && one.y === other.y;
 
 export interface FloatingWindowOptions {
   readonly desktop: Pick<Desktop, 'openWindow' | 'displays' | 'primaryDisplay'>;
@@ -31,6 +34,8 @@ export class FloatingWindow {
   /** What the window was last told, which it follows a little later. */
   #isShown = false;
   #region: readonly FloatingWindowPart[] = [];
+  /** Where the user has put the window, and where it had to go from there to have room. */
+  #move: { readonly from: Point; readonly to: Point } | undefined;
   #hiding: NodeJS.Timeout | undefined;
   /** How many need a screen without the pill. */
   #absences = 0;
@@ -57,8 +62,10 @@ export class FloatingWindow {
 
   /** The parts of the window that are there for eye and mouse. */
   setHitRegion(region: readonly FloatingWindowPart[]): void {
+    const before = this.#region;
     this.#region = region;
     this.#window?.setShape(region);
+    if (JSON.stringify(region.filter(needsRoom)) !== JSON.stringify(before.filter(needsRoom))) this.#makeRoom();
   }
 
   startDrag(): void {
@@ -156,14 +163,27 @@ export class FloatingWindow {
     this.#isReady = false;
     this.#isShown = false;
     this.#region = [];
+    this.#move = undefined;
+  }
+
+  /** What grows at the edge of a display moves the pill, which goes back once it is small again. */
+  #makeRoom(): void {
+    const window = this.#window;
+    const parts = this.#region.filter(needsRoom);
+    if (!window || parts.length === 0) return;
+    const { bounds } = window;
+    const from = this.#move && isSamePlace(bounds, this.#move.to) ? this.#move.from : { x: bounds.x, y: bounds.y };
+    const to = placeWithRoom(from, parts, this.#options.desktop.displays);
+    this.#move = { from, to };
+    if (!isSamePlace(bounds, to)) window.setBounds({ ...bounds, ...to });
   }
 
   /** The display on which the user left the pill may have gone. */
   #bringIntoReach(window: DesktopWindow): void {
     const { displays, primaryDisplay } = this.#options.desktop;
     const { bounds } = window;
-    const parts = this.#region.map((part) => ({ ...part, x: bounds.x + part.x, y: bounds.y + part.y }));
-    if (parts.length === 0 || parts.some((part) => isOnDisplay(part, displays))) return;
+    const parts = this.#region;
+    if (parts.length === 0 || parts.some((part) => isOnDisplay(onScreen(part, bounds), displays))) return;
     window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
   }
 }

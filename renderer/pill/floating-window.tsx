@@ -168,6 +168,8 @@ function useNoticesPart({ x, y, width, height }: FloatingWindowRect) {
     style.setProperty('--pill-notices-width', `${noticesWidth}px`);
   }, [left, top, noticesWidth]);
   const part: FloatingWindowPart | undefined =
-    noticesHeight > 0 ? { x: left, y: top, width: noticesWidth, height: noticesHeight, cornerRadius: NOTICE_RADIUS } : undefined;
+    noticesHeight > 0
+      ? { x: left, y: top, width: noticesWidth, height: noticesHeight, cornerRadius: NOTICE_RADIUS, needsRoom: true }
+      : undefined;
   return { part, setHeight };
 }
