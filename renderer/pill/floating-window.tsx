@@ -43,7 +43,7 @@ const stayInFloatingWindow = () => {};
 const NOTICES_GAP = 6;
 /** Below the notices, where the shell leaves no room for them. */
 const NOTICES_MARGIN = 8;
-const NOTICES_MIN_WIDTH = 240;
+const NOTICES_MIN_WIDTH = 260;
 const NOTICE_RADIUS = 12;
 
 /** The small window above all others: it starts, shows and steers listening while the user works elsewhere. */
