@@ -175,22 +175,27 @@ it('returns from a display that has gone', () => {
   expect(window()?.bounds.x).toBe(584);
 });
 
-it('moves onto the display when its shell grows beyond the edge, but not for a menu', () => {
+it('comes in from the edge of the screen while it is large, and goes back, but stays for a menu', () => {
   useMain();
   leaveMain();
   wait(400);
-  const shell = { x: 280, y: 40, width: 80, height: 42 };
-  pill.setHitRegion([shell]);
-  const { bounds } = window() as FakeWindow;
-  const standsAt = () => [window()?.bounds.x, window()?.bounds.y];
-  window()?.setBounds({ ...bounds, x: -270, y: 810 });
-  wait(5);
-  pill.setHitRegion([shell, { x: 200, y: 90, width: 190, height: 110 }]);
-  wait(5);
-  expect(standsAt()).toEqual([-270, 810]);
-  pill.setHitRegion([{ ...shell, x: 40, width: 320, height: 402 }]);
-  wait(5);
-  expect(standsAt()).toEqual([-40, 458]);
+  const shown = window() as FakeWindow;
+  const small = [{ x: 280, y: 40, width: 80, height: 42, needsRoom: true }];
+  const large = [{ x: 40, y: 40, width: 320, height: 402, needsRoom: true }];
+  const withMenu = [...small, { x: 200, y: 90, width: 190, height: 110 }];
+  const places = [small, withMenu, large, small].map((region, step) => {
+    if (step === 1) shown.setBounds({ ...shown.bounds, x: -200, y: 800 });
+    wait(5);
+    pill.setHitRegion(region);
+    wait(5);
+    return [shown.bounds.x, shown.bounds.y];
+  });
+  expect(places).toEqual([
+    [1024, 96],
+    [-200, 800],
+    [-20, 458],
+    [-200, 800],
+  ]);
 });
 
 it('leaves the screen before the work begins that needs it, and comes back only if it is still wanted', async () => {

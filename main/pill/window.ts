@@ -8,15 +8,17 @@ import {
 } from '../../common/pill.ts';
 import { Retry } from '../../common/retry.ts';
 import { sleep } from '../../common/time.ts';
-import type { Desktop, DesktopWindow, WindowOptions } from '../../platform/desktop/api.ts';
+import type { Desktop, DesktopWindow, Point, WindowOptions } from '../../platform/desktop/api.ts';
 import { attachWindowDiagnosticLogging } from '../diagnostics/window-failures.ts';
-import { displayMatching } from '../shell/window-geometry.ts';
-import { floatingWindowPosition, isOnDisplay, wayInto } from './geometry.ts';
+import { floatingWindowPosition, isOnDisplay, onScreen, placeWithRoom } from './geometry.ts';
 
 /** A window that the desktop doesn't take away in time is left in the picture. */
 const LEAVING_PATIENCE_MS = 1000;
 /** The windows below draw again what the pill has covered. */
 const REPAINT_MS = 100;
+
+const needsRoom = (part: FloatingWindowPart) => part.needsRoom;
+const isSamePlace = (one: Point, other: Point) => one.x === other.x && one.y === other.y;
 
 export interface FloatingWindowOptions {
   readonly desktop: Pick<Desktop, 'openWindow' | 'displays' | 'primaryDisplay' | 'onDisplaysChanged'>;
@@ -34,6 +36,8 @@ export class FloatingWindow {
   /** What the window was last told, which it follows a little later. */
   #isShown = false;
   #region: readonly FloatingWindowPart[] = [];
+  /** Where the user has put the window, and where it had to go from there to have room. */
+  #move: { readonly from: Point; readonly to: Point } | undefined;
   #hiding: NodeJS.Timeout | undefined;
   readonly #replacing = new Retry();
   /** How many need a screen without the pill. */
@@ -59,14 +63,12 @@ export class FloatingWindow {
     else this.#hideFaded();
   }
 
-  /** The parts of the window that are there for eye and mouse, the shell first. */
+  /** The parts of the window that are there for eye and mouse. */
   setHitRegion(region: readonly FloatingWindowPart[]): void {
-    const isOtherShell = !isEqual(region[0], this.#region[0]);
+    const before = this.#region;
     this.#region = region;
-    const window = this.#window;
-    window?.setShape(region);
-    // Not for a menu, which would then come to stand under the resting pointer.
-    if (window && this.#isShown && isOtherShell) this.#bringIntoReach(window);
+    this.#window?.setShape(region);
+    if (!isEqual(region.filter(needsRoom), before.filter(needsRoom))) this.#makeRoom();
   }
 
   startDrag(): void {
@@ -178,17 +180,28 @@ export class FloatingWindow {
     this.#isReady = false;
     this.#isShown = false;
     this.#region = [];
+    this.#move = undefined;
   }
 
-  /** The display on which the user left the pill may have gone, and a shell that grows near an edge would reach beyond it. */
+  /** What grows at the edge of a display moves the pill, which goes back once it is small again. */
+  #makeRoom(): void {
+    const window = this.#window;
+    const parts = this.#region.filter(needsRoom);
+    if (!window || parts.length === 0) return;
+    const { bounds } = window;
+    const from = this.#move && isSamePlace(bounds, this.#move.to) ? this.#move.from : { x: bounds.x, y: bounds.y };
+    const to = placeWithRoom(from, parts, this.#options.desktop.displays);
+    this.#move = { from, to };
+    if (!isSamePlace(bounds, to)) window.setBounds({ ...bounds, ...to });
+  }
+
+  /** The display on which the user left the pill may have gone, or become smaller. */
   #bringIntoReach(window: DesktopWindow): void {
     const { displays, primaryDisplay } = this.#options.desktop;
     const { bounds } = window;
-    const [part] = this.#region;
-    if (!part) return;
-    const shell = { ...part, x: bounds.x + part.x, y: bounds.y + part.y };
-    if (!isOnDisplay(shell, displays)) return window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
-    const way = wayInto(displayMatching(shell, { displays, primaryDisplay }).bounds, shell);
-    if (way.x !== 0 || way.y !== 0) window.setBounds({ ...bounds, x: bounds.x + way.x, y: bounds.y + way.y });
+    const parts = this.#region;
+    if (parts.length === 0) return;
+    if (parts.some((part) => isOnDisplay(onScreen(part, bounds), displays))) this.#makeRoom();
+    else window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
   }
 }

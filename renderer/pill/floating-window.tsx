@@ -21,6 +21,7 @@ import {
   FLOATING_WINDOW_EXPANDED_CONTROLS_INSET,
   FLOATING_WINDOW_SHADOW_PADDING,
   floatingWindowMode,
+  floatingWindowRectGrows,
   floatingWindowShellRadius,
   floatingWindowShellRect,
 } from './geometry.ts';
@@ -42,7 +43,7 @@ const stayInFloatingWindow = () => {};
 const NOTICES_GAP = 6;
 /** Below the notices, where the shell leaves no room for them. */
 const NOTICES_MARGIN = 8;
-const NOTICES_MIN_WIDTH = 240;
+const NOTICES_MIN_WIDTH = 260;
 const NOTICE_RADIUS = 12;
 
 /** The small window above all others: it starts, shows and steers listening while the user works elsewhere. */
@@ -71,7 +72,9 @@ export function FloatingWindowRoot() {
   const [captureMenu, setCaptureMenu] = useState<FloatingWindowPart>();
   const notices = useNoticesPart(shellRect);
   const showsClose = question.asks || isPointedAt || focused;
-  useHitRegion(useSettledMode(mode, shell), showsClose, [muteMenu, captureMenu, notices.part]);
+  const settled = useSettledMode(mode, shell);
+  const shrinks = settled !== undefined && settled !== mode && !floatingWindowRectGrows(floatingWindowShellRect(settled), shellRect);
+  useHitRegion(settled, showsClose, [muteMenu, captureMenu, notices.part]);
 
   const drag = useWindowDrag(visible);
   const focus = useKeptFocus<HTMLDivElement>(`${isListening}:${state.controlKind}`);
@@ -102,6 +105,7 @@ export function FloatingWindowRoot() {
         data-expanded={expanded || undefined}
         data-status={remote !== undefined || undefined}
         data-visible={visible || undefined}
+        data-shrinking={shrinks || undefined}
         style={
           {
             '--pill-shadow-padding': `${FLOATING_WINDOW_SHADOW_PADDING}px`,
@@ -167,6 +171,8 @@ function useNoticesPart({ x, y, width, height }: FloatingWindowRect) {
     style.setProperty('--pill-notices-width', `${noticesWidth}px`);
   }, [left, top, noticesWidth]);
   const part: FloatingWindowPart | undefined =
-    noticesHeight > 0 ? { x: left, y: top, width: noticesWidth, height: noticesHeight, cornerRadius: NOTICE_RADIUS } : undefined;
+    noticesHeight > 0
+      ? { x: left, y: top, width: noticesWidth, height: noticesHeight, cornerRadius: NOTICE_RADIUS, needsRoom: true }
+      : undefined;
   return { part, setHeight };
 }

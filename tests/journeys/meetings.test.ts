@@ -5,7 +5,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { OtherProgram } from '../support/other-program.ts';
-import { pillPage, pillShows } from '../support/pill.ts';
+import { emulateFocus, pillPage, pillShows } from '../support/pill.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -81,6 +81,7 @@ it('listens by itself where the user wants that, and asks at the end whether to 
   );
   expect(notification.body).toBe('Zoom stopped using the microphone. End the current listening session?');
   expect((await meetingState())?.endedMeeting?.appName).toBe('Zoom');
+  await emulateFocus(main, false);
   const other = await OtherProgram.open(journey.desktop, { x: 0, y: 0, width: 400, height: 400 });
   journey.endsWith(() => other.close());
   await until(async () => !(await main.evaluate(() => document.hasFocus())), 'the other program in front');

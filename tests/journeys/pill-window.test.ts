@@ -44,8 +44,11 @@ it('comes when the user works in another program, and takes neither keys nor cli
   await main.evaluate(() => window.zelu?.floatingWindow.focusMain());
   await pillShows(pill, false);
   await other.activate();
+  other.uncovered.length = 0;
   await pillShows(pill);
   await other.hearsKey(journey.desktop);
+  // No more than its own shape has ever lain over the other program.
+  expect(Math.max(0, ...other.uncovered)).toBeLessThan(100);
 });
 
 it('follows the mouse that drags it, without pressing anything', async () => {
