@@ -3,7 +3,7 @@
 export const DAY_SECONDS = 24 * 60 * 60;
 
 /** The zone, or that of this computer where the device doesn't say or names an unknown one. */
-function formatter(timeZone: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
+export function formatter(timeZone: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
   try {
     return new Intl.DateTimeFormat('en-US', { ...options, timeZone: timeZone || undefined });
   } catch {

@@ -18,8 +18,10 @@ it.each([
 
 const meeting = { started_at: Date.UTC(2026, 4, 5, 8, 30) / 1000, end_at: Date.UTC(2026, 4, 5, 9, 15) / 1000, time_zone: 'Europe/Berlin' };
 
-it('tells the time as it was at the place of the session', () => {
+it('tells the time as it was at the place of the session, as far as that is known', () => {
   expect(describeTime(meeting)).toBe('Tue, May 5 · 10:30 – 11:15 AM · 45 min');
+  // So a device calls its zone that has no valid one.
+  expect(describeTime({ ...meeting, time_zone: 'Etc/Unknown' })).toContain('45 min');
 });
 
 it('escapes the title, and says so when there is nothing to show', () => {

@@ -1,4 +1,5 @@
 import type { Page } from '../answers.ts';
+import { formatter } from '../assistant/wall-clock.ts';
 import { markdownToHtml } from '../markdown.ts';
 import { escapeHtml } from '../site-page.ts';
 import type { SharedRecap } from './share.ts';
@@ -32,10 +33,9 @@ const GONE = 'This link has expired.';
 
 /** "Tue, May 5 · 10:30 – 11:15 AM · 45 min". */
 export function describeTime({ started_at, end_at, time_zone }: Omit<SharedRecap, 'title' | 'summary' | 'body'>): string {
-  const timeZone = time_zone || undefined;
   const [start, end] = [started_at * 1000, end_at * 1000];
-  const day = new Intl.DateTimeFormat('en', { timeZone, weekday: 'short', month: 'short', day: 'numeric' });
-  const clock = new Intl.DateTimeFormat('en', { timeZone, hour: 'numeric', minute: '2-digit' });
+  const day = formatter(time_zone, { weekday: 'short', month: 'short', day: 'numeric' });
+  const clock = formatter(time_zone, { hour: 'numeric', minute: '2-digit' });
   const minutes = Math.max(1, Math.round((end - start) / 60_000));
   const duration = [minutes >= 60 && `${Math.floor(minutes / 60)} h`, minutes % 60 > 0 && `${minutes % 60} min`];
   return [day.format(start), clock.formatRange(start, end).replace(/\s/g, ' '), duration.filter(Boolean).join(' ')].join(' · ');
