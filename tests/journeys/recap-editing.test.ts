@@ -100,12 +100,13 @@ it('makes a section of a paragraph, with the last letter typed', async () => {
   await button(page, 'Select block').click();
   await button(page, 'Set as title').click();
   await page.keyboard.press('End');
+  await page.keyboard.type(' [1*]');
   await page.keyboard.press('Enter');
   await page.keyboard.type('Friday or Monday');
   await button(page, 'Save').click();
   await notice(page, 'Changes saved').waitFor();
   for (const each of [page, other]) {
-    await each.getByRole('heading', { name: 'The date is open.' }).waitFor();
+    await each.getByRole('heading', { name: 'The date is open. [1*]', exact: true }).waitFor();
     await summary(each).getByText('Friday or Monday').waitFor();
   }
 });

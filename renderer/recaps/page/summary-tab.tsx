@@ -150,7 +150,7 @@ function RecapBodySections({ body, sections }: { body: string; sections: readonl
   const keys = stableTextKeys(sections.map(({ title }) => title ?? LEAD_IN_KEY));
   return sections.map(({ title, markdown, prefix }, index) => (
     <section key={keys[index]} className={styles.section}>
-      {title !== null && <h2 data-text-selectable="true">{title}</h2>}
+      {title !== null && <Markdown text={`## ${title}`} typography="document" appear={false} className={styles.heading} />}
       <RecapText fieldPath="/body" text={markdown} source={{ text: body, prefix }} />
     </section>
   ));
