@@ -165,16 +165,17 @@ export class RecapWriter {
       try {
         await this.#make(session, current);
       } catch (failure) {
-        logger.error('A recap could not be written:', failure);
-        this.#fail(recap);
+        this.#fail(recap, failure);
       }
     });
   }
 
-  #fail(recap: Recap): void {
+  #fail(recap: Recap, failure: unknown): void {
     const { recaps } = this.#sources;
     const current = recaps.find(recap.account, recap);
+    // Its chat may have been deleted meanwhile, or the text is the user's now.
     if (!current || current.is_edited) return;
+    logger.error('A recap could not be written:', failure);
     try {
       recaps.change(current, { status: 'failed', failure_reason: 'internal' });
     } catch {
