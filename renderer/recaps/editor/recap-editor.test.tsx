@@ -4,6 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
 import { createMarkdownEditing } from '../../files/markdown-editor/create-editing.ts';
 import type { MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
 import { RecapEditor } from './recap-editor.tsx';
+import { TextPlace } from './text-place.ts';
 
 let editing: MarkdownEditing;
 let view: ReturnType<typeof render>;
@@ -23,7 +24,11 @@ afterEach(() => {
 });
 
 const draw = (saving = false) => (
-  <RecapEditor draft={{ title: 'Plan', summary: 'Short', body: 'One', updatedAt: 1, editing }} saving={saving} />
+  <RecapEditor
+    draft={{ title: 'Plan', summary: 'Short', body: 'One', updatedAt: 1, editing }}
+    saving={saving}
+    textPlace={new TextPlace()}
+  />
 );
 const block = (text: string) => view.getByText(text);
 const selected = () => document.querySelector('[data-recap-selected-block=true]')?.textContent;
