@@ -71,6 +71,7 @@ export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, te
         if (tab === 'summary') textPlace.note(currentTarget);
       }}
     >
+      {isFirstLoad && <WorkspacePanelActions hideTitle />}
       <CrossFade phaseKey={isFirstLoad ? 'loading' : 'ready'}>
         {isFirstLoad ? (
           isSkeletonDue && <RecapSkeleton />
@@ -164,7 +165,6 @@ function useBeginningOfTab(panel: { readonly current: HTMLElement | null }, tab:
 /** In the places of title, meta line and text. */
 const RecapSkeleton = () => (
   <div className={styles.column} aria-busy>
-    <WorkspacePanelActions hideTitle />
     <div className={styles.headerSkeleton}>
       <SkeletonLine width="40%" height={24} radius="lg" />
       <SkeletonLine width="26%" height={20} />
