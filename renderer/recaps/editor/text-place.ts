@@ -18,11 +18,13 @@ interface Anchor {
  */
 export class TextPlace {
   #anchor: Anchor | undefined;
+  /** Where the view was put by `restore`, as long as the user leaves it there. */
   #ownTop = -1;
 
   /** Call it whenever the view has been scrolled. */
   note(view: Element): void {
     if (view.scrollTop === this.#ownTop) return;
+    this.#ownTop = -1;
     this.#anchor = undefined;
     // Whoever is at the very beginning begins there again.
     if (view.scrollTop === 0) return;
@@ -32,6 +34,12 @@ export class TextPlace {
     const text = textOf(block);
     const copy = blocks.slice(0, blocks.indexOf(block)).filter((other) => textOf(other) === text).length;
     this.#anchor = { text, copy, top: topIn(view, block) };
+  }
+
+  /** Another text shows in the view. */
+  forget(): void {
+    this.#anchor = undefined;
+    this.#ownTop = -1;
   }
 
   /** Scrolls the view there, and answers what stands there. */

@@ -69,6 +69,7 @@ export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, te
       onScroll={({ currentTarget }) => {
         onScroll();
         if (tab === 'summary') textPlace.note(currentTarget);
+        else textPlace.forget();
       }}
     >
       {isFirstLoad && <WorkspacePanelActions hideTitle />}
