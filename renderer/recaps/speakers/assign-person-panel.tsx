@@ -4,6 +4,7 @@ import UserRoundPlus from 'lucide-react/icons/user-round-plus';
 import X from 'lucide-react/icons/x';
 import { type KeyboardEvent, memo, useEffect, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { useLatest } from '../../server/query-state.ts';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
@@ -93,6 +94,8 @@ const PersonPicker = memo(
     const field = useRef<HTMLInputElement>(null);
     const { text, setText, matches, isAnswered, hasFailed } = usePersonSearch(suggestedName.trim(), onSearch);
     const [marked, setMarked] = useState<string>();
+    /** Enter came before the answer for the typed text. */
+    const [isHasty, setHasty] = useState(false);
 
     const name = text.trim();
     const current = currentMatch(selected);
@@ -118,8 +121,17 @@ const PersonPicker = memo(
     const edit = (text: string) => {
       setText(text);
       setMarked(undefined);
+      setHasty(false);
     };
     const pick = (match: AssignMatch) => runAlone(match.id, () => onSelect(match));
+    const latestPick = useLatest(pick);
+    const onlyNew = choices.every(({ kind }) => kind === 'create') ? choices[0] : undefined;
+    useEffect(() => {
+      if (!isHasty || !isAnswered) return;
+      setHasty(false);
+      // Where somebody known was found, the user looks first.
+      if (onlyNew) void latestPick.current(onlyNew);
+    }, [isHasty, isAnswered, onlyNew, latestPick]);
     const step = (by: number) => {
       const next = choices[(markedRow ? choices.indexOf(markedRow) : by > 0 ? -1 : choices.length) + by];
       if (!next) return;
@@ -131,6 +143,7 @@ const PersonPicker = memo(
       if (event.key === 'ArrowDown') step(1);
       else if (event.key === 'ArrowUp') step(-1);
       else if (event.key === 'Enter' && markedRow) void pick(markedRow);
+      else if (event.key === 'Enter') setHasty(!isAnswered);
       else return;
       event.preventDefault();
     };
