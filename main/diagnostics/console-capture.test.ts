@@ -22,6 +22,9 @@ it('logs what is printed, and what nobody has caught', () => {
   expect(line).toContain("{ d: 'deep' }");
   expect(line).toContain('10 more items');
 
+  // The terminal has been closed: an error that nobody catches would be printed there, and fail again for ever.
+  for (const output of [process.stdout, process.stderr]) output.emit('error', new Error('EPIPE'));
+
   for (const [, fail] of on.mock.calls) fail(new Error(' Nobody '));
   expect(write.mock.calls.slice(1)).toEqual([
     ['error', 'uncaught exception', { error: 'Nobody' }],

@@ -26,6 +26,8 @@ export function installConsoleCapture(write: WriteLog): void {
       plainConsole[writer](...values);
     };
   }
+  // Once the terminal is closed, every line fails. Printing that as a failure that nobody has caught would never end.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
   process.on('uncaughtException', (failure) => {
     write('error', 'uncaught exception', { error: describeError(failure) });
     plainConsole.error(failure);

@@ -1,4 +1,5 @@
 import ChevronDown from 'lucide-react/icons/chevron-down';
+import { type MouseEvent, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { FocusState } from '../listening/focus-state.tsx';
 import { Button } from '../ui/controls/button.tsx';
@@ -22,13 +23,14 @@ export interface TranscriptColumnProps {
 export function TranscriptColumn({ transcript, onLoadMore, onRetry, onAssignSpeaker }: TranscriptColumnProps) {
   const { t } = useTranslation();
   const { status, segments, hasMore, loadingMore, live } = transcript;
+  const { column, noteRequest } = useFocusOnNewRows(segments.length);
   if (segments.length === 0) {
     if (status === 'loading') return <TranscriptSkeleton />;
     if (status === 'error') return <FocusState message={t('recap.transcriptFailed')} {...(onRetry && { onRetry })} />;
     return <FocusState message={t('recap.transcriptEmpty')} />;
   }
   return (
-    <section className={styles.transcript} aria-label={t('recap.tab.transcript')} data-text-selectable="true">
+    <section ref={column} className={styles.transcript} aria-label={t('recap.tab.transcript')} data-text-selectable="true">
       {/* What the user has asked for is nothing new. */}
       <div aria-live={live ? 'polite' : 'off'}>
         {blocksOf(segments).map((rows, index) => (
@@ -41,13 +43,41 @@ export function TranscriptColumn({ transcript, onLoadMore, onRetry, onAssignSpea
         ))}
       </div>
       {!live && hasMore && (
-        <Button size="compact" className={styles.more} disabled={loadingMore || !onLoadMore} onClick={onLoadMore}>
+        <Button
+          size="compact"
+          className={styles.more}
+          disabled={loadingMore || !onLoadMore}
+          onClick={(event) => {
+            noteRequest(event);
+            onLoadMore?.();
+          }}
+        >
           {loadingMore ? <Spinner size={14} /> : <ChevronDown {...iconStroke(14)} aria-hidden />}
           {t(loadingMore ? 'common.loading' : 'common.loadMore')}
         </Button>
       )}
     </section>
   );
+}
+
+/** Whoever has asked for more by a key goes on with what came: the button, which rests meanwhile, then stands far below. */
+function useFocusOnNewRows(count: number) {
+  const column = useRef<HTMLElement>(null);
+  const lastCount = useRef<number>(undefined);
+  useEffect(() => {
+    const first = lastCount.current;
+    if (first === undefined || count <= first) return;
+    lastCount.current = undefined;
+    if (![document.body, column.current?.lastElementChild].includes(document.activeElement as HTMLElement)) return;
+    const row = column.current?.querySelectorAll('[data-transcript-row]')[first];
+    row?.querySelector<HTMLElement>('button:not([tabindex="-1"])')?.focus();
+  }, [count]);
+  return {
+    column,
+    noteRequest({ detail }: MouseEvent) {
+      lastCount.current = detail === 0 ? count : undefined;
+    },
+  };
 }
 
 const PARAGRAPHS_OF_BLOCK = 20;

@@ -187,3 +187,22 @@ it('has all of it after a restart', async () => {
   await page.getByRole('heading', { name: 'Call with Anne', exact: true }).waitFor();
   await page.getByText('at last here').waitFor();
 });
+
+it('begins where the user reads, and leads back there and to the button', async () => {
+  const sections = Array.from({ length: 20 }, (_, place) => `## Section ${place}\n\n- One\n- Two`);
+  await rewriteRecap(device, chatId, { body: sections.join('\n\n') });
+  const read = page.getByRole('heading', { name: 'Section 12' });
+  await read.evaluate((heading) => heading.scrollIntoView({ block: 'center' }));
+  const before = await read.boundingBox();
+  await button(page, 'Edit').press('Enter');
+  await text(page).waitFor();
+  await summary(page).waitFor({ state: 'detached' });
+  expect(await read.boundingBox()).toEqual(before);
+  await page.keyboard.type('Here: ');
+  expect(await text(page).getByText('Here: ').boundingBox()).toMatchObject({ y: expect.toSatisfy((y) => y > 48 && y < 700) });
+  while (await button(page, 'Undo').isEnabled()) await button(page, 'Undo').click();
+  await button(page, 'Cancel').press('Enter');
+  await text(page).waitFor({ state: 'detached' });
+  expect(await read.boundingBox()).toEqual(before);
+  expect(await button(page, 'Edit').evaluate((button) => button === document.activeElement)).toBe(true);
+});

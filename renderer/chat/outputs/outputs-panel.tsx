@@ -1,5 +1,6 @@
 import { type ReactElement, type ReactNode, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { keepCardFocus } from '../../content/cards/kept-card-focus.ts';
 import { classNames } from '../../ui/class-names.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import {
@@ -19,7 +20,7 @@ const VISIBLE_ROWS = 5;
 const SKELETON_ROWS = ['first', 'second', 'third'];
 
 export const OutputsPanel = ({ className, ...attributes }: ArtifactPanelProps) => (
-  <ArtifactPanel {...attributes} className={classNames(styles.panel, className)} />
+  <ArtifactPanel onFocus={keepCardFocus} {...attributes} className={classNames(styles.panel, className)} />
 );
 
 export interface OutputSectionProps {

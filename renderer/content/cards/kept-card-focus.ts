@@ -39,6 +39,7 @@ export function keepCardFocus({ target, currentTarget: card }: FocusEvent<HTMLEl
   if (!card.contains(target)) return;
   const place = placeIn(card, target);
   const focusVisible = target.matches(':focus-visible');
+  const takesFocus = card.hasAttribute('tabindex');
   let resting: ReturnType<typeof setTimeout>;
   const isLost = () => document.activeElement === document.body || document.activeElement === card;
   const observer = new MutationObserver(() => {
@@ -57,7 +58,7 @@ export function keepCardFocus({ target, currentTarget: card }: FocusEvent<HTMLEl
   forget = () => {
     observer.disconnect();
     clearTimeout(resting);
-    card.removeAttribute('tabindex');
+    if (!takesFocus) card.removeAttribute('tabindex');
     elsewhere.abort();
   };
   const options = { capture: true, signal: elsewhere.signal };

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isVisibleText } from '../../../common/visible-text.ts';
 import { Button } from '../../ui/controls/button.tsx';
@@ -8,15 +8,23 @@ import styles from './correction.module.css';
 
 interface CorrectionPopoverProps {
   initialValue: string;
+  /** Where the text stands. */
+  range: Range;
   onConfirm: (value: string) => Promise<void>;
 }
 
 /** The field in which the right text is typed. */
-export function CorrectionPopover({ initialValue, onConfirm }: CorrectionPopoverProps) {
+export function CorrectionPopover({ initialValue, range, onConfirm }: CorrectionPopoverProps) {
   const { t } = useTranslation();
   const [value, setValue] = useState(initialValue);
   const [isPending, setIsPending] = useState(false);
   const isUnchanged = !isVisibleText(value) || value.trim() === initialValue.trim();
+
+  // The field has taken the selection away from the text.
+  useLayoutEffect(() => {
+    window.CSS?.highlights?.set('correction', new Highlight(range));
+    return () => void window.CSS?.highlights?.delete('correction');
+  }, [range]);
 
   const confirm = async () => {
     setIsPending(true);

@@ -59,7 +59,9 @@ export function CorrectionScope({ enabled, onSubmit, onSelectionCapture, childre
     if (!capture?.sourceMatch) return;
     shown.current = capture;
     const y = Math.max(capture.range.getBoundingClientRect().bottom, event.clientY) + SELECTION_GAP_PX;
-    const editor = <CorrectionPopover initialValue={capture.selectedText} onConfirm={(value) => confirm(capture, value)} />;
+    const editor = (
+      <CorrectionPopover initialValue={capture.selectedText} range={capture.range} onConfirm={(value) => confirm(capture, value)} />
+    );
     menu.open(event, [{ label: t('correction.menu'), content: editor }], { x: event.clientX, y });
   };
 

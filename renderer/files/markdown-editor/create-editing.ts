@@ -17,7 +17,7 @@ import { gfm } from '@milkdown/kit/preset/gfm';
 import { setBlockType } from '@milkdown/kit/prose/commands';
 import { redo, redoDepth, undo, undoDepth } from '@milkdown/kit/prose/history';
 import type { AttributeSpec, Node } from '@milkdown/kit/prose/model';
-import { type Command, Plugin, TextSelection } from '@milkdown/kit/prose/state';
+import { type Command, Plugin, Selection, TextSelection } from '@milkdown/kit/prose/state';
 import { Decoration, DecorationSet, type EditorView } from '@milkdown/kit/prose/view';
 import { $prose } from '@milkdown/kit/utils';
 import type { Nodes } from 'mdast';
@@ -128,7 +128,15 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
     element,
     undo: () => run(undo),
     redo: () => run(redo),
-    focus: () => view.focus(),
+    focus() {
+      view.focus();
+      view.dispatch(view.state.tr.scrollIntoView());
+    },
+    beginAt(block) {
+      const { doc, selection, tr } = view.state;
+      if (!selection.eq(Selection.atStart(doc))) return;
+      view.dispatch(tr.setSelection(Selection.near(doc.resolve(view.posAtDOM(block, 0)))));
+    },
     read() {
       const markdown = serialize(view.state.doc);
       return { markdown, pristine: markdown === baseline };

@@ -19,7 +19,10 @@ export interface MarkdownEditing {
   readonly element: HTMLElement;
   readonly undo: () => void;
   readonly redo: () => void;
+  /** Shows the caret, too. */
   readonly focus: () => void;
+  /** Puts the caret into a block of the text, if nobody has moved it yet. */
+  readonly beginAt: (block: Element) => void;
   /** The text with the last letter typed. Writing a long one out takes time: ask for it when it is needed, not while somebody types. */
   readonly read: () => EditedText;
   /** Makes one of the text's outermost blocks a heading of the second level or a paragraph. */

@@ -2,6 +2,7 @@ import Check from 'lucide-react/icons/check';
 import Redo2 from 'lucide-react/icons/redo-2';
 import Undo2 from 'lucide-react/icons/undo-2';
 import X from 'lucide-react/icons/x';
+import type { MouseEvent } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
@@ -18,6 +19,9 @@ export interface FileEditorActionsProps {
   onSave?: () => void;
 }
 
+/** Whoever takes back a step with the mouse goes on writing. */
+const keepCaret = (event: MouseEvent) => event.preventDefault();
+
 /** The buttons of an editor, in the title bar of its page. */
 export function FileEditorActions({ status, history, onCancel, onSave }: FileEditorActionsProps) {
   const { t } = useTranslation();
@@ -31,7 +35,16 @@ export function FileEditorActions({ status, history, onCancel, onSave }: FileEdi
   return (
     <div className={styles.bar} data-file-editor-bar="true">
       {steps.map(({ label, Icon, ...button }) => (
-        <IconButton key={label} label={label} variant="ghost" size="sm" className="zelu-tooltip" data-toolbar="true" {...button}>
+        <IconButton
+          key={label}
+          label={label}
+          variant="ghost"
+          size="sm"
+          className="zelu-tooltip"
+          data-toolbar="true"
+          onMouseDown={keepCaret}
+          {...button}
+        >
           <Icon {...iconStroke(16)} aria-hidden />
           <Tooltip label={label} />
         </IconButton>

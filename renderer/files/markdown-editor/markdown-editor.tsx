@@ -21,6 +21,10 @@ export function MarkdownEditor({ editing, readOnly = false, className }: Markdow
       if (editing.element.parentNode === place.current) editing.element.remove();
     };
   }, [editing]);
-  useLayoutEffect(() => editing.setReadOnly(readOnly), [editing, readOnly]);
+  useLayoutEffect(() => {
+    editing.setReadOnly(readOnly);
+    // Where a save has failed, the user goes on writing. Until then its button had the focus, or nobody.
+    if (!readOnly && document.activeElement?.matches('body, [data-file-editor-bar] *')) editing.focus();
+  }, [editing, readOnly]);
   return <div ref={place} className={className} />;
 }

@@ -5,6 +5,7 @@ import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts
 import { createMarkdownEditing } from '../../files/markdown-editor/create-editing.ts';
 import type { MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
 import { RecapEditor } from './recap-editor.tsx';
+import { TextPlace } from './text-place.ts';
 
 let editing: MarkdownEditing;
 let view: ReturnType<typeof render>;
@@ -20,7 +21,11 @@ afterEach(() => {
 });
 
 const draw = (saving = false) => (
-  <RecapEditor draft={{ title: 'Plan', summary: 'Short', body: 'One', updatedAt: 1, editing }} saving={saving} />
+  <RecapEditor
+    draft={{ title: 'Plan', summary: 'Short', body: 'One', updatedAt: 1, editing }}
+    saving={saving}
+    textPlace={new TextPlace()}
+  />
 );
 const block = (text: string) => view.getByText(text);
 const selected = () => document.querySelector('[data-recap-selected-block=true]')?.textContent;

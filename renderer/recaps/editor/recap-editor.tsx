@@ -1,35 +1,50 @@
 import GripVertical from 'lucide-react/icons/grip-vertical';
-import { type MouseEvent, useRef } from 'react';
+import { type MouseEvent, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Markdown } from '../../content/markdown/markdown.tsx';
 import { MarkdownEditor } from '../../files/markdown-editor/markdown-editor.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { splitRecapBody } from '../page/recap-body.ts';
-import page from '../page/recap-detail.module.css';
+import pageStyles from '../page/recap-detail.module.css';
 import { BLOCK_HANDLE_HIT_SIZE } from './editable-block.ts';
 import type { RecapDraft } from './recap-editing.ts';
 import styles from './recap-editor.module.css';
+import type { TextPlace } from './text-place.ts';
 import { useBlockSelection } from './use-block-selection.ts';
 
 interface RecapEditorProps {
   draft: RecapDraft;
   saving: boolean;
+  textPlace: TextPlace;
 }
 
 /** The recap's text to write in, in the place where the page has it to read. */
-export function RecapEditor({ draft, saving }: RecapEditorProps) {
+export function RecapEditor({ draft, saving, textPlace }: RecapEditorProps) {
   const { t } = useTranslation();
   const { title, summary, body, editing } = draft;
+  const page = useRef<HTMLDivElement>(null);
   const place = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const block = page.current && textPlace.restore(page.current);
+    if (block) editing.beginAt(block);
+  }, [editing, textPlace]);
   const { hovered, selected, onScroll, bodyEvents, handleEvents, toggleFormat } = useBlockSelection(place, editing, saving);
   return (
-    <div className={page.page} data-text-selectable="true" onScroll={onScroll}>
-      <div className={page.column}>
-        <header className={page.header}>
+    <div
+      ref={page}
+      className={pageStyles.page}
+      data-text-selectable="true"
+      onScroll={({ currentTarget }) => {
+        onScroll();
+        textPlace.note(currentTarget);
+      }}
+    >
+      <div className={pageStyles.column}>
+        <header className={pageStyles.header}>
           <h1>{title}</h1>
         </header>
         {summary && splitRecapBody(body).length === 0 && <Markdown className={styles.summary} text={summary} typography="document" />}
-        <div ref={place} className={styles.body} data-saving={saving || undefined} {...bodyEvents}>
+        <div ref={place} className={styles.body} data-recap-text="true" data-saving={saving || undefined} {...bodyEvents}>
           <MarkdownEditor editing={editing} readOnly={saving} className={styles.text} />
           {hovered && (
             <button

@@ -2,6 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { startI18n } from '../../i18n/language.ts';
+import { TextPlace } from '../editor/text-place.ts';
 import { recapCardPart } from '../recap-content.ts';
 import type { LoadState } from '../recap-state.ts';
 import { RecapDetail } from './recap-detail.tsx';
@@ -26,7 +27,7 @@ const detail = (status: LoadState, tab: RecapPageTab = 'summary', onRetry = () =
   const { content } = recapCardPart({ card: undefined, status, isRetrying: false }, { live: false, isEpisode: false });
   const transcript = { status, segments: [], total: 0, hasMore: false, loadingMore: false, live: false };
   return (
-    <RecapDetail content={content} transcript={transcript} tab={tab} onTabChange={() => {}} onRetry={onRetry}>
+    <RecapDetail content={content} transcript={transcript} tab={tab} onTabChange={() => {}} onRetry={onRetry} textPlace={new TextPlace()}>
       Text
     </RecapDetail>
   );

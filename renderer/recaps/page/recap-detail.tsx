@@ -8,6 +8,7 @@ import { StickyFilterBar } from '../../ui/surfaces/sticky-filter-bar.tsx';
 import { useDeferredLoading } from '../../ui/transitions/body-status.ts';
 import { CrossFade } from '../../ui/transitions/cross-fade.tsx';
 import { WorkspacePanelActions } from '../../ui/workspace/panel-actions.tsx';
+import type { TextPlace } from '../editor/text-place.ts';
 import type { RecapHeader, RecapStoreState } from '../recap-state.ts';
 import styles from './recap-detail.module.css';
 import { RECAP_PAGE_TABS, type RecapPageTab } from './recap-tabs.ts';
@@ -16,12 +17,13 @@ export interface RecapDetailProps extends Pick<RecapStoreState, 'content' | 'tra
   tab: RecapPageTab;
   onTabChange: (tab: RecapPageTab) => void;
   onRetry: () => void;
+  textPlace: TextPlace;
   /** Draws the tab that shows. */
   children: ReactNode;
 }
 
 /** A recap to read: its title, and one of its tabs at a time. */
-export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, children }: RecapDetailProps) {
+export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, textPlace, children }: RecapDetailProps) {
   const { t } = useTranslation();
   const isLoading = content.status === 'loading';
   const [wasLoaded, setWasLoaded] = useState(!isLoading);
@@ -36,6 +38,10 @@ export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, ch
     contentKey: transcript.segments.at(-1)?.key ?? '',
     followEnabled: isFollowed,
   });
+
+  useLayoutEffect(() => {
+    if (scrollerRef.current) textPlace.restore(scrollerRef.current);
+  }, [scrollerRef, textPlace]);
 
   const hasFailed = content.status === 'error';
   useEffect(() => {
@@ -54,7 +60,19 @@ export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, ch
     );
   }
   return (
-    <div ref={scrollerRef} className={styles.page} tabIndex={-1} data-tab={tab} data-text-selectable="true" onScroll={onScroll}>
+    <div
+      ref={scrollerRef}
+      className={styles.page}
+      tabIndex={-1}
+      data-tab={tab}
+      data-text-selectable="true"
+      onScroll={({ currentTarget }) => {
+        onScroll();
+        if (tab === 'summary') textPlace.note(currentTarget);
+        else textPlace.forget();
+      }}
+    >
+      {isFirstLoad && <WorkspacePanelActions hideTitle />}
       <CrossFade phaseKey={isFirstLoad ? 'loading' : 'ready'}>
         {isFirstLoad ? (
           isSkeletonDue && <RecapSkeleton />
@@ -148,7 +166,6 @@ function useBeginningOfTab(panel: { readonly current: HTMLElement | null }, tab:
 /** In the places of title, meta line and text. */
 const RecapSkeleton = () => (
   <div className={styles.column} aria-busy>
-    <WorkspacePanelActions hideTitle />
     <div className={styles.headerSkeleton}>
       <SkeletonLine width="40%" height={24} radius="lg" />
       <SkeletonLine width="26%" height={20} />

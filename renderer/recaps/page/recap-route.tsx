@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useContext, useMemo } from 'react';
+import { type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
@@ -15,6 +15,7 @@ import { RecapQuickCapture } from '../captures/captures-tab.tsx';
 import { RecapRoutine } from '../captures/routine-tab.tsx';
 import { RecapEditor } from '../editor/recap-editor.tsx';
 import { RecapEditorActions } from '../editor/recap-editor-actions.tsx';
+import { TextPlace } from '../editor/text-place.ts';
 import { useRecapEdit } from '../editor/use-recap-edit.ts';
 import { useRecapAnalytics } from '../sharing/use-recap-analytics.ts';
 import { useRecapRoutine } from '../sharing/use-recap-routine.ts';
@@ -54,6 +55,8 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const shareMenu = useRecapShareMenu({ ...recap, shellStatus: content.shellStatus, trackRecapAction });
   const edit = useRecapEdit({ ...recap, onSaved: applySavedEdit });
   const isEditing = edit.draft !== null;
+  const [textPlace] = useState(() => new TextPlace());
+  useFocusAfterEditing(isEditing);
   useWorkspaceContentTitle(target, isEditing ? t('recap.edit.titleBar') : tabHeadline);
 
   const handOff = useContext(ChatMessageHandoffContext);
@@ -155,7 +158,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
       )}
       <CrossFade phaseKey={isEditing ? 'editing' : 'reading'} className={styles.place}>
         {edit.draft ? (
-          <RecapEditor draft={edit.draft} saving={edit.saving} />
+          <RecapEditor draft={edit.draft} saving={edit.saving} textPlace={textPlace} />
         ) : (
           <ChatCardHostContext value={host}>
             <RecapDetail
@@ -167,6 +170,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
                 setTab(tab);
               }}
               onRetry={retry}
+              textPlace={textPlace}
             >
               {drawTab()}
             </RecapDetail>
@@ -178,6 +182,17 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
       <AssignPersonPanel {...speakers.panelProps} />
     </>
   );
+}
+
+/** After editing, the page has the focus, so that keys scroll it. Whoever works by keys alone goes on where they began. */
+function useFocusAfterEditing(isEditing: boolean): void {
+  const wasEditing = useRef(isEditing);
+  useEffect(() => {
+    const hasEnded = wasEditing.current && !isEditing;
+    wasEditing.current = isEditing;
+    if (!hasEnded || !document.activeElement?.matches('[data-tab]:focus-visible')) return;
+    document.querySelector<HTMLElement>('[data-detail-page-action=edit]')?.focus();
+  }, [isEditing]);
 }
 
 /** What rows of the tabs open. They stay the same functions, so that no row is drawn again for them. */

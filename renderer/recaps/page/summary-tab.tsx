@@ -3,6 +3,7 @@ import Hash from 'lucide-react/icons/hash';
 import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CardContext } from '../../content/cards/card-context.ts';
+import { keepCardFocus } from '../../content/cards/kept-card-focus.ts';
 import { TodoList } from '../../content/cards/todos/todo-list.tsx';
 import { CorrectionField, CorrectionScope, type CorrectionScopeProps } from '../../content/correction/correction-scope.tsx';
 import { Markdown } from '../../content/markdown/markdown.tsx';
@@ -55,7 +56,7 @@ export function RecapSummary(props: RecapSummaryProps) {
         )}
         {todos.length > 0 && (
           <AddedSection title={t('recap.section.todos')}>
-            <Card border="none" background="var(--zelu-surface)" className={styles.todos}>
+            <Card border="none" background="var(--zelu-surface)" className={styles.todos} onFocus={keepCardFocus}>
               <TodoList todos={todos} ctx={todoContext} />
             </Card>
           </AddedSection>
@@ -149,7 +150,7 @@ const LEAD_IN_KEY = 'lead-in';
 function RecapBodySections({ body, sections }: { body: string; sections: readonly RecapBodySection[] }) {
   const keys = stableTextKeys(sections.map(({ title }) => title ?? LEAD_IN_KEY));
   return sections.map(({ title, markdown, prefix }, index) => (
-    <section key={keys[index]} className={styles.section}>
+    <section key={keys[index]} className={styles.section} data-recap-text="true">
       {/* Headings are Markdown like the text: signs in them are escaped, and words may be bold. */}
       {title !== null && <Markdown text={`## ${title}`} typography="document" appear={false} className={styles.heading} />}
       {markdown && <RecapText fieldPath="/body" text={markdown} source={{ text: body, prefix }} />}

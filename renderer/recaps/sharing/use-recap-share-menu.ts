@@ -12,6 +12,9 @@ import type { ActionCommand } from '../../ui/menus/action-menu.tsx';
 import { notify } from '../../ui/notices/notify.ts';
 import type { TrackRecapAction } from './use-recap-analytics.ts';
 
+/** What becomes of a share takes the place of what became of the last one. */
+const NOTICE = { id: 'recap-share' };
+
 export interface RecapShareMenuOptions {
   readonly listeningChatId: number | null;
   /** That of an episode; without it, the recap of the whole session is shared. */
@@ -49,7 +52,7 @@ export function useRecapShareMenu({ listeningChatId, recapId, shellStatus, track
       trackEvent(ANALYTICS_EVENTS.LISTENING_RECAP_SHARED, { chat_id: String(listeningChatId) });
     } catch (failure) {
       captureRendererException(failure, { error_origin: 'recap-share' });
-      if (isSameUser()) notify.error(t('recap.share.failed'));
+      if (isSameUser()) notify.error(t('recap.share.failed'), NOTICE);
     } finally {
       isSharing.current = false;
       setSharing(false);
@@ -57,7 +60,7 @@ export function useRecapShareMenu({ listeningChatId, recapId, shellStatus, track
   };
   const copy = async (url: string) => {
     await writeClipboardText(url);
-    notify.success(t('recap.share.copied'));
+    notify.success(t('recap.share.copied'), NOTICE);
   };
   return {
     disabled: sharing || (shellStatus !== null && shellStatus !== 'ready'),

@@ -5,6 +5,7 @@ import X from 'lucide-react/icons/x';
 import { type KeyboardEvent, memo, useEffect, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { isVisibleText } from '../../../common/visible-text.ts';
+import { useLatest } from '../../server/query-state.ts';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
@@ -94,6 +95,8 @@ const PersonPicker = memo(
     const field = useRef<HTMLInputElement>(null);
     const { text, setText, matches, isAnswered, hasFailed } = usePersonSearch(suggestedName.trim(), onSearch);
     const [marked, setMarked] = useState<string>();
+    /** Enter came before the answer for the typed text. */
+    const [isHasty, setHasty] = useState(false);
 
     const name = isVisibleText(text) ? text.trim() : '';
     const current = currentMatch(selected);
@@ -119,8 +122,17 @@ const PersonPicker = memo(
     const edit = (text: string) => {
       setText(text);
       setMarked(undefined);
+      setHasty(false);
     };
     const pick = (match: AssignMatch) => runAlone(match.id, () => onSelect(match));
+    const latestPick = useLatest(pick);
+    const onlyNew = choices.every(({ kind }) => kind === 'create') ? choices[0] : undefined;
+    useEffect(() => {
+      if (!isHasty || !isAnswered) return;
+      setHasty(false);
+      // Where somebody known was found, the user looks first.
+      if (onlyNew) void latestPick.current(onlyNew);
+    }, [isHasty, isAnswered, onlyNew, latestPick]);
     const step = (by: number) => {
       const next = choices[(markedRow ? choices.indexOf(markedRow) : by > 0 ? -1 : choices.length) + by];
       if (!next) return;
@@ -132,6 +144,7 @@ const PersonPicker = memo(
       if (event.key === 'ArrowDown') step(1);
       else if (event.key === 'ArrowUp') step(-1);
       else if (event.key === 'Enter' && markedRow) void pick(markedRow);
+      else if (event.key === 'Enter') setHasty(!isAnswered);
       else return;
       event.preventDefault();
     };

@@ -128,6 +128,18 @@ it('does one thing at a time, and goes on after a failed search', async () => {
   expect([field().disabled, document.activeElement]).toEqual([false, field()]);
 });
 
+it.each([
+  ['takes a new name that is entered before the search has ended', [], ['Zoe']],
+  ['lets the user look first where the search then finds somebody', [person('Zoe Best')], []],
+])('%s', async (_, found, chosen) => {
+  const onSelect = vi.fn(async (_match: AssignMatch) => {});
+  await openPanel({ onSearch: async (text) => (text ? found : [person('Ana')]), onSelect });
+  type('Zoe');
+  fireEvent.keyDown(field(), { key: 'Enter' });
+  await pass(1000);
+  expect(onSelect.mock.calls.map(([{ displayName }]) => displayName)).toEqual(chosen);
+});
+
 function Page({ chatId, subject, onAssigned }: { chatId: number; subject: SpeakerSubject; onAssigned: () => void }) {
   const { openForSpeaker, panelProps } = useSpeakerAssignment({ chatId, onAssigned });
   return (

@@ -16,6 +16,9 @@ import {
 } from './assign-speaker.ts';
 import { type AssignMatch, assignMatchToTarget, assignTargetMatchId, labelMatchId, searchAssignMatches } from './speaker-targets.ts';
 
+/** Whoever names one speaker after the other is told about the last. */
+const NOTICE = { id: 'speaker-name' };
+
 /** The speaker whose name is being chosen. */
 export interface SpeakerSubject {
   readonly asrLabel: string;
@@ -122,16 +125,16 @@ export function useSpeakerAssignment({ chatId, onAssigned }: SpeakerAssignmentOp
           const { label_id, display_name } = await assignSpeaker({ ...speaker, target });
           const tell = () => {
             onAssigned(asr_label, label_id, display_name || match.displayName);
-            notify.success(t('listening.peopleCard.assigned'));
+            notify.success(t('listening.peopleCard.assigned'), NOTICE);
           };
           return { isSettled: true, tell };
         } catch (error) {
           const conflict = segment_id ? null : await recoverSpeakerAssignmentConflict(error, chat_id, asr_label);
-          if (!conflict) return { isSettled: false, tell: () => notify.error(t('listening.peopleCard.assignFailed')) };
+          if (!conflict) return { isSettled: false, tell: () => notify.error(t('listening.peopleCard.assignFailed'), NOTICE) };
           const { authoritativeBinding: binding } = conflict;
           const tell = () => {
             if (binding) onAssigned(asr_label, binding.labelId, binding.displayName ?? subject?.displayName ?? '');
-            notify.error(t('listening.assignPerson.conflict'));
+            notify.error(t('listening.assignPerson.conflict'), NOTICE);
           };
           return { isSettled: true, tell };
         }
@@ -146,9 +149,9 @@ export function useSpeakerAssignment({ chatId, onAssigned }: SpeakerAssignmentOp
       async (speaker) => {
         try {
           await unassignSpeaker(speaker);
-          return { isSettled: true, tell: () => notify.success(t('listening.assignPerson.unassigned')) };
+          return { isSettled: true, tell: () => notify.success(t('listening.assignPerson.unassigned'), NOTICE) };
         } catch {
-          return { isSettled: false, tell: () => notify.error(t('listening.assignPerson.unassignFailed')) };
+          return { isSettled: false, tell: () => notify.error(t('listening.assignPerson.unassignFailed'), NOTICE) };
         }
       },
     );

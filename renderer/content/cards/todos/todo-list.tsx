@@ -7,6 +7,7 @@ import Pencil from 'lucide-react/icons/pencil';
 import Repeat from 'lucide-react/icons/repeat';
 import Sparkle from 'lucide-react/icons/sparkle';
 import Trash from 'lucide-react/icons/trash-2';
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { MAX_TODO_ROWS } from '../../../../common/todo-card.ts';
 import { Button } from '../../../ui/controls/button.tsx';
@@ -66,6 +67,7 @@ export function TodoCardRow({ todo, ctx, busy }: { todo: JsonRecord; ctx: CardCo
   const [isFlagged, applyFlagged] = useTodoOptimisticFlag(todo.flagged === true);
   const [isPromoted, applyPromoted] = useTodoOptimisticFlag(todo.stage !== 'suggestion');
   const [isDeleted, applyDeleted] = useTodoOptimisticFlag(false);
+  const [wasSuggested, setWasSuggested] = useState(!isPromoted);
   if (isDeleted) return null;
 
   const id = cleanText(todo.id_str);
@@ -151,6 +153,11 @@ export function TodoCardRow({ todo, ctx, busy }: { todo: JsonRecord; ctx: CardCo
           disabled={busy}
           onClick={() => applyPromoted(true, () => onPromoteTodo(id))}
         >
+          {t('chat.card.todo.add')}
+        </Button>
+      )}
+      {isPromoted && wasSuggested && (
+        <Button size="compact" tone="accent-soft" className={styles.added} inert aria-hidden onAnimationEnd={() => setWasSuggested(false)}>
           {t('chat.card.todo.add')}
         </Button>
       )}

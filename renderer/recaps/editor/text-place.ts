@@ -1,0 +1,59 @@
+/** What page and editor both have of a recap's text. Only in the editor, the items of lists have paragraphs. */
+const BLOCKS = '[data-recap-text] :is(h1, h2, h3, h4, h5, h6, li, p:not(li *))';
+
+/** The page's tabs cover what stands higher. */
+const COVERED_PX = 48;
+
+interface Anchor {
+  readonly text: string;
+  /** How many blocks with the same text come before. */
+  readonly copy: number;
+  /** From the upper edge of the view. */
+  readonly top: number;
+}
+
+/**
+ * Where in its text a recap is read. The editor has the text higher up than the page: whoever changes from one to the other
+ * goes on at the same words, at the same height.
+ */
+export class TextPlace {
+  #anchor: Anchor | undefined;
+  /** Where the view was put by `restore`, as long as the user leaves it there. */
+  #ownTop = -1;
+
+  /** Call it whenever the view has been scrolled. */
+  note(view: Element): void {
+    if (view.scrollTop === this.#ownTop) return;
+    this.#ownTop = -1;
+    this.#anchor = undefined;
+    // Whoever is at the very beginning begins there again.
+    if (view.scrollTop === 0) return;
+    const blocks = [...view.querySelectorAll(BLOCKS)];
+    const block = blocks.find((block) => topIn(view, block) >= COVERED_PX) ?? blocks.at(-1);
+    if (!block) return;
+    const text = textOf(block);
+    const copy = blocks.slice(0, blocks.indexOf(block)).filter((other) => textOf(other) === text).length;
+    this.#anchor = { text, copy, top: topIn(view, block) };
+  }
+
+  /** Another text shows in the view. */
+  forget(): void {
+    this.#anchor = undefined;
+    this.#ownTop = -1;
+  }
+
+  /** Scrolls the view there, and answers what stands there. */
+  restore(view: Element): Element | undefined {
+    const anchor = this.#anchor;
+    if (!anchor) return undefined;
+    const block = [...view.querySelectorAll(BLOCKS)].filter((block) => textOf(block) === anchor.text)[anchor.copy];
+    if (!block) return undefined;
+    view.scrollTop += topIn(view, block) - anchor.top;
+    this.#ownTop = view.scrollTop;
+    return block;
+  }
+}
+
+const topIn = (view: Element, block: Element) => block.getBoundingClientRect().top - view.getBoundingClientRect().top;
+
+const textOf = ({ textContent }: Element) => textContent?.replace(/\s+/g, '');
