@@ -108,10 +108,10 @@ it('saves again after an answer that got lost, unless somebody else has written 
   expect(edit.mock.calls.map(([{ updatedAt }]) => updatedAt)).toEqual([5, 5, 5, 7]);
 });
 
-it('keeps a text that conflicts, and offers to copy what it reads by then', async () => {
+it.each(['conflict', 'not_found'])('keeps a text that can be saved no more (%s), and offers to copy what it reads by then', async (reason) => {
   await editing.start();
   type('New');
-  edit.mockResolvedValue({ ok: false, reason: 'conflict', message: '' });
+  edit.mockResolvedValue({ ok: false, reason, message: '' });
   expect(await editing.save()).toBeUndefined();
   expect(state()).toEqual({ text: 'New\n', loading: false, saving: false });
   type('Newer');

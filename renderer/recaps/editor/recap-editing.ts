@@ -146,7 +146,7 @@ export class RecapEditing extends Store<RecapEditState> {
 
   #notifyRefusal(draft: RecapDraft, reason = ''): void {
     const text = i18n.t(REFUSALS[reason as keyof typeof REFUSALS] ?? 'recap.edit.saveFailed');
-    if (reason !== 'conflict') return void notify.error(text, { id: TOAST_ID });
+    if (reason !== 'conflict' && reason !== 'not_found') return void notify.error(text, { id: TOAST_ID });
     // Such a text can't be saved any more, only taken along. So this notice waits for the user.
     let { markdown } = draft.editing.read();
     const copy = () => {
