@@ -5,7 +5,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { OtherProgram } from '../support/other-program.ts';
-import { pillPage, pillShows } from '../support/pill.ts';
+import { emulateFocus, pillPage, pillShows } from '../support/pill.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -20,6 +20,7 @@ beforeAll(async () => {
   const application = journey.start();
   main = await application.page();
   await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
+  await emulateFocus(main, false);
   await application.waitForOutput('[zelu:meeting-detection] active');
 });
 
