@@ -25,9 +25,11 @@ import {
   floatingWindowShellRect,
 } from './geometry.ts';
 import { ListeningStrip } from './listening-strip.tsx';
+import { PictureHandoff } from './picture-handoff.ts';
 import { FloatingListeningPreview } from './preview.tsx';
 import { dismissFloatingMeeting, dismissFloatingWindow } from './requests.ts';
 import { StartFace } from './start-face.tsx';
+import { useLayerParts } from './use-layer-parts.ts';
 import { useFloatingMeeting, useMeetingPose } from './use-meeting-pose.ts';
 import { useHitRegion, useSettledMode } from './use-shell-region.ts';
 import { useWindowDrag } from './use-window-drag.ts';
@@ -70,7 +72,7 @@ export function FloatingWindowRoot() {
   const [captureMenu, setCaptureMenu] = useState<FloatingWindowPart>();
   const notices = useNoticesPart(shellRect);
   const showsClose = question.asks || isPointedAt || focused;
-  useHitRegion(useSettledMode(mode, shell), showsClose, [muteMenu, captureMenu, notices.part]);
+  useHitRegion(useSettledMode(mode, shell), showsClose, [muteMenu, captureMenu, notices.part, ...useLayerParts()]);
 
   const drag = useWindowDrag(visible);
   const focus = useKeptFocus<HTMLDivElement>(`${isListening}:${state.controlKind}`);
@@ -91,6 +93,7 @@ export function FloatingWindowRoot() {
     <>
       <AudioClipNotices />
       <AlertNotices />
+      <PictureHandoff />
       <main
         ref={shell}
         className={styles.shell}
