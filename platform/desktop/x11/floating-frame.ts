@@ -6,6 +6,7 @@ import type { Point, Rectangle, WindowPart } from '../api.ts';
 import type { Frame, FrameState, SizeLimits } from '../frame.ts';
 import { type AtomName, ask, type XConnection } from './connection.ts';
 import type { XFrameOptions } from './frame.ts';
+import { XFullScreenOwner } from './full-screen-owner.ts';
 import { XKeptProperties } from './kept-properties.ts';
 import { toShape } from './shape.ts';
 
@@ -34,6 +35,7 @@ export class XFloatingFrame implements Frame {
   readonly #shape: Shape;
   readonly #changes: Listeners<[FrameState]>;
   readonly #properties: XKeptProperties;
+  readonly #owner: XFullScreenOwner;
   readonly #stopListening: Disposer;
   readonly #readings = new Generation();
   readonly #showings = new Generation();
@@ -54,6 +56,7 @@ export class XFloatingFrame implements Frame {
     this.#shape = shape;
     this.#changes = new Listeners((failure) => logger.error('A listener to a window failed:', failure));
     this.#properties = new XKeptProperties(connection, window, scale, logger);
+    this.#owner = new XFullScreenOwner(connection, window);
     const hidden = { isVisible: false, isFocused: false, isMinimized: false, isMaximized: false, isFullScreen: false };
     this.#state = { bounds, normalBounds: bounds, ...hidden };
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
@@ -161,14 +164,26 @@ export class XFloatingFrame implements Frame {
       this.#cut();
       this.#whenAwake();
     }
+    const { atoms, root } = this.#connection;
+    if (wid === root && (atom === atoms._NET_ACTIVE_WINDOW || atom === atoms._NET_CLIENT_LIST_STACKING)) void this.#followFullScreen();
     if (wid !== this.#window) return;
     this.#properties.restore(atom);
     // The window manager takes the states away from a window that it has lost.
-    if (atom === this.#connection.atoms._NET_WM_STATE && this.#isHidden) void this.#markHidden();
+    if (atom === atoms._NET_WM_STATE && this.#isHidden) void this.#markHidden();
     void this.refresh();
   }
 
+  async #followFullScreen(): Promise<void> {
+    if (this.#isHidden || !(await this.#owner.follow().catch(() => false))) return; // A window has gone.
+    await this.refresh();
+    if (this.#isHidden || this.#state.isVisible) return;
+    // A full-screen window that is minimized takes its dialogs along.
+    this.#hide();
+    await this.#show();
+  }
+
   #hide(): void {
+    this.#owner.release();
     this.#showings.next();
     this.#isHidden = true;
     clearTimeout(this.#dragging);
