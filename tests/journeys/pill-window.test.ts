@@ -6,7 +6,7 @@ import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { clickAt, dragFrom, movePointer } from '../support/mouse.ts';
 import { OtherProgram } from '../support/other-program.ts';
-import { onScreen, pillPage, pillShows, prefer } from '../support/pill.ts';
+import { onScreen, pillPage, pillShows, prefer, startIsOver } from '../support/pill.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -23,7 +23,7 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   main = await journey.start().page();
   await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
-  await until(() => main.evaluate(() => document.hasFocus()), 'the main window');
+  await startIsOver(main);
 });
 
 const phase = () => main.evaluate(async () => (await window.zelu?.listening.getState())?.phase);
