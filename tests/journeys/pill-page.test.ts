@@ -133,10 +133,11 @@ it('lets a to-do be edited that was found meanwhile', async () => {
   const promise = { words: 'i will send the report by friday', startMs: 100, endMs: 1500, source: 'microphone' };
   await journey.service.control('utterances', { account: 1, utterances: [promise] });
   await press('Show listening timeline');
-  // The mouse can't hit what still moves.
-  await button('Add').click();
-  await pill.getByText('Send the report').hover();
-  await button('More actions').click();
+  // The recap's words may bring another one, and the mouse can't hit what still moves.
+  const todo = pill.getByRole('listitem').filter({ hasText: 'Send the report' });
+  await todo.getByRole('button', { name: 'Add' }).click();
+  await todo.hover();
+  await todo.getByRole('button', { name: 'More actions' }).click();
   await click(pill.getByRole('menuitem', { name: 'Edit' }));
   await pill.getByRole('dialog').getByRole('textbox').fill('Send the report to Ada');
   await press('Save');
