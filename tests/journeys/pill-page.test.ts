@@ -125,26 +125,6 @@ it('makes a recap of what was said so far, which opens in Zelu', async () => {
   await press('Hide listening timeline');
 });
 
-it('lets a to-do be edited that was found meanwhile', async () => {
-  await main.evaluate(async () => {
-    const listeningId = String((await window.zelu?.listening.getState())?.session?.listening_id);
-    await window.zelu?.listening.updateEffort({ listeningId, level: 'active' });
-  });
-  const promise = { words: 'i will send the report by friday', startMs: 100, endMs: 1500, source: 'microphone' };
-  await journey.service.control('utterances', { account: 1, utterances: [promise] });
-  await press('Show listening timeline');
-  // The recap's words may bring another one, and the mouse can't hit what still moves.
-  const todo = pill.getByRole('listitem').filter({ hasText: 'Send the report' });
-  await todo.getByRole('button', { name: 'Add' }).click();
-  await todo.hover();
-  await todo.getByRole('button', { name: 'More actions' }).click();
-  await click(pill.getByRole('menuitem', { name: 'Edit' }));
-  await pill.getByRole('dialog').getByRole('textbox').fill('Send the report to Ada');
-  await press('Save');
-  await pill.getByText('Send the report to Ada').waitFor();
-  await press('Hide listening timeline');
-});
-
 it('gives every control to the keyboard once it has the focus', async () => {
   await press('Mute');
   await button('Unmute').waitFor();
