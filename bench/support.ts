@@ -65,27 +65,40 @@ export async function perSecond(operation: () => unknown, duration = 1000): Prom
   return run(duration);
 }
 
-/** The length of the page's longest task while something runs in it, in milliseconds. */
+/** The length of the page's longest task while something runs in it, in milliseconds, as Chromium itself records it. */
 export async function longestTaskWhile(page: Page, run: () => Promise<unknown>): Promise<number> {
-  await page.evaluate(() => {
-    const channel = new MessageChannel();
-    let longest = 0;
-    let last = performance.now();
-    // Each message waits for the task before it, so the gaps between them are the tasks.
-    channel.port1.onmessage = () => {
-      longest = Math.max(longest, performance.now() - last);
-      last = performance.now();
-      channel.port2.postMessage(0);
-    };
-    channel.port2.postMessage(0);
-    const end = () => {
-      channel.port1.close();
-      return longest;
-    };
-    Object.assign(window, { endTaskWatch: end });
+  // What the measurement's own set-up has left is no part of it.
+  await usedMemory(page);
+  const session = await page.context().browser()?.newBrowserCDPSession();
+  if (!session) throw new Error('Only a page of a browser has tasks.');
+  const events: TraceEvent[] = [];
+  session.on('Tracing.dataCollected', ({ value }) => {
+    for (const event of value as unknown as TraceEvent[]) if (event.name === TASK || event.name === MARK) events.push(event);
   });
+  const traceConfig = { includedCategories: ['toplevel', 'blink.user_timing'], excludedCategories: ['*'] };
+  await session.send('Tracing.start', { transferMode: 'ReportEvents', traceConfig });
+  // Tells the thread of this page from those of others.
+  await page.evaluate((mark) => performance.mark(mark), MARK);
   await run();
-  return page.evaluate(() => (window as unknown as { endTaskWatch(): number }).endTaskWatch());
+  const complete = new Promise((resolve) => session.once('Tracing.tracingComplete', resolve));
+  await session.send('Tracing.end');
+  await complete;
+  await session.detach();
+  const mark = events.find(({ name }) => name === MARK);
+  const tasks = events.filter(({ name, pid, tid }) => name === TASK && pid === mark?.pid && tid === mark.tid);
+  if (tasks.length === 0) throw new Error('Chromium recorded no task of the page.');
+  return tasks.reduce((longest, { dur = 0 }) => Math.max(longest, dur / 1000), 0);
+}
+
+const TASK = 'ThreadControllerImpl::RunTask';
+const MARK = 'zelu-measured-page';
+
+interface TraceEvent {
+  readonly name: string;
+  readonly pid: number;
+  readonly tid: number;
+  /** In microseconds; a task that the end of the recording cut off has none. */
+  readonly dur?: number;
 }
 
 /** Sends what is written, and waits for the answer in the page itself: a search for elements from outside would be among the tasks. */
@@ -115,7 +128,7 @@ export function longestTask(page: Page, selector: string): Promise<number> {
   return longestTaskWhile(page, () => page.evaluate(clickAndWait, selector));
 }
 
-/** The memory that the page's scripts and elements hold, in bytes. */
+/** Frees what the page no longer needs, and answers the memory that its scripts and elements hold, in bytes. */
 export async function usedMemory(page: Page): Promise<number> {
   const session = await page.context().newCDPSession(page);
   await session.send('HeapProfiler.collectGarbage');

@@ -21,6 +21,8 @@ export interface FloatingWindowRect {
 export interface FloatingWindowPart extends FloatingWindowRect {
   /** How round all its corners are; 0 without it. */
   readonly cornerRadius?: number;
+  /** Where the display ends before it, the pill moves. Not for what opens under the pointer, which would be somewhere else then. */
+  readonly needsRoom?: boolean;
 }
 
 export const FLOATING_WINDOW_HIT_REGION_MAX_RECTS = 8;

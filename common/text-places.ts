@@ -27,11 +27,19 @@ export interface Rewording {
   readonly wholeWords: boolean;
 }
 
-/** Where the original is to be replaced: not where the text reads as corrected already. */
+/** An address that is written out is text and target at once: another spelling would lead elsewhere. */
+const ADDRESS = /(?<![\w.+-])(?:\w[\w.+-]*:\/\/|www\.|[\w.+-]+@)[^\s<>()[\]]+/g;
+
+/** Where the original is to be replaced: in no address, and not where the text reads as corrected already. */
 export function placesToReword(text: string, { original, corrected, wholeWords }: Rewording): number[] {
+  const places = placesOf(original, text);
+  if (places.length === 0) return places;
   const done = corrected.includes(original) ? placesOf(corrected, text) : [];
   const isDone = (start: number) => done.some((at) => at <= start && start + original.length <= at + corrected.length);
-  return placesOf(original, text).filter((at) => !isDone(at) && (!wholeWords || isWholeWords(text, at, at + original.length)));
+  const addresses = [...text.matchAll(ADDRESS)];
+  const isInAddress = (start: number) =>
+    addresses.some(({ index, 0: address }) => index < start + original.length && start < index + address.length);
+  return places.filter((at) => !isDone(at) && !isInAddress(at) && (!wholeWords || isWholeWords(text, at, at + original.length)));
 }
 
 /** Puts `replacement` in the place of so many signs at each of the places, which stand in their order. */

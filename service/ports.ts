@@ -2,7 +2,8 @@ import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import type { Server } from 'node:http';
-import type { AddressInfo, ListenOptions } from 'node:net';
+import { type AddressInfo, createServer, type ListenOptions, type Server as SocketServer } from 'node:net';
+import { networkInterfaces } from 'node:os';
 import { writeOwnerOnlyFileAtomicSync } from '../platform/owner-only-file.ts';
 
 export interface Ports {
@@ -11,6 +12,8 @@ export interface Ports {
 }
 
 const HOST = '127.0.0.1';
+/** Where browsers look first for the web sites, whose names end in "localhost". */
+const SITE_HOST = '::1';
 
 /** A port that can't be had, in one line that says what to do. */
 export class PortFailure extends Error {}
@@ -29,15 +32,25 @@ const MAX_TRIES = 100;
  * this one's place, whose `descriptors` they are.
  */
 export async function listenOnKnownPorts(file: string, api: Server, agent: Server, descriptors: readonly number[]): Promise<Ports> {
-  const [apiSocket, agentSocket] = descriptors;
-  if (apiSocket && agentSocket) return { api: await listen(api, { fd: apiSocket }), agent: await listen(agent, { fd: agentSocket }) };
+  // Without it, another program could answer in place of the sites, and be told the keys of shared recaps.
+  const sites = createServer((socket) => api.emit('connection', socket));
+  const [apiSocket, agentSocket, sitesSocket] = descriptors;
+  if (apiSocket && agentSocket) {
+    const ports = { api: await listen(api, { fd: apiSocket }), agent: await listen(agent, { fd: agentSocket }) };
+    if (sitesSocket) await listen(sites, { fd: sitesSocket });
+    return ports;
+  }
   const known = readPorts(file);
   const open = async (server: Server, port: unknown) => (port ? openKnown(server, port, file) : openNew(server));
   const ports = { api: await open(api, known.api), agent: await open(agent, known.agent) };
+  const hasSiteHost = Object.values(networkInterfaces()).some((all) => all?.some(({ address }) => address === SITE_HOST));
+  if (hasSiteHost) await openKnown(sites, ports.api, file, SITE_HOST);
   // A full disk must not keep a service from starting that has nothing new to store.
   if (ports.api !== known.api || ports.agent !== known.agent) writeOwnerOnlyFileAtomicSync(file, JSON.stringify(ports));
   // As a server, the launcher would take connections from it. The bare socket only keeps the port.
-  for (const server of [api, agent]) process.send?.({ type: 'listening' }, (server as Server & { readonly _handle: Server })._handle);
+  for (const server of [api, agent, sites].filter(({ listening }) => listening)) {
+    process.send?.({ type: 'listening' }, (server as SocketServer & { readonly _handle: SocketServer })._handle);
+  }
   return ports;
 }
 
@@ -49,15 +62,15 @@ function readPorts(file: string): { readonly [K in keyof Ports]?: unknown } {
   }
 }
 
-async function listen(server: Server, where: ListenOptions | { readonly fd: number }): Promise<number> {
+async function listen(server: SocketServer, where: ListenOptions | { readonly fd: number }): Promise<number> {
   server.listen(where);
   await once(server, 'listening');
   return (server.address() as AddressInfo).port;
 }
 
-async function openKnown(server: Server, port: unknown, file: string): Promise<number> {
+async function openKnown(server: SocketServer, port: unknown, file: string, host = HOST): Promise<number> {
   try {
-    return await listen(server, { port: port as number, host: HOST });
+    return await listen(server, { port: port as number, host });
   } catch (failure) {
     throw new PortFailure(
       isTaken(failure)
@@ -67,7 +80,7 @@ async function openKnown(server: Server, port: unknown, file: string): Promise<n
   }
 }
 
-async function openNew(server: Server): Promise<number> {
+async function openNew(server: SocketServer): Promise<number> {
   for (let tries = 1; ; tries++) {
     try {
       return await listen(server, { port: randomInt(FIRST_PORT, LAST_PORT + 1), host: HOST });

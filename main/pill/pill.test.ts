@@ -3,7 +3,7 @@ import type { BridgeResult } from '../../common/bridge-result.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { DEFAULT_ZELU_PREFERENCES } from '../../common/preferences.ts';
 import type { SignInState } from '../../common/sign-in.ts';
-import { FakeDesktop, type FakeWindow } from '../../tests/support/fake-desktop.ts';
+import { display, FakeDesktop, type FakeWindow } from '../../tests/support/fake-desktop.ts';
 import { ListeningStartHandoff } from './start-handoff.ts';
 import { FloatingWindowSync } from './visibility.ts';
 import { FloatingWindow } from './window.ts';
@@ -136,6 +136,26 @@ it('shows nobody a page that another user has had', () => {
   expect([pill.isVisible, window() === first]).toEqual([true, false]);
 });
 
+it.each([
+  ['ended', 'render-process-gone', { reason: 'crashed', exitCode: 5 }],
+  ['hangs', 'unresponsive', undefined],
+] as const)('comes back with a new page when the old one has %s', (_, failure, end) => {
+  useMain();
+  leaveMain();
+  wait(400);
+  wait(5);
+  for (const delay of [1000, 2000]) {
+    const failed = window();
+    failed?.emit(failure as 'render-process-gone', end as never);
+    expect([failed?.isDestroyed, window()]).toEqual([true, undefined]);
+    wait(delay - 1);
+    expect(window()).toBeUndefined();
+    wait(5);
+    wait(5);
+    expect(pill.isVisible).toBe(true);
+  }
+});
+
 it('returns from a display that has gone', () => {
   useMain();
   leaveMain();
@@ -149,6 +169,33 @@ it('returns from a display that has gone', () => {
   leaveMain();
   wait(500);
   expect(window()?.bounds.x).toBe(1024);
+
+  desktop.changeDisplays([display(2, { x: 0, y: 0, width: 1000, height: 700 })]);
+  wait(5);
+  expect(window()?.bounds.x).toBe(584);
+});
+
+it('comes in from the edge of the screen while it is large, and goes back, but stays for a menu', () => {
+  useMain();
+  leaveMain();
+  wait(400);
+  const shown = window() as FakeWindow;
+  const small = [{ x: 280, y: 40, width: 80, height: 42, needsRoom: true }];
+  const large = [{ x: 40, y: 40, width: 320, height: 402, needsRoom: true }];
+  const withMenu = [...small, { x: 200, y: 90, width: 190, height: 110 }];
+  const places = [small, withMenu, large, small].map((region, step) => {
+    if (step === 1) shown.setBounds({ ...shown.bounds, x: -200, y: 800 });
+    wait(5);
+    pill.setHitRegion(region);
+    wait(5);
+    return [shown.bounds.x, shown.bounds.y];
+  });
+  expect(places).toEqual([
+    [1024, 96],
+    [-200, 800],
+    [-20, 458],
+    [-200, 800],
+  ]);
 });
 
 it('leaves the screen before the work begins that needs it, and comes back only if it is still wanted', async () => {

@@ -17,7 +17,7 @@ export interface MeetingPrompt {
 }
 
 export interface FloatingWindowSyncOptions {
-  readonly pill: Pick<FloatingWindow, 'setWanted' | 'close' | 'cancelHiding'>;
+  readonly pill: Pick<FloatingWindow, 'setWanted' | 'close' | 'dispose'>;
   readonly mainWindow: Pick<DesktopWindow, 'on' | 'isDestroyed' | 'isMinimized' | 'isVisible' | 'isFocused'>;
   readonly preferences: Pick<PreferenceStore, 'get' | 'subscribe'>;
   readonly meetingPrompt: MeetingPrompt;
@@ -76,7 +76,7 @@ export class FloatingWindowSync {
 
   dispose(): void {
     clearTimeout(this.#blurSettling);
-    this.#options.pill.cancelHiding();
+    this.#options.pill.dispose();
     this.#disposers.dispose();
   }
 

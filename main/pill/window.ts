@@ -1,3 +1,4 @@
+import { isEqual } from '../../common/equal.ts';
 import { durationMs } from '../../common/motion.ts';
 import {
   FLOATING_WINDOW_QUERY_PARAM,
@@ -5,18 +6,22 @@ import {
   FLOATING_WINDOW_VIEWPORT,
   type FloatingWindowPart,
 } from '../../common/pill.ts';
+import { Retry } from '../../common/retry.ts';
 import { sleep } from '../../common/time.ts';
-import type { Desktop, DesktopWindow, WindowOptions } from '../../platform/desktop/api.ts';
+import type { Desktop, DesktopWindow, Point, WindowOptions } from '../../platform/desktop/api.ts';
 import { attachWindowDiagnosticLogging } from '../diagnostics/window-failures.ts';
-import { floatingWindowPosition, isOnDisplay } from './geometry.ts';
+import { floatingWindowPosition, isOnDisplay, onScreen, placeWithRoom } from './geometry.ts';
 
 /** A window that the desktop doesn't take away in time is left in the picture. */
 const LEAVING_PATIENCE_MS = 1000;
 /** The windows below draw again what the pill has covered. */
 const REPAINT_MS = 100;
 
+const needsRoom = (part: FloatingWindowPart) => part.needsRoom;
+const isSamePlace = (one: Point, other: Point) => one.x === other.x && one.y === other.y;
+
 export interface FloatingWindowOptions {
-  readonly desktop: Pick<Desktop, 'openWindow' | 'displays' | 'primaryDisplay'>;
+  readonly desktop: Pick<Desktop, 'openWindow' | 'displays' | 'primaryDisplay' | 'onDisplaysChanged'>;
   /** What a window needs to show a page of the application. */
   readonly pageAt: (path: string) => Pick<WindowOptions, 'path' | 'bridgeScript' | 'scriptArguments'>;
   readonly icon?: string;
@@ -31,7 +36,10 @@ export class FloatingWindow {
   /** What the window was last told, which it follows a little later. */
   #isShown = false;
   #region: readonly FloatingWindowPart[] = [];
+  /** Where the user has put the window, and where it had to go from there to have room. */
+  #move: { readonly from: Point; readonly to: Point } | undefined;
   #hiding: NodeJS.Timeout | undefined;
+  readonly #replacing = new Retry();
   /** How many need a screen without the pill. */
   #absences = 0;
 
@@ -57,8 +65,10 @@ export class FloatingWindow {
 
   /** The parts of the window that are there for eye and mouse. */
   setHitRegion(region: readonly FloatingWindowPart[]): void {
+    const before = this.#region;
     this.#region = region;
     this.#window?.setShape(region);
+    if (!isEqual(region.filter(needsRoom), before.filter(needsRoom))) this.#makeRoom();
   }
 
   startDrag(): void {
@@ -84,14 +94,20 @@ export class FloatingWindow {
     window?.destroy();
   }
 
-  cancelHiding(): void {
+  /** Leaves the window as it is: Zelu quits. */
+  dispose(): void {
+    this.#cancelHiding();
+    this.#replacing.cancel();
+  }
+
+  #cancelHiding(): void {
     clearTimeout(this.#hiding);
     this.#hiding = undefined;
   }
 
   #show(): void {
     if (this.#absences > 0) return;
-    this.cancelHiding();
+    this.#cancelHiding();
     this.#window ??= this.#open();
     if (!this.#isReady) return;
     const window = this.#window;
@@ -118,7 +134,7 @@ export class FloatingWindow {
   async #leave(): Promise<void> {
     const window = this.#window;
     if (!window || !this.#isShown) return;
-    this.cancelHiding();
+    this.#cancelHiding();
     this.#isShown = false;
     window.push('floatingWindow.onVisibilityChanged', false);
     const hasLeft = Promise.race((['hide', 'closed'] as const).map((event) => new Promise<void>((resolve) => window.once(event, resolve))));
@@ -142,28 +158,50 @@ export class FloatingWindow {
       this.#isReady = true;
       if (this.#isWanted) this.#show();
     });
-    // Its last picture would stay above everything, and answer nobody.
-    window.once('render-process-gone', () => window.destroy());
+    for (const failure of ['render-process-gone', 'unresponsive'] as const) window.once(failure, () => this.#replace(window));
+    const stopFollowing = desktop.onDisplaysChanged(() => this.#bringIntoReach(window));
     window.once('closed', () => {
+      stopFollowing();
       if (window === this.#window) this.#forget();
     });
     return window;
   }
 
+  /** The last picture of a page that has failed would stay above everything, and answer nobody. */
+  #replace(window: DesktopWindow): void {
+    if (window !== this.#window) return;
+    this.close();
+    this.#replacing.plan(() => this.#isWanted && this.#show());
+  }
+
   #forget(): void {
-    this.cancelHiding();
+    this.#cancelHiding();
     this.#window = undefined;
     this.#isReady = false;
     this.#isShown = false;
     this.#region = [];
+    this.#move = undefined;
   }
 
-  /** The display on which the user left the pill may have gone. */
+  /** What grows at the edge of a display moves the pill, which goes back once it is small again. */
+  #makeRoom(): void {
+    const window = this.#window;
+    const parts = this.#region.filter(needsRoom);
+    if (!window || parts.length === 0) return;
+    const { bounds } = window;
+    const from = this.#move && isSamePlace(bounds, this.#move.to) ? this.#move.from : { x: bounds.x, y: bounds.y };
+    const to = placeWithRoom(from, parts, this.#options.desktop.displays);
+    this.#move = { from, to };
+    if (!isSamePlace(bounds, to)) window.setBounds({ ...bounds, ...to });
+  }
+
+  /** The display on which the user left the pill may have gone, or become smaller. */
   #bringIntoReach(window: DesktopWindow): void {
     const { displays, primaryDisplay } = this.#options.desktop;
     const { bounds } = window;
-    const parts = this.#region.map((part) => ({ ...part, x: bounds.x + part.x, y: bounds.y + part.y }));
-    if (parts.length === 0 || parts.some((part) => isOnDisplay(part, displays))) return;
-    window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
+    const parts = this.#region;
+    if (parts.length === 0) return;
+    if (parts.some((part) => isOnDisplay(onScreen(part, bounds), displays))) this.#makeRoom();
+    else window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
   }
 }

@@ -12,7 +12,7 @@ const TOP_BAR_HEIGHT = 48;
 const SMALL_SCREEN_FILL = 0.9;
 
 /** Where the lower and the upper limit cross, the lower one wins. */
-const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
+export const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
 
 function fitToWorkArea({ width, height }: Size, area: Size): Size {
   const fits = width <= area.width && height <= area.height;

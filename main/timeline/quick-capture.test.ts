@@ -29,7 +29,11 @@ it('answers the first ten of the chosen files, also empty ones', async () => {
   for (const [index, name] of names.entries()) writeFileSync(join(directory, name), 'a'.repeat(index));
   const { files, rejected, showOpenDialog, focus } = await pick('media', names, false);
   expect([files.length, files[0], files[9], rejected]).toEqual([10, '0.png 0', '9.png 9', 2]);
-  expect(showOpenDialog).toHaveBeenCalledWith({ title: expect.any(String), extensions: expect.arrayContaining(['heic', 'mov']) });
+  expect(showOpenDialog).toHaveBeenCalledWith({
+    title: expect.any(String),
+    extensions: expect.arrayContaining(['heic', 'mov']),
+    asker: expect.anything(),
+  });
   expect(focus).toHaveBeenCalled();
 });
 

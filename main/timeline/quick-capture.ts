@@ -27,7 +27,7 @@ export function registerQuickCaptureIpc(requests: RequestRegistry, desktop: Pick
     if (!isKind(kind)) return { files: [], rejected: 0 };
     if (!desktop.windows.some(({ isFocused }) => isFocused)) window.focus();
     const title = i18n.t(kind === 'media' ? 'chat.quickCapture.menu.addPhotosVideos' : 'chat.quickCapture.menu.addFiles');
-    return readPicked(await desktop.showOpenDialog({ title, extensions: EXTENSIONS[kind] }));
+    return readPicked(await desktop.showOpenDialog({ title, extensions: EXTENSIONS[kind], asker: window }));
   });
 }
 

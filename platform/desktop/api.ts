@@ -260,6 +260,8 @@ export interface OpenDialogOptions {
   readonly title: string;
   /** Only files with one of these endings are offered; in small letters, without the dot. */
   readonly extensions: readonly string[];
+  /** The window that wants the files. The question ends with it. */
+  readonly asker: DesktopWindow;
 }
 
 export interface Desktop {
@@ -290,6 +292,8 @@ export interface Desktop {
 
   readonly displays: readonly Display[];
   readonly primaryDisplay: Display;
+  /** Told when a display has come, gone or changed. Only a desktop that is ready tells. */
+  onDisplaysChanged(listener: () => void): Disposer;
   readonly pointer: Point;
 
   themeSource: ThemePreference;

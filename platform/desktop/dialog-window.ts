@@ -18,12 +18,14 @@ export interface DialogOptions {
   readonly scriptArguments: readonly string[];
   readonly size?: Size;
   readonly parent?: DesktopWindow | undefined;
+  /** The window with which the dialog ends, if that isn't its parent. */
+  readonly asker?: DesktopWindow;
 }
 
 /** Opens a window of the shell's own, and resolves when it has closed. */
 export function openDialog(
   desktop: Desktop,
-  { title, bridgeScript, scriptArguments, size = SIZE, parent }: DialogOptions,
+  { title, bridgeScript, scriptArguments, size = SIZE, parent, asker = parent }: DialogOptions,
   handlersOf: (close: () => void) => Handlers,
 ): Promise<void> {
   const channel = `dialog-${nextId++}`;
@@ -44,7 +46,7 @@ export function openDialog(
   for (const [name, handler] of Object.entries({ cancel: close, ...handlersOf(close) })) {
     disposers.add(desktop.handle(`${channel}.${name}`, handler));
   }
-  if (parent) disposers.add(parent.once('closed', close));
+  if (asker) disposers.add(asker.once('closed', close));
   return new Promise((resolve) => {
     window.once('closed', () => {
       disposers.dispose();

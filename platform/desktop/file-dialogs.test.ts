@@ -2,7 +2,8 @@ import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { lookAt } from './file-dialogs.ts';
+import { FakeDesktop } from '../../tests/support/fake-desktop.ts';
+import { lookAt, showOpenDialog } from './file-dialogs.ts';
 
 let directory: string;
 
@@ -43,4 +44,12 @@ it('says why a folder has nothing to show, and leads out of it', async () => {
   const { entries, failure } = await lookAt('gone/logs.zip', directory);
   expect(failure).toBe('This folder does not exist.');
   expect(entries).toEqual([{ name: '..', isFolder: true, path: `${directory}/logs.zip` }]);
+});
+
+it('asks for files no longer than there is a window that wants them', async () => {
+  const desktop = new FakeDesktop();
+  const asker = desktop.openWindow({ path: '/', bridgeScript: '', scriptArguments: [] });
+  const chosen = showOpenDialog(desktop.api, '', { title: 'Add files', extensions: ['txt'], asker });
+  asker.destroy();
+  expect([await chosen, desktop.windows.at(-1)?.isDestroyed]).toEqual([[], true]);
 });

@@ -34,12 +34,12 @@ export async function showSaveDialog(
 export async function showOpenDialog(
   desktop: Desktop,
   bridgeScript: string,
-  { title, extensions }: OpenDialogOptions,
+  { title, extensions, asker }: OpenDialogOptions,
 ): Promise<readonly string[]> {
   const base = openedFolder;
   let chosen: readonly string[] = [];
   const scriptArguments: FileDialogWords = [join(base, sep), 'open'];
-  await openDialog(desktop, { title, bridgeScript, scriptArguments }, (close) => ({
+  await openDialog(desktop, { title, bridgeScript, scriptArguments, asker }, (close) => ({
     look: (text: string) => lookAt(text, base, extensions),
     async open(texts: readonly string[]): Promise<OpenAnswer> {
       const wanted = texts.map((text) => toPath(text, base));

@@ -220,6 +220,10 @@ export class DesktopShell implements Desktop {
     return this.#x?.screen.displays[0] ?? ONLY_DISPLAY;
   }
 
+  onDisplaysChanged(listener: () => void): Disposer {
+    return this.#x?.screen.onChange(listener) ?? (() => {});
+  }
+
   get pointer(): Point {
     return this.#x?.screen.pointer ?? { x: 0, y: 0 };
   }
@@ -329,10 +333,13 @@ export class DesktopShell implements Desktop {
   async #openFrame(look: FirstLook) {
     await this.whenReady;
     const number = this.#nextAddress++;
-    const found = this.#x?.findWindow(wordOf(number), look);
+    let session: DevToolsSession | undefined;
+    // Chromium doesn't notice when another program destroys a window: its page would live on unseen.
+    const endPage = () => void session?.send('Target.closeTarget', { targetId: session.targetId }).catch(() => {});
+    const found = this.#x?.findWindow(wordOf(number), look, endPage);
     const prepared = this.#prepared;
     this.#prepared = undefined;
-    const session = await (prepared ?? this.#browser.open(addressOf(number)));
+    session = await (prepared ?? this.#browser.open(addressOf(number)));
     const inTime = found && Promise.race([found, sleep(FRAME_PATIENCE_MS, undefined, { ref: false })]);
     void this.#appearance.adopt(session);
     const frame = await inTime;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { captureFileType, capturePreviewKind, isCaptureImage } from './capture-kind.ts';
+import { fileTypeFrom, isListeningCaptureImage, listeningCapturePreviewKind } from './capture-kind.ts';
 
 it.each([
   [{ captureType: 'file', fileType: '', title: 'Board.HEIC ' }, 'heic', true, 'unknown'],
@@ -8,5 +8,5 @@ it.each([
   [{ captureType: 'note', fileType: 'png', title: '' }, 'png', false, 'note'],
   [{ captureType: 'recording', fileType: 'wav', title: 'Clip.wav' }, 'wav', false, 'audio'],
 ])('knows the file of %j', (capture, type, isImage, kind) => {
-  expect([captureFileType(capture), isCaptureImage(capture), capturePreviewKind(capture)]).toEqual([type, isImage, kind]);
+  expect([fileTypeFrom(capture), isListeningCaptureImage(capture), listeningCapturePreviewKind(capture)]).toEqual([type, isImage, kind]);
 });

@@ -12,14 +12,14 @@ export interface CaptureFile {
 }
 
 /** In lower case, without a dot; empty where nothing tells it. */
-export function captureFileType({ fileType, title }: CaptureFile): string {
+export function fileTypeFrom({ fileType, title }: CaptureFile): string {
   const [, extension = ''] = /\.([a-z\d]{1,8})$/i.exec(title.trim()) ?? [];
   return (fileType.trim().replace(/^\./, '') || extension).toLowerCase();
 }
 
-export const isCaptureImage = (capture: CaptureFile): boolean =>
+export const isListeningCaptureImage = (capture: CaptureFile): boolean =>
   capture.captureType === 'photo' ||
-  (!['note', 'recording'].includes(capture.captureType) && fileTypeIconKindForExtension(captureFileType(capture)) === 'image');
+  (!['note', 'recording'].includes(capture.captureType) && fileTypeIconKindForExtension(fileTypeFrom(capture)) === 'image');
 
 const KINDS: ReadonlyMap<string, FilePreviewKind> = new Map([
   ['photo', 'image'],
@@ -27,13 +27,13 @@ const KINDS: ReadonlyMap<string, FilePreviewKind> = new Map([
   ['note', 'note'],
 ]);
 
-export const capturePreviewKind = ({ captureType, fileType }: CaptureFile): FilePreviewKind =>
+export const listeningCapturePreviewKind = ({ captureType, fileType }: CaptureFile): FilePreviewKind =>
   KINDS.get(captureType) ?? filePreviewKind({ fileType, format: fileType });
 
 /** What its drawing is chosen by, for `FileArtwork`. */
 export const captureArtwork = (capture: CaptureFile): FileArtworkSource => ({
   title: capture.title,
-  typeLabel: captureFileType(capture),
-  previewKind: capturePreviewKind(capture),
+  typeLabel: fileTypeFrom(capture),
+  previewKind: listeningCapturePreviewKind(capture),
   ...(capture.resourceId && { resourceId: capture.resourceId }),
 });

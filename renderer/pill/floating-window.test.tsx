@@ -199,6 +199,7 @@ it.each([
   fireEvent.mouseMove(window, { buttons: 1, ...move });
   fireEvent.mouseMove(window, { buttons: 1, ...move });
   expect(asked.startDrag).toHaveBeenCalledTimes(isDrag ? 1 : 0);
+  fireEvent.mouseDown(start, { button: 2 });
   fireEvent.mouseUp(start);
   fireEvent.click(start);
   expect(asked.start).toHaveBeenCalledTimes(isDrag ? 0 : 1);
@@ -214,4 +215,12 @@ it('says that it could not stop, and keeps its controls', async () => {
   await pass(20);
   expect(screen.getByText(/couldn.t stop/i)).toBeTruthy();
   expect(mode()).toBe('listening');
+});
+
+it('offers to take up a session that broke off', async () => {
+  await show();
+  await act(async () => tell.state({ ...listens, phase: 'error', controlKind: 'recover' }));
+  expect(mode()).toBe('idle');
+  fireEvent.click(button('Resume listening'));
+  expect(asked.start).toHaveBeenCalledOnce();
 });

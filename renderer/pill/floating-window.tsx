@@ -21,6 +21,7 @@ import {
   FLOATING_WINDOW_EXPANDED_CONTROLS_INSET,
   FLOATING_WINDOW_SHADOW_PADDING,
   floatingWindowMode,
+  floatingWindowRectGrows,
   floatingWindowShellRadius,
   floatingWindowShellRect,
 } from './geometry.ts';
@@ -44,7 +45,7 @@ const stayInFloatingWindow = () => {};
 const NOTICES_GAP = 6;
 /** Below the notices, where the shell leaves no room for them. */
 const NOTICES_MARGIN = 8;
-const NOTICES_MIN_WIDTH = 240;
+const NOTICES_MIN_WIDTH = 260;
 const NOTICE_RADIUS = 12;
 
 /** The small window above all others: it starts, shows and steers listening while the user works elsewhere. */
@@ -57,7 +58,8 @@ export function FloatingWindowRoot() {
   const [expanded, setExpanded] = useState(false);
 
   const { state, hydrated } = useListeningStateSnapshot();
-  const isListening = state.session !== null;
+  // Nobody records a session that broke off here. It can be taken up again.
+  const isListening = state.session !== null && state.controlKind !== 'recover';
   const chatId = validListeningChatId(state.session?.chat_id);
   // The next session begins collapsed.
   if (expanded && !isListening) setExpanded(false);
@@ -72,7 +74,9 @@ export function FloatingWindowRoot() {
   const [captureMenu, setCaptureMenu] = useState<FloatingWindowPart>();
   const notices = useNoticesPart(shellRect);
   const showsClose = question.asks || isPointedAt || focused;
-  useHitRegion(useSettledMode(mode, shell), showsClose, [muteMenu, captureMenu, notices.part, ...useLayerParts()]);
+  const settled = useSettledMode(mode, shell);
+  const shrinks = settled !== undefined && settled !== mode && !floatingWindowRectGrows(floatingWindowShellRect(settled), shellRect);
+  useHitRegion(settled, showsClose, [muteMenu, captureMenu, notices.part, ...useLayerParts()]);
 
   const drag = useWindowDrag(visible);
   const focus = useKeptFocus<HTMLDivElement>(`${isListening}:${state.controlKind}`);
@@ -104,6 +108,7 @@ export function FloatingWindowRoot() {
         data-expanded={expanded || undefined}
         data-status={remote !== undefined || undefined}
         data-visible={visible || undefined}
+        data-shrinking={shrinks || undefined}
         style={
           {
             '--pill-shadow-padding': `${FLOATING_WINDOW_SHADOW_PADDING}px`,
@@ -152,12 +157,14 @@ export function FloatingWindowRoot() {
   );
 }
 
-/** Where the notices stand: below the shell and as wide, or over its end where the window has no room below it. */
+/** Where the notices stand: below the shell and as wide, or over its end where the window or the screen has no room below it. */
 function useNoticesPart({ x, y, width, height }: FloatingWindowRect) {
   const [noticesHeight, setHeight] = useState(0);
   const right = x + width;
   const noticesWidth = Math.max(width, NOTICES_MIN_WIDTH);
-  const lowest = FLOATING_WINDOW_VIEWPORT.height - NOTICES_MARGIN - noticesHeight;
+  const { availTop = 0, availHeight } = screen as Screen & { readonly availTop?: number };
+  const end = Math.min(FLOATING_WINDOW_VIEWPORT.height, availTop + availHeight - window.screenY);
+  const lowest = end - NOTICES_MARGIN - noticesHeight;
   const top = Math.max(0, Math.min(y + height + NOTICES_GAP, lowest));
   const left = right - noticesWidth;
   useLayoutEffect(() => {
@@ -167,6 +174,8 @@ function useNoticesPart({ x, y, width, height }: FloatingWindowRect) {
     style.setProperty('--pill-notices-width', `${noticesWidth}px`);
   }, [left, top, noticesWidth]);
   const part: FloatingWindowPart | undefined =
-    noticesHeight > 0 ? { x: left, y: top, width: noticesWidth, height: noticesHeight, cornerRadius: NOTICE_RADIUS } : undefined;
+    noticesHeight > 0
+      ? { x: left, y: top, width: noticesWidth, height: noticesHeight, cornerRadius: NOTICE_RADIUS, needsRoom: true }
+      : undefined;
   return { part, setHeight };
 }

@@ -18,7 +18,7 @@ export interface StartFaceProps {
 /** Starts listening, and asks whether to when a meeting has begun. */
 export function StartFace({ question: { holds, asks, meeting }, visible, controlKind }: StartFaceProps) {
   const { t } = useTranslation();
-  const label = t('floatingWindow.tooltip.startListening');
+  const label = t(controlKind === 'recover' ? 'chat.listening.button.recover' : 'floatingWindow.tooltip.startListening');
   return (
     <>
       <OrbButton />

@@ -44,7 +44,9 @@ export function useHitRegion(
   others: readonly (FloatingWindowPart | undefined)[],
 ): void {
   const [shell, closeButton] = settled ? floatingWindowHitRegion(settled) : [];
-  const parts = [shell, closeButtonShown ? closeButton : undefined, ...others].filter((part) => part !== undefined);
+  const parts = [shell && { ...shell, needsRoom: true }, closeButtonShown ? closeButton : undefined, ...others].filter(
+    (part) => part !== undefined,
+  );
   const region = JSON.stringify(shell ? parts.slice(0, FLOATING_WINDOW_HIT_REGION_MAX_RECTS) : []);
   useEffect(() => {
     const parts: FloatingWindowPart[] = JSON.parse(region);

@@ -15,9 +15,11 @@ export function useWindowDrag(visible: boolean) {
   const ignoresClick = useRef(false);
 
   const press = useCallback((event: MouseEvent, canDrag: boolean) => {
+    // Another button that is pressed during a drag changes nothing about how it ends.
+    if (event.button !== 0) return;
     cancelGesture.current();
     ignoresClick.current = false;
-    if (event.button !== 0 || !canDrag || (event.target as Element).closest(MENU)) return;
+    if (!canDrag || (event.target as Element).closest(MENU)) return;
     const { screenX, screenY } = event;
     const listening = new AbortController();
     const cancel = () => listening.abort();

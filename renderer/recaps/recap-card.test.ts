@@ -78,3 +78,24 @@ it('shows an edit at once, and no answer from before it', async () => {
   await settle();
   expect(card.getSnapshot().card?.shell.headline).toBe('Budget');
 });
+
+it('shows what comes while the service answers more slowly than it is asked, but nothing older', async () => {
+  const releases: (() => void)[] = [];
+  meanwhile = () => new Promise<void>((resolve) => releases.push(resolve));
+  const ask = async (next: string) => {
+    status = next;
+    void card.read();
+    await settle();
+  };
+  const answer = async (place: number) => {
+    releases[place]?.();
+    await settle();
+    return card.getSnapshot().card?.shell.status;
+  };
+  await ask('processing');
+  await ask('ready');
+  await ask('failed');
+  expect(await answer(1)).toBe('ready');
+  expect(await answer(0)).toBe('ready');
+  expect(await answer(2)).toBe('failed');
+});

@@ -1,5 +1,4 @@
 import { isEqual } from '../../common/equal.ts';
-import { Generation } from '../../common/generation.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import type { ListeningRecapCardData } from '../content/cards/recaps/recap-data.ts';
@@ -8,6 +7,7 @@ import { Store } from '../store.ts';
 import type { LoadState, SavedRecapText } from './recap-state.ts';
 
 const INTERVAL_MS = 30_000;
+const REQUEST_TIMEOUT_MS = 20_000;
 /** So long, the service may still tell of the failure that the user has asked it to mend. */
 const RETRY_GRACE_MS = 30_000;
 
@@ -22,8 +22,9 @@ export interface RecapCardState {
 /** The recap itself, as the service tells it: read again and again between `start` and `stop`, asked for anew, or edited. */
 export class RecapCard extends Store<RecapCardState> {
   readonly #request: RecapRequest;
-  /** Only the answer to the last read counts. */
-  readonly #reads = new Generation();
+  /** Reads are numbered. Each answer counts until a later one has come: with a slow service, the next read begins before it. */
+  #lastRead = 0;
+  #lastAnswer = 0;
   #graceEnd = 0;
   #timer: ReturnType<typeof setInterval> | undefined;
 
@@ -39,18 +40,19 @@ export class RecapCard extends Store<RecapCardState> {
 
   stop(): void {
     clearInterval(this.#timer);
-    this.#reads.next();
+    this.#dropAnswers();
   }
 
   readonly read = async (): Promise<void> => {
-    const isCurrent = this.#reads.next();
+    const read = ++this.#lastRead;
     try {
-      const card = await listeningRecapDetailData(this.#request);
-      if (!isCurrent()) return;
+      const card = await listeningRecapDetailData(this.#request, { timeoutMs: REQUEST_TIMEOUT_MS });
+      if (read < this.#lastAnswer) return;
+      this.#lastAnswer = read;
       const isRetrying = this.getSnapshot().isRetrying && card?.shell.status === 'failed' && Date.now() < this.#graceEnd;
       this.#change({ card, status: 'ready', isRetrying });
     } catch {
-      if (isCurrent() && !this.getSnapshot().card) this.#change({ status: 'error' });
+      if (read >= this.#lastAnswer && !this.getSnapshot().card) this.#change({ status: 'error' });
     }
   };
 
@@ -74,12 +76,18 @@ export class RecapCard extends Store<RecapCardState> {
     this.#graceEnd = 0;
   }
 
-  /** Shows what an edit has just saved. No answer counts that was asked for before. */
+  /** Shows what an edit has just saved. */
   applySavedEdit({ title, summary, body }: SavedRecapText): void {
     const { card } = this.getSnapshot();
     if (!card) return;
+    this.#dropAnswers();
     this.#change({ card: { ...card, shell: { ...card.shell, headline: title, summary, body } } });
     void this.read();
+  }
+
+  /** None counts that was asked for until now. */
+  #dropAnswers(): void {
+    this.#lastAnswer = ++this.#lastRead;
   }
 
   #change(changes: Partial<RecapCardState>): void {

@@ -305,11 +305,16 @@ it('has a failed recap written again, and reads the transcript too where that ha
   expect([content.status, content.header.phase, transcript.status]).toEqual(['ready', 'processing', 'ready']);
 });
 
-it('says that nothing can be shown of a session that is gone', async () => {
-  [recap, refuse] = [undefined, { code: 20003 }];
+it('says that nothing can be shown of a session that is gone, also while it is read, and keeps nothing of it', async () => {
   const store = open();
   await settle();
-  expect(store.getSnapshot().content.status).toBe('error');
+  expect(localStorage).toHaveLength(1);
+  [recap, refuse] = [undefined, { code: 20003 }];
+  await vi.advanceTimersByTimeAsync(30_000);
+  const later = open();
+  await settle();
+  expect([store, later].map((each) => each.getSnapshot().content.status)).toEqual(['error', 'error']);
+  expect(localStorage).toHaveLength(0);
 });
 
 it('takes a page as skipped, not as failed, when the session begins or ends meanwhile', async () => {

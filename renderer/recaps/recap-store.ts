@@ -38,6 +38,9 @@ const EMPTY_PAGE: TranscriptPage = {
   ...{ speakers: new Map(), speakerBindings: new Map() },
 };
 
+/** Of a chat that was deleted, nothing stays on the device. */
+const NOTHING: KeptRecap = { recapCard: undefined, fishboneGroups: [] };
+
 const SKIPPED: PageLoad = { status: 'skipped' };
 
 /** The end of the transcript to which the loaded stretch reaches. */
@@ -141,6 +144,9 @@ export class RecapStore extends Store<RecapStoreState> {
       this.#card.subscribe(() => {
         this.#update();
         this.#keep();
+        const { card, status } = this.#card.getSnapshot();
+        // Only the transcript tells whether its chat was deleted, or there is no recap yet.
+        if (!card && status === 'ready' && this.#isLoaded) void this.#read('transcript');
       }),
     );
     void this.#read('all');
@@ -304,6 +310,8 @@ export class RecapStore extends Store<RecapStoreState> {
       this.#isMissing = true;
       this.#pollWhileLive();
       captureRendererException(error, { chat_id: this.#chatId, reason: 'permanent_load_failure' });
+      this.#keep();
+      this.#publish();
     }
     if (this.#isLoaded) return;
     this.#status = 'error';
@@ -379,7 +387,7 @@ export class RecapStore extends Store<RecapStoreState> {
 
   #keep(): void {
     if (this.#keeper === undefined) return;
-    const recap: KeptRecap = { recapCard: this.#card.getSnapshot().card, fishboneGroups: this.#fishbone.groups };
+    const recap = this.#isMissing ? NOTHING : { recapCard: this.#card.getSnapshot().card, fishboneGroups: this.#fishbone.groups };
     if (recap.recapCard === this.#kept?.recapCard && recap.fishboneGroups === this.#kept?.fishboneGroups) return;
     this.#kept = recap;
     persistRecapSnapshot(this.#keeper, this.#chatId, recap);

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { describe, expect, it } from 'vitest';
-import { ListeningMessage, TimelineCapture, TimelineChapter, TimelineItem } from '../../common/services/timeline.ts';
+import { ListeningMessage, TimelineCapture, TimelineChapter, TimelineItem, TimelineRecap } from '../../common/services/timeline.ts';
 import { timelineRowFromItem } from '../listening/timeline/timeline-rows.ts';
 import type { TimelineVM } from '../listening/timeline/use-listening-timeline.ts';
 import { placeMessages } from './message-placements.ts';
@@ -30,6 +30,8 @@ const chapter = (createdAt: number, startedAt: number) =>
   row(createdAt, { objectType: 'chapter', detail: { $case: 'chapter', chapter: TimelineChapter.create({ startedAt }) } });
 const capture = (createdAt: number, captureId: string) =>
   row(createdAt, { objectType: 'capture', detail: { $case: 'capture', capture: TimelineCapture.create({ captureId }) } });
+const recap = (createdAt: number, recapId: string, startedAt: number, endAt: number) =>
+  row(createdAt, { objectType: 'recap', detail: { $case: 'recap', recap: TimelineRecap.create({ recapId, startedAt, endAt }) } });
 const todos = (...ids: string[]) =>
   row(1, { objectType: 'todo', detail: { $case: 'detailJson', detailJson: JSON.stringify({ todo_id_strs: ids, shell: {} }) } });
 
@@ -42,6 +44,9 @@ describe('an episode', () => {
     ['a message that is placed in it', placeMessages([message(90)], new Map([[90, 'r']]))[0], true],
     ['a chapter by its beginning', chapter(90, 15), true],
     ['a chapter of unknown beginning by its row', chapter(15, 0), true],
+    ['a recap of a part of it', recap(90, 'part', 12, 20), true],
+    ['no recap of what came before', recap(10, 'earlier', 5, 10), false],
+    ['not itself', recap(15, 'r', 10, 20), false],
     ['its captures', capture(90, 'c'), true],
     ['no other captures', capture(15, 'd'), false],
     ['to-dos of which it names one', todos('a', 'b'), true],

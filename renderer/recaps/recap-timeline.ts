@@ -1,6 +1,6 @@
 import { asRecord } from '../content/cards/model/card-values.ts';
 import { stoppedTimelineRows, visibleTimelineRows } from '../listening/timeline/row-filters.ts';
-import type { TimelineRow } from '../listening/timeline/timeline-rows.ts';
+import type { TimelineRecapVM, TimelineRow } from '../listening/timeline/timeline-rows.ts';
 import type { TimelineVM } from '../listening/timeline/use-listening-timeline.ts';
 
 /** Which part of a listening's timeline belongs to a recap: all of it, or the rows of one episode. */
@@ -51,6 +51,10 @@ export function recapEpisodeScope(
 
 const isInWindow = (time: number, { startMs, endMs }: EpisodeWindow) => time >= startMs && (endMs === null || time < endMs);
 
+/** A recap gets its row only when the next stretch has begun: what counts is what it covers. */
+const isCovered = ({ startedAt, endAt }: TimelineRecapVM, { startMs, endMs }: EpisodeWindow) =>
+  startedAt >= startMs && (endMs === null || endAt <= endMs);
+
 /** The tasks or to-dos that a row stands for. */
 function itemIdsOf(row: TimelineRow): string[] {
   const source = row.kind === 'task' || row.kind === 'todo' ? asRecord(row.card.payload?.dataSource) : undefined;
@@ -62,6 +66,7 @@ function itemIdsOf(row: TimelineRow): string[] {
 export function isInEpisode(row: TimelineRow, { recapId, window, itemIds, captureIds }: EpisodeScope): boolean {
   const { objectType } = row;
   if (row.kind === 'chapter') return isInWindow(row.startedAt || row.createdAt, window);
+  if (row.kind === 'recap' && row.recap.startedAt > 0) return row.recap.recapId !== recapId && isCovered(row.recap, window);
   if (row.kind === 'listening_message' && row.sourceRecapId) return row.sourceRecapId === recapId;
   if (row.kind === 'capture' && captureIds) return captureIds.has(row.capture.captureId || row.objectId);
   if ((objectType === 'task' || objectType === 'todo') && itemIds) return itemIdsOf(row).some((id) => itemIds[objectType].has(id));

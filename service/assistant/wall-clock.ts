@@ -32,11 +32,11 @@ export const dayOf = (wall: Date, later = 0): Date =>
 
 const RELATIVE_DAYS: Record<number, string> = { [-1]: 'yesterday', 0: 'today', 1: 'tomorrow' };
 
-/** The day in words: "Thursday, December 31", with the year where it is another one. */
-export function describeDay(moment: number, now: number, timeZone: string): string {
+/** The day in words: "Thursday, December 31" or "Thu, Dec 31", with the year where it is another one. */
+export function describeDay(moment: number, now: number, timeZone: string, names: 'long' | 'short' = 'long'): string {
   const isOtherYear = toWall(moment, timeZone).getUTCFullYear() !== toWall(now, timeZone).getUTCFullYear();
   const year = isOtherYear ? 'numeric' : undefined;
-  return formatter(timeZone, { weekday: 'long', month: 'long', day: 'numeric', year }).format(moment * 1000);
+  return formatter(timeZone, { weekday: names, month: names, day: 'numeric', year }).format(moment * 1000);
 }
 
 export function describeClock(moment: number, timeZone: string): string {

@@ -1,5 +1,5 @@
 import type { Recap } from '../recaps/recaps.ts';
-import { type Correction, type CorrectionRefusal, correctText, rewordText } from './correct-text.ts';
+import { type Correction, type CorrectionRefusal, correctText, rewordMarkdown, rewordPlainText } from './correct-text.ts';
 
 type RecapTexts = Pick<Recap, 'title' | 'summary' | 'body' | 'chapters' | 'next_steps'>;
 
@@ -20,8 +20,8 @@ export function correctRecap(
   const selected = correctText(recap[field], correction);
   if (typeof selected === 'string') return selected;
   let { count } = selected;
-  const correct = (text: string) => {
-    const corrected = rewordText(text, selected.rewording);
+  const correct = (text: string, reword = rewordPlainText) => {
+    const corrected = reword(text, selected.rewording);
     count += corrected.count;
     return corrected.text;
   };
@@ -29,10 +29,10 @@ export function correctRecap(
   const texts = correction.everywhere
     ? {
         title: correct(title),
-        summary: field === 'summary' ? selected.text : correct(summary),
-        body: field === 'body' ? selected.text : correct(body),
-        chapters: chapters.map(({ title, points }) => ({ title: correct(title), points: points.map(correct) })),
-        next_steps: next_steps.map(correct),
+        summary: field === 'summary' ? selected.text : correct(summary, rewordMarkdown),
+        body: field === 'body' ? selected.text : correct(body, rewordMarkdown),
+        chapters: chapters.map(({ title, points }) => ({ title: correct(title), points: points.map((point) => correct(point)) })),
+        next_steps: next_steps.map((step) => correct(step)),
       }
     : { ...recap, [field]: selected.text };
   return { texts, count };

@@ -21,6 +21,20 @@ it.each<[string, string, Partial<Correction>, string, number]>([
     '[Anne](zelu://people?name=Ann) ![Ann](Ann.png) `Anne`\n\n```Ann\nAnne\n```',
     3,
   ],
+  [
+    'no address that is written out',
+    'Ann, https://a.example/Ann, <mailto:Ann@a.example>, Ann@a.example, @Ann',
+    { everywhere },
+    'Anne, https://a.example/Ann, <mailto:Ann@a.example>, Ann@a.example, @Anne',
+    2,
+  ],
+  [
+    'to what Markdown would take for a tag, except in code',
+    'Ann or `Ann`',
+    { correctedText: 'List<T>', everywhere },
+    'List&#60;T&#62; or `List<T>`',
+    2,
+  ],
   ['a place that text before it has moved', 'Ann! Ann met Bo', { contextAfter: ' met' }, 'Ann! Anne met Bo', 1],
 ])('corrects %s', (_, text, correction, corrected, count) => {
   expect(change(text, correction)).toMatchObject({ text: corrected, count });

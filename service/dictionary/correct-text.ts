@@ -1,5 +1,6 @@
 import { drawnPlacesOf } from '../../common/drawn-text.ts';
 import { isWholeWords, placesOf, placesToReword, type Rewording, replaceAt } from '../../common/text-places.ts';
+import { plain } from '../assistant/markdown.ts';
 
 /** A place in a text, as somebody has selected it, and what is to stand there. */
 export interface Correction {
@@ -33,13 +34,29 @@ export function correctText(text: string, correction: Correction): (Corrected & 
   const rewording = { original, corrected, wholeWords: isWholeWords(text, place, place + original.length) };
   const alike = everywhere ? drawnPlacesToReword(text, rewording) : [];
   const places = [...new Set([place, ...alike])].sort((a, b) => a - b);
-  return { text: replaceAt(text, places, original.length, corrected), count: places.length, rewording };
+  return { text: write(text, places, rewording), count: places.length, rewording };
 }
 
-/** Corrects in another text what is like the place that was selected. */
-export function rewordText(text: string, rewording: Rewording): Corrected {
+/** Corrects in another Markdown text what is like the place that was selected. */
+export function rewordMarkdown(text: string, rewording: Rewording): Corrected {
   const places = drawnPlacesToReword(text, rewording);
+  return { text: write(text, places, rewording), count: places.length };
+}
+
+/** The same in a text that is drawn as it stands. */
+export function rewordPlainText(text: string, rewording: Rewording): Corrected {
+  const places = placesToReword(text, rewording);
   return { text: replaceAt(text, places, rewording.original.length, rewording.corrected), count: places.length };
+}
+
+/** The corrected text is read as it was typed, also where Markdown would make something else of it. */
+function write(text: string, places: readonly number[], { original, corrected }: Rewording): string {
+  const drawn = new Set(drawnPlacesOf(corrected, replaceAt(text, places, original.length, corrected)));
+  // The last place comes first, so that the others stay where they are.
+  return places.reduceRight((written, place, index) => {
+    const isDrawn = drawn.has(place + index * (corrected.length - original.length));
+    return replaceAt(written, [place], original.length, isDrawn ? corrected : plain(corrected));
+  }, text);
 }
 
 function drawnPlacesToReword(text: string, rewording: Rewording): number[] {

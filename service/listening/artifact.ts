@@ -16,7 +16,7 @@ const LONGEST_PAGE = 500;
 const ArtifactRequest = v.object({
   chat_id: integer,
   recap_id: optionalText,
-  include: v.optional(v.array(text), ['transcript', 'speaker_identity']),
+  include: v.optional(v.array(text), ['transcript', 'summary', 'chat']),
   transcript_tail: optionalBoolean,
   transcript_offset: optionalInteger,
   transcript_limit: optionalInteger,
@@ -63,18 +63,21 @@ export function readArtifact(
   const recap = recaps.find(account, { chat: chat_id, id });
   if (id && !recap) throw new ApiFailure(NOT_FOUND, 'there is no such recap');
   const stretch = recap && stretchOf(session, recap);
-  const limit = Math.min(Math.max(transcript_limit ?? USUAL_PAGE, 1), LONGEST_PAGE);
+  const limit = Math.min(Math.max(transcript_limit || USUAL_PAGE, 1), LONGEST_PAGE);
   const from = transcript_tail ? undefined : Math.max(0, transcript_offset ?? 0);
   const names = speakers.names(session);
   const { started_at: start_at, end_at } = session;
   return {
     ...((include.includes('transcript') || include.includes('speaker_identity')) && {
+      // Paragraphs are nothing without those who speak them.
       transcript: {
-        ...(include.includes('transcript') && toTranscript(transcripts.page(session, limit, from, stretch), names)),
-        ...(include.includes('speaker_identity') && toSpeakers(names)),
+        ...(include.includes('transcript') && { limit, ...toTranscript(transcripts.page(session, limit, from, stretch), names) }),
+        ...toSpeakers(names),
       },
     }),
-    ...(include.includes('summary') && { summary: { chat_id, tree: recap ? toTree(recap) : [] } }),
+    ...(include.includes('summary') && {
+      summary: { chat_id, updated_at: recap?.updated_at ?? 0, tree: recap ? toTree(recap) : [] },
+    }),
     ...(include.includes('chat') && { chat: { chat_id, start_at, end_at, status: end_at ? 'closed' : 'active' } }),
   };
 }

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { ERROR_SPEAKER_CHANGED } from '../../common/server/errors.ts';
+import { isVisibleText } from '../../common/visible-text.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, optionalInteger, optionalText, requiredText, text } from '../input.ts';
@@ -21,7 +22,7 @@ const Target = v.variant('target_kind', [
   v.object({ target_kind: v.literal('manual_label'), label_id: text }),
   v.object({
     target_kind: v.literal('new_manual_label'),
-    display_name: v.pipe(requiredText, v.maxLength(LONGEST_NAME, '"%s" is too long')),
+    display_name: v.pipe(requiredText, v.maxLength(LONGEST_NAME, '"%s" is too long'), v.check(isVisibleText, '"%s" is missing')),
   }),
 ]);
 

@@ -13,15 +13,15 @@ import { findSession } from '../listening/sessions.ts';
 
 type Artifact = ReturnType<typeof readArtifact>;
 
-const toIdentity = ({ speakers = {}, speaker_bindings = [] }: NonNullable<Artifact['transcript']>) => ({
+const toIdentity = ({ speakers, speaker_bindings }: NonNullable<Artifact['transcript']>) => ({
   speakers: new Map(Object.entries(speakers)),
   speakerBindings: speaker_bindings.map(({ asr_label: asrLabel, label_id: labelId }) => ({ asrLabel, labelId })),
 });
 
 function toTranscript(page: NonNullable<Artifact['transcript']>) {
-  const { items = [], offset = 0, total = 0, format, revision } = page;
+  const { items = [], offset = 0, limit = 0, total = 0, format, revision } = page;
   return RecapTranscriptPage.create({
-    ...{ offset, total, format, revision, limit: items.length, hasMore: offset + items.length < total },
+    ...{ offset, limit, total, format, revision, hasMore: offset + items.length < total },
     ...toIdentity(page),
     items: items.map((item) =>
       RecapTranscriptSegment.create({
@@ -43,8 +43,8 @@ export const nativeArtifact = (
     const account = context.accountOf(accessToken);
     const session = findSession(context.store, account, { listeningId, chatId });
     if (!session) return FetchRecapArtifactSelectionResponse.create({ error: 'there is no such listening' });
-    const { transcriptTail: transcript_tail, transcriptOffset: transcript_offset, transcriptLimit } = window;
-    const request = { transcript_tail, transcript_offset, transcript_limit: transcriptLimit || undefined };
+    const { transcriptTail: transcript_tail, transcriptOffset: transcript_offset, transcriptLimit: transcript_limit } = window;
+    const request = { transcript_tail, transcript_offset, transcript_limit };
     try {
       const { transcript, summary, chat } = readArtifact(context, account, {
         chat_id: session.chat,
@@ -55,9 +55,9 @@ export const nativeArtifact = (
       return FetchRecapArtifactSelectionResponse.create({
         recapId,
         chatJson: chat && JSON.stringify(chat),
-        summary: summary && { chatId: String(summary.chat_id), updatedAt: summary.tree[0]?.updatedAt ?? 0, tree: summary.tree },
+        summary: summary && { chatId: String(summary.chat_id), updatedAt: summary.updated_at, tree: summary.tree },
         transcript: transcript?.items && toTranscript(transcript),
-        speakerIdentity: transcript?.speakers && toIdentity(transcript),
+        speakerIdentity: transcript && include.includes('speaker_identity') ? toIdentity(transcript) : undefined,
       });
     } catch (failure) {
       if (!(failure instanceof ApiFailure)) throw failure;

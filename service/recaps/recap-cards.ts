@@ -4,7 +4,7 @@ import { findSession, type Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch } from '../listening/stretch.ts';
 import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
-import { stretchOf } from './stretches.ts';
+import { minutesOf, stretchOf } from './stretches.ts';
 
 type Sources = Pick<ServiceContext, 'store' | 'tasks' | 'recaps'> & { readonly recapTodos: RecapTodos };
 
@@ -45,7 +45,7 @@ export class RecapCards {
       content_state: recap.content_state || undefined,
       started_at: recap.started_at,
       end_at: recap.end_at || null,
-      duration_minutes: Math.floor((id ? recap.end_at - recap.started_at : session.stored_ms / 1000) / 60),
+      duration_minutes: minutesOf(session, recap),
       next_steps: recap.next_steps,
       todos: recapTodos.of(session, stretch),
       tasks: this.#tasksOf(session, stretch),

@@ -10,6 +10,7 @@ import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND, NOT_IMPLEMENTED } from '../http.ts';
 import { integer, optionalText, text } from '../input.ts';
+import type { Session } from '../listening/sessions.ts';
 import { migrate, type Store } from '../store.ts';
 import type { Recap, RecapName } from './recaps.ts';
 
@@ -32,14 +33,14 @@ const MISSING = 'there is no such recap';
 const ShareRequest = v.object({ type: text, chat_id: v.optional(integer), recap_id: optionalText });
 
 /** What a link shows. Its times are in seconds, and meant where the session was. */
-export interface SharedRecap extends Pick<Recap, 'title' | 'summary' | 'body' | 'started_at' | 'end_at'> {
-  readonly time_zone: string;
-}
+export interface SharedRecap
+  extends Pick<Recap, 'id' | 'title' | 'summary' | 'body' | 'started_at' | 'end_at'>,
+    Pick<Session, 'stored_ms' | 'time_zone'> {}
 
 /** Nothing for a key that never was or isn't valid any more. */
 export function sharedRecap(store: Store, key: string, now = Date.now()): SharedRecap | undefined {
   const find = store.prepare<[string, number], SharedRecap>(
-    `SELECT title, summary, body, recap.started_at, recap.end_at, time_zone
+    `SELECT recap.id, title, summary, body, recap.started_at, recap.end_at, stored_ms, time_zone
      FROM recap_link JOIN recap ON recap.key = recap JOIN listening ON listening.id = listening
      WHERE recap_link.key = ? AND expires_at > ? AND status = 'ready'`,
   );

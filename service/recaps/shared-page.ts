@@ -1,7 +1,9 @@
 import type { Page } from '../answers.ts';
+import { describeClock, describeDay } from '../assistant/wall-clock.ts';
 import { markdownToHtml } from '../markdown.ts';
 import { escapeHtml } from '../site-page.ts';
 import type { SharedRecap } from './share.ts';
+import { minutesOf } from './stretches.ts';
 
 /** The recap's page as its link shows it: the text alone, in the type and colours of the application. */
 
@@ -30,15 +32,14 @@ const page = (title: string, content: string): Page => ({
 const UNTITLED = 'Listening session';
 const GONE = 'This link has expired.';
 
-/** "Tue, May 5 · 10:30 – 11:15 AM · 45 min". */
-export function describeTime({ started_at, end_at, time_zone }: Omit<SharedRecap, 'title' | 'summary' | 'body'>): string {
-  const timeZone = time_zone || undefined;
-  const [start, end] = [started_at * 1000, end_at * 1000];
-  const day = new Intl.DateTimeFormat('en', { timeZone, weekday: 'short', month: 'short', day: 'numeric' });
-  const clock = new Intl.DateTimeFormat('en', { timeZone, hour: 'numeric', minute: '2-digit' });
-  const minutes = Math.max(1, Math.round((end - start) / 60_000));
-  const duration = [minutes >= 60 && `${Math.floor(minutes / 60)} h`, minutes % 60 > 0 && `${minutes % 60} min`];
-  return [day.format(start), clock.formatRange(start, end).replace(/\s/g, ' '), duration.filter(Boolean).join(' ')].join(' · ');
+/** "Tue, May 5 · 10:30 – 11:15 am · 45 min", as in the application. */
+export function describeTime(recap: Omit<SharedRecap, 'title' | 'summary' | 'body'>, now = Date.now() / 1000): string {
+  const { started_at, end_at, time_zone } = recap;
+  const [start, end] = [describeClock(started_at, time_zone), describeClock(end_at, time_zone)];
+  const period = end.slice(-3);
+  const hours = `${start.endsWith(period) ? start.slice(0, -3) : start} – ${end}`;
+  const minutes = minutesOf(recap, recap);
+  return [describeDay(started_at, now, time_zone, 'short'), hours, ...(minutes > 0 ? [`${minutes} min`] : [])].join(' · ');
 }
 
 /** The page of a link, also of one that opens nothing any more. */

@@ -104,3 +104,16 @@ it('begins anew where a session goes on after all, and shows itself once in its 
   await expectRecaps(['session_full ready: Candidates, budget, year']);
   expect(chats.messages.recent(chats.find(session.account, session.chat)!, 9)).toHaveLength(1);
 });
+
+it('writes once there is room where a full disk could not even take its failure', async () => {
+  const full = () => {
+    throw new Error('database or disk is full');
+  };
+  const change = vi.spyOn(recaps, 'change').mockImplementationOnce(full).mockImplementationOnce(full);
+  say(BUDGET, 0);
+  sessions.close(session);
+  await vi.advanceTimersByTimeAsync(5000);
+  await vi.waitFor(() => expect(change).toHaveBeenCalledTimes(2));
+  await vi.advanceTimersByTimeAsync(10_000);
+  await expectRecaps(['session_full ready: Budget, year, money']);
+});

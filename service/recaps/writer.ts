@@ -31,6 +31,9 @@ export interface Refusal {
   readonly error: string;
 }
 
+/** After a failure that could not even be stored, as on a full disk. */
+const PAUSE_MS = 10_000;
+
 const now = () => Math.floor(Date.now() / 1000);
 
 /**
@@ -162,11 +165,22 @@ export class RecapWriter {
       try {
         await this.#make(session, current);
       } catch (failure) {
-        if (!recaps.find(recap.account, recap)) return;
-        logger.error('A recap could not be written:', failure);
-        recaps.change(current, { status: 'failed', failure_reason: 'internal' });
+        this.#fail(recap, failure);
       }
     });
+  }
+
+  #fail(recap: Recap, failure: unknown): void {
+    const { recaps } = this.#sources;
+    const current = recaps.find(recap.account, recap);
+    // Its chat may have been deleted meanwhile, or the text is the user's now.
+    if (!current || current.is_edited) return;
+    logger.error('A recap could not be written:', failure);
+    try {
+      recaps.change(current, { status: 'failed', failure_reason: 'internal' });
+    } catch {
+      setTimeout(() => this.#write(recap), PAUSE_MS).unref();
+    }
   }
 
   #run(listening: number, task: () => Promise<void>): void {

@@ -64,8 +64,8 @@ it('asks about each meeting once, also while the main window is in use', async (
   await journey.application.waitForOutput('meeting=Webex dismissed=true');
   await endOther();
   await journey.application.waitForOutput(/meeting=Webex.*\n(.*\n)*.*meeting=none dismissed=false/);
-  const endNext = meet('Skype');
-  await isAskedAbout('Skype');
+  const endNext = meet(`Skype\n${'1234 '.repeat(100)}`);
+  await isAskedAbout(`Skype ${'1234 '.repeat(15)}`.trim());
   await endNext();
   await isAskedAbout(undefined);
 });
@@ -82,6 +82,7 @@ it('listens by itself where the user wants that, and asks at the end whether to 
   );
   expect(notification.body).toBe('Zoom stopped using the microphone. End the current listening session?');
   expect((await meetingState())?.endedMeeting?.appName).toBe('Zoom');
+  await emulateFocus(main, false);
   const other = await OtherProgram.open(journey.desktop, { x: 0, y: 0, width: 400, height: 400 });
   journey.endsWith(() => other.close());
   await until(async () => !(await main.evaluate(() => document.hasFocus())), 'the other program in front');

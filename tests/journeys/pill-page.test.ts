@@ -125,6 +125,19 @@ it('makes a recap of what was said so far, which opens in Zelu', async () => {
   await press('Hide listening timeline');
 });
 
+it('leaves the newest paragraph in view while more is being said', async () => {
+  await press('Show listening timeline');
+  await click(pill.getByRole('tab', { name: 'Transcript' }));
+  const paragraphs = pill.locator('[data-rows]');
+  const height = () => paragraphs.evaluate((list) => list.clientHeight);
+  const before = await height();
+  const speech = sound.server.say('microphone', 'We could meet again on Friday morning');
+  await until(async () => (await height()) < before, 'the words that are being said');
+  await until(() => paragraphs.evaluate((list) => list.scrollHeight - list.clientHeight - list.scrollTop < 1), 'the newest paragraph');
+  await speech;
+  await press('Hide listening timeline');
+});
+
 it('gives every control to the keyboard once it has the focus', async () => {
   await press('Mute');
   await button('Unmute').waitFor();

@@ -4,7 +4,7 @@ import { beforeAll, expect, it } from 'vitest';
 import type { ScreenshotResult } from '../../common/screenshot.ts';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { clickAt, dragFrom, movePointer } from '../support/mouse.ts';
+import { clickAt, destroyActiveWindow, dragFrom, movePointer } from '../support/mouse.ts';
 import { OtherProgram } from '../support/other-program.ts';
 import { onScreen, pillPage, pillShows, prefer, startIsOver } from '../support/pill.ts';
 import { prepareSound } from '../support/sound.ts';
@@ -44,8 +44,11 @@ it('comes when the user works in another program, and takes neither keys nor cli
   await main.evaluate(() => window.zelu?.floatingWindow.focusMain());
   await pillShows(pill, false);
   await other.activate();
+  other.uncovered.length = 0;
   await pillShows(pill);
   await other.hearsKey(journey.desktop);
+  // No more than its own shape has ever lain over the other program.
+  expect(Math.max(0, ...other.uncovered)).toBeLessThan(100);
 });
 
 it('follows the mouse that drags it, without pressing anything', async () => {
@@ -116,6 +119,19 @@ it('starts listening with one press, also when the main window is too busy to ta
   // Once the main window has time, nothing is left for it to start.
   expect(await phase()).toBe('recording');
   expect(journey.application.output.match(/starting listening from main/g)).toHaveLength(1);
+});
+
+it('comes again when another program has destroyed its window', async () => {
+  clickAt(journey.desktop, await onScreen(pill.getByRole('button', { name: 'Show listening timeline' })));
+  await until(() => pill.evaluate(() => document.hasFocus()), 'the focus of the pill');
+  const gone = new Promise((resolve) => pill.once('close', resolve));
+  destroyActiveWindow(journey.desktop);
+  await gone;
+  await main.evaluate(() => window.zelu?.floatingWindow.focusMain());
+  await until(() => main.evaluate(() => document.hasFocus()), 'the main window');
+  await other.activate();
+  pill = await pillPage(journey);
+  await pillShows(pill);
 });
 
 it('goes when the user signs out', async () => {

@@ -24,7 +24,7 @@ const BODY = `Anna and Ann came late.
 - Ann writes to [Ann](https://a.example/Ann?a=1&b=2)
 - The rest can wait
 
-The date is open.`;
+The date is **open**.`;
 
 beforeAll(async () => {
   [page, other] = await openTwoWindows(journey);
@@ -100,12 +100,14 @@ it('makes a section of a paragraph, with the last letter typed', async () => {
   await button(page, 'Select block').click();
   await button(page, 'Set as title').click();
   await page.keyboard.press('End');
+  // In the stored text such signs are escaped.
+  await page.keyboard.type(' [Draft]');
   await page.keyboard.press('Enter');
   await page.keyboard.type('Friday or Monday');
   await button(page, 'Save').click();
   await notice(page, 'Changes saved').waitFor();
   for (const each of [page, other]) {
-    await each.getByRole('heading', { name: 'The date is open.' }).waitFor();
+    await each.getByRole('heading', { name: 'The date is open. [Draft]' }).waitFor();
     await summary(each).getByText('Friday or Monday').waitFor();
   }
 });

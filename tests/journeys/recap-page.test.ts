@@ -43,7 +43,7 @@ it('leads from the end of a meeting over its chat to the recap', async () => {
   await page.getByRole('heading', { level: 1 }).waitFor();
   await panel().getByRole('heading', { name: 'Listening Summary' }).waitFor();
   // Each sentence of the text was said.
-  const text = panel().locator('h2:not(:text("Suggested to-do")) + div li');
+  const text = panel().locator('[data-correction-field] li');
   const quoted = (await text.allInnerTexts()).map((sentence) => sentence.toLowerCase());
   expect(quoted.length).toBeGreaterThan(5);
   for (const sentence of quoted) expect(MEETING).toContain(sentence);

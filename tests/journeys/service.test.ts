@@ -253,7 +253,8 @@ describe('on its data folder', () => {
     expect((await client.auth.refreshAccessToken({ accessToken })).error).toBe(RefreshAccessTokenError.REFRESH_ACCESS_TOKEN_ERROR_OK);
     shutdown();
     await service.stop();
-    rmSync(join(home.serviceData, 'service.db'));
+    // The next database would take over the room of the last one's log.
+    for (const name of ['service.db', 'service.db-wal']) rmSync(join(home.serviceData, name));
     fill('b');
     const failure = await TestService.start(home).catch((failure: Error) => failure.message);
     expect(failure).toBe(`There is no room left for Zelu's data in ${home.serviceData}. Make some, then start Zelu again.`);

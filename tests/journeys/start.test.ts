@@ -1,6 +1,7 @@
 import { execFileSync, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { chmodSync, cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { get } from 'node:http';
 import { createServer } from 'node:net';
 import { dirname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -103,9 +104,16 @@ it('starts a local service that has died again, with its secret and ports, which
   process.kill(dead, 'SIGKILL');
   await application.waitForOutput('The local service has ended with SIGKILL. It starts again now.');
   const { api } = JSON.parse(readFileSync(join(journey.home.serviceData, 'ports.json'), 'utf8'));
-  await expect(once(createServer().listen(api, '127.0.0.1'), 'listening')).rejects.toThrow('EADDRINUSE');
+  for (const host of ['127.0.0.1', '::1']) {
+    await expect(once(createServer().listen(api, host), 'listening')).rejects.toThrow('EADDRINUSE');
+  }
   expect(await until(() => application.control('outbox'), 'the same service')).toEqual([]);
   expect(application.processOf('service.js')).not.toBe(dead);
+  // Browsers look there first for its web sites.
+  const visit = get({ host: '::1', port: api, path: '/m/share?k=a', headers: { Host: `www.zelu.localhost:${api}` } });
+  const [{ statusCode }] = await once(visit, 'response');
+  visit.destroy();
+  expect(statusCode).toBe(200);
 });
 
 it.each<[string, Record<string, string>, boolean]>([

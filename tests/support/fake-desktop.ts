@@ -28,6 +28,7 @@ export class FakeDesktop {
   readonly #handlers = new Map<string, (payload: never, sender: never) => unknown>();
   readonly #themeListeners = new Listeners<[]>(rethrow);
   #themeSource: ThemePreference = 'system';
+  readonly #displayListeners = new Listeners<[]>(rethrow);
   displays: readonly Display[] = [display(1, { x: 0, y: 0, width: 1440, height: 900 })];
   pointer: Point = { x: 10, y: 10 };
   hasTray = true;
@@ -36,6 +37,15 @@ export class FakeDesktop {
 
   get primaryDisplay(): Display {
     return this.displays[0] as Display;
+  }
+
+  onDisplaysChanged(listener: () => void): Disposer {
+    return this.#displayListeners.add(listener);
+  }
+
+  changeDisplays(displays: readonly Display[]): void {
+    this.displays = displays;
+    this.#displayListeners.emit();
   }
 
   get themeSource(): ThemePreference {

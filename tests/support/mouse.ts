@@ -33,6 +33,9 @@ export function visibleWindows(desktop: TestDesktop): number {
   return ask(desktop, 'search', '--onlyvisible', '--class', 'Zelu').trim().split('\n').length;
 }
 
+/** Takes the active window away without asking its program, as any other program can. */
+export const destroyActiveWindow = (desktop: TestDesktop): string => ask(desktop, 'getactivewindow', 'windowclose');
+
 /** Clicks on whatever the screen shows there. */
 export const clickAt = (desktop: TestDesktop, [x, y]: Pair): string => ask(desktop, 'mousemove', x, y, 'click', 1);
 

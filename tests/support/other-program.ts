@@ -21,6 +21,8 @@ interface Place {
 export class OtherProgram {
   keys = 0;
   readonly clicks: { readonly x: number; readonly y: number }[] = [];
+  /** The heights of what had to be painted anew, because something lay over it. */
+  readonly uncovered: number[] = [];
   readonly #connection: XConnection;
   readonly #window: number;
 
@@ -33,17 +35,19 @@ export class OtherProgram {
   private constructor(connection: XConnection, { x, y, width, height, color = '88aacc' }: Place) {
     this.#connection = connection;
     const { client, root } = connection;
-    const { KeyPress, ButtonPress } = client.eventMask as XClient['eventMask'] & Record<'KeyPress' | 'ButtonPress', number>;
+    const { KeyPress, ButtonPress, Exposure } = client.eventMask as XClient['eventMask'] &
+      Record<'KeyPress' | 'ButtonPress' | 'Exposure', number>;
     this.#window = client.AllocID();
     client.CreateWindow(this.#window, root, x, y, width, height);
     client.ChangeWindowAttributes(this.#window, { backgroundPixel: Number.parseInt(color, 16) });
-    client.ChangeWindowAttributes(this.#window, { eventMask: KeyPress | ButtonPress });
+    client.ChangeWindowAttributes(this.#window, { eventMask: KeyPress | ButtonPress | Exposure });
     // Where the user has put it; window managers place others as they like.
     const hints = [BY_USER, ...Array<number>(17).fill(0)];
     client.ChangeProperty(0, this.#window, connection.atoms.WM_NORMAL_HINTS, connection.atoms.WM_SIZE_HINTS, 32, hints);
     client.MapWindow(this.#window);
-    connection.onEvent(({ name, x = 0, y = 0 }) => {
+    connection.onEvent(({ name, x = 0, y = 0, height = 0 }) => {
       if (name === 'KeyPress') this.keys++;
+      if (name === 'Expose') this.uncovered.push(height);
       if (name === 'ButtonPress') this.clicks.push({ x, y });
     });
   }

@@ -49,9 +49,14 @@ export class XDesktop {
     void this.#finder.find(word).then((window) => client.ReparentWindow(window, hideout, 0, 0));
   }
 
-  /** Answers the window whose class has the word, once it has been created. */
-  async findWindow(word: string, look: FirstLook): Promise<Frame> {
+  /** Answers the window whose class has the word, once it has been created, and tells when it is destroyed, whoever does that. */
+  async findWindow(word: string, look: FirstLook, onDestroyed: () => void): Promise<Frame> {
     const window = await this.#finder.find(word);
+    const stopWaiting = this.connection.onEvent(({ name, wid }) => {
+      if (name !== 'DestroyNotify' || wid !== window) return;
+      stopWaiting();
+      onDestroyed();
+    });
     const options = { connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, look };
     return look.isFloating && this.#shape ? new XFloatingFrame(options, this.#shape) : XFrame.open(options);
   }

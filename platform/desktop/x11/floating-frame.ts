@@ -5,7 +5,7 @@ import { Listeners } from '../../../common/listeners.ts';
 import type { Point, Rectangle, WindowPart } from '../api.ts';
 import type { Frame, FrameState, SizeLimits } from '../frame.ts';
 import { type AtomName, ask, type XConnection } from './connection.ts';
-import type { XFrameOptions } from './frame.ts';
+import { SENT, type XFrameOptions } from './frame.ts';
 import { XFullScreenOwner } from './full-screen-owner.ts';
 import { XKeptProperties } from './kept-properties.ts';
 import { toShape } from './shape.ts';
@@ -18,19 +18,35 @@ const NEVER = 0;
 const STATES = ['_NET_WM_STATE_ABOVE', '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'] as const;
 const VIEWABLE = 2;
 const LEFT_BUTTON = 1 << 8;
+/** What isn't painted yet shows what was there, and no ground for a moment. */
+const UNPAINTED = { backgroundPixmap: 0 };
+const FOCUS_TO_PARENT = 2;
+/** An event that nobody has to have asked for. */
+const TO_OWNER = 0;
+/** The place is where the user wants the window, so no window manager looks for another one. */
+const PLACED_BY_USER = [1, ...Array<number>(17).fill(0)];
+/** The shell itself passes the focus on, and the window manager asks it to. */
+const WITHOUT_INPUT = [1, 0, 0, 0, 0, 0, 0, 0, 0];
+/** A window that its window manager shows as usual. */
+const NORMAL = [1, 0];
 
-/** How long Chromium may take to wake the page of a window that is about to appear. */
-const WAKING_MS = 100;
 /** About once for each picture that a screen shows. */
 const DRAG_INTERVAL_MS = 15;
 
 /**
- * A window without a frame, above all others and of any shape. While it is hidden, it waits out of the window manager's
- * reach. So it comes back each time like a new window, which is what keeps the focus where it is.
+ * A window without a frame, above all others and of any shape. Chromium takes the shape of its window away whenever the
+ * window manager says something about it, which would be a block that flashes up. So its window stands inside one of the
+ * shell's own, which has the shape, and is the one that the window manager knows.
+ *
+ * While it is hidden, it waits out of the window manager's reach. So it comes back each time like a new window, which is
+ * what keeps the focus where it is.
  */
 export class XFloatingFrame implements Frame {
   readonly #connection: XConnection;
+  /** The shell's window. */
   readonly #window: number;
+  /** Chromium's, which fills it. */
+  readonly #page: number;
   readonly #scale: number;
   readonly #shape: Shape;
   readonly #changes: Listeners<[FrameState]>;
@@ -38,20 +54,18 @@ export class XFloatingFrame implements Frame {
   readonly #owner: XFullScreenOwner;
   readonly #stopListening: Disposer;
   readonly #readings = new Generation();
-  readonly #showings = new Generation();
-  #parts: readonly WindowPart[] = [];
   #isHidden = true;
-  /** Called when Chromium has taken the window's shape away, as it does whenever it wakes the page. */
-  #whenAwake = () => {};
   #dragging: NodeJS.Timeout | undefined;
   #state: FrameState;
 
   /** Takes a window that has just been created, before it can be seen. */
-  constructor({ connection, window, scale, logger, look }: XFrameOptions, shape: Shape) {
-    const { client } = connection;
-    const { bounds, title, icon, backgroundColor } = look;
+  constructor({ connection, window: page, scale, logger, look }: XFrameOptions, shape: Shape) {
+    const { client, atoms, hideout } = connection;
+    const { bounds, title, icon } = look;
+    const window = client.AllocID();
     this.#connection = connection;
     this.#window = window;
+    this.#page = page;
     this.#scale = scale;
     this.#shape = shape;
     this.#changes = new Listeners((failure) => logger.error('A listener to a window failed:', failure));
@@ -60,15 +74,21 @@ export class XFloatingFrame implements Frame {
     const hidden = { isVisible: false, isFocused: false, isMinimized: false, isMaximized: false, isFullScreen: false };
     this.#state = { bounds, normalBounds: bounds, ...hidden };
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
-    client.ChangeWindowAttributes(window, { eventMask: StructureNotify | PropertyChange | FocusChange });
-    shape.SelectInput(window, 1);
+    client.CreateWindow(window, hideout, 0, 0, 1, 1);
+    client.ChangeWindowAttributes(window, { ...UNPAINTED, eventMask: StructureNotify | PropertyChange | FocusChange });
+    client.ChangeWindowAttributes(page, { ...UNPAINTED, eventMask: StructureNotify });
     this.#stopListening = connection.onEvent((event) => this.#hear(event));
-    this.#hide();
+    client.ChangeProperty(0, window, atoms.WM_NORMAL_HINTS, atoms.WM_SIZE_HINTS, 32, PLACED_BY_USER);
+    client.ChangeProperty(0, window, atoms.WM_HINTS, atoms.WM_HINTS, 32, WITHOUT_INPUT);
+    client.ChangeProperty(0, window, atoms.WM_PROTOCOLS, atoms.ATOM, 32, [atoms.WM_TAKE_FOCUS, atoms.WM_DELETE_WINDOW]);
     this.setBounds(bounds);
-    this.#cut();
+    this.setShape([]);
+    client.ReparentWindow(page, window, 0, 0);
+    this.#letPageRest(true);
+    // Other programs look for the window with this mark where the user drops their files, and Chromium's is the one to take them.
+    client.ChangeProperty(0, page, atoms.WM_STATE, atoms.WM_STATE, 32, NORMAL);
     if (title) this.#properties.setTitle(title);
     if (icon) this.#properties.setIcon(icon);
-    if (backgroundColor) this.setBackgroundColor(backgroundColor);
   }
 
   get state(): FrameState {
@@ -93,19 +113,21 @@ export class XFloatingFrame implements Frame {
     const isVisible = mapState === VIEWABLE;
     const place = isVisible ? { x: Math.round(destX / this.#scale), y: Math.round(destY / this.#scale) } : {};
     const bounds = { ...this.#state.bounds, ...place };
-    this.#state = { ...this.#state, bounds, normalBounds: bounds, isVisible, isFocused: isVisible && focus === window };
+    if (isVisible) this.#tellPage(destX, destY);
+    this.#state = { ...this.#state, bounds, normalBounds: bounds, isVisible, isFocused: isVisible && focus === this.#page };
     this.#changes.emit(this.#state);
   }
 
-  setBackgroundColor(color: string): void {
-    this.#connection.client.ChangeWindowAttributes(this.#window, { backgroundPixel: Number.parseInt(`ff${color.slice(1, 7)}`, 16) });
-  }
+  /** The page covers it all, and paints its own. */
+  setBackgroundColor(): void {}
 
   setBounds(bounds: Rectangle): void {
     this.#state = { ...this.#state, bounds, normalBounds: bounds };
     const { x, y, width, height } = bounds;
+    const { client } = this.#connection;
     const size = { width: this.#physical(width), height: this.#physical(height) };
-    this.#connection.client.ConfigureWindow(this.#window, { x: this.#physical(x), y: this.#physical(y), ...size });
+    client.ConfigureWindow(this.#window, { x: this.#physical(x), y: this.#physical(y), ...size });
+    client.ConfigureWindow(this.#page, { x: 0, y: 0, ...size });
   }
 
   setLimits(limits: SizeLimits): void {
@@ -114,16 +136,17 @@ export class XFloatingFrame implements Frame {
 
   setHidden(hidden: boolean): void {
     if (hidden) this.#hide();
-    else void this.#show();
+    else this.#show();
   }
 
   showInactive(): void {
-    void this.#show();
+    this.#show();
   }
 
   setShape(parts: readonly WindowPart[]): void {
-    this.#parts = parts;
-    this.#cut();
+    const { Op, Kind } = this.#shape;
+    const shape = toShape(parts, this.#scale);
+    for (const kind of [Kind.Bounding, Kind.Input]) this.#shape.Rectangles(Op.Set, kind, this.#window, 0, 0, shape);
   }
 
   /** Chromium holds the pointer while the button is down, so no window manager could move the window. */
@@ -157,19 +180,22 @@ export class XFloatingFrame implements Frame {
     clearTimeout(this.#dragging);
     this.#stopListening();
     this.#changes.clear();
+    this.#connection.client.DestroyWindow(this.#window);
   }
 
-  #hear({ name, wid, window, shaped, atom }: XEvent): void {
-    if (name === 'ShapeNotify' && window === this.#window && shaped === 0) {
-      this.#cut();
-      this.#whenAwake();
-    }
-    const { atoms, root } = this.#connection;
+  #hear({ name, wid, atom, state, x, y, message_type, data, rawData }: XEvent): void {
+    const { client, atoms, root } = this.#connection;
     if (wid === root && (atom === atoms._NET_ACTIVE_WINDOW || atom === atoms._NET_CLIENT_LIST_STACKING)) void this.#followFullScreen();
+    // Chromium places its window as if nothing were around it.
+    const isPlaced = wid === this.#page && name === 'ConfigureNotify' && ((rawData[0] ?? 0) & SENT) === 0;
+    if (isPlaced && (x || y)) client.ConfigureWindow(wid, { x: 0, y: 0 });
     if (wid !== this.#window) return;
+    if (atom === atoms.WM_STATE && state === 0) client.DeleteProperty(wid, atom);
+    if (message_type === atoms.WM_PROTOCOLS) {
+      if (data?.[0] === atoms.WM_TAKE_FOCUS) client.SetInputFocus(this.#page, FOCUS_TO_PARENT);
+      else client.SendClientMessage(this.#page, this.#page, message_type, 32, data ?? [], TO_OWNER);
+    }
     this.#properties.restore(atom);
-    // The window manager takes the states away from a window that it has lost.
-    if (atom === atoms._NET_WM_STATE && this.#isHidden) void this.#markHidden();
     void this.refresh();
   }
 
@@ -179,50 +205,54 @@ export class XFloatingFrame implements Frame {
     if (this.#isHidden || this.#state.isVisible) return;
     // A full-screen window that is minimized takes its dialogs along.
     this.#hide();
-    await this.#show();
+    this.#show();
   }
 
   #hide(): void {
+    if (this.#isHidden) return;
     this.#owner.release();
-    this.#showings.next();
     this.#isHidden = true;
     clearTimeout(this.#dragging);
     this.#connection.client.ReparentWindow(this.#window, this.#connection.hideout, 0, 0);
-    void this.#markHidden();
+    this.#letPageRest(true);
   }
 
-  /** Chromium lets a page rest whose window says that it is hidden. */
-  async #markHidden(): Promise<void> {
-    const hidden = this.#connection.atoms._NET_WM_STATE_HIDDEN;
-    const states = await this.#connection.words(this.#window, '_NET_WM_STATE').catch(() => [hidden]); // The window has gone.
-    if (this.#isHidden && !states.includes(hidden)) this.#write('_NET_WM_STATE', 'ATOM', hidden);
-  }
-
-  async #show(): Promise<void> {
+  #show(): void {
     if (!this.#isHidden) return;
-    const isLatest = this.#showings.next();
     this.#isHidden = false;
     const { client, atoms, root } = this.#connection;
-    // The window manager reads all this when the window appears, and Chromium has changed some of it since the last time.
+    this.#letPageRest(false);
+    // The window manager reads all this when the window appears, and forgets it when the window goes.
     this.#write('_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', ...WITHOUT_DECORATIONS);
     this.#write('_NET_WM_DESKTOP', 'CARDINAL', EVERY_DESKTOP);
     this.#write('_NET_WM_USER_TIME', 'CARDINAL', NEVER);
     this.#write('_NET_WM_STATE', 'ATOM', ...STATES.map((state) => atoms[state]));
-    // Before it has its shape back, it would be a block for a moment.
-    await new Promise<void>((resolve) => {
-      this.#whenAwake = resolve;
-      setTimeout(resolve, WAKING_MS);
-    });
-    if (!isLatest()) return;
     const { x, y } = this.#state.bounds;
     client.ReparentWindow(this.#window, root, this.#physical(x), this.#physical(y));
     client.MapWindow(this.#window);
   }
 
-  #cut(): void {
-    const { Op, Kind } = this.#shape;
-    const shape = toShape(this.#parts, this.#scale);
-    for (const kind of [Kind.Bounding, Kind.Input]) this.#shape.Rectangles(Op.Set, kind, this.#window, 0, 0, shape);
+  /** Chromium lets a page rest whose window says that it is hidden. */
+  #letPageRest(rests: boolean): void {
+    const { client, atoms } = this.#connection;
+    client.ChangeProperty(0, this.#page, atoms._NET_WM_STATE, atoms.ATOM, 32, rests ? [atoms._NET_WM_STATE_HIDDEN] : []);
+  }
+
+  /** Tells Chromium where its window is, as a window manager would. */
+  #tellPage(x: number, y: number): void {
+    const { client } = this.#connection;
+    const size = { width: this.#physical(this.#state.bounds.width), height: this.#physical(this.#state.bounds.height) };
+    client.SendEvent(this.#page, 0, client.eventMask.StructureNotify, {
+      name: 'ConfigureNotify',
+      wid: this.#page,
+      wid1: this.#page,
+      aboveSibling: 0,
+      x,
+      y,
+      ...size,
+      borderWidth: 0,
+      overrideRedirect: 0,
+    });
   }
 
   #physical(length: number): number {

@@ -32,7 +32,7 @@ const FIRST_SHOWN_MS = 300;
 /** How long the window manager may take to show a window. */
 const MANAGER_PATIENCE_MS = 2000;
 /** The mark of an event that another client has sent. */
-const SENT = 0x80;
+export const SENT = 0x80;
 
 const NOWHERE: Rectangle = { x: 0, y: 0, width: 0, height: 0 };
 

@@ -42,10 +42,13 @@ export function fromBounds(bounds: Rectangle, frame: Extents, shadow: Extents, s
 const HINT_MINIMUM = 1 << 4;
 const HINT_MAXIMUM = 1 << 5;
 const HINTS_LENGTH = 18;
+/** What Chromium says of a window that has no limits: it stands where the application puts it. The window manager would choose a place. */
+const FIRST_HINTS: readonly number[] = [0b10_0000_0100, ...Array<number>(HINTS_LENGTH - 2).fill(0), 10];
 
-/** The size hints with other limits; all else that Chromium has said there stays. A fixed window has `size`. */
-export function limitedHints(hints: readonly number[], limits: SizeLimits, size: Size, shadow: Extents, scale: number): number[] {
+/** The size hints with other limits; all else that Chromium has said there, or is yet to say, stays. A fixed window has `size`. */
+export function limitedHints(present: readonly number[], limits: SizeLimits, size: Size, shadow: Extents, scale: number): number[] {
   const { minimum, maximum } = limits.isResizable ? limits : { minimum: size, maximum: size };
+  const hints = present.length > 0 ? present : FIRST_HINTS;
   const words = Array.from({ length: HINTS_LENGTH }, (_, index) => hints[index] ?? 0);
   const limit = (flag: number, at: number, { width, height }: Size) => {
     const limited = width > 0 && height > 0;

@@ -13,11 +13,12 @@ declare module 'x11' {
     readonly requestor?: number;
     readonly property?: number;
     readonly parent?: number;
-    /** Of a change of shape: the window, and whether it has a shape at all. */
-    readonly window?: number;
-    readonly shaped?: 0 | 1;
     readonly x?: number;
     readonly y?: number;
+    readonly height?: number;
+    /** Of a message: its type, and what it says. */
+    readonly message_type?: number;
+    readonly data?: readonly number[];
     readonly rawData: Buffer;
   }
 
@@ -53,7 +54,7 @@ declare module 'x11' {
       answer: Answer<{ depth: number; data: Buffer }>,
     ): void;
     ChangeProperty(mode: 0, wid: number, name: number, type: number, format: 8 | 32, data: readonly number[] | Buffer): void;
-    ChangeWindowAttributes(wid: number, values: { eventMask: number } | { backgroundPixel: number }): void;
+    ChangeWindowAttributes(wid: number, values: { eventMask?: number; backgroundPixel?: number; backgroundPixmap?: number }): void;
     ConfigureWindow(wid: number, values: { x: number; y: number; width?: number; height?: number }): void;
     /** Of the states, 2 is a window that shows: it is mapped, and so is whatever it stands in. */
     GetWindowAttributes(wid: number, answer: Answer<{ mapState: number }>): void;
@@ -63,10 +64,29 @@ declare module 'x11' {
     QueryPointer(wid: number, answer: Answer<{ rootX: number; rootY: number; keyMask: number }>): void;
     QueryTree(wid: number, answer: Answer<{ children: number[] }>): void;
     MapWindow(wid: number): void;
+    DestroyWindow(wid: number): void;
+    SetInputFocus(wid: number, revertTo: number): void;
     AllocID(): number;
     CreateWindow(wid: number, parent: number, x: number, y: number, width: number, height: number): void;
     ReparentWindow(wid: number, parent: number, x: number, y: number): void;
-    SendClientMessage(destination: number, wid: number, type: number, format: 32, data: readonly number[]): void;
+    SendEvent(
+      destination: number,
+      propagate: 0,
+      eventMask: number,
+      event: {
+        readonly name: 'ConfigureNotify';
+        readonly wid: number;
+        readonly wid1: number;
+        readonly aboveSibling: number;
+        readonly x: number;
+        readonly y: number;
+        readonly width: number;
+        readonly height: number;
+        readonly borderWidth: number;
+        readonly overrideRedirect: number;
+      },
+    ): void;
+    SendClientMessage(destination: number, wid: number, type: number, format: 32, data: readonly number[], eventMask?: number): void;
   }
 
   export interface RandR {
@@ -81,7 +101,6 @@ declare module 'x11' {
   export interface Shape {
     readonly Kind: { readonly Bounding: number; readonly Input: number };
     readonly Op: { readonly Set: number };
-    SelectInput(wid: number, select: 0 | 1): void;
     Rectangles(
       operation: number,
       kind: number,

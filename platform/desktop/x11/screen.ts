@@ -1,4 +1,6 @@
 import type { RandR } from 'x11';
+import type { Disposer } from '../../../common/disposers.ts';
+import { Listeners } from '../../../common/listeners.ts';
 import type { Logger } from '../../../common/logger.ts';
 import type { Display, Point, Rectangle } from '../api.ts';
 import type { ScreenPicture } from '../page/protocol.ts';
@@ -20,12 +22,13 @@ export class XScreen {
   readonly #connection: XConnection;
   readonly #randr: RandR | undefined;
   readonly #timer: NodeJS.Timeout;
+  readonly #changes: Listeners<[]>;
 
   static async open(connection: XConnection, logger: Logger): Promise<XScreen> {
     const { client, root } = connection;
     const scale = readScale(await connection.text(root, 'RESOURCE_MANAGER'));
     const randr = await ask<RandR>((answer) => client.require('randr', answer)).catch(() => undefined);
-    const screen = new XScreen(connection, scale, randr);
+    const screen = new XScreen(connection, scale, randr, logger);
     await Promise.all([screen.#readDisplays(), screen.refreshPointer()]);
     randr?.SelectInput(root, randr.NotifyMask.ScreenChange);
     connection.onEvent(({ name, wid, atom }) => {
@@ -35,13 +38,19 @@ export class XScreen {
     return screen;
   }
 
-  private constructor(connection: XConnection, scale: number, randr: RandR | undefined) {
+  private constructor(connection: XConnection, scale: number, randr: RandR | undefined, logger: Logger) {
+    this.#changes = new Listeners((failure) => logger.error('A listener to the displays failed:', failure));
     this.#connection = connection;
     this.#randr = randr;
     this.scale = scale;
     const whole = { x: 0, y: 0, ...connection.screenSize };
     this.displays = [toDisplay('screen', whole, whole, scale)];
     this.#timer = setInterval(() => void this.refreshPointer().catch(() => {}), POINTER_INTERVAL_MS).unref();
+  }
+
+  /** Tells when the displays have been read anew. */
+  onChange(listener: () => void): Disposer {
+    return this.#changes.add(listener);
   }
 
   async refreshPointer(): Promise<void> {
@@ -80,7 +89,9 @@ export class XScreen {
       outputs.push({ name: 'screen', area: { x: 0, y: 0, width: whole.width, height: whole.height } });
     }
     const [primary, ...others] = outputs.map(({ name, area }) => toDisplay(name, area, { x, y, width, height }, this.scale));
-    if (primary) this.displays = [primary, ...others];
+    if (!primary) return;
+    this.displays = [primary, ...others];
+    this.#changes.emit();
   }
 }
 

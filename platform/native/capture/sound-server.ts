@@ -98,6 +98,17 @@ export interface RecordingProgram {
   readonly executable: string;
 }
 
+const PROGRAM_NAME_LENGTH = 80;
+
+/** Programs name themselves, so anything may stand there. It becomes one short line. */
+const toProgramName = (value: unknown): string =>
+  value === LOST_TEXT
+    ? ''
+    : String(value ?? '')
+        .replace(/[\s\p{Cc}]+/gu, ' ')
+        .trim()
+        .slice(0, PROGRAM_NAME_LENGTH);
+
 /** Programs that record what the computer plays are left out, and so are those that pause. */
 function toRecordingPrograms(recordings: readonly v.InferOutput<typeof Recording>[], sources: readonly Device[]): RecordingProgram[] {
   const programs = new Map<number, RecordingProgram>();
@@ -105,8 +116,8 @@ function toRecordingPrograms(recordings: readonly v.InferOutput<typeof Recording
     const processId = Number(properties['application.process.id']);
     const isMicrophone = sources.some(({ index, monitor_source }) => index === source && monitor_source === '');
     if (corked || !isMicrophone || !(processId > 0) || programs.has(processId)) continue;
-    const [name = '', executable = ''] = ['application.name', 'application.process.binary'].map((key) => String(properties[key] ?? ''));
-    programs.set(processId, { processId, name: name === LOST_TEXT ? '' : name, executable });
+    const name = toProgramName(properties['application.name']);
+    programs.set(processId, { processId, name, executable: toProgramName(properties['application.process.binary']) });
   }
   return [...programs.values()];
 }

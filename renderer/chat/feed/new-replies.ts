@@ -1,5 +1,6 @@
-import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+import type { ChatMessageVM } from '../messages/message.ts';
 import { chatMessageHasBody, chatServerMessageId, type FeedTurn } from './feed-turns.ts';
 
 export interface ReplyPosition {
@@ -7,17 +8,31 @@ export interface ReplyPosition {
   readonly isReply: boolean;
 }
 
-/** The stored messages that can be seen, each once. */
-export function replyPositions(turns: readonly FeedTurn[]): ReplyPosition[] {
-  const positions = new Map<string, ReplyPosition>();
-  for (const message of turns.flatMap(({ messages }) => messages)) {
+/** Of each message of the feed; null where it is none that counts. */
+const positions = new WeakMap<ChatMessageVM, ReplyPosition | null>();
+
+function positionOf(message: ChatMessageVM): ReplyPosition | null {
+  let position = positions.get(message);
+  if (position === undefined) {
     const id = chatServerMessageId(message);
     const isReply = message.role !== 'user';
-    if (id === undefined || message.isError || (isReply && !chatMessageHasBody(message))) continue;
-    const key = `${message.role}:${id}`;
-    if (!positions.has(key)) positions.set(key, { key, isReply });
+    const isLeftOut = id === undefined || message.isError || (isReply && !chatMessageHasBody(message));
+    position = isLeftOut ? null : { key: `${message.role}:${id}`, isReply };
+    positions.set(message, position);
   }
-  return [...positions.values()];
+  return position;
+}
+
+/** The stored messages that can be seen, each once. */
+export function replyPositions(turns: readonly FeedTurn[]): ReplyPosition[] {
+  const found = new Map<string, ReplyPosition>();
+  for (const { messages } of turns) {
+    for (const message of messages) {
+      const position = positionOf(message);
+      if (position && !found.has(position.key)) found.set(position.key, position);
+    }
+  }
+  return [...found.values()];
 }
 
 /** How many replies stand behind the newest that was known. Another history has none that are new. */
@@ -31,15 +46,14 @@ export function countNewReplies(last: readonly ReplyPosition[], next: readonly R
 /** Counts what arrives below while the user reads further up. */
 export function useChatNewReplies(turns: readonly FeedTurn[], hydrated: boolean, atLiveEdge: boolean) {
   const isActive = useScreenActive();
-  const positions = useMemo(() => replyPositions(turns), [turns]);
-  const last = useRef<readonly ReplyPosition[]>(undefined);
+  const last = useRef<readonly FeedTurn[]>(undefined);
   const [count, setCount] = useState(0);
   const isCounting = isActive && hydrated && !atLiveEdge;
   useLayoutEffect(() => {
     const known = last.current;
-    last.current = hydrated ? positions : undefined;
+    last.current = hydrated ? turns : undefined;
     if (!isCounting) setCount(0);
-    else if (known && known !== positions) setCount((count) => count + countNewReplies(known, positions));
-  }, [positions, hydrated, isCounting]);
+    else if (known && known !== turns) setCount((count) => count + countNewReplies(replyPositions(known), replyPositions(turns)));
+  }, [turns, hydrated, isCounting]);
   return { count: isCounting ? count : 0, dismiss: useCallback(() => setCount(0), []) };
 }

@@ -101,7 +101,7 @@ export class ChatRuntime {
   readonly queue: ChatSendQueue;
   readonly chatList = new ChatValue(NO_CHATS);
   #feed: ChatFeedView | undefined;
-  #controls: ChatControlView | undefined;
+  #controls: { readonly of: ChatControls; readonly view: ChatControlView } | undefined;
 
   constructor(store: ChatStore, accountId: string | null, restoreDraft = true) {
     this.store = store;
@@ -133,8 +133,10 @@ export class ChatRuntime {
   };
 
   readonly getControls = (): ChatControlView => {
-    this.#controls = projectChatControls(this.getChat(), this.#controls);
-    return this.#controls;
+    const chat = this.getChat();
+    // Many ask after each change, and a long chat has many messages to read.
+    if (this.#controls?.of !== chat) this.#controls = { of: chat, view: projectChatControls(chat, this.#controls?.view) };
+    return this.#controls.view;
   };
 }
 

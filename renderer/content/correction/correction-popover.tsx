@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isVisibleText } from '../../../common/visible-text.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { Input } from '../../ui/controls/field.tsx';
 import { isComposing } from '../../ui/input-method.ts';
@@ -15,7 +16,7 @@ export function CorrectionPopover({ initialValue, onConfirm }: CorrectionPopover
   const { t } = useTranslation();
   const [value, setValue] = useState(initialValue);
   const [isPending, setIsPending] = useState(false);
-  const isUnchanged = ['', initialValue.trim()].includes(value.trim());
+  const isUnchanged = !isVisibleText(value) || value.trim() === initialValue.trim();
 
   const confirm = async () => {
     setIsPending(true);

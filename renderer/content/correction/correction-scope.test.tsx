@@ -77,11 +77,14 @@ it('offers the selected word for correction, and says which one it is', async ()
   });
 });
 
-it('submits nothing that is unchanged, and says so when the text has gone meanwhile', async () => {
+it('submits nothing that is unchanged or can’t be seen, and says so when the text has gone meanwhile', async () => {
   const text = field('word', <p>word</p>);
   const view = draw(text);
-  const unchanged = await openEditor(view, 'word');
-  await act(async () => fireEvent.keyDown(unchanged, { key: 'Enter' }));
+  for (const value of ['word', '\u200b']) {
+    const input = await openEditor(view, 'word');
+    fireEvent.change(input, { target: { value } });
+    await act(async () => fireEvent.keyDown(input, { key: 'Enter' }));
+  }
   expect(toastQueue.getSnapshot()).toEqual([]);
 
   const input = await openEditor(view, 'word');

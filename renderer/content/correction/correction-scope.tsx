@@ -1,5 +1,6 @@
 import { createContext, type MouseEvent, type ReactNode, useCallback, useContext, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isVisibleText } from '../../../common/visible-text.ts';
 import { useContextMenu } from '../../ui/menus/context-menu.tsx';
 import styles from './correction.module.css';
 import { CorrectionPopover } from './correction-popover.tsx';
@@ -44,7 +45,7 @@ export function CorrectionScope({ enabled, onSubmit, onSelectionCapture, childre
     const { field, fieldElement, selectedText, renderedOccurrenceIndex } = capture;
     const correctedText = value.trim();
     try {
-      if (correctedText === '' || correctedText === selectedText) return;
+      if (!isVisibleText(correctedText) || correctedText === selectedText) return;
       if (fieldElement.isConnected) await onSubmit({ field, selectedText, renderedOccurrenceIndex, correctedText });
       else notifyConflict();
     } finally {

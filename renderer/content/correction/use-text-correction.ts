@@ -4,6 +4,7 @@ import { i18n } from '../../../common/i18n/i18n.ts';
 import type { CorrectionTarget } from '../../../common/text-correction.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
 import { useLatest } from '../../server/query-state.ts';
+import { currentUser } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { correctionOverlay } from './overlay.ts';
 import type { CorrectionSubmission } from './types.ts';
@@ -23,12 +24,17 @@ export function useTextCorrection(options: TextCorrectionOptions): {
   const onSubmitCorrection = useCallback(
     async (submission: CorrectionSubmission) => {
       const target = latest.current.getTarget();
+      const isSameUser = currentUser();
       try {
-        if (!target || !(await correct(target, submission))) return notifyFailure();
+        const settle = target && (await correct(target, submission));
+        // The words are nothing for the next one.
+        if (!isSameUser()) return;
+        if (!settle) return notifyFailure();
+        settle();
         latest.current.refresh();
       } catch (failure) {
         captureRendererException(failure, { error_origin: 'text-correction' });
-        notifyFailure();
+        if (isSameUser()) notifyFailure();
       }
     },
     [latest],
@@ -46,12 +52,12 @@ export const notifyConflict = () => void notify.error(i18n.t('correction.errorCo
 /** A misheard name is wrong everywhere in what Zelu has written. In the user's own files, only they know. */
 const correctionScopeForTarget = ({ kind }: CorrectionTarget) => (kind === 'markdownResource' ? 'selection' : 'all');
 
-/** Answers whether the page's data may have changed. */
-async function correct(target: CorrectionTarget, submission: CorrectionSubmission): Promise<boolean> {
+/** Answers what is to be said and kept of the outcome; nothing when the correction failed and the page's data are as they were. */
+async function correct(target: CorrectionTarget, submission: CorrectionSubmission): Promise<(() => void) | undefined> {
   const { field, selectedText: originalText, renderedOccurrenceIndex, correctedText } = submission;
   const { resolveCorrection } = await import('./resolve-correction.ts');
   const resolved = resolveCorrection(field, originalText, renderedOccurrenceIndex);
-  if (!resolved) return false;
+  if (!resolved) return undefined;
   const { wholeWords, ...place } = resolved;
   const scope = correctionScopeForTarget(target);
   const answer = await window.zelu?.dictionary.correctText({
@@ -64,16 +70,13 @@ async function correct(target: CorrectionTarget, submission: CorrectionSubmissio
     ...place,
     saveToDictionary: true,
   });
-  if (!answer?.ok) {
-    if (answer?.reason !== 'conflict') return false;
-    notifyConflict();
-    return true;
-  }
-  if (scope === 'all' && answer.correctedCount > 0) {
-    correctionOverlay.record(target, { original: originalText, corrected: correctedText, wholeWords });
-  }
-  if (answer.dictionaryStatus === 'saved') {
-    notify.success(i18n.t('correction.addedToDictionary', { term: normaliseTerm(correctedText) }), { id: CORRECTION_TOAST_ID });
-  }
-  return true;
+  if (!answer?.ok) return answer?.reason === 'conflict' ? notifyConflict : undefined;
+  return () => {
+    if (scope === 'all' && answer.correctedCount > 0) {
+      correctionOverlay.record(target, { original: originalText, corrected: correctedText, wholeWords });
+    }
+    if (answer.dictionaryStatus === 'saved') {
+      notify.success(i18n.t('correction.addedToDictionary', { term: normaliseTerm(correctedText) }), { id: CORRECTION_TOAST_ID });
+    }
+  };
 }

@@ -1,16 +1,13 @@
 // @vitest-environment jsdom
-import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
+import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts';
 import { createMarkdownEditing } from './create-editing.ts';
 import type { MarkdownEditing } from './editor-handle.ts';
 
 let editing: MarkdownEditing | undefined;
 const onProgress = vi.fn();
 
-beforeAll(() => {
-  // The engine of these tests draws nothing.
-  Range.prototype.getClientRects = () => [] as unknown as DOMRectList;
-  Range.prototype.getBoundingClientRect = () => document.body.getBoundingClientRect();
-});
+prepareMarkdownEditor();
 afterEach(() => editing?.destroy());
 
 async function edit(text: string): Promise<MarkdownEditing> {
@@ -24,7 +21,8 @@ it.each([
   ['lists with empty lines', '- one\n\n- two'],
   ['pictures and code', '![A plan](https://a.example/plan.png)\n\n```\ncode\n```\n\n`a_b`'],
   ['links into Zelu', '[Plan](zelu://topic/detail?id=1), *so* **on**'],
-  ['tables, quotes and lines', '| a | b |\n| - | - |\n| 1 | 2 |\n\n> quote\n\n***'],
+  ['signs that stand for themselves', 'Q&A of R&D, but \\&amp; and \\*one\\*'],
+  ['tables, quotes and lines', '| a | b |\n| - | - |\n| 1 |   |\n\n> quote\n\n***'],
 ])('keeps %s when something else is changed', async (_, markdown) => {
   const { setBlockFormat, read } = await edit(`Title\n\n${markdown}`);
   setBlockFormat('heading', 0);

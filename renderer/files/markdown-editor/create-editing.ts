@@ -66,6 +66,9 @@ function emptyLinesBetween(left: Nodes, right: Nodes, parent: Nodes): number | u
   return String(parent.spread) === 'true' ? 1 : 0;
 }
 
+/** The toolkit puts a backslash before each "&" that a letter follows. Only one that begins the name of a sign needs it. */
+const NEEDLESS_ESCAPE = /\\&(?!#?\w+;)/g;
+
 /** `onProgress` is called after each change, also of the caret. */
 export async function createMarkdownEditing(text: string, onProgress: (progress: EditorProgress) => void): Promise<MarkdownEditing> {
   const element = document.createElement('div');
@@ -85,7 +88,12 @@ export async function createMarkdownEditing(text: string, onProgress: (progress:
     .config((ctx) => {
       ctx.set(rootCtx, element);
       ctx.set(defaultValueCtx, text);
-      ctx.update(remarkStringifyOptionsCtx, (options) => ({ ...options, bullet: '-' as const, join: [emptyLinesBetween] }));
+      ctx.update(remarkStringifyOptionsCtx, ({ handlers, ...options }) => ({
+        ...options,
+        bullet: '-' as const,
+        join: [emptyLinesBetween],
+        handlers: { ...handlers, text: (...text) => handlers?.text?.(...text).replace(NEEDLESS_ESCAPE, '&') ?? '' },
+      }));
       ctx.update(editorViewOptionsCtx, (options) => ({
         ...options,
         editable: () => isEditable,

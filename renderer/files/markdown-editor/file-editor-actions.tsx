@@ -1,5 +1,7 @@
+import Check from 'lucide-react/icons/check';
 import Redo2 from 'lucide-react/icons/redo-2';
 import Undo2 from 'lucide-react/icons/undo-2';
+import X from 'lucide-react/icons/x';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
@@ -36,11 +38,13 @@ export function FileEditorActions({ status, history, onCancel, onSave }: FileEdi
       ))}
       {onCancel && (
         <Button size="compact" appearance="bare" disabled={isSaving} onClick={onCancel}>
+          <X {...iconStroke(14)} aria-hidden />
           {t('common.cancel')}
         </Button>
       )}
       {onSave && (canEdit || isSaving) && (
         <Button size="compact" variant="primary" pending={isSaving} onClick={onSave}>
+          <Check {...iconStroke(14)} aria-hidden />
           {t('common.save')}
         </Button>
       )}

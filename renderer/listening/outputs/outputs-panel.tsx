@@ -4,7 +4,7 @@ import Plus from 'lucide-react/icons/plus';
 import TriangleAlert from 'lucide-react/icons/triangle-alert';
 import type { Ref } from 'react';
 import { useTranslation } from 'react-i18next';
-import { capturePreviewKind, isCaptureImage } from '../../captures/capture-kind.ts';
+import { isListeningCaptureImage, listeningCapturePreviewKind } from '../../captures/capture-kind.ts';
 import type { NoteView } from '../../captures/note-view-dialog.tsx';
 import type { QuickCaptureControls } from '../../captures/quick-capture-controls.ts';
 import { QuickCaptureMenu } from '../../captures/quick-capture-menu.tsx';
@@ -39,8 +39,8 @@ export function captureOpenHandler(capture: CaptureRow, openers: CaptureOpeners)
   const { status, note, resourceId, captureId, title: name } = capture;
   if (status !== 'ready') return undefined;
   if (note) return () => openers.onOpenNote(note);
-  if (resourceId && isCaptureImage(capture)) return () => openImageViewer({ resourceId, name });
-  if (resourceId && capturePreviewKind(capture) === 'audio') return () => openers.onOpenResource(resourceId);
+  if (resourceId && isListeningCaptureImage(capture)) return () => openImageViewer({ resourceId, name });
+  if (resourceId && listeningCapturePreviewKind(capture) === 'audio') return () => openers.onOpenResource(resourceId);
   return captureId ? () => openers.onOpenCapture(captureId) : undefined;
 }
 

@@ -9,7 +9,7 @@ import type { TimelineCapture } from '../../../common/services/timeline.ts';
 import type { NoteView } from '../../captures/note-view-dialog.tsx';
 import { getZeluEventHub } from '../../server/event-hub.ts';
 import { eventIdentifierNumber, listeningEventChatId, listeningEventListeningId } from '../../server/listening-events.ts';
-import { useStore } from '../../store.ts';
+import { currentUser, useStore } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { formatRelativeTime } from '../../ui/relative-time.ts';
 import {
@@ -197,7 +197,9 @@ export function useListeningArtifacts({ chatId, listeningId = '', open, recapId 
 
 async function askForRecap(store: ListeningArtifactsStore, chatId: number): Promise<void> {
   const placeholder = addRecapPlaceholder(chatId);
+  const isSameUser = currentUser();
   const answer = await store.requestRecapNow(chatId);
+  if (!isSameUser()) return;
   if (answer.ok) return nameRecapPlaceholder(chatId, placeholder, answer.recapId);
   removeRecapPlaceholder(chatId, placeholder);
   // No event follows a refusal, and only a new list lets the user ask again.

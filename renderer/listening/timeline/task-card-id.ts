@@ -1,12 +1,14 @@
 import { getDynamicTaskCardId } from '../../content/cards/model/card-references.ts';
-import { firstText } from '../../content/cards/model/card-values.ts';
 import type { LocalCard } from '../../content/cards/model/local-card.ts';
 
-const TASK_ID_PROPS = ['id_str', 'idStr', 'task_id', 'taskId', 'id'];
+/** The card's own id isn't among them: it names the card, not the task. */
+const TASK_ID_PROP_KEYS = ['id_str', 'taskId', 'task_id'];
 
 /** The task that an agent's card stands for. */
-export function listeningTaskCardId({ status, payload }: LocalCard): string | undefined {
+export function listeningTaskCardId({ status, payload }: Pick<LocalCard, 'status' | 'payload'>): string | undefined {
   const dynamicId = getDynamicTaskCardId(payload);
   if (dynamicId || status !== 'ready' || payload?.type !== 'TaskCard') return dynamicId;
-  return firstText(payload.props ?? {}, TASK_ID_PROPS) || undefined;
+  // As a number, a long id would be another one.
+  const ids = TASK_ID_PROP_KEYS.map((key) => payload.props?.[key]).filter((id) => typeof id === 'string');
+  return ids.map((id) => id.trim()).find(Boolean);
 }

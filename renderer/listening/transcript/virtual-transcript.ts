@@ -35,6 +35,13 @@ export function useVirtualTranscript({ segments, hasMore, loadingMore }: RecapTr
     isOpened.current = true;
   }, [virtualizer]);
 
+  // The words that are being spoken take their line from the paragraphs, and would cover the newest one.
+  useEffect(() => {
+    const observer = new ResizeObserver(() => virtualizer.isAtEnd() && virtualizer.scrollToEnd());
+    if (scrollerRef.current) observer.observe(scrollerRef.current);
+    return () => observer.disconnect();
+  }, [virtualizer]);
+
   const firstKey = segments[0]?.key;
   /** The first paragraph when older ones were last asked for: staying there doesn't ask again. */
   const askedAt = useRef<string>(undefined);

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { captureArtwork, capturePreviewKind } from '../../captures/capture-kind.ts';
+import { captureArtwork, listeningCapturePreviewKind } from '../../captures/capture-kind.ts';
 import { FocusState } from '../../listening/focus-state.tsx';
 import type { CaptureRow, ListeningArtifacts } from '../../listening/outputs/use-listening-artifacts.ts';
 import { FileArtwork } from '../../ui/files/file-artwork.tsx';
@@ -46,7 +46,7 @@ function RecapQuickCaptureRow({ item, ...openers }: CaptureOpeners & { item: Cap
   return (
     <FileRow
       file={{
-        ...{ title, summary, time, typeLabel, previewKind: capturePreviewKind(item) },
+        ...{ title, summary, time, typeLabel, previewKind: listeningCapturePreviewKind(item) },
         ...(resourceId && { resourceId }),
         ...(status === 'failed' && { statusLabel: t('task.status.failed') }),
       }}
@@ -62,7 +62,7 @@ function RecapQuickCaptureRow({ item, ...openers }: CaptureOpeners & { item: Cap
 export function captureOpener(item: CaptureRow, { onOpenCapture, onOpenResource }: CaptureOpeners): (() => void) | undefined {
   const { status, captureId, resourceId } = item;
   if (status !== 'ready') return undefined;
-  if (resourceId && onOpenResource && capturePreviewKind(item) === 'audio') return () => onOpenResource(resourceId);
+  if (resourceId && onOpenResource && listeningCapturePreviewKind(item) === 'audio') return () => onOpenResource(resourceId);
   return captureId && onOpenCapture ? () => onOpenCapture(captureId) : undefined;
 }
 

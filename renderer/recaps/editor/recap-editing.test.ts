@@ -92,6 +92,22 @@ it('asks before it throws away what was typed', async () => {
   expect([state(), await mayDiscardUnsavedEdits()]).toEqual([closed, true]);
 });
 
+it('saves again after an answer that got lost, unless somebody else has written meanwhile', async () => {
+  await editing.start();
+  type('New');
+  edit.mockRejectedValueOnce(new Error('offline'));
+  await editing.save();
+  type('Newer');
+  const conflict = { ok: false, reason: 'conflict', message: '' };
+  edit.mockResolvedValueOnce(conflict);
+  readForEdit.mockResolvedValueOnce({ ok: true, snapshot: { ...snapshot, body: 'Theirs', updatedAt: 6 } });
+  expect(await editing.save()).toBeUndefined();
+  edit.mockResolvedValueOnce(conflict);
+  readForEdit.mockResolvedValueOnce({ ok: true, snapshot: { ...snapshot, body: 'New\n', updatedAt: 7 } });
+  expect(await editing.save()).toMatchObject({ body: 'Newer\n' });
+  expect(edit.mock.calls.map(([{ updatedAt }]) => updatedAt)).toEqual([5, 5, 5, 7]);
+});
+
 it('keeps a text that conflicts, and offers to copy what it reads by then', async () => {
   await editing.start();
   type('New');
@@ -117,6 +133,18 @@ it.each([
   prepare();
   await editing.save();
   expect([state().text, state().saving, notices().length]).toEqual(['New\n', false, 1]);
+});
+
+it('gives the text back when the service hangs', async () => {
+  await editing.start();
+  type('New');
+  vi.useFakeTimers();
+  edit.mockReturnValue(new Promise(() => {}));
+  const save = editing.save();
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  await save;
+  expect([state(), notices().length]).toEqual([{ text: 'New\n', loading: false, saving: false }, 1]);
 });
 
 it.each([

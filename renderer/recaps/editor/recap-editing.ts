@@ -2,6 +2,7 @@ import type { Disposer } from '../../../common/disposers.ts';
 import { isEqual } from '../../../common/equal.ts';
 import { Generation } from '../../../common/generation.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
+import { withTimeLimit } from '../../../common/time.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
 import type { EditorProgress, MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
 import { confirmDiscard, holdUnsavedEdit } from '../../shell/unsaved-edits.ts';
@@ -35,6 +36,11 @@ export interface RecapEditState {
 /** What becomes of an attempt takes the place of what became of the last one. */
 const TOAST_ID = 'recap-edit';
 
+/** The text is locked while it is saved. A service that hangs mustn't keep it so. */
+const PATIENCE_MS = 20_000;
+const inTime = <T>(answer: Promise<T> | undefined) =>
+  withTimeLimit(answer, PATIENCE_MS, () => new Error('The service takes too long to answer'));
+
 const UNCHANGED: EditorProgress = { canUndo: false, canRedo: false, isChanged: false };
 const CLOSED: RecapEditState = { draft: null, loading: false, saving: false, progress: UNCHANGED };
 
@@ -45,6 +51,8 @@ const CLOSED: RecapEditState = { draft: null, loading: false, saving: false, pro
 export class RecapEditing extends Store<RecapEditState> {
   readonly #recap: { readonly chatId: string; readonly recapId?: string };
   readonly #generation = new Generation();
+  /** The draft's text as it was read, and as it was sent each time. */
+  readonly #ownTexts = new Set<string>();
   #release: Disposer | undefined;
 
   constructor(listeningChatId: number, recapId: string | undefined) {
@@ -59,7 +67,7 @@ export class RecapEditing extends Store<RecapEditState> {
     this.#change({ loading: true });
     try {
       const [answer, { createMarkdownEditing }] = await Promise.all([
-        window.zelu?.recap.readForEdit(this.#recap),
+        inTime(window.zelu?.recap.readForEdit(this.#recap)),
         import('../../files/markdown-editor/create-editing.ts'),
       ]);
       if (!isCurrent()) return;
@@ -98,8 +106,7 @@ export class RecapEditing extends Store<RecapEditState> {
     const isCurrent = this.#generation.next();
     this.#change({ saving: true });
     try {
-      const { title, summary, updatedAt } = draft;
-      const answer = await window.zelu?.recap.edit({ ...this.#recap, title, summary, body, updatedAt });
+      const answer = await this.#send(draft, body, isCurrent);
       if (!isCurrent()) return;
       if (!answer?.ok) return void this.#notifyRefusal(draft, answer?.reason);
       this.close();
@@ -114,9 +121,24 @@ export class RecapEditing extends Store<RecapEditState> {
     }
   };
 
+  /**
+   * A save whose answer got lost may be stored all the same. The next one then names an older version than there is,
+   * but nobody else's text would be overwritten.
+   */
+  async #send(draft: RecapDraft, body: string, isCurrent: () => boolean) {
+    const send = ({ title, summary, updatedAt }: RecapEditSnapshot) =>
+      inTime(window.zelu?.recap.edit({ ...this.#recap, title, summary, body, updatedAt }));
+    this.#ownTexts.add(draft.body).add(body);
+    const answer = await send(draft);
+    if (answer?.ok !== false || answer.reason !== 'conflict' || !isCurrent()) return answer;
+    const stored = await inTime(window.zelu?.recap.readForEdit(this.#recap));
+    return isCurrent() && stored?.ok && this.#ownTexts.has(stored.snapshot.body) ? send(stored.snapshot) : answer;
+  }
+
   /** Gives up the draft. */
   close(): void {
     this.#generation.next();
+    this.#ownTexts.clear();
     const { draft } = this.getSnapshot();
     this.#change(CLOSED);
     draft?.editing.destroy();

@@ -7,7 +7,7 @@ export function RecapEditorActions({ edit: { draft, saving, progress, cancel, sa
   if (!draft) return null;
   const { undo, redo } = draft.editing;
   return (
-    <WorkspacePanelActions hideTitle>
+    <WorkspacePanelActions>
       <FileEditorActions
         status={saving ? 'saving' : 'ready'}
         history={{ ...progress, onUndo: undo, onRedo: redo }}

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, waitFor } from '@testing-library/react';
-import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { prepareMarkdownEditor } from '../../../tests/support/markdown-editor.ts';
 import { createMarkdownEditing } from '../../files/markdown-editor/create-editing.ts';
 import type { MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
 import { RecapEditor } from './recap-editor.tsx';
@@ -8,11 +9,7 @@ import { RecapEditor } from './recap-editor.tsx';
 let editing: MarkdownEditing;
 let view: ReturnType<typeof render>;
 
-beforeAll(() => {
-  // The engine of these tests draws nothing.
-  Range.prototype.getClientRects = () => [] as unknown as DOMRectList;
-  Range.prototype.getBoundingClientRect = () => document.body.getBoundingClientRect();
-});
+prepareMarkdownEditor();
 beforeEach(async () => {
   editing = await createMarkdownEditing('One\n\n## Two\n\n- three', () => {});
   view = render(draw());

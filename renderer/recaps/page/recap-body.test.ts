@@ -5,9 +5,10 @@ import { stableTextKeys } from './text-keys.ts';
 it.each([
   ['nothing', ' \n\n', []],
   ['text before the first heading', '\nBefore\n## One\nText', ['null: Before', 'One: Text']],
-  ['a heading without text', '## One\n\n## Two\nText', ['Two: Text']],
+  ['headings without text', '## One\n\n## Two\nText\n## Three', ['One: ', 'Two: Text', 'Three: ']],
   ['smaller headings', '## One\n### Part\nText', ['One: ### Part\nText']],
   ['line ends of another system', '## One \r\n\r\nFirst\r\nSecond\r\n## Two\r\nText', ['One: First\r\nSecond', 'Two: Text']],
+  ['code', '````\n```\n## no\n```js\n````\n## One\n~~~\n## no', ['null: ````\n```\n## no\n```js\n````', 'One: ~~~\n## no']],
 ])('cuts %s', (_, body, expected) => {
   const sections = splitRecapBody(body);
   expect(sections.map(({ title, markdown }) => `${title}: ${markdown}`)).toEqual(expected);

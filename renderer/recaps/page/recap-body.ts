@@ -2,14 +2,17 @@
 export interface RecapBodySection {
   /** Null for what stands before the first heading. */
   readonly title: string | null;
+  /** Empty where the next title follows at once. */
   readonly markdown: string;
   /** All of the text that comes before `markdown`, character for character: a place in the section is one in the whole text. */
   readonly prefix: string;
 }
 
 const H2_HEADING = /^##\s+(\S.*?)\s*$/;
+/** Begins a block of code, or ends one that began with the same signs. In between, nothing is a heading. */
+const FENCE = /^ {0,3}(`{3,}(?=[^`]*$)|~{3,})\s*(\S?)/;
 
-/** Leaves out headings without text below them. */
+/** A title without text below it counts as well: whoever has just made one of a paragraph would miss it. */
 export function splitRecapBody(body: string): RecapBodySection[] {
   const sections: RecapBodySection[] = [];
   let title: string | null = null;
@@ -17,13 +20,17 @@ export function splitRecapBody(body: string): RecapBodySection[] {
   const close = (end: number) => {
     const text = body.slice(start, end);
     const markdown = text.trim();
-    if (markdown) sections.push({ title, markdown, prefix: body.slice(0, start + text.indexOf(markdown)) });
+    if (markdown || title !== null) sections.push({ title, markdown, prefix: body.slice(0, start + text.indexOf(markdown)) });
   };
 
   let lineStart = 0;
+  let fence = '';
   for (const line of body.split('\n')) {
     const nextLine = lineStart + line.length + 1;
-    const heading = H2_HEADING.exec(line)?.[1];
+    const [, signs = '', language] = FENCE.exec(line) ?? [];
+    if (!fence) fence = signs;
+    else if (signs.startsWith(fence) && !language) fence = '';
+    const heading = fence ? undefined : H2_HEADING.exec(line)?.[1];
     if (heading !== undefined) {
       close(lineStart);
       title = heading;

@@ -150,8 +150,9 @@ function RecapBodySections({ body, sections }: { body: string; sections: readonl
   const keys = stableTextKeys(sections.map(({ title }) => title ?? LEAD_IN_KEY));
   return sections.map(({ title, markdown, prefix }, index) => (
     <section key={keys[index]} className={styles.section}>
-      {title !== null && <h2 data-text-selectable="true">{title}</h2>}
-      <RecapText fieldPath="/body" text={markdown} source={{ text: body, prefix }} />
+      {/* Headings are Markdown like the text: signs in them are escaped, and words may be bold. */}
+      {title !== null && <Markdown text={`## ${title}`} typography="document" appear={false} className={styles.heading} />}
+      {markdown && <RecapText fieldPath="/body" text={markdown} source={{ text: body, prefix }} />}
     </section>
   ));
 }

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { configureZeluServerSdk } from '../../../common/server/runtime.ts';
 import * as analytics from '../../analytics/analytics.ts';
 import type { RecapContentRef } from '../../content/cards/recaps/recap-data.ts';
+import { announceAccountChange } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useRecapRoutine } from './use-recap-routine.ts';
 import { useRecapShareMenu } from './use-recap-share-menu.ts';
@@ -48,6 +49,19 @@ it('shares an episode and not its session, once at a time', async () => {
   expect(writeText).toHaveBeenCalledExactlyOnceWith('http://www.zelu.localhost:5000/m/share?k=abc&t=l');
   expect(track).toHaveBeenCalledExactlyOnceWith({ action: 'share' });
   expect(result.current.disabled).toBe(false);
+});
+
+it('leaves no link to the user who comes next', async () => {
+  const writeText = vi.fn();
+  vi.stubGlobal('zelu', { clipboard: { writeText }, release: { getSnapshot: async () => ({ server: { webBaseUrl: 'http://a.test/' } }) } });
+  const { result } = renderHook(() => useRecapShareMenu({ listeningChatId: 7, shellStatus: 'ready', trackRecapAction: () => {} }));
+  await act(async () => {
+    result.current.items[0]?.onSelect();
+    announceAccountChange();
+    await vi.runAllTimersAsync();
+  });
+  expect(requests).toHaveLength(1);
+  expect(writeText).not.toHaveBeenCalled();
 });
 
 it('says that a recap could not be shared, and lets the user try again', async () => {

@@ -5,6 +5,7 @@ import { useTranslation } from 'react-i18next';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../../analytics/analytics.ts';
 import type { RecapShell } from '../../content/cards/recaps/recap-data.ts';
 import { createShareLink } from '../../server/share-links.ts';
+import { currentUser } from '../../store.ts';
 import { writeClipboardText } from '../../ui/clipboard.ts';
 import { openShareLinkExternally } from '../../ui/links/external-links.ts';
 import type { ActionCommand } from '../../ui/menus/action-menu.tsx';
@@ -39,15 +40,20 @@ export function useRecapShareMenu({ listeningChatId, recapId, shellStatus, track
     isSharing.current = true;
     setSharing(true);
     trackRecapAction({ action: 'share' });
+    const isSameUser = currentUser();
     try {
-      await deliver(await createShareLink({ type: 'listening_recap', chat_id: listeningChatId, ...(recapId && { recap_id: recapId }) }));
+      const url = await createShareLink({ type: 'listening_recap', chat_id: listeningChatId, ...(recapId && { recap_id: recapId }) });
+      // The next user would find it in the clipboard.
+      if (!isSameUser()) return;
+      await deliver(url);
       trackEvent(ANALYTICS_EVENTS.LISTENING_RECAP_SHARED, { chat_id: String(listeningChatId) });
     } catch (failure) {
       captureRendererException(failure, { error_origin: 'recap-share' });
-      notify.error(t('recap.share.failed'));
+      if (isSameUser()) notify.error(t('recap.share.failed'));
+    } finally {
+      isSharing.current = false;
+      setSharing(false);
     }
-    isSharing.current = false;
-    setSharing(false);
   };
   const copy = async (url: string) => {
     await writeClipboardText(url);

@@ -4,6 +4,7 @@ import UserRoundPlus from 'lucide-react/icons/user-round-plus';
 import X from 'lucide-react/icons/x';
 import { type KeyboardEvent, memo, useEffect, useId, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isVisibleText } from '../../../common/visible-text.ts';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
 import { Button } from '../../ui/controls/button.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
@@ -94,7 +95,7 @@ const PersonPicker = memo(
     const { text, setText, matches, isAnswered, hasFailed } = usePersonSearch(suggestedName.trim(), onSearch);
     const [marked, setMarked] = useState<string>();
 
-    const name = text.trim();
+    const name = isVisibleText(text) ? text.trim() : '';
     const current = currentMatch(selected);
     const isSelected = ({ id, kind, labelId }: AssignMatch) =>
       kind === 'unlabeled' ||
@@ -184,7 +185,7 @@ const PersonPicker = memo(
                 key={match.id}
                 id={`${listId}-${match.id}`}
                 match={match}
-                selected={match.kind !== 'create' && isSelected(match)}
+                selected={isSelected(match)}
                 marked={match === markedRow}
                 blocked={blocked}
                 running={running}
@@ -244,7 +245,7 @@ function PersonRow({ id, match, selected, marked, blocked, running, onMark, onPi
           {content}
         </button>
       )}
-      {selected && onUnassign && (
+      {selected && kind !== 'create' && onUnassign && (
         <Button size="sm" variant="ghost" disabled={blocked} pending={running === 'unassign'} onClick={onUnassign}>
           {t('listening.assignPerson.unassign')}
         </Button>

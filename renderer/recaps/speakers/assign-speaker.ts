@@ -33,6 +33,9 @@ export interface AssignedSpeaker {
   readonly display_name: string;
 }
 
+/** Who chooses a name can do nothing else meanwhile. A service that hangs mustn't keep the whole page so. */
+const REQUEST = { timeoutMs: 20_000 };
+
 const toWireTarget = (target: AssignTarget) => {
   if (target.kind === 'label') return { target_kind: 'manual_label', label_id: target.labelId };
   return target.kind === 'self' ? { target_kind: 'people_self' } : { target_kind: 'new_manual_label', display_name: target.displayName };
@@ -46,7 +49,7 @@ export async function assignSpeaker(input: AssignSpeakerInput): Promise<Assigned
     ...{ chat_id, asr_label, idempotency_key, target: toWireTarget(target) },
     ...(proposal_id && card_id ? { proposal_id, card_id } : segment_id && { segment_id }),
   };
-  const assigned = (await zeluServerSdk.chat.assignListeningSpeaker(request)) as unknown as AssignedSpeaker;
+  const assigned = (await zeluServerSdk.chat.assignListeningSpeaker(request, REQUEST)) as unknown as AssignedSpeaker;
   tell(input, { labelId: assigned.label_id, displayName: assigned.display_name });
   return assigned;
 }
@@ -58,7 +61,7 @@ export async function unassignSpeaker(input: SpeakerWrite): Promise<void> {
     throw new Error('Unknown unassignment requires a server segment key; others must omit it');
   const request = { chat_id, asr_label, ...(segment_id && { segment_id }), idempotency_key };
   try {
-    await zeluServerSdk.chat.unassignListeningSpeaker(request);
+    await zeluServerSdk.chat.unassignListeningSpeaker(request, REQUEST);
   } catch (error) {
     if (!isSpeakerBindingAlreadyRemoved(error)) throw error;
   }

@@ -4,6 +4,7 @@ import type { CardAppearance } from '../../content/cards/card-context.ts';
 import type { PeopleCardRef } from '../../content/cards/model/card-references.ts';
 import type { LocalCard } from '../../content/cards/model/local-card.ts';
 import { useLatest } from '../../server/query-state.ts';
+import { currentUser } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { AssignPersonPanel } from './assign-person-panel.tsx';
 import { assignSpeaker, newIdempotencyKey, speakerAssignmentConflictReason } from './assign-speaker.ts';
@@ -83,13 +84,14 @@ export function PeopleChatCard({ card, peopleRef, speakerState, appearance }: Pe
     const idempotency_key = keys.current.get(choice) ?? newIdempotencyKey(`people-assign:${chatId}:${asrLabel}`);
     keys.current.set(choice, idempotency_key);
     setBusy(true);
+    const isSameUser = currentUser();
     try {
       const speaker = { chat_id: chatId, asr_label: asrLabel, idempotency_key };
       const { label_id, display_name } = await assignSpeaker({ ...speaker, target, proposal_id: proposalId, card_id: card.cardId });
       keys.current.delete(choice);
       accept({ labelId: label_id, displayName: display_name });
       void revalidate().catch(() => {});
-      notify.success(t('listening.peopleCard.assigned'));
+      if (isSameUser()) notify.success(t('listening.peopleCard.assigned'));
     } catch (error) {
       const hasChanged = speakerAssignmentConflictReason(error) !== undefined;
       if (hasChanged) {
@@ -97,7 +99,7 @@ export function PeopleChatCard({ card, peopleRef, speakerState, appearance }: Pe
         setPicking(false);
         await revalidate().catch(() => {});
       }
-      notify.error(t(hasChanged ? 'listening.assignPerson.conflict' : 'listening.peopleCard.assignFailed'));
+      if (isSameUser()) notify.error(t(hasChanged ? 'listening.assignPerson.conflict' : 'listening.peopleCard.assignFailed'));
     }
     setBusy(false);
   };

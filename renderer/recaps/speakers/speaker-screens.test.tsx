@@ -1,9 +1,14 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import type { ReactElement } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ERROR_SPEAKER_CHANGED } from '../../../common/server/errors.ts';
 import { configureZeluServerSdk } from '../../../common/server/runtime.ts';
+import { DynamicPeopleCard } from '../../content/cards/dynamic/people-card.tsx';
+import { agentCardToLocal } from '../../content/cards/model/local-card.ts';
 import { startI18n } from '../../i18n/language.ts';
+import { notifyZeluQueryInvalidations } from '../../server/revalidation.ts';
+import { announceAccountChange } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { AssignPersonPanel, type AssignPersonPanelProps } from './assign-person-panel.tsx';
 import { PeopleChatCard } from './people-chat-card.tsx';
@@ -99,6 +104,11 @@ it('puts who the speaker is first, unless the user searches', async () => {
   expect([rows()[0], screen.queryByRole('button', { name: /Zoë/ })]).toEqual(['ZZoë', null]);
 });
 
+it('offers nobody new whose name can’t be seen', async () => {
+  await openPanel({ suggestedName: ' \u200b\u2060' });
+  expect(rows()).toEqual([]);
+});
+
 it('does one thing at a time, and goes on after a failed search', async () => {
   let finish = () => {};
   const onSelect = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)));
@@ -174,15 +184,18 @@ it.each([
   ]);
 });
 
-it('says and does nothing with an answer for a chat that the page has left', async () => {
+it.each([
+  ['for a chat that the page has left', ({ rerender }: ReturnType<typeof render>, element: ReactElement) => rerender(element)],
+  ['for a user who has gone', ({ unmount }: ReturnType<typeof render>) => [announceAccountChange(), unmount()]],
+])('says and does nothing with an answer %s', async (_, leave) => {
   const onAssigned = vi.fn();
   let finish = (_: object) => {};
   answer = () => new Promise<object>((resolve) => (finish = resolve));
   const element = (chatId: number) => <Page chatId={chatId} subject={{ asrLabel: 'a', displayName: '' }} onAssigned={onAssigned} />;
-  const { rerender } = render(element(7));
+  const page = render(element(7));
   await press('Name');
   await press(/Ben/, 'option');
-  rerender(element(8));
+  leave(page, element(8));
   await act(async () => finish({ label_id: 'p1', display_name: 'Ben' }));
   await pass(1000);
   expect([told.mock.calls, onAssigned.mock.calls, screen.queryByRole('dialog')]).toEqual([[], [], null]);
@@ -224,4 +237,21 @@ it('lets nobody answer once the session has ended, or while that isn’t known',
   expect(buttons()[1]).toBe('Expired (off)');
   rerender(drawCard({ chatStatus: null, canEdit: false }));
   expect(buttons()[1]).toBe('Create & assign speaker (off)');
+});
+
+it('keeps the typed name while the session is read anew, until it has ended', async () => {
+  const card = agentCardToLocal({ type: 'PeopleCard' }, 'm', 0);
+  answer = () => ({ chat: { status: 'active' } });
+  render(<DynamicPeopleCard card={card} peopleRef={question} ctx={{}} dwelled visible />);
+  await pass();
+  await press(/: Jonas/);
+  type('An');
+  let finish = (_: object) => {};
+  answer = () => new Promise<object>((resolve) => (finish = resolve));
+  void notifyZeluQueryInvalidations(new Set(['listening-chat:7:lifecycle']));
+  await pass(1000);
+  expect(field().value).toBe('An');
+  finish({ chat: { status: 'closed' } });
+  await pass(1000);
+  expect(screen.queryByRole('dialog')).toBeNull();
 });

@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLatest } from '../../server/query-state.ts';
+import { currentUser } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import type { RecapTranscriptRow } from '../transcript-rows.ts';
 import type { AssignPersonPanelProps } from './assign-person-panel.tsx';
@@ -93,7 +94,7 @@ export function useSpeakerAssignment({ chatId, onAssigned }: SpeakerAssignmentOp
     [openForSpeaker],
   );
 
-  /** What comes of it says and does nothing any more when the page shows another chat by then. */
+  /** What comes of it says and does nothing any more when the page shows another chat, or has another user, by then. */
   const write = async (action: string, choice: (scope: string) => string, run: (speaker: SpeakerWrite) => Promise<Outcome>) => {
     if (!subject || chatId === null) return;
     const { asrLabel, segmentId } = subject;
@@ -102,9 +103,10 @@ export function useSpeakerAssignment({ chatId, onAssigned }: SpeakerAssignmentOp
     const change = (changes: Partial<Flow>) => setFlow((flow) => (flow.pending === pending ? { ...flow, ...changes } : flow));
     change({ busy: true });
     const speaker = { chat_id: chatId, asr_label: asrLabel, ...(segmentId && { segment_id: segmentId }), idempotency_key };
+    const isSameUser = currentUser();
     const { isSettled, tell } = await run(speaker);
     if (isSettled) pending.delete(scope);
-    if (latestFlow.current.pending !== pending) return;
+    if (!isSameUser() || latestFlow.current.pending !== pending) return;
     tell();
     change({ busy: false, ...(isSettled && { subject: undefined }) });
   };

@@ -18,7 +18,7 @@ function useDynamicPeopleCard({ chatId, asrLabel }: PeopleCardRef, { dwelled, vi
     // Once the session has ended there is nothing to answer, also out of sight.
     listeningArtifactEventMatches(chatId),
   );
-  const { data, error, isValidating, mutate } = useZeluQuery(
+  const { data, error, mutate } = useZeluQuery(
     zeluServerSdk.chat.listeningArtifactSelection,
     chatId,
     SELECTION,
@@ -28,7 +28,9 @@ function useDynamicPeopleCard({ chatId, asrLabel }: PeopleCardRef, { dwelled, vi
   useRevalidateOnDwell(mutate, dwelled);
   const binding = useMemo(() => speakerBindingsOfTranscript(data?.transcript).get(asrLabel) ?? null, [data, asrLabel]);
   const chatStatus = speakerChatStatus(data?.chat);
-  return { binding, chatStatus, canEdit: chatStatus === 'active' && !isValidating && !error, revalidate: mutate };
+  // Each piece of news about the session reads it again. Who is typing a name meanwhile isn't to lose it: what is out of
+  // date by then, the service refuses.
+  return { binding, chatStatus, canEdit: chatStatus === 'active' && !error, revalidate: mutate };
 }
 
 export function DynamicPeopleCard({ peopleRef, card, appearance, ...gates }: DynamicCardProps & { peopleRef: PeopleCardRef }) {

@@ -1,3 +1,4 @@
+import type { RequestOptions } from '../../../../common/server/http-client.ts';
 import { defineZeluQueryOperation } from '../../../../common/server/operations.ts';
 import { zeluServerSdk } from '../../../../common/server/runtime.ts';
 import type { ListeningRecapRef } from '../model/card-references.ts';
@@ -15,8 +16,11 @@ export const recapRequest = ({ listeningChatId, recapId }: Omit<ListeningRecapRe
 });
 
 /** Nothing where there is no recap yet. */
-export const listeningRecapDetailData = defineZeluQueryOperation('listening.recapCard', async (request: RecapRequest) =>
-  normalizeListeningRecapCardData(
-    await (request.recap_id ? zeluServerSdk.chat.listeningRecapRef(request) : zeluServerSdk.chat.listeningRecap(request.listening_chat_id)),
-  ),
+export const listeningRecapDetailData = defineZeluQueryOperation(
+  'listening.recapCard',
+  async (request: RecapRequest, options?: RequestOptions) => {
+    const { listening_chat_id: chat, recap_id } = request;
+    const { chat: api } = zeluServerSdk;
+    return normalizeListeningRecapCardData(await (recap_id ? api.listeningRecapRef(request, options) : api.listeningRecap(chat, options)));
+  },
 );
