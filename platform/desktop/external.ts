@@ -76,8 +76,16 @@ export class ExternalAddresses {
   }
 }
 
-const start = (program: string, ...words: string[]) =>
-  spawn(program, words, { stdio: 'ignore', detached: true, env: programEnvironment() });
+/** Programs that were given an address, while they run. The user's browser may be one of them, or have come from one. */
+const outsidePrograms = new Set<number | undefined>();
+
+export const isOutsideProgram = (processId: number): boolean => outsidePrograms.has(processId);
+
+function start(program: string, ...words: string[]): ChildProcess {
+  const child = spawn(program, words, { stdio: 'ignore', detached: true, env: programEnvironment() });
+  outsidePrograms.add(child.pid);
+  return child.once('exit', () => outsidePrograms.delete(child.pid));
+}
 
 function atLocalService(url: URL): string {
   const local = new URL(url);

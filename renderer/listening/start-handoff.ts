@@ -1,25 +1,16 @@
 import { useEffect } from 'react';
-import type { Disposer } from '../../common/disposers.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { engageListening } from './engage.ts';
-
-/** What `window.zelu.floatingWindow` will offer. */
-interface StartRequests {
-  onListeningStartRequested(listener: () => void): Disposer;
-  /** Whether there was a start to take. */
-  consumeListeningStart(): Promise<boolean>;
-}
 
 const ERROR_ORIGIN = 'floating-listening-start-handoff';
 
 /** Carries out in the main window what the user has started in the pill, so that failures show there. */
 export function useFloatingListeningStartHandoff(): void {
   useEffect(() => {
-    const { floatingWindow: starts } = (window.zelu ?? {}) as { readonly floatingWindow?: StartRequests };
-    const listening = window.zelu?.listening;
-    if (!starts?.onListeningStartRequested || !listening) return;
+    const { floatingWindow: starts, listening } = window.zelu ?? {};
+    if (!starts || !listening) return;
     let isDisposed = false;
     let isRunning = false;
     let isRequested = false;

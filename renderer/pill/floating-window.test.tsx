@@ -124,6 +124,23 @@ it('has room for a larger shell at once, and keeps it until a smaller one is the
   expect(shellWidth()).toBe(80);
 });
 
+it('has room for what opens in front of it, as far as the window goes', async () => {
+  await show();
+  const open = (left: number, top: number, right: number, bottom: number) => {
+    const menu = document.createElement('div');
+    menu.setAttribute('role', 'menu');
+    menu.getBoundingClientRect = () => ({ left, top, right, bottom }) as DOMRect;
+    document.body.append(menu);
+    return menu;
+  };
+  const menus = [open(300.5, 490, 450, 530), open(0, -80, 100, -40)];
+  await pass(20);
+  expect(regions.at(-1)?.slice(1)).toEqual([{ x: 300, y: 490, width: 100, height: 24, cornerRadius: 0 }]);
+  for (const menu of menus) menu.remove();
+  await pass(20);
+  expect(regions.at(-1)).toHaveLength(1);
+});
+
 it('asks about a meeting only once it knows that nobody listens', async () => {
   let answer = (_: ListeningState) => {};
   stateAnswer = new Promise((resolve) => (answer = resolve));

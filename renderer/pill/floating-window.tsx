@@ -26,9 +26,11 @@ import {
   floatingWindowShellRect,
 } from './geometry.ts';
 import { ListeningStrip } from './listening-strip.tsx';
+import { PictureHandoff } from './picture-handoff.ts';
 import { FloatingListeningPreview } from './preview.tsx';
 import { dismissFloatingMeeting, dismissFloatingWindow } from './requests.ts';
 import { StartFace } from './start-face.tsx';
+import { useLayerParts } from './use-layer-parts.ts';
 import { useFloatingMeeting, useMeetingPose } from './use-meeting-pose.ts';
 import { useHitRegion, useSettledMode } from './use-shell-region.ts';
 import { useWindowDrag } from './use-window-drag.ts';
@@ -74,7 +76,7 @@ export function FloatingWindowRoot() {
   const showsClose = question.asks || isPointedAt || focused;
   const settled = useSettledMode(mode, shell);
   const shrinks = settled !== undefined && settled !== mode && !floatingWindowRectGrows(floatingWindowShellRect(settled), shellRect);
-  useHitRegion(settled, showsClose, [muteMenu, captureMenu, notices.part]);
+  useHitRegion(settled, showsClose, [muteMenu, captureMenu, notices.part, ...useLayerParts()]);
 
   const drag = useWindowDrag(visible);
   const focus = useKeptFocus<HTMLDivElement>(`${isListening}:${state.controlKind}`);
@@ -95,6 +97,7 @@ export function FloatingWindowRoot() {
     <>
       <AudioClipNotices />
       <AlertNotices />
+      <PictureHandoff />
       <main
         ref={shell}
         className={styles.shell}

@@ -138,6 +138,7 @@ function QuickCaptureControl({ session, capture, visible, expanded, onMenuChange
         className={styles.control}
         data-action="capture"
         aria-label={label}
+        title={open ? undefined : label}
         aria-expanded={open}
         disabled={capture.busy}
       >

@@ -25,11 +25,22 @@ export interface PillMenuProps {
 export function PillMenu({ onPartChange, children }: PillMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
-    const { left, top, right, bottom } = menu.current?.getBoundingClientRect() ?? new DOMRect();
-    const [x, y] = [Math.floor(left), Math.floor(top)];
-    const [width, height] = [Math.ceil(right) - x, Math.ceil(bottom) - y];
-    if (width > 0 && height > 0) onPartChange({ x, y, width, height, cornerRadius: MENU_RADIUS });
-    return () => onPartChange(undefined);
+    const element = menu.current;
+    if (!element) return;
+    const measure = () => {
+      const { left, top, right, bottom } = element.getBoundingClientRect();
+      const [x, y] = [Math.floor(left), Math.floor(top)];
+      const [width, height] = [Math.ceil(right) - x, Math.ceil(bottom) - y];
+      if (width > 0 && height > 0) onPartChange({ x, y, width, height, cornerRadius: MENU_RADIUS });
+    };
+    measure();
+    // Its rows change with what they do.
+    const size = new ResizeObserver(measure);
+    size.observe(element);
+    return () => {
+      size.disconnect();
+      onPartChange(undefined);
+    };
   }, [onPartChange]);
   return (
     <div ref={menu} className={styles.menuPlace} data-pill-menu="true">

@@ -14,6 +14,7 @@ import { type RecapStoreView, useRecapStore } from '../recaps/use-recap-store.ts
 import { DeepLinkProvider } from '../shell/links/deep-link-provider.tsx';
 import type { DeepLinkCapabilities } from '../shell/links/deep-link-router.ts';
 import type { WorkspaceOpenTarget } from '../shell/navigation/targets.ts';
+import { TaskCreateDialog } from '../tasks/task-create-dialog.tsx';
 import { SegmentedTabs } from '../ui/controls/segmented-tabs.tsx';
 import { notify } from '../ui/notices/notify.ts';
 import styles from './preview.module.css';
@@ -87,7 +88,7 @@ interface TimelineProps {
 
 function Timeline({ chatId, live, shown }: TimelineProps) {
   const { timeline, retry, loadOlder } = useListeningTimeline(chatId, live);
-  const { host } = useChatCardHostController({
+  const { host, todoEdit } = useChatCardHostController({
     mainChatId: chatId,
     onOpenRoute: openWorkspaceTargetInMainWindow,
     onSendMessage: sendCardMessageInMainWindow,
@@ -125,6 +126,7 @@ function Timeline({ chatId, live, shown }: TimelineProps) {
         onOpenCapture={openCapture}
         onOpenRecap={openRecap}
       />
+      <TaskCreateDialog {...todoEdit} />
     </ChatCardHostContext>
   );
 }

@@ -20,6 +20,7 @@ beforeAll(async () => {
   const application = journey.start();
   main = await application.page();
   await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
+  await emulateFocus(main, false);
   await application.waitForOutput('[zelu:meeting-detection] active');
 });
 

@@ -4,9 +4,9 @@ import { beforeAll, expect, it } from 'vitest';
 import type { ScreenshotResult } from '../../common/screenshot.ts';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { clickAt, destroyActiveWindow, dragFrom } from '../support/mouse.ts';
+import { clickAt, destroyActiveWindow, dragFrom, movePointer } from '../support/mouse.ts';
 import { OtherProgram } from '../support/other-program.ts';
-import { onScreen, pillPage, pillShows, prefer } from '../support/pill.ts';
+import { onScreen, pillPage, pillShows, prefer, startIsOver } from '../support/pill.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -23,7 +23,7 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   main = await journey.start().page();
   await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
-  await until(() => main.evaluate(() => document.hasFocus()), 'the main window');
+  await startIsOver(main);
 });
 
 const phase = () => main.evaluate(async () => (await window.zelu?.listening.getState())?.phase);
@@ -60,6 +60,19 @@ it('follows the mouse that drags it, without pressing anything', async () => {
     return Math.hypot(x - from[0] + 300, y - from[1] - 200) < 100;
   }, 'the new place');
   expect(await phase()).toBe('idle');
+});
+
+it('stands in front of a program that fills the screen', async () => {
+  const goTo = (place: readonly [number, number]) => movePointer(journey.desktop, place);
+  goTo([5, 5]);
+  await other.setFullScreen(true);
+  await until(async () => {
+    goTo([5, 5]);
+    goTo(await onScreen(startButton()));
+    return (await pill.getByRole('button', { name: 'Close' }).getAttribute('data-shown')) !== null;
+  }, 'the pill below the pointer');
+  await other.hearsKey(journey.desktop);
+  await other.setFullScreen(false);
 });
 
 it('is in no screenshot', async () => {

@@ -60,6 +60,14 @@ export class OtherProgram {
     }, 'the focus of the other program');
   }
 
+  /** Fills the whole screen, or no longer does. */
+  async setFullScreen(fills: boolean): Promise<void> {
+    const { _NET_WM_STATE_FULLSCREEN: fullScreen } = this.#connection.atoms;
+    this.#connection.tellManager(this.#window, '_NET_WM_STATE', fills ? 1 : 0, fullScreen, 0, 1, 0);
+    const isSo = async () => (await this.#connection.words(this.#window, '_NET_WM_STATE')).includes(fullScreen) === fills;
+    await until(isSo, 'the new size of the other program');
+  }
+
   /** Waits until it hears what the user types. */
   async hearsKey(desktop: TestDesktop): Promise<void> {
     const before = this.keys;

@@ -1,4 +1,5 @@
 import { readFileSync, writeFileSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright-core';
 import type { TestHome } from './application.ts';
 import type { Journey } from './journey.ts';
@@ -19,6 +20,8 @@ export async function emulateFocus(page: Page, enabled: boolean): Promise<void> 
 export async function startIsOver(main: Page): Promise<void> {
   await emulateFocus(main, false);
   await until(() => main.evaluate(() => document.hasFocus()), 'the focus of the main window');
+  // Soon after it has appeared, the window asks for the focus once more.
+  await sleep(1000);
   await emulateFocus(main, true);
 }
 

@@ -6,6 +6,7 @@ import type { Point, Rectangle, WindowPart } from '../api.ts';
 import type { Frame, FrameState, SizeLimits } from '../frame.ts';
 import { type AtomName, ask, type XConnection } from './connection.ts';
 import { SENT, type XFrameOptions } from './frame.ts';
+import { XFullScreenOwner } from './full-screen-owner.ts';
 import { XKeptProperties } from './kept-properties.ts';
 import { toShape } from './shape.ts';
 
@@ -50,6 +51,7 @@ export class XFloatingFrame implements Frame {
   readonly #shape: Shape;
   readonly #changes: Listeners<[FrameState]>;
   readonly #properties: XKeptProperties;
+  readonly #owner: XFullScreenOwner;
   readonly #stopListening: Disposer;
   readonly #readings = new Generation();
   #isHidden = true;
@@ -68,6 +70,7 @@ export class XFloatingFrame implements Frame {
     this.#shape = shape;
     this.#changes = new Listeners((failure) => logger.error('A listener to a window failed:', failure));
     this.#properties = new XKeptProperties(connection, window, scale, logger);
+    this.#owner = new XFullScreenOwner(connection, window);
     const hidden = { isVisible: false, isFocused: false, isMinimized: false, isMaximized: false, isFullScreen: false };
     this.#state = { bounds, normalBounds: bounds, ...hidden };
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
@@ -181,7 +184,8 @@ export class XFloatingFrame implements Frame {
   }
 
   #hear({ name, wid, atom, state, x, y, message_type, data, rawData }: XEvent): void {
-    const { client, atoms } = this.#connection;
+    const { client, atoms, root } = this.#connection;
+    if (wid === root && (atom === atoms._NET_ACTIVE_WINDOW || atom === atoms._NET_CLIENT_LIST_STACKING)) void this.#followFullScreen();
     // Chromium places its window as if nothing were around it.
     const isPlaced = wid === this.#page && name === 'ConfigureNotify' && ((rawData[0] ?? 0) & SENT) === 0;
     if (isPlaced && (x || y)) client.ConfigureWindow(wid, { x: 0, y: 0 });
@@ -195,8 +199,18 @@ export class XFloatingFrame implements Frame {
     void this.refresh();
   }
 
+  async #followFullScreen(): Promise<void> {
+    if (this.#isHidden || !(await this.#owner.follow().catch(() => false))) return; // A window has gone.
+    await this.refresh();
+    if (this.#isHidden || this.#state.isVisible) return;
+    // A full-screen window that is minimized takes its dialogs along.
+    this.#hide();
+    this.#show();
+  }
+
   #hide(): void {
     if (this.#isHidden) return;
+    this.#owner.release();
     this.#isHidden = true;
     clearTimeout(this.#dragging);
     this.#connection.client.ReparentWindow(this.#window, this.#connection.hideout, 0, 0);

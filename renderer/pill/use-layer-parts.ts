@@ -1,0 +1,42 @@
+import { useEffect, useState } from 'react';
+import { isEqual } from '../../common/equal.ts';
+import { FLOATING_WINDOW_VIEWPORT, type FloatingWindowPart } from '../../common/pill.ts';
+
+/** What stands in front of the page, at the end of the body. */
+const LAYERS = '[role="menu"], [role="dialog"]';
+
+/** Where menus and dialogs stand that what the shell shows has opened: without them in the region, they would end at its edge. */
+export function useLayerParts(): readonly FloatingWindowPart[] {
+  const [parts, setParts] = useState<readonly FloatingWindowPart[]>([]);
+  useEffect(() => {
+    let frame = 0;
+    const measure = () => {
+      const found = [...document.querySelectorAll<HTMLElement>(LAYERS)].map(partOf).filter(({ width, height }) => width > 0 && height > 0);
+      setParts((last) => (isEqual(found, last) ? last : found));
+    };
+    // A menu gets its place only after it has been added.
+    const measureSoon = () => {
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(measure);
+    };
+    const additions = new MutationObserver(measureSoon);
+    additions.observe(document.body, { childList: true });
+    const stop = new AbortController();
+    for (const end of ['animationend', 'transitionend']) window.addEventListener(end, measureSoon, { signal: stop.signal });
+    return () => {
+      cancelAnimationFrame(frame);
+      additions.disconnect();
+      stop.abort();
+    };
+  }, []);
+  return parts;
+}
+
+/** Never beyond the window, or the whole region would be refused. */
+function partOf(layer: HTMLElement): FloatingWindowPart {
+  const { left, top, right, bottom } = layer.getBoundingClientRect();
+  const [x, y] = [Math.max(0, Math.floor(left)), Math.max(0, Math.floor(top))];
+  const width = Math.min(FLOATING_WINDOW_VIEWPORT.width, Math.ceil(right)) - x;
+  const height = Math.min(FLOATING_WINDOW_VIEWPORT.height, Math.ceil(bottom)) - y;
+  return { x, y, width, height, cornerRadius: Number.parseFloat(getComputedStyle(layer).borderTopLeftRadius) || 0 };
+}
