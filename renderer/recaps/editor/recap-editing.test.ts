@@ -108,21 +108,24 @@ it('saves again after an answer that got lost, unless somebody else has written 
   expect(edit.mock.calls.map(([{ updatedAt }]) => updatedAt)).toEqual([5, 5, 5, 7]);
 });
 
-it.each(['conflict', 'not_found'])('keeps a text that can be saved no more (%s), and offers to copy what it reads by then', async (reason) => {
-  await editing.start();
-  type('New');
-  edit.mockResolvedValue({ ok: false, reason, message: '' });
-  expect(await editing.save()).toBeUndefined();
-  expect(state()).toEqual({ text: 'New\n', loading: false, saving: false });
-  type('Newer');
-  await notices()[0]?.action?.onClick();
-  expect(writeText).toHaveBeenLastCalledWith('Newer\n');
-  // Another draft of the same recap isn't that text.
-  editing.close();
-  await editing.start();
-  await notices()[0]?.action?.onClick();
-  expect(writeText).toHaveBeenLastCalledWith('Newer\n');
-});
+it.each(['conflict', 'not_found'])(
+  'keeps a text that can be saved no more (%s), and offers to copy what it reads by then',
+  async (reason) => {
+    await editing.start();
+    type('New');
+    edit.mockResolvedValue({ ok: false, reason, message: '' });
+    expect(await editing.save()).toBeUndefined();
+    expect(state()).toEqual({ text: 'New\n', loading: false, saving: false });
+    type('Newer');
+    await notices()[0]?.action?.onClick();
+    expect(writeText).toHaveBeenLastCalledWith('Newer\n');
+    // Another draft of the same recap isn't that text.
+    editing.close();
+    await editing.start();
+    await notices()[0]?.action?.onClick();
+    expect(writeText).toHaveBeenLastCalledWith('Newer\n');
+  },
+);
 
 it.each([
   ['refused', () => edit.mockResolvedValue({ ok: false, reason: 'legacy', message: '' })],
