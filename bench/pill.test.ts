@@ -8,7 +8,7 @@ import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { visibleWindows } from '../tests/support/mouse.ts';
 import { OtherProgram } from '../tests/support/other-program.ts';
-import { pillPage, pillShows, prefer } from '../tests/support/pill.ts';
+import { pillPage, pillShows, prefer, startIsOver } from '../tests/support/pill.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { until } from '../tests/support/wait.ts';
 import { median, processTree, report, ticksOf } from './support.ts';
@@ -56,7 +56,7 @@ it('hides the pill at next to no cost', async () => {
 async function start(): Promise<{ main: Page; pill: Page; other: OtherProgram }> {
   const main = await journey.start().page();
   await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
-  await until(() => main.evaluate(() => document.hasFocus()), 'the main window');
+  await startIsOver(main);
   const other = await workElsewhere();
   const pill = await pillPage(journey);
   await pillShows(pill);
