@@ -11,6 +11,11 @@ export function PlayMark() {
   );
 }
 
+/** A glowing dot: the user records a clip. */
+export function RecordingMark() {
+  return <i className={styles.recording} aria-hidden />;
+}
+
 /** A wave that moves while something is recorded, and lies flat while that is still changing. */
 export function ListeningWave({ loading }: { loading: boolean }) {
   return (

@@ -13,6 +13,7 @@ import type { QuickCaptureControls } from '../captures/quick-capture-controls.ts
 import { useQuickCaptureRows } from '../captures/quick-capture-menu.tsx';
 import { CaptureChannelMenuCard, useCaptureChannelActions } from '../listening/capture-channels.tsx';
 import { useCaptureMute } from '../listening/capture-state.ts';
+import { RecordingMark } from '../listening/listening-marks.tsx';
 import { useListeningArtifacts } from '../listening/outputs/use-listening-artifacts.ts';
 import { reportFailure } from '../listening/report-failure.ts';
 import { validListeningChatId } from '../listening/sidebar-control-model.ts';
@@ -94,7 +95,7 @@ function StopRecordingButton({ onStop }: { onStop: () => void }) {
   const label = t('chat.quickCapture.recording.stop');
   return (
     <button type="button" className={styles.control} data-action="capture" aria-label={label} title={label} onClick={onStop}>
-      <i className={styles.recordingMark} aria-hidden />
+      <RecordingMark />
     </button>
   );
 }

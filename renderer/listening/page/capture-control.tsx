@@ -5,6 +5,7 @@ import type { QuickCaptureControls } from '../../captures/quick-capture-controls
 import { QuickCaptureMenu, type QuickCaptureMenuProps } from '../../captures/quick-capture-menu.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { useKeptFocus } from '../kept-focus.ts';
+import { RecordingMark } from '../listening-marks.tsx';
 import styles from './action-bar.module.css';
 
 /** The bar reaches 4 px beyond its buttons. */
@@ -42,7 +43,7 @@ export function ListeningCaptureControl({ controls, enabled, generateRecap, onMe
           title={t('listening.workspace.stopRecording')}
           onClick={onStopAudio}
         >
-          <i className={styles.recording} aria-hidden />
+          <RecordingMark />
           <ClipClock startedAt={clipStartedAt} />
         </button>
       )}
