@@ -121,6 +121,7 @@ it('makes a recap of what was said so far, which opens in Zelu', async () => {
   await press('Show listening timeline');
   await click(pill.getByText('Budget, year, money'));
   await main.getByRole('heading', { name: 'Budget, year, money', level: 1 }).waitFor();
+  await pillShows(pill, false);
   await workElsewhere();
   await press('Hide listening timeline');
 });
