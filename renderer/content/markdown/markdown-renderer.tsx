@@ -32,6 +32,8 @@ const STREAM_ANIMATION = {
   easing: easingCss(timing('contentSwap').easing),
 } satisfies AnimateOptions;
 const APPEARING_MS = STREAM_ANIMATION.maxBacklogMs + STREAM_ANIMATION.duration;
+/** A paragraph that grows by more letters at once comes faster than anybody reads. Its words are simply there. */
+const MOST_APPEARING = 200;
 
 /** Nobody asks when a word has appeared, but React would look for somebody, hundreds of times while a fast answer arrives. */
 for (const type of ['animationstart', 'animationend'] as const)
@@ -48,7 +50,10 @@ for (const type of ['animationstart', 'animationend'] as const)
 const AppearingBlock = memo(function AppearingBlock({ animatePlugin, rehypePlugins, ...block }: BlockProps) {
   const { content } = block;
   const [shownContent, setShownContent] = useState<string>();
-  const isAppearing = Boolean(animatePlugin) && content !== shownContent;
+  const [drawn, setDrawn] = useState({ length: 0, isFast: false });
+  const isFast = drawn.isFast || content.length - drawn.length > MOST_APPEARING;
+  if (content.length !== drawn.length) setDrawn({ length: content.length, isFast });
+  const isAppearing = Boolean(animatePlugin) && !isFast && content !== shownContent;
   useEffect(() => {
     if (!isAppearing) return;
     const timer = setTimeout(() => setShownContent(content), APPEARING_MS);
