@@ -11,9 +11,19 @@ function formatter(timeZone: string, options: Intl.DateTimeFormatOptions): Intl.
   }
 }
 
+/** Making a clock takes much longer than reading it, and many readings follow one another in the same zone. */
+let lastClock: { readonly timeZone: string; readonly clock: Intl.DateTimeFormat } | undefined;
+
+function clockIn(timeZone: string): Intl.DateTimeFormat {
+  if (lastClock?.timeZone !== timeZone) {
+    const fields = { year: 'numeric', month: 'numeric', day: 'numeric', hour: 'numeric', minute: 'numeric', second: 'numeric' } as const;
+    lastClock = { timeZone, clock: formatter(timeZone, { ...fields, hourCycle: 'h23' }) };
+  }
+  return lastClock.clock;
+}
+
 export function toWall(moment: number, timeZone: string): Date {
-  const fields = { year: 'numeric', month: 'numeric', day: 'numeric', hour: 'numeric', minute: 'numeric', second: 'numeric' } as const;
-  const parts = formatter(timeZone, { ...fields, hourCycle: 'h23' }).formatToParts(moment * 1000);
+  const parts = clockIn(timeZone).formatToParts(moment * 1000);
   const of = (type: Intl.DateTimeFormatPartTypes) => Number(parts.find((part) => part.type === type)?.value);
   return new Date(Date.UTC(of('year'), of('month') - 1, of('day'), of('hour'), of('minute'), of('second')));
 }

@@ -59,11 +59,11 @@ export class RecapTodos {
     const isKnown = (task: string) => known.has(task) || find.get(session.id, task) !== undefined;
     for (const { task, startMs } of tasks) {
       if (isKnown(task)) continue;
+      await nextTurn();
       broker.commit(() => {
         const { id_str } = todos.create(session.account, suggestionOf(session, task, startMs));
         keep.run(session.id, task, session.account, startMs, id_str);
       });
-      await nextTurn();
     }
   }
 }
