@@ -8,6 +8,8 @@ interface Anchor {
   readonly text: string;
   /** How many blocks with the same text come before. */
   readonly copy: number;
+  /** How many blocks come before. That counts where the text itself has changed since. */
+  readonly index: number;
   /** From the upper edge of the view. */
   readonly top: number;
 }
@@ -32,8 +34,9 @@ export class TextPlace {
     const block = blocks.find((block) => topIn(view, block) >= COVERED_PX) ?? blocks.at(-1);
     if (!block) return;
     const text = textOf(block);
-    const copy = blocks.slice(0, blocks.indexOf(block)).filter((other) => textOf(other) === text).length;
-    this.#anchor = { text, copy, top: topIn(view, block) };
+    const index = blocks.indexOf(block);
+    const copy = blocks.slice(0, index).filter((other) => textOf(other) === text).length;
+    this.#anchor = { text, copy, index, top: topIn(view, block) };
   }
 
   /** Another text shows in the view. */
@@ -46,7 +49,8 @@ export class TextPlace {
   restore(view: Element): Element | undefined {
     const anchor = this.#anchor;
     if (!anchor) return undefined;
-    const block = [...view.querySelectorAll(BLOCKS)].filter((block) => textOf(block) === anchor.text)[anchor.copy];
+    const blocks = [...view.querySelectorAll(BLOCKS)];
+    const block = blocks.filter((block) => textOf(block) === anchor.text)[anchor.copy] ?? blocks[anchor.index];
     if (!block) return undefined;
     view.scrollTop += topIn(view, block) - anchor.top;
     this.#ownTop = view.scrollTop;

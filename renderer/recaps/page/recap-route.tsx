@@ -56,6 +56,9 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const edit = useRecapEdit({ ...recap, onSaved: applySavedEdit });
   const isEditing = edit.draft !== null;
   const [textPlace] = useState(() => new TextPlace());
+  // Whoever turns back at once gets a new page too: one that still fades out would come back without its place in the text.
+  const [phase, setPhase] = useState({ isEditing, number: 0 });
+  if (phase.isEditing !== isEditing) setPhase({ isEditing, number: phase.number + 1 });
   useFocusAfterEditing(isEditing);
   useWorkspaceContentTitle(target, isEditing ? t('recap.edit.titleBar') : tabHeadline);
 
@@ -156,7 +159,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
       ) : (
         <RecapActions {...(content.header.phase === 'ready' && { edit: editAction })} shareMenu={shareMenu} onAskZelu={askAboutRecap} />
       )}
-      <CrossFade phaseKey={isEditing ? 'editing' : 'reading'} className={styles.place}>
+      <CrossFade phaseKey={String(phase.number)} className={styles.place}>
         {edit.draft ? (
           <RecapEditor draft={edit.draft} saving={edit.saving} textPlace={textPlace} />
         ) : (
