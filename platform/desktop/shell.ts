@@ -26,7 +26,7 @@ import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
 import { ExternalAddresses } from './external.ts';
 import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
-import type { FirstLook } from './frame.ts';
+import type { FirstLook, Frame } from './frame.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageServer } from './page-server.ts';
@@ -334,9 +334,17 @@ export class DesktopShell implements Desktop {
     await this.whenReady;
     const number = this.#nextAddress++;
     let session: DevToolsSession | undefined;
-    // Chromium doesn't notice when another program destroys a window: its page would live on unseen.
-    const endPage = () => void session?.send('Target.closeTarget', { targetId: session.targetId }).catch(() => {});
-    const found = this.#x?.findWindow(wordOf(number), look, endPage);
+    let found: Promise<Frame> | undefined;
+    const find = () => {
+      found = this.#x?.findWindow(wordOf(number), look, () => {
+        // Chromium doesn't notice when another program destroys a window: its page would live on unseen.
+        if (session) return void session.send('Target.closeTarget', { targetId: session.targetId }).catch(() => {});
+        // It was that of a Chromium that ended at once. The next one brings the window again.
+        void found?.then((frame) => frame.dispose());
+        find();
+      });
+    };
+    find();
     const prepared = this.#prepared;
     this.#prepared = undefined;
     session = await (prepared ?? this.#browser.open(addressOf(number)));

@@ -196,8 +196,10 @@ describe('with motion', () => {
     });
     await trigger.hover();
     expect(await waited).toBeGreaterThan(350);
-    const [above, below] = await Promise.all([trigger.boundingBox(), hint.boundingBox()]);
-    expect(below?.y).toBeGreaterThan((above?.y ?? 0) + (above?.height ?? 0));
+    const [button, text] = await Promise.all([trigger.boundingBox(), hint.boundingBox()]);
+    if (!button || !text) throw new Error('One of them can not be seen');
+    // Below it, or above where the window ends.
+    expect(text.y > button.y + button.height || text.y + text.height < button.y).toBe(true);
     await page.mouse.move(0, 0);
     await expect.poll(() => hint.isVisible()).toBe(false);
   });

@@ -55,6 +55,7 @@ export class XDesktop {
     const stopWaiting = this.connection.onEvent(({ name, wid }) => {
       if (name !== 'DestroyNotify' || wid !== window) return;
       stopWaiting();
+      this.#finder.forget(word);
       onDestroyed();
     });
     const options = { connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, look };

@@ -19,6 +19,11 @@ export class XWindowFinder {
     return window;
   }
 
+  /** Has the next window with the word count as the one. */
+  forget(word: string): void {
+    this.#windows.delete(word);
+  }
+
   async #look({ name, wid, parent, atom }: XEvent): Promise<void> {
     if (this.#expected.size === 0) return;
     const { client, root, atoms } = this.#connection;
