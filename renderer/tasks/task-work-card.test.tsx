@@ -38,10 +38,13 @@ it.each([
 it('opens an attachment that is stored', () => {
   const onOpenReference = vi.fn();
   const attachments = [{ resourceId: 'r1', name: 'Plan.pdf' }, { name: 'Lost.pdf' }];
-  render(<TaskWorkCard task={{ ...task, attachments }} onOpenReference={onOpenReference} />);
+  const { rerender } = render(<TaskWorkCard task={{ ...task, attachments }} onOpenReference={onOpenReference} />);
   fireEvent.click(screen.getByRole('button', { name: 'Plan.pdf' }));
   expect(onOpenReference.mock.calls).toEqual([[{ kind: 'resource', id: 'r1' }]]);
   expect(screen.getByText('Lost.pdf').closest('button')?.disabled).toBe(true);
+  // Where nothing opens files, no button says that it does.
+  rerender(<TaskWorkCard task={{ ...task, attachments }} />);
+  expect(screen.getByText('Plan.pdf').closest('button')?.disabled).toBe(true);
 });
 
 it('shows a task that has neither title nor time', () => {

@@ -88,7 +88,7 @@ export function TaskWorkCard<Task extends WorkCardTask>({
             <AttachmentChip
               key={attachment.resourceId ?? attachment.name}
               attachment={attachment}
-              onOpen={(id) => onOpenReference?.({ kind: 'resource', id })}
+              {...(onOpenReference && { onOpen: (id) => onOpenReference({ kind: 'resource', id }) })}
             />
           ))}
         </div>
