@@ -9,6 +9,7 @@ import { prepareJourneys } from '../tests/support/journey.ts';
 import { visibleWindows } from '../tests/support/mouse.ts';
 import { OtherProgram } from '../tests/support/other-program.ts';
 import { pillPage, pillShows, prefer, startIsOver } from '../tests/support/pill.ts';
+import { shellWindow } from '../tests/support/shell-window.ts';
 import { prepareSound } from '../tests/support/sound.ts';
 import { until } from '../tests/support/wait.ts';
 import { median, processTree, report, ticksOf } from './support.ts';
@@ -88,14 +89,7 @@ it('goes on answering while large files are picked in the pill', async () => {
     truncateSync(file, QUICK_CAPTURE_MAX_UPLOAD_BYTES);
   }
   await pill.getByRole('button', { name: 'Add files and photos' }).click();
-  const dialog = await until(
-    () =>
-      main
-        .context()
-        .pages()
-        .find((page) => page.url().endsWith('/~blank')),
-    'the file dialog',
-  );
+  const dialog = await shellWindow(main, 'the file dialog');
   await dialog.getByRole('textbox').fill(`${journey.home.directory}/`);
   for (const name of names) await dialog.getByRole('button', { name }).click();
   const longest = main.evaluate(async () => {

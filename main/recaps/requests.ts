@@ -24,6 +24,7 @@ const Edit = v.object({
 /** The refusals of an edit that pages tell apart. */
 const EDIT_REASONS = new Set(['invalid', 'not_found', 'not_ready', 'legacy', 'conflict']);
 
+/** Without an id, the service finds the listening by its chat. */
 const listeningId = '';
 
 export function registerRecapIpc(requests: RequestRegistry, { recap, timeline }: Pick<ZeluClient, 'recap' | 'timeline'>): void {

@@ -1,6 +1,7 @@
 import { isRecord } from '../../common/server/answers.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
+import { textOf } from '../content/cards/model/card-values.ts';
 import type { RouteDetailTarget } from '../shell/navigation/targets.ts';
 
 /** The files that the assistant knows, as lists show them. */
@@ -53,9 +54,6 @@ function mapFileListItem(card: Readonly<Record<string, unknown>>, index: number)
     summary: text('summary'),
   };
 }
-
-/** A text without the space around it; anything else is none. */
-export const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
 /** A number that only the servers know a task by. No page opens with it. */
 const INTERNAL_TASK_ID = /^\d+$/;

@@ -40,6 +40,15 @@ export function floatingWindowShellRect(mode: FloatingWindowMode): FloatingWindo
 export const floatingWindowShellRadius = (mode: FloatingWindowMode): number =>
   mode === 'meeting' ? FLOATING_WINDOW_CONTENT_SIZES.meeting.height / 2 : FLOATING_WINDOW_SHELL_RADIUS;
 
+/** Where an element stands, in whole pixels. Never beyond the window, or the whole region would be refused. */
+export function floatingWindowRectOf(element: Element): FloatingWindowRect {
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  const [x, y] = [Math.max(0, Math.floor(left)), Math.max(0, Math.floor(top))];
+  const width = Math.min(FLOATING_WINDOW_VIEWPORT.width, Math.ceil(right)) - x;
+  const height = Math.min(FLOATING_WINDOW_VIEWPORT.height, Math.ceil(bottom)) - y;
+  return { x, y, width, height };
+}
+
 /** The shell, and the close button at its corner. */
 export function floatingWindowHitRegion(mode: FloatingWindowMode): [shell: FloatingWindowPart, closeButton: FloatingWindowPart] {
   const shell = floatingWindowShellRect(mode);

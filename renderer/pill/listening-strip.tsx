@@ -21,6 +21,7 @@ import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { notify } from '../ui/notices/notify.ts';
 import styles from './floating-window.module.css';
 import { OrbButton } from './orb-button.tsx';
+import { PillButton } from './pill-button.tsx';
 import { PillMenu, usePillMenu } from './pill-menu.tsx';
 import { openQuickCaptureNoteInMainWindow, pickQuickCaptureFiles } from './requests.ts';
 
@@ -50,53 +51,38 @@ export function ListeningStrip({
 }: ListeningStripProps) {
   const { t } = useTranslation();
   const isCapturing = controlKind === 'stop';
-  const timelineLabel = t(expanded ? 'floatingWindow.tooltip.hideTimeline' : 'floatingWindow.tooltip.showTimeline');
-  const stopLabel = t('floatingWindow.tooltip.stopListening');
   const stop = () => void reportFailure(window.zelu?.listening.stop(), t('listening.closeWindow.stopFailed'), 'floating-listening-stop');
   return (
     <>
       <OrbButton />
-      <button
-        type="button"
-        className={styles.control}
-        data-action="timeline"
-        aria-label={timelineLabel}
-        title={timelineLabel}
+      <PillButton
+        label={t(expanded ? 'floatingWindow.tooltip.hideTimeline' : 'floatingWindow.tooltip.showTimeline')}
+        action="timeline"
         aria-expanded={expanded}
         onClick={onToggleExpanded}
       >
         <AudioLines {...iconStroke(16)} aria-hidden />
-      </button>
+      </PillButton>
       {capture.audioStartedAt === null ? (
         <QuickCaptureControl session={session} capture={capture} visible={visible} expanded={expanded} onMenuChange={onCaptureMenuChange} />
       ) : (
-        <StopRecordingButton onStop={capture.onStopAudio} />
+        <PillButton label={t('chat.quickCapture.recording.stop')} action="capture" onClick={capture.onStopAudio}>
+          <RecordingMark />
+        </PillButton>
       )}
       <div className={styles.segment}>
         <MuteControl isCapturing={isCapturing} visible={visible} expanded={expanded} onMenuChange={onMuteMenuChange} />
-        <button
-          type="button"
+        <PillButton
+          label={t('floatingWindow.tooltip.stopListening')}
+          action="stop"
           className={styles.half}
-          data-action="stop"
-          aria-label={stopLabel}
-          title={stopLabel}
           disabled={!isCapturing}
           onClick={stop}
         >
           <i className={styles.stopMark} aria-hidden />
-        </button>
+        </PillButton>
       </div>
     </>
-  );
-}
-
-function StopRecordingButton({ onStop }: { onStop: () => void }) {
-  const { t } = useTranslation();
-  const label = t('chat.quickCapture.recording.stop');
-  return (
-    <button type="button" className={styles.control} data-action="capture" aria-label={label} title={label} onClick={onStop}>
-      <RecordingMark />
-    </button>
   );
 }
 
@@ -133,18 +119,16 @@ function QuickCaptureControl({ session, capture, visible, expanded, onMenuChange
   const label = t('floatingWindow.tooltip.quickCapture');
   return (
     <div className={styles.revealing} {...containerProps}>
-      <button
+      <PillButton
         ref={triggerRef}
-        type="button"
-        className={styles.control}
-        data-action="capture"
-        aria-label={label}
+        label={label}
         title={open ? undefined : label}
+        action="capture"
         aria-expanded={open}
         disabled={capture.busy}
       >
         <BookmarkPlus {...iconStroke(16)} aria-hidden />
-      </button>
+      </PillButton>
       {open && (
         <PillMenu onPartChange={onMenuChange}>
           {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms. */}
@@ -202,12 +186,12 @@ function MuteControl({ isCapturing, visible, expanded, onMenuChange }: MuteContr
   const Icon = paused ? MicOff : Mic;
   return (
     <div className={styles.revealing} {...containerProps}>
-      <button
+      <PillButton
         ref={triggerRef}
-        type="button"
+        label={t(paused ? 'floatingWindow.tooltip.unmute' : 'floatingWindow.tooltip.mute')}
+        title={undefined}
+        action="mute"
         className={styles.half}
-        data-action="mute"
-        aria-label={t(paused ? 'floatingWindow.tooltip.unmute' : 'floatingWindow.tooltip.mute')}
         aria-pressed={paused}
         aria-expanded={open}
         data-gated={(!paused && channels.some(({ muted }) => muted)) || undefined}
@@ -215,7 +199,7 @@ function MuteControl({ isCapturing, visible, expanded, onMenuChange }: MuteContr
         onClick={() => void setMuted({ microphone: !paused, systemAudio: !paused })}
       >
         <Icon {...iconStroke(16)} aria-hidden />
-      </button>
+      </PillButton>
       {open && (
         <PillMenu onPartChange={onMenuChange}>
           <CaptureChannelMenuCard channels={channels} disabled={!isCapturing} />

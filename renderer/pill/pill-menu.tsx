@@ -2,6 +2,7 @@ import { type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import type { FloatingWindowPart } from '../../common/pill.ts';
 import { useRevealMenu } from '../listening/use-reveal-menu.ts';
 import styles from './floating-window.module.css';
+import { floatingWindowRectOf } from './geometry.ts';
 
 const MENU_RADIUS = 12;
 
@@ -28,10 +29,8 @@ export function PillMenu({ onPartChange, children }: PillMenuProps) {
     const element = menu.current;
     if (!element) return;
     const measure = () => {
-      const { left, top, right, bottom } = element.getBoundingClientRect();
-      const [x, y] = [Math.floor(left), Math.floor(top)];
-      const [width, height] = [Math.ceil(right) - x, Math.ceil(bottom) - y];
-      if (width > 0 && height > 0) onPartChange({ x, y, width, height, cornerRadius: MENU_RADIUS });
+      const place = floatingWindowRectOf(element);
+      if (place.width > 0 && place.height > 0) onPartChange({ ...place, cornerRadius: MENU_RADIUS });
     };
     measure();
     // Its rows change with what they do.

@@ -7,13 +7,13 @@ import { useChatCardHostController } from '../content/cards/host/chat-card-host.
 import { liveCaptionText, useListeningLiveTranscript, visibleListeningTranscriptDrafts } from '../listening/caption/live-drafts.ts';
 import { useCaptureMute } from '../listening/capture-state.ts';
 import { ListeningFocusTimeline } from '../listening/timeline/focus-timeline.tsx';
-import type { TimelineCaptureVM } from '../listening/timeline/timeline-rows.ts';
+import { type TimelineCaptureVM, timelineCaptureTarget } from '../listening/timeline/timeline-rows.ts';
 import { useListeningTimeline } from '../listening/timeline/use-listening-timeline.ts';
 import { ListeningFocusTranscript } from '../listening/transcript/focus-transcript.tsx';
 import { type RecapStoreView, useRecapStore } from '../recaps/use-recap-store.ts';
 import { DeepLinkProvider } from '../shell/links/deep-link-provider.tsx';
 import type { DeepLinkCapabilities } from '../shell/links/deep-link-router.ts';
-import type { WorkspaceOpenTarget } from '../shell/navigation/targets.ts';
+import { listeningRecapTarget, type WorkspaceOpenTarget } from '../shell/navigation/targets.ts';
 import { TaskCreateDialog } from '../tasks/task-create-dialog.tsx';
 import { SegmentedTabs } from '../ui/controls/segmented-tabs.tsx';
 import { notify } from '../ui/notices/notify.ts';
@@ -97,19 +97,9 @@ function Timeline({ chatId, live, shown }: TimelineProps) {
     async (sidekickId: string) => openWorkspaceTargetInMainWindow({ routeId: 'sidekick', sidekickId, openInOwnTab: true }),
     [],
   );
-  const openCapture = useCallback(
-    ({ resourceId }: TimelineCaptureVM) => openWorkspaceTargetInMainWindow({ routeId: 'resource', resourceId }),
-    [],
-  );
+  const openCapture = useCallback((capture: TimelineCaptureVM) => openWorkspaceTargetInMainWindow(timelineCaptureTarget(capture)), []);
   const openRecap = useCallback(
-    (recapId?: string) =>
-      openWorkspaceTargetInMainWindow({
-        routeId: 'recap',
-        listeningChatId: chatId,
-        ...(recapId && { recapId }),
-        initialTab: 'summary',
-        source: 'zelu_panel',
-      }),
+    (recapId?: string) => openWorkspaceTargetInMainWindow({ ...listeningRecapTarget(chatId, recapId), initialTab: 'summary' }),
     [chatId],
   );
   if (!shown) return null;

@@ -4,6 +4,7 @@ import { createLogger } from '../../common/logger.ts';
 import styles from './floating-window.module.css';
 import { CountdownRing } from './marks.tsx';
 import { OrbButton } from './orb-button.tsx';
+import { PillButton } from './pill-button.tsx';
 import { dismissFloatingMeeting, requestListeningStartInMainWindow } from './requests.ts';
 import type { MeetingPose } from './use-meeting-pose.ts';
 
@@ -30,12 +31,11 @@ export function StartFace({ question: { holds, asks, meeting }, visible, control
           </>
         )}
       </p>
-      <button
-        type="button"
-        className={styles.start}
-        data-action="start"
-        aria-label={label}
+      <PillButton
+        label={label}
         title={holds ? undefined : label}
+        action="start"
+        className={styles.start}
         disabled={controlKind === 'busy'}
         onClick={() => {
           if (controlKind !== 'stop') requestListeningStartInMainWindow();
@@ -53,7 +53,7 @@ export function StartFace({ question: { holds, asks, meeting }, visible, control
             }}
           />
         )}
-      </button>
+      </PillButton>
     </>
   );
 }

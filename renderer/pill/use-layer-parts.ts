@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isEqual } from '../../common/equal.ts';
-import { FLOATING_WINDOW_VIEWPORT, type FloatingWindowPart } from '../../common/pill.ts';
+import type { FloatingWindowPart } from '../../common/pill.ts';
+import { floatingWindowRectOf } from './geometry.ts';
 
 /** What stands in front of the page, at the end of the body. */
 const LAYERS = '[role="menu"], [role="dialog"]';
@@ -32,11 +33,7 @@ export function useLayerParts(): readonly FloatingWindowPart[] {
   return parts;
 }
 
-/** Never beyond the window, or the whole region would be refused. */
-function partOf(layer: HTMLElement): FloatingWindowPart {
-  const { left, top, right, bottom } = layer.getBoundingClientRect();
-  const [x, y] = [Math.max(0, Math.floor(left)), Math.max(0, Math.floor(top))];
-  const width = Math.min(FLOATING_WINDOW_VIEWPORT.width, Math.ceil(right)) - x;
-  const height = Math.min(FLOATING_WINDOW_VIEWPORT.height, Math.ceil(bottom)) - y;
-  return { x, y, width, height, cornerRadius: Number.parseFloat(getComputedStyle(layer).borderTopLeftRadius) || 0 };
-}
+const partOf = (layer: HTMLElement): FloatingWindowPart => ({
+  ...floatingWindowRectOf(layer),
+  cornerRadius: Number.parseFloat(getComputedStyle(layer).borderTopLeftRadius) || 0,
+});

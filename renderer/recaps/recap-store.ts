@@ -12,7 +12,7 @@ import { subscribeBeforeInitialSnapshot } from '../listening/pushed-values.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';
 import { Store } from '../store.ts';
 import { normalizeFishboneTree } from './fishbone-groups.ts';
-import { RecapCard } from './recap-card.ts';
+import { RecapCardStore } from './recap-card-store.ts';
 import { recapCardPart } from './recap-content.ts';
 import { type Outdated, outdatedBy } from './recap-news.ts';
 import { type KeptRecap, persistRecapSnapshot, restoreRecapSnapshot } from './recap-snapshot.ts';
@@ -68,7 +68,7 @@ export class RecapStore extends Store<RecapStoreState> {
   /** Whose device keeps the recap. Only those of whole sessions are kept. */
   readonly #keeper: number | undefined;
 
-  readonly #card: RecapCard;
+  readonly #card: RecapCardStore;
   #fishbone: RecapStoreState['fishbone'] = { status: 'loading', groups: [] };
   #page = EMPTY_PAGE;
   #pageAnchor: Anchor = 'end';
@@ -97,7 +97,7 @@ export class RecapStore extends Store<RecapStoreState> {
   constructor(chatId: number, recapId?: string, { readsFromStart = false, accountId }: RecapStoreOptions = {}) {
     const keeper = recapId ? undefined : (accountId ?? undefined);
     const kept = keeper === undefined ? undefined : restoreRecapSnapshot(keeper, chatId);
-    const card = new RecapCard(recapRequest({ listeningChatId: chatId, ...(recapId && { recapId }) }), kept?.recapCard);
+    const card = new RecapCardStore(recapRequest({ listeningChatId: chatId, ...(recapId && { recapId }) }), kept?.recapCard);
     const fishbone = kept ? ({ status: 'ready', groups: kept.fishboneGroups } as const) : ({ status: 'loading', groups: [] } as const);
     super({
       ...recapCardPart(card.getSnapshot(), { live: false, isEpisode: recapId !== undefined }),

@@ -1,4 +1,5 @@
 import { i18n } from '../../common/i18n/i18n.ts';
+import { UNKNOWN_SPEAKER } from '../../common/speakers.ts';
 import { formatClock } from '../ui/dates.ts';
 import type { TranscriptPage } from './transcript-page.ts';
 
@@ -23,8 +24,6 @@ export interface RecapTranscriptRow {
   /** Whether the user can say who that was. */
   readonly canAssign: boolean;
 }
-
-const UNKNOWN_SPEAKER = 'speaker_unknown';
 
 /** `sessionStartAt` is in seconds; 0 when it isn't known. */
 export function buildTranscriptRows({ items, speakers, speakerBindings }: TranscriptPage, sessionStartAt: number): RecapTranscriptRow[] {

@@ -1,10 +1,9 @@
 import { i18n } from '../../common/i18n/i18n.ts';
-import { asRecord, isRecord, type JsonRecord, listOf, lookUp } from '../content/cards/model/card-values.ts';
+import { asRecord, isRecord, type JsonRecord, listOf, lookUp, textOf } from '../content/cards/model/card-values.ts';
 import { isZeluDeepLink } from '../ui/links/deep-link.ts';
 
 /** What pages show of a task, read from the card that the service has for it. Malformed parts count as missing. */
 
-const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 const firstOf = (record: JsonRecord, keys: readonly string[]): string => keys.map((key) => textOf(record[key])).find(Boolean) ?? '';
 const textsOf = (values: unknown): string[] => listOf(values).flatMap((value) => textOf(value) || []);
 

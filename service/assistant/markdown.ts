@@ -1,6 +1,6 @@
 import type { StoredFile } from '../files/files.ts';
 import { LARGEST_TEXT } from '../files/texts.ts';
-import type { Recap } from '../recaps/recaps.ts';
+import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
 
 /** Texts of the user within an answer, which is Markdown. */
 
@@ -23,9 +23,7 @@ export const quote = (text: string): string => `<quote>${plain(text)}</quote>`;
 export const fileLink = ({ id, name }: Pick<StoredFile, 'id' | 'name'>): string =>
   `[${plain(name)}](zelu://resource?${new URLSearchParams({ id, title: name })})`;
 
-/** Leads to a recap, without an id to that of the whole session. */
-export const recapLink = ({ chat, id, title }: Pick<Recap, 'chat' | 'id' | 'title'>): string =>
-  `[${plain(title || 'Listening session')}](zelu://listening/recap?${new URLSearchParams({ listening_chat_id: String(chat), ...(id && { recap_id: id }) })})`;
+export const recapLink = (recap: Pick<Recap, 'chat' | 'id' | 'title'>): string => `[${plain(titleOf(recap))}](${addressOf(recap)})`;
 
 /** Why a file can't be quoted, as the end of a sentence that has named it. */
 export const unreadable = ({ size }: Pick<StoredFile, 'size'>): string =>

@@ -7,7 +7,7 @@ import { anyBeginning } from '../full-text.ts';
 import { ApiFailure, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalText, text } from '../input.ts';
 import { markdownLines } from '../markdown.ts';
-import type { Recap } from '../recaps/recaps.ts';
+import { type Recap, titleOf } from '../recaps/recaps.ts';
 import { migrate, type Store } from '../store.ts';
 import type { Files, StoredFile } from './files.ts';
 
@@ -123,14 +123,15 @@ function cursorAfter(page: readonly Entry[], start: readonly number[]): string {
   );
 }
 
-function toRecapCard(store: Store, { key, chat, id, title, started_at, updated_at }: ListedRecap, words: readonly string[]) {
+function toRecapCard(store: Store, recap: ListedRecap, words: readonly string[]) {
+  const { key, chat, id, started_at, updated_at } = recap;
   const text = store.prepare<[number], string>("SELECT summary || '\n\n' || body FROM recap WHERE key = ?").pluck().get(key);
   const lines = markdownLines(text ?? '').map(({ text }) => text);
   return {
     file_id: `recap:${key}`,
     listening_chat_id: chat,
     recap_id: id || null,
-    title: title || 'Listening session',
+    title: titleOf(recap),
     summary: lines.find((line) => wordsIn(line, words).length > 0) ?? lines[0] ?? '',
     file_type: 'listening_recap',
     created_at: started_at,

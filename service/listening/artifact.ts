@@ -7,7 +7,7 @@ import type { Person } from '../people/people.ts';
 import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
 import { toTree } from '../recaps/recaps.ts';
 import { stretchOf } from '../recaps/stretches.ts';
-import { findSession } from './sessions.ts';
+import { sessionOfChat } from './sessions.ts';
 import type { TranscriptPage } from './transcripts.ts';
 
 const USUAL_PAGE = 100;
@@ -58,8 +58,7 @@ export function readArtifact(
   account: number,
   { chat_id, recap_id: id, include, transcript_tail, transcript_offset, transcript_limit }: v.InferOutput<typeof ArtifactRequest>,
 ) {
-  const session = findSession(store, account, { chatId: String(chat_id) });
-  if (!session) throw new ApiFailure(NOT_FOUND, 'there is no such listening');
+  const session = sessionOfChat(store, account, chat_id);
   const recap = recaps.find(account, { chat: chat_id, id });
   if (id && !recap) throw new ApiFailure(NOT_FOUND, 'there is no such recap');
   const stretch = recap && stretchOf(session, recap);

@@ -18,7 +18,7 @@ import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND as MISSING } from '../http.ts';
 import { optionalText } from '../input.ts';
 import { migrate, type Store } from '../store.ts';
-import { findSession, type ListeningSessions, type Session } from './sessions.ts';
+import { findSession, type ListeningSessions, NO_SUCH_LISTENING, type Session } from './sessions.ts';
 
 const logger = createLogger('service');
 
@@ -168,7 +168,7 @@ export function listeningEffort(
   ): ListeningEffortResponse => {
     if (!listeningId) return run();
     const session = findSession(store, account, { listeningId });
-    return session ? run(session) : ListeningEffortResponse.create({ error: NOT_FOUND, message: 'there is no such listening' });
+    return session ? run(session) : ListeningEffortResponse.create({ error: NOT_FOUND, message: NO_SUCH_LISTENING });
   };
 
   const fetch = (account: number, listeningId: string) =>

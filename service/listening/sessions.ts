@@ -3,6 +3,7 @@ import type { ChatMessageListening } from '../../common/services/chat/message.ts
 import { ListeningLinkStage } from '../../common/services/listening.ts';
 import type { Broker } from '../broker.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
+import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { migrate, prepareWrite, type Store, writeLightly } from '../store.ts';
 import type { Timelines } from '../timeline/timelines.ts';
 import { BYTES_PER_MS, Sounds } from './sounds.ts';
@@ -130,6 +131,16 @@ export function toOpenListening(session: Session | undefined): OpenListening {
 export function findSession(store: Store, account: number, { listeningId = '', chatId = '' }): Session | undefined {
   const find = store.prepare<[number, string], Session>(`SELECT * FROM listening WHERE account = ? AND ${listeningId ? 'id' : 'chat'} = ?`);
   return find.get(account, listeningId || chatId);
+}
+
+/** Why nothing can be done with a session that isn't there, or is somebody else's. */
+export const NO_SUCH_LISTENING = 'there is no such listening';
+
+/** The session of that chat, for requests that are refused without one. */
+export function sessionOfChat(store: Store, account: number, chat: number): Session {
+  const session = findSession(store, account, { chatId: String(chat) });
+  if (!session) throw new ApiFailure(NOT_FOUND, NO_SUCH_LISTENING);
+  return session;
 }
 
 /** What messages say of the session that their chat was made for. */

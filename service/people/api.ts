@@ -2,9 +2,9 @@ import * as v from 'valibot';
 import { ERROR_SPEAKER_CHANGED } from '../../common/server/errors.ts';
 import { isVisibleText } from '../../common/visible-text.ts';
 import type { ServiceContext } from '../context.ts';
-import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { ApiFailure } from '../http.ts';
 import { integer, optionalInteger, optionalText, requiredText, text } from '../input.ts';
-import { findSession } from '../listening/sessions.ts';
+import { sessionOfChat } from '../listening/sessions.ts';
 import type { Person } from './people.ts';
 import { SpeakerQuestions } from './questions.ts';
 import type { Write } from './speakers.ts';
@@ -41,8 +41,7 @@ export function people(context: ServiceContext): void {
   const questions = new SpeakerQuestions(context);
 
   const toWrite = (account: number, { chat_id, asr_label, segment_id, idempotency_key }: v.InferOutput<typeof Removal>): Write => {
-    const session = findSession(store, account, { chatId: String(chat_id) });
-    if (!session) throw new ApiFailure(NOT_FOUND, 'there is no such listening');
+    const session = sessionOfChat(store, account, chat_id);
     const paragraph = segment_id === undefined ? undefined : Number(segment_id);
     return { session, speaker: { label: asr_label, paragraph }, key: idempotency_key };
   };

@@ -1,4 +1,5 @@
 import { ERROR_SPEAKER_CHANGED, ERROR_SPEAKER_UNNAMED } from '../../common/server/errors.ts';
+import { UNKNOWN_SPEAKER } from '../../common/speakers.ts';
 import type { Broker } from '../broker.ts';
 import { ApiFailure } from '../http.ts';
 import type { Session } from '../listening/sessions.ts';
@@ -25,9 +26,6 @@ const MIGRATIONS = [
     PRIMARY KEY (account, key)
   ) STRICT, WITHOUT ROWID`,
 ];
-
-/** What transcripts call somebody who can't be told from others. */
-export const UNKNOWN_SPEAKER = 'speaker_unknown';
 
 export const speakerLabel = (speaker: number | undefined): string => (speaker ? `speaker_${speaker}` : UNKNOWN_SPEAKER);
 

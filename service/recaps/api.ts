@@ -13,7 +13,7 @@ import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, optionalText } from '../input.ts';
-import { findSession, type Session } from '../listening/sessions.ts';
+import { findSession, NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { listeningRoutines } from './listening-routines.ts';
 import { nativeArtifact } from './native-artifact.ts';
 import { RecapCards, toCardMessage } from './recap-cards.ts';
@@ -22,7 +22,6 @@ import { toRow, toTree } from './recaps.ts';
 import { nativeSharing } from './share.ts';
 import { RecapWriter } from './writer.ts';
 
-const MISSING = 'there is no such listening';
 const CHANGED = 40902;
 
 const Reference = v.object({ listening_chat_id: integer, recap_id: optionalText });
@@ -51,7 +50,7 @@ export function recaps(context: ServiceContext): void {
     run: (session: Session) => object,
   ): T => {
     const session = findSession(store, accountOf(accessToken), named);
-    return answer.create(session ? run(session) : { error: MISSING });
+    return answer.create(session ? run(session) : { error: NO_SUCH_LISTENING });
   };
 
   const methods: Implementation<typeof Recap, Caller> = {

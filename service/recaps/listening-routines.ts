@@ -12,13 +12,11 @@ import type { RoutineEntry } from '../../common/services/routine.ts';
 import { todoCardData } from '../../common/todo-card.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import { findSession, type Session } from '../listening/sessions.ts';
+import { findSession, NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { isWithin, WHOLE_SESSION } from '../listening/stretch.ts';
 import { type Output, quoteOf } from '../routines/outputs.ts';
 import { STARTERS } from '../routines/templates.ts';
 import { stretchOf } from './stretches.ts';
-
-const MISSING = 'there is no such listening';
 
 const isTold = ({ state, type }: Output) => state === 'told' && type !== 'file';
 
@@ -77,7 +75,7 @@ export function listeningRoutines({ store, recaps, routines, todos, files, accou
     fetchRoutineListeningResults: async ({ listeningId, recapId, routineId }, { accessToken }) => {
       const account = accountOf(accessToken);
       const session = findSession(store, account, { listeningId });
-      if (!session || !listeningId) return FetchRoutineListeningResultsResponse.create({ error: MISSING });
+      if (!session || !listeningId) return FetchRoutineListeningResultsResponse.create({ error: NO_SUCH_LISTENING });
       const recap = recapId ? recaps.find(account, { chat: session.chat, id: recapId }) : undefined;
       if (recapId && !recap) return FetchRoutineListeningResultsResponse.create({ error: 'there is no such recap' });
       const outputs = routines.outputs.ofListening(session);
@@ -97,7 +95,7 @@ export function listeningRoutines({ store, recaps, routines, todos, files, accou
     fetchRoutineListeningList: ({ listeningId }, { accessToken }) => {
       const account = accountOf(accessToken);
       const session = listeningId ? findSession(store, account, { listeningId }) : undefined;
-      if (!session) return FetchRoutineListeningListResponse.create({ error: MISSING });
+      if (!session) return FetchRoutineListeningListResponse.create({ error: NO_SUCH_LISTENING });
       const outputs = routines.outputs.ofListening(session);
       const atWork = new Set(routines.atWork(account).map(({ id }) => id));
       const shown = routines.list(account).filter(({ status }) => status === 'active' || status === 'paused');

@@ -1,5 +1,6 @@
 import type { ServiceContext } from '../context.ts';
 import { BANNER_SECONDS } from '../events.ts';
+import { addressOf } from './recaps.ts';
 
 /** A recap that comes later than this after its session is no news. */
 const NEWS_SECONDS = 60 * 60;
@@ -15,7 +16,7 @@ export function recapNotifications({ recaps, broker, identity }: ServiceContext)
       broker.emit(account, 'push', 'banner', '', {
         title: 'Recap ready',
         body: title || summary,
-        deepLink: `zelu://listening/recap?listening_chat_id=${chat}`,
+        deepLink: addressOf({ chat }),
         notificationId: `recap-${chat}`,
         expiresAt: time + BANNER_SECONDS,
       }),

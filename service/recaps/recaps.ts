@@ -125,6 +125,13 @@ export const toRow = ({ id, kind, status, content_state, title, summary, ...reca
     contentVersion: recap.content_version,
   });
 
+/** What a recap is called where it has no title. */
+export const titleOf = ({ title }: Pick<Recap, 'title'>): string => title || 'Listening session';
+
+/** Opens the recap in the application. */
+export const addressOf = ({ chat, id }: RecapName): string =>
+  `zelu://listening/recap?${new URLSearchParams({ listening_chat_id: String(chat), ...(id && { recap_id: id }) })}`;
+
 /** What was said as a tree: the chapters with their points. */
 export const toTree = ({ title, chapters, updated_at: updatedAt }: Recap): RecapFishboneNode[] => {
   const node = { createdAt: updatedAt, updatedAt };
@@ -171,15 +178,15 @@ export class Recaps {
     return row && toRecap(row);
   }
 
-  /** Those that hold any of the words, the best first; of all sessions, or of that of one chat. */
-  search(account: number, words: readonly string[], limit: number, chat?: number): Recap[] {
+  /** Those that hold any of the words, the best first. */
+  search(account: number, words: readonly string[], limit: number): Recap[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[object], Row>(
       `SELECT recap.* FROM recap_text JOIN recap ON recap.key = recap_text.rowid
-       WHERE recap_text MATCH :words AND account = :account AND status = 'ready' AND (:chat IS NULL OR chat = :chat)
+       WHERE recap_text MATCH :words AND account = :account AND status = 'ready'
        ORDER BY bm25(recap_text), recap.key DESC LIMIT :limit`,
     );
-    return rows.all({ words: anyOf(words), account, limit, chat: chat ?? null }).map(toRecap);
+    return rows.all({ words: anyOf(words), account, limit }).map(toRecap);
   }
 
   /** What a service that ended has left to be written. */

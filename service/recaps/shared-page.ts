@@ -2,6 +2,7 @@ import type { Page } from '../answers.ts';
 import { describeClock, describeDay } from '../assistant/wall-clock.ts';
 import { markdownToHtml } from '../markdown.ts';
 import { escapeHtml } from '../site-page.ts';
+import { titleOf } from './recaps.ts';
 import type { SharedRecap } from './share.ts';
 import { minutesOf } from './stretches.ts';
 
@@ -29,7 +30,6 @@ const page = (title: string, content: string): Page => ({
 <title>${title}</title><style>${STYLE}</style><main>${content}</main></html>`,
 });
 
-const UNTITLED = 'Listening session';
 const GONE = 'This link has expired.';
 
 /** "Tue, May 5 · 10:30 – 11:15 am · 45 min", as in the application. */
@@ -45,7 +45,7 @@ export function describeTime(recap: Omit<SharedRecap, 'title' | 'summary' | 'bod
 /** The page of a link, also of one that opens nothing any more. */
 export function recapPage(recap: SharedRecap | undefined): Page {
   if (!recap) return page(GONE, `<h1>${GONE}</h1>`);
-  const title = escapeHtml(recap.title || UNTITLED);
+  const title = escapeHtml(titleOf(recap));
   const summary = recap.summary && `<div class="summary">${markdownToHtml(recap.summary)}</div>`;
   return page(title, `<h1>${title}</h1><time>${describeTime(recap)}</time>${summary}${markdownToHtml(recap.body)}`);
 }

@@ -11,13 +11,11 @@ import {
 import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import { findSession, type Session } from '../listening/sessions.ts';
+import { findSession, NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { toTaskCard } from '../tasks/task-card.ts';
 import { CaptureRefusal, Captures } from './captures.ts';
 import { Chapters } from './chapters.ts';
 import { TimelineStreams, timelineStatus } from './timeline-streams.ts';
-
-const MISSING = 'there is no such listening';
 
 /** How a request names its listening. */
 interface Named {
@@ -61,14 +59,14 @@ export function timeline(context: ServiceContext): void {
   const find = (named: Named, { accessToken }: Caller) => findSession(store, accountOf(accessToken), named);
   const require = (session: Session | undefined): Session => {
     if (session) return session;
-    throw new CaptureRefusal(MISSING);
+    throw new CaptureRefusal(NO_SUCH_LISTENING);
   };
 
   native.add(TimelineService, {
     subscribeTimeline: ({ pageSize, ...named }, emit, caller, end) => {
       const session = find(named, caller);
       if (session) return streams.open(session, firstRead(pageSize), identity.sessions.whileOpen(caller.accessToken, emit, end), end);
-      emit({ events: [timelineStatus(TimelineStatus.TIMELINE_STATUS_INVALID_LISTENING_ID, MISSING)] });
+      emit({ events: [timelineStatus(TimelineStatus.TIMELINE_STATUS_INVALID_LISTENING_ID, NO_SUCH_LISTENING)] });
       end();
       return () => {};
     },
@@ -81,13 +79,13 @@ export function timeline(context: ServiceContext): void {
       CreateQuickCaptureResponse.create(await answerOf(() => captures.create(require(find(request, caller)), request))),
     fetchTimelineRows: ({ objectType, beforeSeq, limit, seqs, ...named }, caller) => {
       const session = find(named, caller);
-      if (!session) return FetchTimelineRowsResponse.create({ error: MISSING });
+      if (!session) return FetchTimelineRowsResponse.create({ error: NO_SUCH_LISTENING });
       const items = seqs.length > 0 ? timelines.rowsAt(session, seqs) : timelines.rows(session, { objectType, beforeSeq, limit });
       return FetchTimelineRowsResponse.create({ items, latestSeq: timelines.latestSeq(session), listeningId: String(session.id) });
     },
     fetchQuickCaptureList: ({ recapId, ...named }, caller) => {
       const session = find(named, caller);
-      if (!session) return FetchQuickCaptureListResponse.create({ error: MISSING });
+      if (!session) return FetchQuickCaptureListResponse.create({ error: NO_SUCH_LISTENING });
       if (recapId !== undefined) return FetchQuickCaptureListResponse.create({ error: 'there is no such recap' });
       return FetchQuickCaptureListResponse.create({ items: captures.list(session) });
     },

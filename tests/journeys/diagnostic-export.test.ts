@@ -5,6 +5,7 @@ import { expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { logsDirectory, readLogs } from '../support/logs.ts';
+import { shellWindow } from '../support/shell-window.ts';
 import { until } from '../support/wait.ts';
 import { readZip } from '../support/zip.ts';
 
@@ -32,14 +33,7 @@ const start = () => journey.start({ HOME: journey.home.directory });
 const atLast = (action: Promise<void>) => action.catch(() => {});
 
 async function saveDialog(page: Page): Promise<Page> {
-  const dialog = await until(
-    () =>
-      page
-        .context()
-        .pages()
-        .find((each) => each.url().endsWith('/~blank')),
-    'the save dialog',
-  );
+  const dialog = await shellWindow(page, 'the save dialog');
   await dialog.getByText('old.zip').waitFor();
   return dialog;
 }

@@ -5,7 +5,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { sendMessage } from '../support/chat-windows.ts';
 import { prepareJourneys } from '../support/journey.ts';
-import { until } from '../support/wait.ts';
+import { shellWindow } from '../support/shell-window.ts';
 
 /** A user who teaches Zelu names, takes them along as a file, and corrects them in a text. The journeys build on each other. */
 
@@ -41,15 +41,7 @@ async function chooseInMenu(item: string): Promise<void> {
   await page.getByRole('menuitem', { name: item }).click();
 }
 
-const saveDialog = (): Promise<Page> =>
-  until(
-    () =>
-      page
-        .context()
-        .pages()
-        .find((each) => each.url().endsWith('/~blank')),
-    'the save dialog',
-  );
+const saveDialog = (): Promise<Page> => shellWindow(page, 'the save dialog');
 
 it('keeps the names that the user adds, and their changes', async () => {
   await settings().getByText('No dictionary terms yet').waitFor();

@@ -5,6 +5,7 @@ import { SECRET_HEADER } from '../../common/gateway.ts';
 import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { listeningOverlay } from '../support/listening-page.ts';
+import { shoot } from '../support/shots.ts';
 import { prepareSound } from '../support/sound.ts';
 
 /** What a session has brought forth, in the panel that gathers it, and how its timeline bears a bad line. These tests build on each other. */
@@ -35,15 +36,10 @@ async function say(words: string): Promise<void> {
   await journey.service.control('utterances', { account: 1, utterances: [utterance] });
 }
 
-const shots = process.env.ZELU_SHOTS;
-const shoot = async (name: string) => {
-  if (shots) await page.screenshot({ path: `${shots}/${name}.png` });
-};
-
 it('offers to capture something where there is nothing yet, and gives the focus back to its button', async () => {
   await button().click();
   await panel().getByRole('button', { name: 'Capture a moment' }).click();
-  await shoot('menu');
+  await shoot(page, 'menu');
   await page.getByRole('menuitem', { name: 'Add note' }).click();
   await panel().waitFor({ state: 'detached' });
   await page.getByRole('dialog').getByRole('textbox').fill('Ask Grace\nabout the plan');
@@ -63,10 +59,10 @@ it('has the files of routines, and leads back from them to the session', async (
   await button().click();
   const file = panel().getByRole('button', { name: /follow-up/i });
   await file.waitFor();
-  await shoot('outputs');
+  await shoot(page, 'outputs');
   await file.click();
   await listeningOverlay(page).waitFor({ state: 'detached' });
-  await shoot('file');
+  await shoot(page, 'file');
   await page.keyboard.press('Escape');
   await listening().waitFor();
 });
@@ -114,7 +110,7 @@ it('says that the timeline can’t be had, and has it when the user tries again'
   await timeline().getByText("Couldn't load the Listening Timeline.").waitFor();
   // By now the page itself tries only every few seconds.
   await page.waitForTimeout(8000);
-  await shoot('refused');
+  await shoot(page, 'refused');
   await setSwitch({ refuse: null });
   await timeline().getByRole('button', { name: 'Retry' }).click();
   await timeline().getByText('Ask Grace').waitFor();

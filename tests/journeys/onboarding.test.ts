@@ -5,6 +5,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { answerInBrowser, storeSession, waitForUser } from '../support/account.ts';
 import { projectRoot } from '../support/application.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { shellWindow } from '../support/shell-window.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -152,14 +153,7 @@ it('asks for the permissions of macOS, by rows that stay in their places', async
   await page.waitForTimeout(500);
   const { x, y, width, height } = (await slot().boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
   await page.mouse.click(x + width - 50, y + height / 2);
-  const settings = await until(
-    () =>
-      page
-        .context()
-        .pages()
-        .find((each) => each.url().endsWith('/~blank')),
-    "the system's settings",
-  );
+  const settings = await shellWindow(page, "the system's settings");
   await settings.getByRole('switch', { name: 'Screen Recording' }).click();
   await button('Next').click();
   await waitForUser(page, 'new');

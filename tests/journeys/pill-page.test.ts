@@ -7,7 +7,8 @@ import { prepareJourneys } from '../support/journey.ts';
 import { BUDGET } from '../support/meeting.ts';
 import { clickAt, movePointer, pressKeys } from '../support/mouse.ts';
 import { OtherProgram } from '../support/other-program.ts';
-import { emulateFocus, onScreen, pillPage, pillShows, prefer, startIsOver } from '../support/pill.ts';
+import { onScreen, pillPage, pillShows, prefer, startIsOver } from '../support/pill.ts';
+import { shellWindow } from '../support/shell-window.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -28,7 +29,6 @@ beforeAll(async () => {
   other = await OtherProgram.open(journey.desktop, { x: 900, y: 0, width: 540, height: 880 });
   journey.endsWith(() => other.close());
   pill = await pillPage(journey);
-  await emulateFocus(pill, false);
   await pillShows(pill);
 });
 
@@ -91,14 +91,7 @@ it('says so when a chosen file can’t be kept, and tries again when asked', asy
   writeFileSync(join(folder, 'Agenda.txt'), 'First the budget');
   await journey.service.control('switch', { refuseCaptures: true });
   await add('Add files and photos');
-  const dialog = await until(
-    () =>
-      pill
-        .context()
-        .pages()
-        .find((each) => each.url().endsWith('/~blank')),
-    'the dialog',
-  );
+  const dialog = await shellWindow(pill);
   await dialog.getByRole('button', { name: 'Papers' }).click();
   await dialog
     .getByRole('button', { name: 'Agenda.txt' })

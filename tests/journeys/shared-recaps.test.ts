@@ -8,6 +8,7 @@ import { sendMessage } from '../support/chat-windows.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { listeningOverlay } from '../support/listening-page.ts';
 import { BUDGET, MEETING, storeSessionOf } from '../support/meeting.ts';
+import { shoot } from '../support/shots.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -20,11 +21,6 @@ let page: Page;
 let browser: Browser;
 /** The file that names what the user's browser was given to open. */
 let addresses: string;
-
-const shots = process.env.ZELU_SHOTS;
-const shoot = async (name: string, of = page) => {
-  if (shots) await of.screenshot({ path: `${shots}/${name}.png` });
-};
 
 beforeAll(async () => {
   browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM, args: ['--no-sandbox'] });
@@ -46,12 +42,12 @@ it('finds a recap by a word of its text, and opens it', async () => {
   await page.keyboard.press('Control+k');
   await page.keyboard.type('invoice');
   await palette.getByRole('option').first().waitFor();
-  await shoot('palette');
+  await shoot(page, 'palette');
   expect(await palette.getByRole('option').first().textContent()).toMatch(/invoice/i);
   await page.keyboard.press('Enter');
   await recapTitle().waitFor();
   await page.getByRole('heading', { level: 2 }).first().waitFor();
-  await shoot('recap');
+  await shoot(page, 'recap');
 });
 
 it('answers a question with the recap, and links it', async () => {
@@ -59,7 +55,7 @@ it('answers a question with the recap, and links it', async () => {
   await sendMessage(page, 'What did we say about the salary?');
   const link = page.getByRole('link', { name: /,/ }).first();
   await link.waitFor();
-  await shoot('answer');
+  await shoot(page, 'answer');
   await link.click();
   await recapTitle().waitFor();
 });
@@ -68,7 +64,7 @@ let address: string;
 
 it('gives a link that anybody can open, which shows the recap and nothing else', async () => {
   await page.getByRole('button', { name: 'Share' }).click();
-  await shoot('share-menu');
+  await shoot(page, 'share-menu');
   await page.getByRole('menuitem', { name: 'Copy share link' }).click();
   await page.getByText('Share link copied. Anyone with it can view for 7 days.').waitFor();
   await page.keyboard.press('Control+k');
@@ -81,11 +77,11 @@ it('gives a link that anybody can open, which shows the recap and nothing else',
   expect(await visitor.getByRole('heading', { level: 1 }).textContent()).toBe(await recapTitle().textContent());
   expect(await visitor.getByRole('listitem').count()).toBeGreaterThan(3);
   expect(await visitor.locator('script, a, button, img').count()).toBe(0);
-  await shoot('shared-light', visitor);
+  await shoot(visitor, 'shared-light');
   await visitor.emulateMedia({ colorScheme: 'dark' });
-  await shoot('shared-dark', visitor);
+  await shoot(visitor, 'shared-dark');
   await visitor.setViewportSize({ width: 560, height: 600 });
-  await shoot('shared-small', visitor);
+  await shoot(visitor, 'shared-small');
 
   await page.getByRole('button', { name: 'Share' }).click();
   await page.getByRole('menuitem', { name: 'Open share link in browser' }).click();
@@ -98,7 +94,7 @@ it('gives a link that anybody can open, which shows the recap and nothing else',
   await journey.service.control('expire-links', {});
   await visitor.reload();
   await visitor.getByRole('heading', { name: 'This link has expired.' }).waitFor();
-  await shoot('expired', visitor);
+  await shoot(visitor, 'expired');
   await visitor.close();
 });
 
@@ -113,23 +109,23 @@ it('writes a recap of the session so far, from the outputs and from the capture 
   await listening.getByRole('button', { name: 'Outputs', exact: true }).click();
   await outputs.getByRole('button', { name: 'Recap so far' }).click();
   await page.getByText("Couldn't create a recap.").waitFor();
-  await shoot('refused');
+  await shoot(page, 'refused');
   expect(await card.count()).toBe(0);
 
   const utterances = BUDGET.map((words, place) => ({ words, startMs: place * 100, endMs: place * 100 + 90, source: 'microphone' }));
   await journey.service.control('utterances', { account: 1, utterances });
   await outputs.getByRole('button', { name: 'Recap so far' }).click();
   await card.waitFor();
-  await shoot('asked');
+  await shoot(page, 'asked');
   await outputs.getByRole('button', { name: /budget/i }).waitFor();
-  await shoot('written');
+  await shoot(page, 'written');
   await page.keyboard.press('Escape');
 
   await listening.getByRole('button', { name: 'Capture', exact: true }).click();
-  await shoot('capture-menu');
+  await shoot(page, 'capture-menu');
   await page.getByRole('menuitem', { name: 'Generate recap' }).click();
   await page.getByText("Couldn't create a recap.").waitFor();
   await card.getByText('Budget, year, money').click();
   await recapTitle().waitFor();
-  await shoot('opened');
+  await shoot(page, 'opened');
 });

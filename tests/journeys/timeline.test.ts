@@ -9,6 +9,7 @@ import { CreateQuickCaptureRequest, FetchTimelineRowsRequest, UploadQuickCapture
 import type { ZeluClient } from '../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
+import { shellWindow } from '../support/shell-window.ts';
 import { prepareSound } from '../support/sound.ts';
 import { until } from '../support/wait.ts';
 
@@ -128,14 +129,7 @@ it('hands a page the files that its user chooses', async () => {
     const { files = [], rejected } = (await window.zelu?.quickCapture.pickFiles('media')) ?? {};
     return { files: files.map(({ name, bytes }) => `${name} ${bytes.length}`), rejected };
   });
-  const dialog = await until(
-    () =>
-      main
-        .context()
-        .pages()
-        .find((each) => each.url().endsWith('/~blank')),
-    'the dialog',
-  );
+  const dialog = await shellWindow(main);
   await dialog.getByRole('button', { name: 'Pictures' }).click();
   const files = dialog.getByRole('button', { name: /^\d+\.png$/ });
   await files.nth(11).waitFor();

@@ -29,8 +29,7 @@ export async function startIsOver(main: Page): Promise<void> {
 export async function pillPage({ application }: Journey): Promise<Page> {
   const pill = await until(async () => (await application.pages()).find((page) => page.url().includes('floating=1')), 'the pill');
   // Playwright makes pages that open later believe that they have the focus.
-  const devTools = await pill.context().newCDPSession(pill);
-  await devTools.send('Emulation.setFocusEmulationEnabled', { enabled: false });
+  await emulateFocus(pill, false);
   return pill;
 }
 

@@ -1,5 +1,11 @@
 import { isRecord } from '../../../common/server/answers.ts';
-import { type WorkspaceEntityKind, type WorkspaceOpenTarget, workspaceEntityTarget } from '../../shell/navigation/targets.ts';
+import { textOf } from '../../content/cards/model/card-values.ts';
+import {
+  listeningRecapTarget,
+  type WorkspaceEntityKind,
+  type WorkspaceOpenTarget,
+  workspaceEntityTarget,
+} from '../../shell/navigation/targets.ts';
 import { CHAT_EDIT_QUICK_ACTION_ANNOTATE, CHAT_EDIT_QUICK_ACTION_INSTRUCT } from '../composer/annotations.ts';
 import type { MessageRefer } from '../messages/refer.ts';
 
@@ -27,7 +33,6 @@ export interface SentReference {
   readonly count?: number;
 }
 
-const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 const recordOf = (value: unknown): Readonly<Record<string, unknown>> => (isRecord(value) ? value : {});
 const inOneLine = (text: string) => text.replace(/\s+/g, ' ');
 const firstId = (ids: readonly string[] | undefined): string => ids?.find((id) => id.trim())?.trim() ?? '';
@@ -129,6 +134,5 @@ export function sentMessageReferenceTarget(refer: MessageRefer): WorkspaceOpenTa
 function recapTarget({ listening_chat_id, recap_id }: Readonly<Record<string, unknown>>): WorkspaceOpenTarget {
   const listeningChatId = Number(typeof listening_chat_id === 'number' ? listening_chat_id : textOf(listening_chat_id));
   if (!Number.isSafeInteger(listeningChatId) || listeningChatId <= 0) return 'memory.listening-recap';
-  const recapId = textOf(recap_id);
-  return { routeId: 'recap', listeningChatId, ...(recapId && { recapId }), source: 'zelu_panel' };
+  return listeningRecapTarget(listeningChatId, textOf(recap_id));
 }

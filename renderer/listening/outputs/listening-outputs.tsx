@@ -1,7 +1,7 @@
 import { type RefObject, useCallback, useRef, useState } from 'react';
 import { type NoteView, QuickCaptureNoteViewDialog } from '../../captures/note-view-dialog.tsx';
 import type { QuickCaptureControls } from '../../captures/quick-capture-controls.ts';
-import type { RouteDetailTarget, WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
+import { listeningRecapTarget, type RouteDetailTarget, type WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dismiss.ts';
 import { usePresence } from '../../ui/transitions/presence.ts';
 import styles from './listening-outputs.module.css';
@@ -58,10 +58,7 @@ export function ListeningOutputs(props: ListeningOutputsProps) {
             quickCapture={quickCapture}
             onOpenTask={(taskId) => openOutput({ routeId: 'task', taskId })}
             onOpenResource={(resourceId) => openOutput({ routeId: 'resource', resourceId })}
-            onOpenRecap={(recapId) =>
-              chatId !== null &&
-              openOutput({ routeId: 'recap', listeningChatId: chatId, ...(recapId && { recapId }), source: 'zelu_panel' })
-            }
+            onOpenRecap={(recapId) => chatId !== null && openOutput(listeningRecapTarget(chatId, recapId))}
             onOpenCapture={(captureId) => {
               onClose();
               onOpenRoute({ routeId: 'capture', captureId });

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
-import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
+import { listeningRecapTarget, type WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { ListeningRoutineChat } from '../routines/routine-chat.tsx';
 import { ListeningRoutineList } from '../routines/routine-list-panel.tsx';
@@ -10,7 +10,7 @@ import { useListeningRoutineList, useListeningRoutines, useMarkListeningRoutineR
 import { ListeningFocusTimeline } from '../timeline/focus-timeline.tsx';
 import type { RoutineRoster } from '../timeline/routine-roster.ts';
 import type { TimelineReplyReference } from '../timeline/timeline-reply.ts';
-import type { TimelineCaptureVM } from '../timeline/timeline-rows.ts';
+import { type TimelineCaptureVM, timelineCaptureTarget } from '../timeline/timeline-rows.ts';
 import type { ListeningTimeline } from '../timeline/use-listening-timeline.ts';
 
 export interface TimelineColumnProps extends ListeningTimeline {
@@ -46,14 +46,10 @@ export function TimelineColumn({ timeline, retry, loadOlder, chatId, live, onOpe
     },
     [stageTimelineReply, onReply],
   );
-  const openCapture = useCallback(
-    ({ captureId, captureType, resourceId }: TimelineCaptureVM) =>
-      onOpenRoute(captureType === 'recording' ? { routeId: 'capture', captureId } : { routeId: 'resource', resourceId }),
-    [onOpenRoute],
-  );
+  const openCapture = useCallback((capture: TimelineCaptureVM) => onOpenRoute(timelineCaptureTarget(capture)), [onOpenRoute]);
   const openRecap = useCallback(
     (recapId?: string) => {
-      if (chatId !== null) onOpenRoute({ routeId: 'recap', listeningChatId: chatId, ...(recapId && { recapId }), source: 'zelu_panel' });
+      if (chatId !== null) onOpenRoute(listeningRecapTarget(chatId, recapId));
     },
     [onOpenRoute, chatId],
   );

@@ -1,4 +1,5 @@
 import { getDynamicTaskCardId } from '../../content/cards/model/card-references.ts';
+import { textOf } from '../../content/cards/model/card-values.ts';
 import type { LocalCard } from '../../content/cards/model/local-card.ts';
 
 /** The card's own id isn't among them: it names the card, not the task. */
@@ -8,7 +9,5 @@ const TASK_ID_PROP_KEYS = ['id_str', 'taskId', 'task_id'];
 export function listeningTaskCardId({ status, payload }: Pick<LocalCard, 'status' | 'payload'>): string | undefined {
   const dynamicId = getDynamicTaskCardId(payload);
   if (dynamicId || status !== 'ready' || payload?.type !== 'TaskCard') return dynamicId;
-  // As a number, a long id would be another one.
-  const ids = TASK_ID_PROP_KEYS.map((key) => payload.props?.[key]).filter((id) => typeof id === 'string');
-  return ids.map((id) => id.trim()).find(Boolean);
+  return TASK_ID_PROP_KEYS.map((key) => textOf(payload.props?.[key])).find(Boolean);
 }

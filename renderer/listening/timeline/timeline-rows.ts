@@ -2,6 +2,7 @@ import { typedNoteTitle } from '../../../common/derived-title.ts';
 import type { TimelineCapture, TimelineItem } from '../../../common/services/timeline.ts';
 import { isRecord, listOf, parseJson } from '../../content/cards/model/card-values.ts';
 import { agentCardsToLocal, type LocalCard } from '../../content/cards/model/local-card.ts';
+import type { RouteDetailTarget } from '../../shell/navigation/targets.ts';
 import { listeningDetailLocalCard, timelineRoutineCard, timelineTodoCard } from './timeline-cards.ts';
 
 /** What a listening has brought forth, as the views draw it: one row for each item of its timeline. All times are in milliseconds. */
@@ -66,6 +67,10 @@ export interface TimelineCaptureVM
   /** It is on its way to the service. */
   readonly pending: boolean;
 }
+
+/** What opens for a capture: recordings have a page of their own, and all else is a file. */
+export const timelineCaptureTarget = ({ captureId, captureType, resourceId }: TimelineCaptureVM): RouteDetailTarget =>
+  captureType === 'recording' ? { routeId: 'capture', captureId } : { routeId: 'resource', resourceId };
 
 export interface TimelineRecapVM {
   readonly recapId: string;

@@ -4,9 +4,9 @@ import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.t
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
 import { useTextCorrection } from '../../content/correction/use-text-correction.ts';
-import type { TimelineCaptureVM } from '../../listening/timeline/timeline-rows.ts';
+import { type TimelineCaptureVM, timelineCaptureTarget } from '../../listening/timeline/timeline-rows.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';
-import type { RouteDetailTarget } from '../../shell/navigation/targets.ts';
+import { listeningRecapTarget, type RouteDetailTarget } from '../../shell/navigation/targets.ts';
 import { useWorkspaceContentTitle } from '../../shell/workspace/content-titles.tsx';
 import type { WorkspacePageProps } from '../../shell/workspace/route-view.tsx';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
@@ -203,10 +203,8 @@ const useRecapOpeners = (listeningChatId: number, onOpenRoute: WorkspacePageProp
   useMemo(
     () => ({
       capture: (captureId: string) => onOpenRoute({ routeId: 'capture', captureId }),
-      timelineCapture: ({ captureId, captureType, resourceId }: TimelineCaptureVM) =>
-        onOpenRoute(captureType === 'recording' ? { routeId: 'capture', captureId } : { routeId: 'resource', resourceId }),
-      recap: (recapId?: string) =>
-        onOpenRoute({ routeId: 'recap', listeningChatId, ...(recapId && { recapId }), initialTab: 'summary', source: 'zelu_panel' }),
+      timelineCapture: (capture: TimelineCaptureVM) => onOpenRoute(timelineCaptureTarget(capture)),
+      recap: (recapId?: string) => onOpenRoute({ ...listeningRecapTarget(listeningChatId, recapId), initialTab: 'summary' }),
       routine: async (sidekickId: string) => onOpenRoute({ routeId: 'sidekick', sidekickId, openInOwnTab: true }),
     }),
     [listeningChatId, onOpenRoute],

@@ -1,5 +1,6 @@
 import { ERROR_SPEAKER_CHANGED, ERROR_SPEAKER_UNNAMED, ZeluApiError } from '../../../common/server/errors.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
+import { UNKNOWN_SPEAKER } from '../../../common/speakers.ts';
 import {
   invalidateSpeakerBindings,
   loadSpeakerBindingState,
@@ -9,9 +10,6 @@ import {
 import type { AssignTarget } from './speaker-targets.ts';
 
 /** Gives speakers a name, and takes it from them. */
-
-/** Whoever the recogniser can't tell from others. Their paragraphs are named one by one. */
-export const UNKNOWN_SPEAKER = 'speaker_unknown';
 
 export interface SpeakerWrite {
   readonly chat_id: number;

@@ -1,5 +1,6 @@
 import { useCallback, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { UNKNOWN_SPEAKER } from '../../../common/speakers.ts';
 import { useLatest } from '../../server/query-state.ts';
 import { currentUser } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
@@ -11,7 +12,6 @@ import {
   type PendingWrite,
   recoverSpeakerAssignmentConflict,
   type SpeakerWrite,
-  UNKNOWN_SPEAKER,
   unassignSpeaker,
 } from './assign-speaker.ts';
 import { type AssignMatch, assignMatchToTarget, assignTargetMatchId, labelMatchId, searchAssignMatches } from './speaker-targets.ts';

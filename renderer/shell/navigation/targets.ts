@@ -76,6 +76,10 @@ export type RouteDetailTarget =
 /** Whatever can be asked to open. */
 export type WorkspaceOpenTarget = WorkspaceTopRouteId | RouteDetailTarget;
 
+/** The recap of a listening, or of an episode of it, opened from one of Zelu's own panels. */
+export const listeningRecapTarget = (listeningChatId: number, recapId?: string) =>
+  ({ routeId: 'recap', listeningChatId, ...(recapId && { recapId }), source: 'zelu_panel' }) as const satisfies RouteDetailTarget;
+
 /** The top route under which a detail belongs. */
 export function workspaceDetailParentRoute(target: RouteDetailTarget): WorkspaceTopRouteId {
   switch (target.routeId) {

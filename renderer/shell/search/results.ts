@@ -1,7 +1,8 @@
 import type { ParseKeys, TFunction } from 'i18next';
 import { isEqual } from '../../../common/equal.ts';
 import { isRecord } from '../../../common/server/answers.ts';
-import { fileListItemOpenTarget, mapFileList, textOf } from '../../files/file-list.ts';
+import { textOf } from '../../content/cards/model/card-values.ts';
+import { fileListItemOpenTarget, mapFileList } from '../../files/file-list.ts';
 import { primaryNavigationEntries, routeLabelKeys, workspaceRouteIcons } from '../navigation/primary-navigation.ts';
 import type { MemorySection, WorkspaceOpenTarget, WorkspaceRouteId, WorkspaceTopRouteId } from '../navigation/targets.ts';
 import { memoryTargetToWorkspaceTarget, workspaceEntityTarget } from '../navigation/targets.ts';

@@ -3,7 +3,7 @@ import { i18n } from '../../../../common/i18n/i18n.ts';
 import { fetchResourceImageUrl, fetchResourceScreenshotUrl } from '../../../files/resource-pictures.ts';
 import { invalidationKey } from '../../../server/invalidation.ts';
 import { notifyZeluQueryInvalidations } from '../../../server/revalidation.ts';
-import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../../../shell/navigation/targets.ts';
+import { listeningRecapTarget, type WorkspaceOpenTarget, workspaceEntityTarget } from '../../../shell/navigation/targets.ts';
 import { AccountStore, useStore } from '../../../store.ts';
 import { parseDeepLink } from '../../../ui/links/deep-link.ts';
 import { openCardReference } from '../../../ui/links/open-link.ts';
@@ -54,7 +54,7 @@ export function toOpenTarget({ kind, id, recapId }: CardNavigationTarget): Works
     case 'recap': {
       const listeningChatId = Number(id);
       if (!Number.isSafeInteger(listeningChatId) || listeningChatId <= 0) return 'memory.listening-recap';
-      return { routeId: 'recap', listeningChatId, ...(recapId && { recapId }), source: 'zelu_panel' };
+      return listeningRecapTarget(listeningChatId, recapId);
     }
     default:
       return id ? workspaceEntityTarget(kind, id) : undefined;

@@ -11,6 +11,9 @@ export function cleanText(value: unknown): string {
   return typeof value === 'string' ? value.trim() : typeof value === 'number' && Number.isFinite(value) ? String(value) : '';
 }
 
+/** A text without the space around it; anything else is none, numbers too: as one, a long id would be another. */
+export const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
+
 export const asNonEmptyString = (value: unknown): string | undefined => (typeof value === 'string' && value !== '' ? value : undefined);
 
 export const asBoolean = (value: unknown): boolean | undefined => (typeof value === 'boolean' ? value : undefined);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { configureZeluServerSdk } from '../../common/server/runtime.ts';
 import * as analytics from '../analytics/analytics.ts';
-import { RecapCard } from './recap-card.ts';
+import { RecapCardStore } from './recap-card-store.ts';
 
 let status: string;
 /** What the service says to the wish for a new one. */
@@ -19,7 +19,7 @@ const answerOf = async (url: string) => {
   return { items: [item] };
 };
 
-const card = new RecapCard({ listening_chat_id: 7 });
+const card = new RecapCardStore({ listening_chat_id: 7 });
 const settle = () => vi.advanceTimersByTimeAsync(0);
 const shown = () => {
   const { card: known, status: state, isRetrying } = card.getSnapshot();

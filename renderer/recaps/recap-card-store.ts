@@ -20,7 +20,7 @@ export interface RecapCardState {
 }
 
 /** The recap itself, as the service tells it: read again and again between `start` and `stop`, asked for anew, or edited. */
-export class RecapCard extends Store<RecapCardState> {
+export class RecapCardStore extends Store<RecapCardState> {
   readonly #request: RecapRequest;
   /** Reads are numbered. Each answer counts until a later one has come: with a slow service, the next read begins before it. */
   #lastRead = 0;
