@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterAll, beforeAll, it } from 'vitest';
 import { PageRequests } from '../main/bridge/requests.ts';
+import { Browser } from '../platform/desktop/browser.ts';
 import { DesktopShell, type PageWindow } from '../platform/desktop/shell.ts';
 import { projectRoot, TestHome } from '../tests/support/application.ts';
 import { startDesktop, type TestDesktop } from '../tests/support/desktop.ts';
@@ -18,11 +19,12 @@ beforeAll(async () => {
   desktop = await startDesktop();
   process.env.DISPLAY = desktop.display;
   home = new TestHome();
-  shell = new DesktopShell({
+  const browser = new Browser({
     buildDirectory: join(projectRoot, 'build'),
     userDataDirectory: home.userData,
     chromium: process.env.ZELU_TEST_CHROMIUM as string,
   });
+  shell = new DesktopShell(browser);
   window = shell.openWindow({
     path: '/~blank',
     bridgeScript: `window.port = pagePort;\n${readFileSync(join(projectRoot, 'build', 'bridge.js'), 'utf8')}`,

@@ -1,19 +1,77 @@
-import { Chromium, type ChromiumOptions } from './chromium.ts';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { Listeners } from '../../common/listeners.ts';
+import { createLogger } from '../../common/logger.ts';
+import type { PageEnd } from './api.ts';
+import { Chromium } from './chromium.ts';
 import type { DevToolsSession } from './devtools.ts';
+import { PageServer } from './page-server.ts';
 
-/** Chromium for as long as there are windows: it ends with the last one, and is started again for the next. */
+export interface BrowserOptions {
+  /** The built application: the pages, and the shell's own scripts. */
+  readonly buildDirectory: string;
+  readonly userDataDirectory: string;
+  readonly chromium: string;
+  /** Further switches for Chromium. */
+  readonly switches?: readonly string[];
+  /** Where Chromium writes its own log; nowhere without it. */
+  readonly logFile?: string | undefined;
+}
+
+const logger = createLogger('desktop');
+
+/**
+ * Chromium with the server of its pages, for as long as there are windows: it ends with the last one, and is started
+ * again for the next. Since it takes longer to start than all the rest, this part of the shell can begin alone.
+ */
 export class Browser {
-  readonly #options: () => Promise<ChromiumOptions>;
+  readonly options: BrowserOptions;
+  readonly server: PageServer;
+  readonly crashDumpDirectory: string;
+  /** Hears of the process of a window's page that has ended, though nobody closed the window. */
+  readonly pageGone = new Listeners<[sessionId: string, end: PageEnd]>((failure) => logger.error('A listener failed:', failure));
+  /** Hears of a window that has gone, however that came about. */
+  readonly windowGone = new Listeners<[sessionId: string, reason: string]>((failure) => logger.error('A listener failed:', failure));
+  readonly #pagePort: Promise<number>;
+  readonly #scaleFile: string;
+  #scale: number | undefined;
   #running: Promise<Chromium> | undefined;
 
-  constructor(options: () => Promise<ChromiumOptions>) {
-    this.#options = options;
+  constructor(options: BrowserOptions) {
+    this.options = options;
+    this.crashDumpDirectory = join(options.userDataDirectory, 'Crashes');
+    this.server = new PageServer(join(options.buildDirectory, 'pages'));
+    this.#pagePort = this.server.listen();
+    this.#scaleFile = join(options.userDataDirectory, 'screen-scale');
+    this.#scale = process.env.DISPLAY ? readScale(this.#scaleFile) : undefined;
+  }
+
+  /**
+   * How many physical pixels the screen has for each of the pages' own. Chromium must know that when it starts,
+   * and the X server takes its time to say it, so it starts with what held the last time.
+   */
+  set scale(scale: number) {
+    if (scale === this.#scale) return;
+    this.#scale = scale;
+    try {
+      writeFileSync(this.#scaleFile, String(scale));
+    } catch {} // The next start takes longer.
+  }
+
+  /** Starts Chromium, which shows nothing yet. */
+  start(): Promise<Chromium> {
+    const running = this.#launch();
+    running.catch(() => {}); // Whoever opens a window hears of it.
+    this.#running = running;
+    return running;
   }
 
   /** Opens a window, which waits on the empty page of that address. */
   async open(address: string): Promise<DevToolsSession> {
     const running = this.#running;
     const chromium = await running?.catch(() => undefined);
+    // Only before the first window can that have changed.
+    if (chromium && chromium.scale !== this.#scale) await chromium.close();
     if (chromium && !chromium.isEnding) {
       try {
         return await chromium.openWindow(address);
@@ -24,10 +82,7 @@ export class Browser {
     await chromium?.ended;
     // Another window may have started it again meanwhile.
     if (this.#running !== running) return this.open(address);
-    const launched = this.#options().then((options) => Chromium.launch(options, address));
-    this.#running = launched.then(({ chromium }) => chromium);
-    this.#running.catch(() => {}); // Whoever opens the window hears of it.
-    return (await launched).window;
+    return (await this.start()).openWindow(address);
   }
 
   /** The session of the browser itself, while it runs. */
@@ -39,5 +94,30 @@ export class Browser {
 
   async close(): Promise<void> {
     await (await this.#running?.catch(() => undefined))?.close();
+    this.server.close();
+  }
+
+  async #launch(): Promise<Chromium> {
+    const { userDataDirectory, chromium, switches = [], logFile } = this.options;
+    return Chromium.launch({
+      executable: chromium,
+      directory: userDataDirectory,
+      pagePort: await this.#pagePort,
+      scale: this.#scale,
+      switches,
+      logger,
+      logFile,
+      crashDumpDirectory: this.crashDumpDirectory,
+      onPageGone: (sessionId, end) => this.pageGone.emit(sessionId, end),
+      onWindowGone: (sessionId, reason) => this.windowGone.emit(sessionId, reason),
+    });
+  }
+}
+
+function readScale(file: string): number {
+  try {
+    return Number(readFileSync(file, 'utf8')) || 1;
+  } catch {
+    return 1;
   }
 }

@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+
 /**
  * Chromium as an application needs it: no browser's welcome, no account of its makers, and no word to their servers,
  * since Zelu works on this computer alone.
@@ -47,3 +49,15 @@ export function commonSwitches(directory: string, hostRules: readonly string[] =
 }
 
 export const logSwitches = (file: string | undefined): string[] => (file ? ['--enable-logging', `--log-file=${file}`] : []);
+
+/** What the system shows of a graphics card, be it a real one or that of the computer around a virtual one. */
+const GRAPHICS_DEVICES = ['/dev/dri', '/dev/nvidiactl', '/dev/dxg'];
+
+/**
+ * Without a graphics card, pages draw with WebGL all the same. Chromium is told so where that is known,
+ * because it would look for a card first, and show its first window later.
+ */
+export function graphicsSwitches(): string[] {
+  const hasCard = process.platform !== 'linux' || GRAPHICS_DEVICES.some((device) => existsSync(device));
+  return hasCard ? ['--enable-unsafe-swiftshader'] : ['--use-gl=angle', '--use-angle=swiftshader-webgl'];
+}

@@ -6,9 +6,9 @@ import type { Protocol } from 'devtools-protocol';
 import { APPLICATION_HOST } from '../../common/addresses.ts';
 import type { Logger } from '../../common/logger.ts';
 import type { PageEnd } from './api.ts';
-import { commonSwitches, logSwitches } from './chromium-switches.ts';
+import { commonSwitches, graphicsSwitches, logSwitches } from './chromium-switches.ts';
 import { DevToolsPipe, type DevToolsSession } from './devtools.ts';
-import { prepareProfile, releaseProfile } from './profile.ts';
+import { heldProfile, prepareProfile, releaseProfile } from './profile.ts';
 import { programEnvironment } from './program-environment.ts';
 
 export interface ChromiumOptions {
@@ -16,6 +16,8 @@ export interface ChromiumOptions {
   /** The user-data directory of the application; Chromium keeps its profile below it. */
   readonly directory: string;
   readonly pagePort: number;
+  /** Physical pixels for each of the pages' own; Chromium's own guess without it. */
+  readonly scale: number | undefined;
   readonly switches: readonly string[];
   readonly logger: Logger;
   /** Where Chromium writes its own log; nowhere without it. */
@@ -36,13 +38,13 @@ const LAST_WORDS_LENGTH = 2000;
 const profileOf = ({ directory }: ChromiumOptions) => join(directory, 'Chromium');
 
 function switches(options: ChromiumOptions): string[] {
-  const { pagePort, switches } = options;
+  const { pagePort, scale, switches } = options;
   return [
     ...commonSwitches(profileOf(options), [`MAP ${APPLICATION_HOST}:80 127.0.0.1:${pagePort}`]),
     '--class=Zelu',
-    // Without a graphics card, pages draw with WebGL all the same.
-    '--enable-unsafe-swiftshader',
+    ...graphicsSwitches(),
     ...(process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
+    ...(scale ? [`--force-device-scale-factor=${scale}`] : []),
     ...switches,
   ];
 }
@@ -54,7 +56,7 @@ const pageEnd = (code: number | null, signal: NodeJS.Signals | null): PageEnd =>
 });
 
 /**
- * One running Chromium with application windows only. It ends with its last window,
+ * One running Chromium with application windows only, at first without any. It ends with its last window,
  * and when this process ends, because its DevTools pipe closes then.
  */
 export class Chromium {
@@ -68,37 +70,36 @@ export class Chromium {
   readonly #windows = new Map<string, string>();
   #isEnding = false;
 
-  /** Starts Chromium with its first window, which waits on the empty page of that address. */
-  static async launch(options: ChromiumOptions, address: string): Promise<{ chromium: Chromium; window: DevToolsSession }> {
+  static async launch(options: ChromiumOptions): Promise<Chromium> {
     prepareProfile(profileOf(options));
     await releaseProfile(profileOf(options));
-    const chromium = new Chromium(options, address);
-    const window = chromium.#expectWindow(address);
-    chromium.#endsAtOnceUntil(window);
-    // Chromium obeys in this order. It takes long to answer while it starts, so the window doesn't wait for that.
+    const chromium = new Chromium(options);
+    // Chromium obeys in this order. It takes long to answer while it starts, so nobody waits for that.
     Promise.all([
       chromium.browser.send('Target.setDiscoverTargets', { discover: true }),
       chromium.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
       // An empty list denies every permission to every page.
       chromium.browser.send('Browser.grantPermissions', { permissions: [] }),
     ]).catch((failure) => {
+      if (chromium.isEnding) return;
       options.logger.error('Chromium does not obey:', failure.message);
       void chromium.close();
     });
-    return { chromium, window: await window };
+    return chromium;
   }
 
-  private constructor(options: ChromiumOptions, address: string) {
+  private constructor(options: ChromiumOptions) {
     this.#options = options;
     const { executable, logger, logFile, crashDumpDirectory } = options;
     // Only this one has the log: a Chromium that hands an address over to it would begin the file anew.
-    const words = ['--remote-debugging-pipe', ...logSwitches(logFile), ...switches(options), `--app=${address}`];
+    const words = ['--remote-debugging-pipe', ...logSwitches(logFile), ...switches(options), '--no-startup-window'];
     // A process group of its own: a Ctrl+C in the terminal is for the main process, which then closes the windows in order.
     this.#process = spawn(executable, words, {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
       detached: true,
       env: { ...programEnvironment(), BREAKPAD_DUMP_LOCATION: crashDumpDirectory },
     });
+    process.once('exit', this.#kill);
     let lastWords = '';
     this.#process.stderr?.on('data', (text) => {
       lastWords = (lastWords + text).slice(-LAST_WORDS_LENGTH);
@@ -122,6 +123,7 @@ export class Chromium {
           options.onWindowGone(sessionId, end);
         }
         this.#isEnding = true;
+        process.off('exit', this.#kill);
         resolve();
       });
     });
@@ -140,9 +142,14 @@ export class Chromium {
     return this.#isEnding;
   }
 
-  /** Opens one more application window. */
+  get scale(): number | undefined {
+    return this.#options.scale;
+  }
+
+  /** Opens an application window, which waits on the empty page of that address. */
   async openWindow(address: string): Promise<DevToolsSession> {
     const window = this.#expectWindow(address);
+    await Promise.race([heldProfile(profileOf(this.#options)), window]);
     // DevTools can only open windows with a browser's bars. A second start hands this address over to the running Chromium and ends.
     const opener = spawn(this.#options.executable, [...switches(this.#options), `--app=${address}`], {
       stdio: 'ignore',
@@ -167,19 +174,14 @@ export class Chromium {
     clearTimeout(timer);
   }
 
-  /** Before its first window is there, it has nothing to save. It would still show that window before it notices that its pipe has closed. */
-  #endsAtOnceUntil(window: Promise<unknown>): void {
+  /** Before its first window is there, it has nothing to save, and notices late that its pipe has closed. */
+  readonly #kill = () => {
     const { pid } = this.#process;
-    if (pid === undefined) return;
-    const kill = () => {
-      try {
-        // Its whole group: the other processes of Chromium would go on writing into the profile for a moment.
-        process.kill(-pid, 'SIGKILL');
-      } catch {} // It has ended, or this system knows no groups.
-    };
-    process.once('exit', kill);
-    window.catch(() => {}).finally(() => process.off('exit', kill));
-  }
+    try {
+      // Its whole group: the other processes of Chromium would go on writing into the profile for a moment.
+      if (pid !== undefined) process.kill(-pid, 'SIGKILL');
+    } catch {} // It has ended, or this system knows no groups.
+  };
 
   #expectWindow(address: string): Promise<DevToolsSession> {
     return new Promise((resolve, reject) => {
@@ -210,6 +212,7 @@ export class Chromium {
     if (targetInfo.type !== 'page' || isDevTools) return;
     this.#expectedWindows.delete(targetInfo.url);
     if (expected) {
+      process.off('exit', this.#kill);
       this.#windows.set(sessionId, targetInfo.targetId);
       return expected(session);
     }

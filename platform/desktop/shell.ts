@@ -20,7 +20,7 @@ import type {
 } from './api.ts';
 import { Appearance } from './appearance.ts';
 import { ApplicationMenu } from './application-menu.ts';
-import { Browser } from './browser.ts';
+import type { Browser } from './browser.ts';
 import { decodeHtml, filesIn, picturesIn } from './clipboard-content.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
@@ -29,7 +29,6 @@ import { showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 import type { FirstLook, Frame } from './frame.ts';
 import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
-import { PageServer } from './page-server.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
 import { permissionCards } from './permission-cards.ts';
 import { permissionAt, privacySettings } from './privacy-settings.ts';
@@ -41,19 +40,6 @@ import { XDesktop } from './x11/desktop.ts';
 
 export { PageWindow } from './page-window.ts';
 export { platform } from './system.ts';
-
-export interface DesktopShellOptions {
-  /** The built application: the pages, and the shell's own scripts. */
-  readonly buildDirectory: string;
-  readonly userDataDirectory: string;
-  readonly chromium: string;
-  /** Further switches for Chromium. */
-  readonly switches?: readonly string[];
-  /** Where Chromium writes its own log; nowhere without it. */
-  readonly logFile?: string | undefined;
-  /** The connection to the X server, where it has been begun before. */
-  readonly x?: Promise<XDesktop> | undefined;
-}
 
 const logger = createLogger('desktop');
 
@@ -73,9 +59,7 @@ const wordOf = (number: number) => `${BLANK_PATH.slice(1)}_${number}`;
 /** The desktop as the main process sees it: windows that show pages, and messages between the pages and this process. */
 export class DesktopShell implements Desktop {
   readonly whenReady: Promise<void>;
-  readonly crashDumpDirectory: string;
   readonly #connectedToX: Promise<void>;
-  readonly #server: PageServer;
   readonly #messaging: Messaging;
   readonly #appearance = new Appearance(logger);
   readonly #services = new DesktopServices(logger, (scheme) => (this.#appearance.systemScheme = scheme));
@@ -97,52 +81,37 @@ export class DesktopShell implements Desktop {
   #nextAddress = 0;
   #prepared: Promise<DevToolsSession> | undefined;
 
-  /** Begins to connect to the X server, if there is one. A shell that gets this connection says when it fails. */
-  static connectToX(): Promise<XDesktop> | undefined {
-    const { DISPLAY: display } = process.env;
-    const connected = display ? XDesktop.open(display, logger) : undefined;
-    connected?.catch(() => {});
-    return connected;
-  }
-
-  constructor(options: DesktopShellOptions) {
-    this.crashDumpDirectory = join(options.userDataDirectory, 'Crashes');
-    this.#external = new ExternalAddresses(options.chromium);
-    this.#server = new PageServer(join(options.buildDirectory, 'pages'));
-    this.#messaging = new Messaging(this.#server.bytes, logger);
-    this.#readScript = (name) => readFileSync(join(options.buildDirectory, 'shell', name), 'utf8');
+  /** Takes over a browser that may have been started. */
+  constructor(browser: Browser) {
+    const { buildDirectory, userDataDirectory, chromium } = browser.options;
+    this.#browser = browser;
+    this.#external = new ExternalAddresses(chromium);
+    this.#messaging = new Messaging(browser.server.bytes, logger);
+    this.#readScript = (name) => readFileSync(join(buildDirectory, 'shell', name), 'utf8');
     this.#host = {
       logger,
       scripts: { relay: this.#readScript('relay.js'), port: this.#readScript('port.js') },
       open: (look) => this.#openFrame(look),
-      holdPages: (until) => this.#server.hold(until),
+      holdPages: (until) => browser.server.hold(until),
       receive: (document, message) => void this.#messaging.receive(document, message),
       quit: () => this.#quitRequested.emit(),
       shortcut: (accelerator) => this.#shortcuts.get(accelerator)?.(),
       menu: (window, message) => this.#menu.receive(window, message),
-      openDevTools: async (targetId) => void (await (await this.#browser.session()).send('Target.openDevTools', { targetId })),
+      openDevTools: async (targetId) => void (await (await browser.session()).send('Target.openDevTools', { targetId })),
       push: (document, channel, value) => this.#messaging.push([document], channel, value),
     };
     if (platform() !== 'linux') {
-      const { userDataDirectory } = options;
       privacySettings.serve({ desktop: this, userDataDirectory, script: () => this.#readScript('privacy-settings.js') });
       permissionCards.serve(this, () => this.#readScript('permission-cards.js'));
     }
-    const pagePort = this.#server.listen();
-    this.#connectedToX = this.#awaitX(options.x ?? DesktopShell.connectToX());
-    // Chromium, which takes longer, waits for the X server and for nothing else.
+    browser.pageGone.add((sessionId, end) => this.windows.find((window) => window.shows(sessionId))?.markPageGone(end));
+    browser.windowGone.add((sessionId, reason) => this.windows.find((window) => window.shows(sessionId))?.markClosed(reason));
+    this.#connectedToX = this.#connectToX();
     this.whenReady = this.#connectedToX.then(() => this.#services.connect());
-    this.#browser = new Browser(async () => ({
-      executable: options.chromium,
-      directory: options.userDataDirectory,
-      pagePort: await pagePort,
-      switches: [...(this.#x ? [`--force-device-scale-factor=${this.#x.screen.scale}`] : []), ...(options.switches ?? [])],
-      logger,
-      logFile: options.logFile,
-      crashDumpDirectory: this.crashDumpDirectory,
-      onPageGone: (sessionId, end) => this.windows.find((window) => window.shows(sessionId))?.markPageGone(end),
-      onWindowGone: (sessionId, reason) => this.windows.find((window) => window.shows(sessionId))?.markClosed(reason),
-    }));
+  }
+
+  get crashDumpDirectory(): string {
+    return this.#browser.crashDumpDirectory;
   }
 
   get windows(): readonly PageWindow[] {
@@ -209,7 +178,7 @@ export class DesktopShell implements Desktop {
   }
 
   setPageHeaders(headers: Readonly<Record<string, string>>): void {
-    this.#server.headers = headers;
+    this.#browser.server.headers = headers;
   }
 
   get displays(): readonly Display[] {
@@ -318,16 +287,19 @@ export class DesktopShell implements Desktop {
     // Who starts the application again from now on waits for its end, and gets a new one.
     this.#secondStarts.close();
     await Promise.all([this.#browser.close(), this.#external.close()]);
-    this.#server.close();
     this.#x?.close();
     this.#services.close();
   }
 
-  async #awaitX(connected: Promise<XDesktop> | undefined): Promise<void> {
-    this.#x = await connected?.catch((failure) => {
-      logger.warn('There is no X server, so displays and window limits are unknown:', failure.message);
-      return undefined;
-    });
+  async #connectToX(): Promise<void> {
+    const { DISPLAY: display } = process.env;
+    if (!display) return;
+    try {
+      this.#x = await XDesktop.open(display, logger);
+      this.#browser.scale = this.#x.screen.scale;
+    } catch (failure) {
+      logger.warn('There is no X server, so displays and window limits are unknown:', (failure as Error).message);
+    }
   }
 
   async #openFrame(look: FirstLook) {

@@ -1,17 +1,19 @@
 import { join } from 'node:path';
 import type { WindowOptions } from '../../platform/desktop/api.ts';
-import { DesktopShell, type DesktopShellOptions, type PageWindow } from '../../platform/desktop/shell.ts';
+import { Browser, type BrowserOptions } from '../../platform/desktop/browser.ts';
+import { DesktopShell, type PageWindow } from '../../platform/desktop/shell.ts';
 import { buildDirectory } from '../../scripts/build.mjs';
 import type { Journey } from './journey.ts';
 
 /** The desktop shell alone, without the application. It ends with the journey. */
-export async function openShell(journey: Journey, options: Partial<DesktopShellOptions> = {}): Promise<DesktopShell> {
-  const shell = new DesktopShell({
+export async function openShell(journey: Journey, options: Partial<BrowserOptions> = {}): Promise<DesktopShell> {
+  const browser = new Browser({
     buildDirectory,
     userDataDirectory: journey.home.userData,
     chromium: join(import.meta.dirname, 'chromium.sh'),
     ...options,
   });
+  const shell = new DesktopShell(browser);
   journey.endsWith(() => shell.close());
   await shell.whenReady;
   return shell;
