@@ -1,9 +1,11 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { setupI18n } from '../common/i18n/i18n.ts';
 import { normalizeUiLanguage } from '../common/i18n/languages.ts';
 import { createLogger } from '../common/logger.ts';
 import { encodeZeluPreloadState } from '../common/preload-state.ts';
+import type { DesktopWindow } from '../platform/desktop/api.ts';
 import { systemLocale } from '../platform/desktop/locale.ts';
 import type { DesktopShell } from '../platform/desktop/shell.ts';
 import { environment } from '../platform/environment.mjs';
@@ -45,13 +47,16 @@ import { registerAuthIpc, revalidateAuthOnWindowFocus } from './sign-in/requests
 
 const logger = createLogger('main');
 
+/** A page that has shown nothing by then has failed, or the computer is very busy. */
+const PAINT_PATIENCE_MS = 2000;
 /** How long quitting may take once the launcher has ended. */
 const ORPHAN_PATIENCE_MS = 15_000;
 
 export async function start(desktop: DesktopShell, userDataDirectory: string): Promise<void> {
   const application = await openApplication(desktop, userDataDirectory);
   const { main, requests, links } = application;
-  const services = startServices(application);
+  // Starting the services keeps this process busy, which the page needs to come up.
+  const services = painted(main.window).then(() => startServices(application));
   requests.handle('window.whenReady', () => services);
   try {
     await services;
@@ -62,6 +67,12 @@ export async function start(desktop: DesktopShell, userDataDirectory: string): P
     main.quitsWhenClosed = true;
   }
   for (const channel of requests.endStartUp()) logger.error(`Nothing answers "${channel}", although pages are offered it`);
+}
+
+/** Resolves when a window shows its first page, or should have done so by then. */
+async function painted(window: DesktopWindow): Promise<void> {
+  const isPainted = new Promise<void>((resolve) => window.once('first-paint', resolve));
+  await Promise.race([isPainted, sleep(PAINT_PATIENCE_MS, undefined, { ref: false })]);
 }
 
 /** Brings up the main window. What fails here ends the launch, and no window is left. */

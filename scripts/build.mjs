@@ -159,6 +159,7 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
   ];
   await Promise.all([
     bundle('main/entry.ts', 'main.js', ...forNode),
+    bundle('main/early-browser.ts', 'early-browser.js', ...forNode),
     bundle('service/main.ts', 'service.js', ...forNode),
     bundle('service/recogniser/process.ts', 'recogniser.js', ...forNode),
     bundle('platform/native/capture/helper.ts', 'capture-helper', ...forNode),

@@ -69,8 +69,11 @@ function socketPathOf(name) {
   return process.platform === 'win32' ? `\\\\.\\pipe\\zelu-${hash}` : join(process.env.XDG_RUNTIME_DIR ?? tmpdir(), `zelu-${hash}.socket`);
 }
 
-/** Runs a launcher as the only one of its edition. The application that it starts hears of later starts by the socket in its environment. */
-export function mainOfOnlyInstance(edition, command) {
+/**
+ * Runs a launcher as the only one of its edition, and `wait` before it waits for another one, if there is any.
+ * The application that it starts hears of later starts by the socket in its environment.
+ */
+export function mainOfOnlyInstance(edition, command, wait = () => {}) {
   return main(async () => {
     const { ZELU_SMOKE_DISABLE_SINGLE_INSTANCE_LOCK, ZELU_E2E_VERIFY } = environment;
     const { XDG_DATA_HOME } = process.env;
@@ -84,6 +87,7 @@ export function mainOfOnlyInstance(edition, command) {
     const name = directory ? resolve(directory) : join(XDG_DATA_HOME || join(homedir(), '.local', 'share'), `zelu-${edition}`);
     const socketPath = socketPathOf(name);
     for (const end = Date.now() + PATIENCE_MS; !(await takeLock(`${name}.lock`)); await sleep(50)) {
+      wait();
       if (await handOver(socketPath, words)) return 0;
       if (Date.now() > end) throw new SetupError(NO_ANSWER);
     }

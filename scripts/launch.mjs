@@ -15,20 +15,22 @@ export class Application {
   #process;
   /** Resolves with the exit code when the process has ended and its last message has been heard. */
   #ended;
+  /** The Chromium that the main process has inherited, if one has been started before it. */
+  #browser;
   /** With which arguments it starts again after its end, if it does. */
   #nextWords;
   #isQuitting = false;
 
-  /** Starts the main process, which reads its first code and waits. */
-  constructor(buildDirectory, words) {
+  /** Starts the main process, which reads its first code and waits. It inherits the browser. */
+  constructor(buildDirectory, words, browser) {
     this.#buildDirectory = buildDirectory;
-    this.#load(words);
+    this.#load(words, browser);
   }
 
-  /** Has it start Chromium, whose window shows nothing before `run`. */
+  /** Has it prepare its window, which shows nothing before `run`. */
   prepare(chromium) {
     this.#chromium = chromium;
-    this.tell({ type: 'prepare', chromium });
+    this.tell({ type: 'prepare', chromium, started: this.#browser?.chromium });
   }
 
   /**
@@ -79,13 +81,20 @@ export class Application {
 
   /** Ends an application that doesn't run yet, with what it has prepared. */
   discard() {
+    this.#browser?.kill();
     this.#process.kill('SIGTERM');
   }
 
-  #load(words) {
+  #load(words, browser) {
     this.#nextWords = undefined;
+    this.#browser = browser;
     const env = { ...process.env, ZELU_INSTANCE_SOCKET: undefined };
-    this.#process = fork(join(this.#buildDirectory, 'main.js'), words, { env });
+    this.#process = fork(join(this.#buildDirectory, 'main.js'), words, {
+      env,
+      stdio: ['inherit', 'inherit', 'inherit', 'ipc', ...(browser?.handles ?? [])],
+    });
+    browser?.release();
+    browser?.ended.then((end) => this.tell({ type: 'chromium-ended', ...end }));
     this.#process.on('message', ({ type, words }) => {
       if (type === 'start-anew') this.#nextWords = words;
     });

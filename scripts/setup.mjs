@@ -40,7 +40,7 @@ function findProgram(...names) {
 }
 
 /** Chromium as the setting names it, from the path, or from the usual places of the system. */
-function findChromium() {
+export function findChromium() {
   const setting = environment.ZELU_CHROMIUM;
   if (setting) return isExecutable(setting) ? setting : undefined;
   return findProgram(...CHROMIUM_NAMES) ?? (CHROMIUM_PLACES[process.platform] ?? []).find(isExecutable);

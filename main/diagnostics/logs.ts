@@ -1,12 +1,13 @@
 import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { describeError } from '../../common/describe-error.ts';
 import type { Disposer } from '../../common/disposers.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
 import { SingleFlight } from '../../common/single-flight.ts';
-import { DiagnosticLogWriter, diagnosticLogName, type LogLevel, type LogMetadata } from '../../platform/diagnostic-log.ts';
+import { DiagnosticLogWriter, type LogLevel, type LogMetadata } from '../../platform/diagnostic-log.ts';
 import { removeTemporaryFiles } from '../../platform/owner-only-file.ts';
 import { appVersion, isPackaged } from '../shell/identity.ts';
+import { diagnosticLogsDirectory, newChromiumLog } from './chromium-log.ts';
 import { installConsoleCapture } from './console-capture.ts';
 import { capChromiumLog, limitLogBytes, pruneDiagnosticLogs } from './log-retention.ts';
 import { plainConsole } from './plain-console.ts';
@@ -16,7 +17,6 @@ import { plainConsole } from './plain-console.ts';
  * and nothing that goes wrong with them concerns anybody else.
  */
 
-const LOG_DIR_NAME = 'diagnostics';
 const LOG_CLEANUP_INTERVAL_MS = 15 * 60 * 1000;
 /** Until then, the start has better things to do. */
 const FIRST_CLEANUP_MS = 10_000;
@@ -26,10 +26,8 @@ let rendererLogWriter: DiagnosticLogWriter | undefined;
 /** `oldestAt` is the earliest moment of which the file can still tell. */
 let chromiumLog: { readonly name: string; oldestAt: number } | undefined;
 
-export const diagnosticLogsDirectory = (userDataDirectory: string): string => join(userDataDirectory, LOG_DIR_NAME);
-
-/** Begins the logs, and answers the file for Chromium's own; nothing where there can be none. */
-export function startDiagnosticLogging(userDataDirectory: string): string | undefined {
+/** Begins the logs, and answers the file for Chromium's own, which may have been chosen before; nothing where there can be none. */
+export function startDiagnosticLogging(userDataDirectory: string, chromiumLogFile = newChromiumLog(userDataDirectory)): string | undefined {
   const directory = diagnosticLogsDirectory(userDataDirectory);
   try {
     mkdirSync(directory, { recursive: true });
@@ -38,8 +36,7 @@ export function startDiagnosticLogging(userDataDirectory: string): string | unde
       new DiagnosticLogWriter(directory, prefix, (failure) => plainConsole.error('[diagnostics] log stream failed', failure));
     mainLogWriter = open('zelu-main');
     rendererLogWriter = open('zelu-renderer');
-    const now = Date.now();
-    chromiumLog = { name: diagnosticLogName('chromium', now), oldestAt: now };
+    chromiumLog = { name: basename(chromiumLogFile), oldestAt: Date.now() };
   } catch (failure) {
     plainConsole.error('[diagnostics] failed to open log files', failure);
   }

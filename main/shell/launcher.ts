@@ -1,11 +1,22 @@
+import { once } from 'node:events';
+import { Socket } from 'node:net';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { StartedBrowser } from '../../platform/desktop/browser.ts';
+import type { ProcessEnd } from '../../platform/desktop/chromium-process.ts';
 import { environment } from '../../platform/environment.mjs';
+import type { EarlyChromium } from '../early-browser.ts';
 import { noteLaunch, type StartTimes } from './startup-timing.ts';
 
 /** What this process and its launcher tell each other. The launcher starts it before it knows whether Zelu may open. */
 
+/** How long the launcher may take to say how Chromium has ended. */
+const LAST_WORD_MS = 1000;
+
 type LauncherMessage =
   /** No other Zelu is running, so this one can start Chromium. */
-  | { readonly type: 'prepare'; readonly chromium: string }
+  | { readonly type: 'prepare'; readonly chromium: string; readonly started?: EarlyChromium }
+  /** The Chromium that this process has inherited has ended. */
+  | ({ readonly type: 'chromium-ended' } & ProcessEnd)
   /** What it shows is the newest build. */
   | { readonly type: 'open'; readonly env: Readonly<Record<string, string>>; readonly times: StartTimes }
   | { readonly type: 'service-ready' }
@@ -31,13 +42,22 @@ const endAtOnce = () => process.exit();
  * Waits until Chromium may start, and answers which one.
  * The launcher can still find out that this process has no use. Until `endInOrder`, it ends at once, and Chromium with it.
  */
-export async function mayPrepare(): Promise<string | undefined> {
-  if (!process.send) return environment.ZELU_CHROMIUM;
+export async function mayPrepare(): Promise<{ chromium: string | undefined; started?: EarlyChromium }> {
+  if (!process.send) return { chromium: environment.ZELU_CHROMIUM };
   process.once('disconnect', endAtOnce);
   process.once('SIGTERM', endAtOnce);
   // The launcher may have ended before anybody listened.
   if (!process.connected) endAtOnce();
-  return (await next('prepare')).chromium;
+  return next('prepare');
+}
+
+/** Takes over the Chromium that the launcher has started for this process. */
+export function inheritBrowser({ pid, scale }: EarlyChromium): StartedBrowser {
+  const [pageSocket, ...pipes] = [4, 5, 6, 7];
+  const [output, input, errors] = pipes.map((fd) => new Socket({ fd })) as [Socket, Socket, Socket];
+  // A launcher that has been killed says no more.
+  const lost = once(input, 'close').then(() => sleep(LAST_WORD_MS, { code: null, signal: 'SIGKILL' as const }, { ref: false }));
+  return { chromium: { pid, output, input, errors, ended: Promise.race([next('chromium-ended'), lost]) }, scale, pageSocket };
 }
 
 /** Waits until the window may open, and takes over what the launcher has found out. */

@@ -1,7 +1,7 @@
 import { cpSync, existsSync, renameSync, rmSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import type { AppEdition } from './identity.ts';
+import { APP_EDITION, type AppEdition } from './identity.ts';
 
 /** Where the application keeps the user's data. */
 
@@ -17,9 +17,26 @@ export function applicationDataDirectory(env: NodeJS.ProcessEnv = process.env): 
   return env.XDG_CONFIG_HOME || join(homedir(), '.config');
 }
 
-/** The directory that this run uses. The launcher holds the instance lock by now, since a migration may be due. */
+/** The directory that "--user-data-dir=…" names. */
+function namedUserData(): string | undefined {
+  const start = '--user-data-dir=';
+  return process.argv.find((word) => word.startsWith(start))?.slice(start.length);
+}
+
+/** The directory of this run. */
+export const findUserData = (): string => namedUserData() ?? userDataPathForEdition(applicationDataDirectory(), APP_EDITION);
+
+/** The same, where an earlier start has left its data and no migration is due. */
+export function existingUserData(): string | undefined {
+  const directory = namedUserData() ?? join(applicationDataDirectory(), storageIdOf(APP_EDITION));
+  return existsSync(directory) ? directory : undefined;
+}
+
+const storageIdOf = (edition: AppEdition) => (edition === 'dev' ? DEV_APP_STORAGE_ID : APP_STORAGE_ID);
+
+/** The directory of an edition. The launcher holds the instance lock by now, since a migration may be due. */
 export function userDataPathForEdition(appDataPath: string, edition: AppEdition): string {
-  return edition === 'dev' ? join(appDataPath, DEV_APP_STORAGE_ID) : migratedUserDataPath(appDataPath);
+  return edition === 'dev' ? join(appDataPath, storageIdOf(edition)) : migratedUserDataPath(appDataPath);
 }
 
 /** Copies the data over from the older directory once. When that fails, this run works in the older one. */

@@ -1,11 +1,13 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { PageEnd } from './api.ts';
-import { Chromium } from './chromium.ts';
+import { Chromium, type ChromiumOptions } from './chromium.ts';
+import type { ChromiumProcess } from './chromium-process.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { PageServer } from './page-server.ts';
+import { lastScale, scaleFile } from './screen-scale.ts';
 
 export interface BrowserOptions {
   /** The built application: the pages, and the shell's own scripts. */
@@ -18,6 +20,13 @@ export interface BrowserOptions {
   readonly logFile?: string | undefined;
 }
 
+/** A Chromium that was started before this process, with these options, and the server socket on which it looks for its pages. */
+export interface StartedBrowser {
+  readonly chromium: ChromiumProcess;
+  readonly scale: number;
+  readonly pageSocket: number;
+}
+
 const logger = createLogger('desktop');
 
 /**
@@ -27,23 +36,20 @@ const logger = createLogger('desktop');
 export class Browser {
   readonly options: BrowserOptions;
   readonly server: PageServer;
-  readonly crashDumpDirectory: string;
   /** Hears of the process of a window's page that has ended, though nobody closed the window. */
   readonly pageGone = new Listeners<[sessionId: string, end: PageEnd]>((failure) => logger.error('A listener failed:', failure));
   /** Hears of a window that has gone, however that came about. */
   readonly windowGone = new Listeners<[sessionId: string, reason: string]>((failure) => logger.error('A listener failed:', failure));
   readonly #pagePort: Promise<number>;
-  readonly #scaleFile: string;
   #scale: number | undefined;
   #running: Promise<Chromium> | undefined;
 
-  constructor(options: BrowserOptions) {
+  constructor(options: BrowserOptions, started?: StartedBrowser) {
     this.options = options;
-    this.crashDumpDirectory = join(options.userDataDirectory, 'Crashes');
     this.server = new PageServer(join(options.buildDirectory, 'pages'));
-    this.#pagePort = this.server.listen();
-    this.#scaleFile = join(options.userDataDirectory, 'screen-scale');
-    this.#scale = process.env.DISPLAY ? readScale(this.#scaleFile) : undefined;
+    this.#pagePort = this.server.listen(started?.pageSocket);
+    this.#scale = started?.scale ?? lastScale(options.userDataDirectory);
+    if (started) void this.#run((options) => new Chromium(options, started.chromium));
   }
 
   /**
@@ -54,16 +60,13 @@ export class Browser {
     if (scale === this.#scale) return;
     this.#scale = scale;
     try {
-      writeFileSync(this.#scaleFile, String(scale));
+      writeFileSync(scaleFile(this.options.userDataDirectory), String(scale));
     } catch {} // The next start takes longer.
   }
 
   /** Starts Chromium, which shows nothing yet. */
   start(): Promise<Chromium> {
-    const running = this.#launch();
-    running.catch(() => {}); // Whoever opens a window hears of it.
-    this.#running = running;
-    return running;
+    return this.#run((options) => Chromium.launch(options));
   }
 
   /** Opens a window, which waits on the empty page of that address. */
@@ -97,27 +100,25 @@ export class Browser {
     this.server.close();
   }
 
-  async #launch(): Promise<Chromium> {
+  #run(start: (options: ChromiumOptions) => Chromium | Promise<Chromium>): Promise<Chromium> {
+    const running = this.#chromiumOptions().then(start);
+    running.catch(() => {}); // Whoever opens a window hears of it.
+    this.#running = running;
+    return running;
+  }
+
+  async #chromiumOptions(): Promise<ChromiumOptions> {
     const { userDataDirectory, chromium, switches = [], logFile } = this.options;
-    return Chromium.launch({
+    return {
       executable: chromium,
       directory: userDataDirectory,
       pagePort: await this.#pagePort,
       scale: this.#scale,
       switches,
-      logger,
       logFile,
-      crashDumpDirectory: this.crashDumpDirectory,
+      logger,
       onPageGone: (sessionId, end) => this.pageGone.emit(sessionId, end),
       onWindowGone: (sessionId, reason) => this.windowGone.emit(sessionId, reason),
-    });
-  }
-}
-
-function readScale(file: string): number {
-  try {
-    return Number(readFileSync(file, 'utf8')) || 1;
-  } catch {
-    return 1;
+    };
   }
 }

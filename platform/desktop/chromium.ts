@@ -1,28 +1,25 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { constants } from 'node:os';
-import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import type { Protocol } from 'devtools-protocol';
-import { APPLICATION_HOST } from '../../common/addresses.ts';
 import type { Logger } from '../../common/logger.ts';
 import type { PageEnd } from './api.ts';
-import { commonSwitches, graphicsSwitches, logSwitches } from './chromium-switches.ts';
+import {
+  type ChromiumProcess,
+  type ChromiumStart,
+  chromiumSwitches,
+  endOf,
+  killChromium,
+  type ProcessEnd,
+  profileOf,
+  spawnChromium,
+} from './chromium-process.ts';
 import { DevToolsPipe, type DevToolsSession } from './devtools.ts';
 import { heldProfile, prepareProfile, releaseProfile } from './profile.ts';
 import { programEnvironment } from './program-environment.ts';
 
-export interface ChromiumOptions {
-  readonly executable: string;
-  /** The user-data directory of the application; Chromium keeps its profile below it. */
-  readonly directory: string;
-  readonly pagePort: number;
-  /** Physical pixels for each of the pages' own; Chromium's own guess without it. */
-  readonly scale: number | undefined;
-  readonly switches: readonly string[];
+export interface ChromiumOptions extends ChromiumStart {
   readonly logger: Logger;
-  /** Where Chromium writes its own log; nowhere without it. */
-  readonly logFile: string | undefined;
-  readonly crashDumpDirectory: string;
   /** Called when the process of a window's page has ended, though nobody closed the window. */
   readonly onPageGone: (sessionId: string, end: PageEnd) => void;
   /** Called when a window has gone, however that came about. */
@@ -35,22 +32,8 @@ const CLOSING_TIMEOUT_MS = 10_000;
 /** How much of Chromium's last words the log keeps when it ends unasked. */
 const LAST_WORDS_LENGTH = 2000;
 
-const profileOf = ({ directory }: ChromiumOptions) => join(directory, 'Chromium');
-
-function switches(options: ChromiumOptions): string[] {
-  const { pagePort, scale, switches } = options;
-  return [
-    ...commonSwitches(profileOf(options), [`MAP ${APPLICATION_HOST}:80 127.0.0.1:${pagePort}`]),
-    '--class=Zelu',
-    ...graphicsSwitches(),
-    ...(process.env.DISPLAY ? ['--ozone-platform=x11'] : []),
-    ...(scale ? [`--force-device-scale-factor=${scale}`] : []),
-    ...switches,
-  ];
-}
-
 /** The pages end with Chromium, and in the same way. */
-const pageEnd = (code: number | null, signal: NodeJS.Signals | null): PageEnd => ({
+const pageEnd = ({ code, signal }: ProcessEnd): PageEnd => ({
   reason: signal === 'SIGKILL' ? 'killed' : 'crashed',
   exitCode: code ?? constants.signals[signal ?? 'SIGABRT'],
 });
@@ -64,69 +47,37 @@ export class Chromium {
   readonly ended: Promise<void>;
   readonly #options: ChromiumOptions;
   readonly #pipe: DevToolsPipe;
-  readonly #process: ChildProcess;
+  readonly #process: ChromiumProcess;
   readonly #expectedWindows = new Map<string, (session: DevToolsSession) => void>();
   /** The target of each window, by its session. */
   readonly #windows = new Map<string, string>();
   #isEnding = false;
 
   static async launch(options: ChromiumOptions): Promise<Chromium> {
-    prepareProfile(profileOf(options));
-    await releaseProfile(profileOf(options));
-    const chromium = new Chromium(options);
-    // Chromium obeys in this order. It takes long to answer while it starts, so nobody waits for that.
-    Promise.all([
-      chromium.browser.send('Target.setDiscoverTargets', { discover: true }),
-      chromium.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
-      // An empty list denies every permission to every page.
-      chromium.browser.send('Browser.grantPermissions', { permissions: [] }),
-    ]).catch((failure) => {
-      if (chromium.isEnding) return;
-      options.logger.error('Chromium does not obey:', failure.message);
-      void chromium.close();
-    });
-    return chromium;
+    const profile = profileOf(options.directory);
+    prepareProfile(profile);
+    await releaseProfile(profile);
+    const child = spawnChromium(options);
+    const [, , errors, output, input] = child.stdio as [null, null, Readable, Writable, Readable];
+    return new Chromium(options, { pid: child.pid, errors, output, input, ended: endOf(child) });
   }
 
-  private constructor(options: ChromiumOptions) {
+  /** Takes over a Chromium that has been started with these options. */
+  constructor(options: ChromiumOptions, running: ChromiumProcess) {
     this.#options = options;
-    const { executable, logger, logFile, crashDumpDirectory } = options;
-    // Only this one has the log: a Chromium that hands an address over to it would begin the file anew.
-    const words = ['--remote-debugging-pipe', ...logSwitches(logFile), ...switches(options), '--no-startup-window'];
-    // A process group of its own: a Ctrl+C in the terminal is for the main process, which then closes the windows in order.
-    this.#process = spawn(executable, words, {
-      stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
-      detached: true,
-      env: { ...programEnvironment(), BREAKPAD_DUMP_LOCATION: crashDumpDirectory },
-    });
+    this.#process = running;
+    const { logger } = options;
     process.once('exit', this.#kill);
     let lastWords = '';
-    this.#process.stderr?.on('data', (text) => {
+    running.errors.on('data', (text) => {
       lastWords = (lastWords + text).slice(-LAST_WORDS_LENGTH);
     });
-    const [, , , output, input] = this.#process.stdio;
-    this.#pipe = new DevToolsPipe(output as Writable, input as Readable, (failure) => logger.error('A DevTools listener failed:', failure));
+    this.#pipe = new DevToolsPipe(running.output, running.input, (failure) => logger.error('A DevTools listener failed:', failure));
     this.browser = this.#pipe.browser;
-    this.ended = new Promise((resolve) => {
-      this.#process.once('error', (failure) => {
-        logger.error('Chromium could not be started:', failure);
-        resolve();
-      });
-      this.#process.once('exit', (code, signal) => {
-        const end = `Chromium ended with ${signal ?? `code ${code}`}`;
-        if (this.#isEnding) logger.info(end);
-        else logger.error(`${end} although it had windows. Its last words:\n${lastWords}`);
-        // After an orderly end, the windows had been closed.
-        const hasFailed = !this.#isEnding && code !== 0;
-        for (const sessionId of this.#windows.keys()) {
-          if (hasFailed) options.onPageGone(sessionId, pageEnd(code, signal));
-          options.onWindowGone(sessionId, end);
-        }
-        this.#isEnding = true;
-        process.off('exit', this.#kill);
-        resolve();
-      });
-    });
+    this.ended = running.ended.then(
+      (end) => this.#ended(end, lastWords),
+      (failure) => logger.error('Chromium could not be started:', failure),
+    );
     this.browser.on('Target.attachedToTarget', (attached) => this.#attached(attached));
     this.browser.on('Target.detachedFromTarget', ({ sessionId }) => this.#detached(sessionId));
     this.browser.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
@@ -134,6 +85,17 @@ export class Chromium {
       for (const [sessionId, target] of this.#windows) {
         if (target === targetId) options.onPageGone(sessionId, { reason: status, exitCode: errorCode });
       }
+    });
+    // Chromium obeys in this order. It takes long to answer while it starts, so nobody waits for that.
+    Promise.all([
+      this.browser.send('Target.setDiscoverTargets', { discover: true }),
+      this.browser.send('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }),
+      // An empty list denies every permission to every page.
+      this.browser.send('Browser.grantPermissions', { permissions: [] }),
+    ]).catch((failure) => {
+      if (this.#isEnding) return;
+      logger.error('Chromium does not obey:', failure.message);
+      void this.close();
     });
   }
 
@@ -149,9 +111,9 @@ export class Chromium {
   /** Opens an application window, which waits on the empty page of that address. */
   async openWindow(address: string): Promise<DevToolsSession> {
     const window = this.#expectWindow(address);
-    await Promise.race([heldProfile(profileOf(this.#options)), window]);
+    await Promise.race([heldProfile(profileOf(this.#options.directory)), window]);
     // DevTools can only open windows with a browser's bars. A second start hands this address over to the running Chromium and ends.
-    const opener = spawn(this.#options.executable, [...switches(this.#options), `--app=${address}`], {
+    const opener = spawn(this.#options.executable, [...chromiumSwitches(this.#options), `--app=${address}`], {
       stdio: 'ignore',
       detached: true,
       env: programEnvironment(),
@@ -168,20 +130,29 @@ export class Chromium {
 
   async close(): Promise<void> {
     this.#isEnding = true;
-    const timer = setTimeout(() => this.#process.kill('SIGKILL'), CLOSING_TIMEOUT_MS);
+    const timer = setTimeout(this.#kill, CLOSING_TIMEOUT_MS);
     await this.browser.send('Browser.close').catch(() => {});
     await this.ended;
     clearTimeout(timer);
   }
 
   /** Before its first window is there, it has nothing to save, and notices late that its pipe has closed. */
-  readonly #kill = () => {
-    const { pid } = this.#process;
-    try {
-      // Its whole group: the other processes of Chromium would go on writing into the profile for a moment.
-      if (pid !== undefined) process.kill(-pid, 'SIGKILL');
-    } catch {} // It has ended, or this system knows no groups.
-  };
+  readonly #kill = () => killChromium(this.#process.pid);
+
+  #ended(end: ProcessEnd, lastWords: string): void {
+    const { logger, onPageGone, onWindowGone } = this.#options;
+    const reason = `Chromium ended with ${end.signal ?? `code ${end.code}`}`;
+    if (this.#isEnding) logger.info(reason);
+    else logger.error(`${reason} although it had windows. Its last words:\n${lastWords}`);
+    // After an orderly end, the windows had been closed.
+    const hasFailed = !this.#isEnding && end.code !== 0;
+    this.#isEnding = true;
+    process.off('exit', this.#kill);
+    for (const sessionId of this.#windows.keys()) {
+      if (hasFailed) onPageGone(sessionId, pageEnd(end));
+      onWindowGone(sessionId, reason);
+    }
+  }
 
   #expectWindow(address: string): Promise<DevToolsSession> {
     return new Promise((resolve, reject) => {

@@ -32,9 +32,10 @@ export class PageServer {
     });
   }
 
-  /** Starts on a free port and answers it. */
-  async listen(): Promise<number> {
-    await new Promise<void>((resolve, reject) => this.#server.once('error', reject).listen(0, '127.0.0.1', resolve));
+  /** Starts on a socket that this process has inherited, or on a free port, and answers its port. */
+  async listen(socket?: number): Promise<number> {
+    const place = socket === undefined ? { port: 0, host: '127.0.0.1' } : { fd: socket };
+    await new Promise<void>((resolve, reject) => this.#server.once('error', reject).listen(place, resolve));
     return (this.#server.address() as AddressInfo).port;
   }
 

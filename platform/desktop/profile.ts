@@ -34,9 +34,12 @@ export async function releaseProfile(directory: string, timeout = RELEASE_TIMEOU
   for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) rmSync(join(directory, name), { force: true });
 }
 
+/** Whether a Chromium holds the profile, or one that crashed has left it so. */
+export const isHeld = (directory: string): boolean => holderOf(directory) !== undefined;
+
 /** Resolves when a Chromium that has just been started holds the profile, so that further starts hand their addresses over to it. */
 export async function heldProfile(directory: string, timeout = RELEASE_TIMEOUT_MS): Promise<void> {
-  for (const end = Date.now() + timeout; holderOf(directory) === undefined && Date.now() < end; ) await sleep(5);
+  for (const end = Date.now() + timeout; !isHeld(directory) && Date.now() < end; ) await sleep(5);
 }
 
 function holderOf(directory: string): number | undefined {

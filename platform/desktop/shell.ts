@@ -21,6 +21,7 @@ import type {
 import { Appearance } from './appearance.ts';
 import { ApplicationMenu } from './application-menu.ts';
 import type { Browser } from './browser.ts';
+import { crashDumpsOf } from './chromium-process.ts';
 import { decodeHtml, filesIn, picturesIn } from './clipboard-content.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { DevToolsFrame } from './devtools-frame.ts';
@@ -111,7 +112,7 @@ export class DesktopShell implements Desktop {
   }
 
   get crashDumpDirectory(): string {
-    return this.#browser.crashDumpDirectory;
+    return crashDumpsOf(this.#browser.options.userDataDirectory);
   }
 
   get windows(): readonly PageWindow[] {
@@ -119,14 +120,14 @@ export class DesktopShell implements Desktop {
   }
 
   /**
-   * Begins to open the first window while its page and its place are still being found out. Resolves when it is there.
+   * Asks for the first window while its page and its place are still being found out.
    * It comes up hidden, so it must be one that opens so.
    */
   async prepareWindow(): Promise<void> {
     await this.#connectedToX;
     this.#x?.expectWindow(wordOf(this.#nextAddress));
     this.#prepared = this.#browser.open(addressOf(this.#nextAddress));
-    await this.#prepared.catch(() => {}); // Whoever takes the window hears of it.
+    this.#prepared.catch(() => {}); // Whoever takes the window hears of it.
   }
 
   openWindow(options: WindowOptions): PageWindow {

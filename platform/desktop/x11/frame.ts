@@ -80,7 +80,9 @@ export class XFrame implements Frame {
   /** Takes a window that has just been created. */
   static async open(options: XFrameOptions): Promise<XFrame> {
     const frame = new XFrame(options);
-    if (!options.look.isHidden) await frame.#happens(({ name }) => name === 'MapNotify');
+    // Of one that doesn't show yet, all is known.
+    if (options.look.isHidden) return frame;
+    await frame.#happens(({ name }) => name === 'MapNotify');
     await frame.#read();
     return frame;
   }
@@ -97,6 +99,7 @@ export class XFrame implements Frame {
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
     client.ChangeWindowAttributes(window, { eventMask: StructureNotify | PropertyChange | FocusChange });
     this.#firstBounds = bounds;
+    this.#state = { ...this.#state, bounds, normalBounds: bounds };
     client.ConfigureWindow(window, fromBounds(bounds, [], [], scale));
     // The window manager answers with the width of its title bar, in time to put the window under it before it appears.
     connection.tellManager(window, '_NET_REQUEST_FRAME_EXTENTS', 0, 0, 0, 0, 0);

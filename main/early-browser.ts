@@ -1,0 +1,66 @@
+import { once } from 'node:events';
+import { type AddressInfo, createServer, type Server, type Socket } from 'node:net';
+import { endOf, killChromium, type ProcessEnd, profileOf, spawnChromium } from '../platform/desktop/chromium-process.ts';
+import { isHeld, prepareProfile } from '../platform/desktop/profile.ts';
+import { lastScale } from '../platform/desktop/screen-scale.ts';
+import { newChromiumLog } from './diagnostics/chromium-log.ts';
+import { browserOptions } from './shell/browser-options.ts';
+import { existingUserData } from './shell/user-data.ts';
+
+/**
+ * The launcher's own part in opening the first window: it starts Chromium for a main process that is still to come,
+ * because that one takes as long to come up as the launcher itself. Chromium shows nothing until it is asked to.
+ */
+
+/** What the main process must know of the Chromium that it inherits. */
+export interface EarlyChromium {
+  readonly pid: number;
+  readonly scale: number;
+  readonly logFile: string;
+}
+
+export interface EarlyBrowser {
+  readonly chromium: EarlyChromium;
+  /** What the main process inherits, in this order: the socket of the pages, the two pipes of DevTools, and Chromium's standard error. */
+  readonly handles: readonly object[];
+  readonly ended: Promise<ProcessEnd>;
+  /** Closes what the main process has by now. */
+  release(): void;
+  kill(): void;
+}
+
+/** Starts it where that is safe before it is known whether Zelu may open: with data of an earlier start that nobody uses. */
+export async function startEarlyBrowser(executable: string): Promise<EarlyBrowser | undefined> {
+  const userDataDirectory = existingUserData();
+  const scale = userDataDirectory && lastScale(userDataDirectory);
+  if (!userDataDirectory || !scale || isHeld(profileOf(userDataDirectory))) return undefined;
+  const pages = createServer().listen(0, '127.0.0.1');
+  await once(pages, 'listening');
+  const { port: pagePort } = pages.address() as AddressInfo;
+  const logFile = newChromiumLog(userDataDirectory);
+  const { switches } = browserOptions(executable, userDataDirectory, logFile);
+  const umask = process.umask(0o077);
+  prepareProfile(profileOf(userDataDirectory));
+  const child = spawnChromium({ executable, directory: userDataDirectory, pagePort, scale, switches, logFile });
+  process.umask(umask);
+  const { pid } = child;
+  const ended = endOf(child);
+  ended.catch(() => {});
+  if (pid === undefined) {
+    pages.close();
+    return undefined;
+  }
+  const [, , errors, output, input] = child.stdio as [null, null, Socket, Socket, Socket];
+  child.unref();
+  return {
+    chromium: { pid, scale, logFile },
+    // As a server, this process would take connections itself. The bare socket only holds the port.
+    handles: [(pages as Server & { readonly _handle: object })._handle, output, input, errors],
+    ended,
+    release() {
+      pages.close();
+      for (const pipe of [output, input, errors]) pipe.destroy();
+    },
+    kill: () => killChromium(pid),
+  };
+}
