@@ -81,7 +81,9 @@ export function FloatingWindowRoot() {
   const [muteMenu, setMuteMenu] = useState<FloatingWindowPart>();
   const [captureMenu, setCaptureMenu] = useState<FloatingWindowPart>();
   const notices = useNoticesPart(shellRect, growth);
-  const showsClose = question.asks || isPointedAt || focused;
+  // Above the controls, the line about another device has the cross at its corner, and the menus cover both.
+  const isCloseCovered = growth.up && remote !== undefined && (muteMenu ?? captureMenu) !== undefined;
+  const showsClose = question.asks || ((isPointedAt || focused) && !isCloseCovered);
   const settled = useSettledMode(mode, shell);
   const shrinks = settled !== undefined && settled !== mode && !floatingWindowRectGrows(floatingWindowShellRect(settled), shellRect);
   useHitRegion(settled, growth, showsClose, [muteMenu, captureMenu, notices.part, ...useLayerParts()]);
