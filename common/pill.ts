@@ -6,6 +6,9 @@
 /** The size of the pill's window, which holds the pill in all its forms and with its shadow. */
 export const FLOATING_WINDOW_VIEWPORT = { width: 400, height: 514 } as const;
 
+/** The pill's corner stands so far from the window's, which has room for a shadow there. */
+export const FLOATING_WINDOW_SHADOW_PADDING = 40;
+
 /** The pill's page is told by these words in its address. */
 export const FLOATING_WINDOW_QUERY_PARAM = 'floating';
 export const FLOATING_WINDOW_QUERY_VALUE = '1';
@@ -21,11 +24,20 @@ export interface FloatingWindowRect {
 export interface FloatingWindowPart extends FloatingWindowRect {
   /** How round all its corners are; 0 without it. */
   readonly cornerRadius?: number;
-  /** Where the display ends before it, the pill moves. Not for what opens under the pointer, which would be somewhere else then. */
+  /** Where the work area ends before it, the pill moves. Not for what opens under the pointer, which would be somewhere else then. */
   readonly needsRoom?: boolean;
 }
 
 export const FLOATING_WINDOW_HIT_REGION_MAX_RECTS = 8;
+
+/** Which way the pill grows and its menus open: away from the nearest edges of the display. */
+export interface FloatingWindowGrowth {
+  readonly up: boolean;
+  readonly right: boolean;
+}
+
+/** A new pill stands in the upper right corner. */
+export const FIRST_FLOATING_WINDOW_GROWTH: FloatingWindowGrowth = { up: false, right: false };
 
 /** How the system's own glass is to lie behind the pill. */
 export interface FloatingWindowGlassOptions {

@@ -1,5 +1,11 @@
 import type { MeetingDecisionState } from '../../common/meetings.ts';
-import type { FloatingWindowGlassOptions, FloatingWindowPart, FloatingWindowRect, FloatingWindowTarget } from '../../common/pill.ts';
+import type {
+  FloatingWindowGlassOptions,
+  FloatingWindowGrowth,
+  FloatingWindowPart,
+  FloatingWindowRect,
+  FloatingWindowTarget,
+} from '../../common/pill.ts';
 import { later, push, request } from '../rows.ts';
 
 export const pill = {
@@ -13,6 +19,8 @@ export const pill = {
     getVisibility: request<() => boolean>(),
     /** True also when the pill is shown already; false as soon as it begins to hide. */
     onVisibilityChanged: push<boolean>(),
+    /** The pill has come nearer to other edges of its display, or is being shown. */
+    onGrowthChanged: push<FloatingWindowGrowth>(),
     focusMain: request<() => void>(),
     openQuickCaptureNote: request<() => void>(),
     openWorkspaceTarget: request<(target: FloatingWindowTarget) => void>(),

@@ -1,15 +1,18 @@
 import * as v from 'valibot';
-import { FLOATING_WINDOW_HIT_REGION_MAX_RECTS, FLOATING_WINDOW_VIEWPORT } from '../../common/pill.ts';
+import {
+  FIRST_FLOATING_WINDOW_GROWTH,
+  FLOATING_WINDOW_HIT_REGION_MAX_RECTS,
+  FLOATING_WINDOW_SHADOW_PADDING,
+  FLOATING_WINDOW_VIEWPORT,
+  type FloatingWindowGrowth,
+} from '../../common/pill.ts';
 import type { Display, Point, Rectangle } from '../../platform/desktop/api.ts';
-import { clamp } from '../shell/window-geometry.ts';
 
 /** Where the pill's window stands, and which parts of it a page may name. */
 
 /** The gaps between the window and the edges of the work area. The pill itself keeps a further distance, which its shadow needs. */
 const FLOATING_WINDOW_RIGHT_MARGIN = 16;
 const FLOATING_WINDOW_TOP_MARGIN = 96;
-/** So far, menus and the close button reach beyond the pill's left edge. */
-const LEFT_REACH = 20;
 
 const place = v.pipe(v.number(), v.finite(), v.minValue(0));
 const length = v.pipe(v.number(), v.finite(), v.gtValue(0));
@@ -31,34 +34,32 @@ export function floatingWindowPosition({ workArea }: Pick<Display, 'workArea'>):
   };
 }
 
-/** Whether some part of the window can be seen on one of the displays. */
-export function isOnDisplay(part: Rectangle, displays: readonly Pick<Display, 'bounds'>[]): boolean {
-  return displays.some(
-    ({ bounds }) =>
-      part.x < bounds.x + bounds.width &&
-      part.x + part.width > bounds.x &&
-      part.y < bounds.y + bounds.height &&
-      part.y + part.height > bounds.y,
-  );
+/** Whether some of the pill can be seen on a display. */
+export const isOnDisplay = (pill: Rectangle, { bounds }: Pick<Display, 'bounds'>): boolean =>
+  pill.x < bounds.x + bounds.width &&
+  pill.x + pill.width > bounds.x &&
+  pill.y < bounds.y + bounds.height &&
+  pill.y + pill.height > bounds.y;
+
+/** The corner of the pill that stays where it is while the pill grows. */
+export const heldCorner = ({ x, y, width, height }: Rectangle, { up, right }: FloatingWindowGrowth): Point => ({
+  x: right ? x : x + width,
+  y: up ? y + height : y,
+});
+
+/** Where the window puts its pill at the place of a new one, wherever the page draws it. */
+export function firstPlaceOf(pill: Rectangle, display: Pick<Display, 'workArea'>): Point {
+  const window = floatingWindowPosition(display);
+  const corner = heldCorner(pill, FIRST_FLOATING_WINDOW_GROWTH);
+  const { width } = FLOATING_WINDOW_VIEWPORT;
+  const padding = FLOATING_WINDOW_SHADOW_PADDING;
+  return { x: window.x + width - padding - corner.x, y: window.y + padding - corner.y };
 }
 
-/** Where the window has room for these parts on its display: as near as can be to where the user has put it. */
-export function placeWithRoom(
-  window: Point,
-  parts: readonly Rectangle[],
-  displays: readonly Pick<Display, 'bounds' | 'workArea'>[],
-): Point {
-  const display = displays.find((display) => parts.some((part) => isOnDisplay(onScreen(part, window), [display])));
-  if (!display) return window;
-  const { x, y, width, height } = display.workArea;
-  const left = Math.min(...parts.map((part) => part.x)) - LEFT_REACH;
-  const top = Math.min(...parts.map((part) => part.y));
-  const right = Math.max(...parts.map((part) => part.x + part.width));
-  const bottom = Math.max(...parts.map((part) => part.y + part.height));
-  return {
-    x: clamp(window.x, x - left, x + width - right),
-    y: clamp(window.y, y - top, y + height - bottom),
-  };
+/** Which way the pill is to grow from where it is on the screen. It turns only once the whole of it is past the middle. */
+export function growthAt(pill: Rectangle, { workArea }: Pick<Display, 'workArea'>, present: FloatingWindowGrowth): FloatingWindowGrowth {
+  const { x, y } = heldCorner(pill, present);
+  return { up: y > workArea.y + workArea.height / 2, right: x < workArea.x + workArea.width / 2 };
 }
 
 /** A part of the window, from the corner of the screen. */

@@ -160,7 +160,7 @@ it('returns from a display that has gone', () => {
   useMain();
   leaveMain();
   wait(400);
-  pill.setHitRegion([{ x: 280, y: 40, width: 80, height: 42 }]);
+  pill.setHitRegion([{ x: 280, y: 40, width: 80, height: 42, needsRoom: true }]);
   const shown = window() as FakeWindow;
   shown.setBounds({ ...shown.bounds, x: 1500 });
   wait(5);
@@ -193,9 +193,32 @@ it('comes in from the edge of the screen while it is large, and goes back, but s
   expect(places).toEqual([
     [1024, 96],
     [-200, 800],
-    [-20, 458],
+    [-32, 450],
     [-200, 800],
   ]);
+});
+
+it('turns in the lower half of the screen, where the page draws it at the other end of the window', () => {
+  useMain();
+  leaveMain();
+  wait(400);
+  const shown = window() as FakeWindow;
+  const growths = () => shown.pushes.filter(([channel]) => channel === 'floatingWindow.onGrowthChanged').map(([, growth]) => growth);
+  const show = (y: number, height: number) => {
+    pill.setHitRegion([{ x: 167, y, width: 193, height, needsRoom: true }]);
+    wait(5);
+    return shown.bounds.y;
+  };
+  show(40, 42);
+  shown.setBounds({ ...shown.bounds, y: 700 });
+  wait(5);
+  shown.emit('move');
+  expect(growths()).toEqual([
+    { up: false, right: false },
+    { up: true, right: false },
+  ]);
+  // The pill's lower edge stays at 782.
+  expect([show(432, 42), show(72, 402), show(432, 42)]).toEqual([308, 308, 308]);
 });
 
 it('leaves the screen before the work begins that needs it, and comes back only if it is still wanted', async () => {

@@ -1,6 +1,7 @@
 import { isEqual } from '../../common/equal.ts';
 import { durationMs } from '../../common/motion.ts';
 import {
+  FIRST_FLOATING_WINDOW_GROWTH,
   FLOATING_WINDOW_QUERY_PARAM,
   FLOATING_WINDOW_QUERY_VALUE,
   FLOATING_WINDOW_VIEWPORT,
@@ -8,14 +9,18 @@ import {
 } from '../../common/pill.ts';
 import { Retry } from '../../common/retry.ts';
 import { sleep } from '../../common/time.ts';
-import type { Desktop, DesktopWindow, Point, WindowOptions } from '../../platform/desktop/api.ts';
+import type { Desktop, DesktopWindow, Display, Point, Rectangle, WindowOptions } from '../../platform/desktop/api.ts';
+import { placeWithRoom } from '../../platform/desktop/room.ts';
 import { attachWindowDiagnosticLogging } from '../diagnostics/window-failures.ts';
-import { floatingWindowPosition, isOnDisplay, onScreen, placeWithRoom } from './geometry.ts';
+import { firstPlaceOf, floatingWindowPosition, growthAt, heldCorner, isOnDisplay, onScreen } from './geometry.ts';
 
 /** A window that the desktop doesn't take away in time is left in the picture. */
 const LEAVING_PATIENCE_MS = 1000;
 /** The windows below draw again what the pill has covered. */
 const REPAINT_MS = 100;
+
+/** A pill that is higher than its controls doesn't turn: they would leave the pointer. */
+const CONTROLS_MAX_HEIGHT = 80;
 
 const needsRoom = (part: FloatingWindowPart) => part.needsRoom;
 const isSamePlace = (one: Point, other: Point) => one.x === other.x && one.y === other.y;
@@ -36,6 +41,7 @@ export class FloatingWindow {
   /** What the window was last told, which it follows a little later. */
   #isShown = false;
   #region: readonly FloatingWindowPart[] = [];
+  #growth = FIRST_FLOATING_WINDOW_GROWTH;
   /** Where the user has put the window, and where it had to go from there to have room. */
   #move: { readonly from: Point; readonly to: Point } | undefined;
   #hiding: NodeJS.Timeout | undefined;
@@ -68,7 +74,7 @@ export class FloatingWindow {
     const before = this.#region;
     this.#region = region;
     this.#window?.setShape(region);
-    if (!isEqual(region.filter(needsRoom), before.filter(needsRoom))) this.#makeRoom();
+    if (!isEqual(region.filter(needsRoom), before.filter(needsRoom))) this.#makeRoom(before);
   }
 
   startDrag(): void {
@@ -116,6 +122,7 @@ export class FloatingWindow {
       this.#bringIntoReach(window);
       window.showInactive();
     }
+    window.push('floatingWindow.onGrowthChanged', this.#growth);
     window.push('floatingWindow.onVisibilityChanged', true);
   }
 
@@ -159,6 +166,7 @@ export class FloatingWindow {
       if (this.#isWanted) this.#show();
     });
     for (const failure of ['render-process-gone', 'unresponsive'] as const) window.once(failure, () => this.#replace(window));
+    window.on('move', () => this.#turn(window));
     const stopFollowing = desktop.onDisplaysChanged(() => this.#bringIntoReach(window));
     window.once('closed', () => {
       stopFollowing();
@@ -180,28 +188,51 @@ export class FloatingWindow {
     this.#isReady = false;
     this.#isShown = false;
     this.#region = [];
+    this.#growth = FIRST_FLOATING_WINDOW_GROWTH;
     this.#move = undefined;
   }
 
-  /** What grows at the edge of a display moves the pill, which goes back once it is small again. */
-  #makeRoom(): void {
+  /**
+   * The pill's corner stays where the user has put it, wherever the page draws it in the window. What has no room there moves
+   * the pill, which goes back once it is small again.
+   */
+  #makeRoom(before = this.#region): void {
     const window = this.#window;
-    const parts = this.#region.filter(needsRoom);
-    if (!window || parts.length === 0) return;
+    const pill = this.#region.find(needsRoom);
+    if (!window || !pill) return;
     const { bounds } = window;
-    const from = this.#move && isSamePlace(bounds, this.#move.to) ? this.#move.from : { x: bounds.x, y: bounds.y };
-    const to = placeWithRoom(from, parts, this.#options.desktop.displays);
+    const last = this.#move && isSamePlace(bounds, this.#move.to) ? this.#move.from : bounds;
+    const [was, is] = [before.find(needsRoom) ?? pill, pill].map((part) => heldCorner(part, this.#growth)) as [Point, Point];
+    const from = { x: last.x + was.x - is.x, y: last.y + was.y - is.y };
+    const display = this.#displayOf(onScreen(pill, from));
+    const to = display ? placeWithRoom(from, this.#region, display) : from;
     this.#move = { from, to };
-    if (!isSamePlace(bounds, to)) window.setBounds({ ...bounds, ...to });
+    if (isSamePlace(bounds, to)) this.#turn(window);
+    else window.setBounds({ ...bounds, ...to });
+  }
+
+  #displayOf(pill: Rectangle): Display | undefined {
+    return this.#options.desktop.displays.find((display) => isOnDisplay(pill, display));
+  }
+
+  /** Has the page draw the pill so that it grows to where the display has room. */
+  #turn(window: DesktopWindow): void {
+    const part = this.#region.find(needsRoom);
+    if (!part || part.height > CONTROLS_MAX_HEIGHT) return;
+    const pill = onScreen(part, window.bounds);
+    const display = this.#displayOf(pill);
+    const growth = display ? growthAt(pill, display, this.#growth) : this.#growth;
+    if (isEqual(growth, this.#growth)) return;
+    this.#growth = growth;
+    window.push('floatingWindow.onGrowthChanged', growth);
   }
 
   /** The display on which the user left the pill may have gone, or become smaller. */
   #bringIntoReach(window: DesktopWindow): void {
-    const { displays, primaryDisplay } = this.#options.desktop;
     const { bounds } = window;
-    const parts = this.#region;
-    if (parts.length === 0) return;
-    if (parts.some((part) => isOnDisplay(onScreen(part, bounds), displays))) this.#makeRoom();
-    else window.setBounds({ ...bounds, ...floatingWindowPosition(primaryDisplay) });
+    const pill = this.#region.find(needsRoom);
+    if (!pill) return;
+    if (this.#displayOf(onScreen(pill, bounds))) this.#makeRoom();
+    else window.setBounds({ ...bounds, ...firstPlaceOf(pill, this.#options.desktop.primaryDisplay) });
   }
 }

@@ -1,3 +1,4 @@
+import { clamp } from '../../common/clamp.ts';
 import { MIN_SHELL_WIDTH } from '../../common/shell-width.ts';
 import type { Display, Point, Rectangle, Size } from '../../platform/desktop/api.ts';
 
@@ -10,9 +11,6 @@ const DEFAULT_WORKSPACE_SIZE: Size = { width: 1280, height: 840 };
 const TOP_BAR_HEIGHT = 48;
 /** How much of the screen a window takes that would be too large for it. */
 const SMALL_SCREEN_FILL = 0.9;
-
-/** Where the lower and the upper limit cross, the lower one wins. */
-export const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
 
 function fitToWorkArea({ width, height }: Size, area: Size): Size {
   const fits = width <= area.width && height <= area.height;

@@ -23,6 +23,8 @@ export interface Rectangle extends Point, Size {}
 export interface WindowPart extends Rectangle {
   /** 0 without it. */
   readonly cornerRadius?: number;
+  /** A drag leaves the whole of this part on the screen. */
+  readonly needsRoom?: boolean;
 }
 
 export interface Display {

@@ -4,7 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { captureMuteSnapshot, idleAudioSegmentState, idleCaptureStatus, unmutedCaptureState } from '../../common/capture.ts';
 import { idleListeningState, type ListeningSessionInfo, type ListeningState } from '../../common/listening.ts';
 import type { MeetingDecisionState } from '../../common/meetings.ts';
-import type { FloatingWindowPart } from '../../common/pill.ts';
+import type { FloatingWindowGrowth, FloatingWindowPart } from '../../common/pill.ts';
 import { startI18n } from '../i18n/language.ts';
 import { FloatingWindowRoot } from './floating-window.tsx';
 
@@ -19,7 +19,12 @@ const listens: ListeningState = {
 };
 
 /** The main process, as the page knows it. */
-let tell: { state: (state: ListeningState) => void; meeting: (state: MeetingDecisionState) => void; visible: (visible: boolean) => void };
+let tell: {
+  growth: (growth: FloatingWindowGrowth) => void;
+  state: (state: ListeningState) => void;
+  meeting: (state: MeetingDecisionState) => void;
+  visible: (visible: boolean) => void;
+};
 let regions: (readonly FloatingWindowPart[])[];
 let stateAnswer: Promise<ListeningState>;
 const asked = { startDrag: vi.fn(), dismiss: vi.fn(), dismissMeeting: vi.fn(), stop: vi.fn(), start: vi.fn() };
@@ -41,7 +46,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   regions = [];
   stateAnswer = Promise.resolve(idleListeningState);
-  tell = { state: () => {}, meeting: () => {}, visible: () => {} };
+  tell = { growth: () => {}, state: () => {}, meeting: () => {}, visible: () => {} };
   const push =
     <K extends keyof typeof tell>(name: K) =>
     (listener: (typeof tell)[K]) => {
@@ -73,6 +78,7 @@ beforeEach(() => {
       setHitRegion: async (region: readonly FloatingWindowPart[]) => void regions.push(region),
       getVisibility: async () => false,
       onVisibilityChanged: push('visible'),
+      onGrowthChanged: push('growth'),
       startDrag: async () => asked.startDrag(),
       dismiss: async () => asked.dismiss(),
       requestListeningStart: async () => asked.start(),

@@ -1,7 +1,14 @@
-import { type CSSProperties, useLayoutEffect, useRef, useState } from 'react';
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { createLogger } from '../../common/logger.ts';
-import { FLOATING_WINDOW_VIEWPORT, type FloatingWindowPart, type FloatingWindowRect } from '../../common/pill.ts';
+import {
+  FIRST_FLOATING_WINDOW_GROWTH,
+  FLOATING_WINDOW_SHADOW_PADDING,
+  FLOATING_WINDOW_VIEWPORT,
+  type FloatingWindowGrowth,
+  type FloatingWindowPart,
+  type FloatingWindowRect,
+} from '../../common/pill.ts';
 import { AudioClipNotices, useQuickCaptureAudio } from '../captures/audio-clip.ts';
 import { useQuickCapture } from '../captures/use-quick-capture.ts';
 import { useFileDrop } from '../chat/composer/use-composer-files.ts';
@@ -19,7 +26,6 @@ import { AlertNotices } from './alert-notices.ts';
 import styles from './floating-window.module.css';
 import {
   FLOATING_WINDOW_EXPANDED_CONTROLS_INSET,
-  FLOATING_WINDOW_SHADOW_PADDING,
   floatingWindowMode,
   floatingWindowRectGrows,
   floatingWindowShellRadius,
@@ -28,7 +34,7 @@ import {
 import { ListeningStrip } from './listening-strip.tsx';
 import { PictureHandoff } from './picture-handoff.ts';
 import { FloatingListeningPreview } from './preview.tsx';
-import { dismissFloatingMeeting, dismissFloatingWindow } from './requests.ts';
+import { dismissFloatingMeeting, dismissFloatingWindow, onFloatingWindowGrowthChanged } from './requests.ts';
 import { StartFace } from './start-face.tsx';
 import { useLayerParts } from './use-layer-parts.ts';
 import { useFloatingMeeting, useMeetingPose } from './use-meeting-pose.ts';
@@ -67,16 +73,20 @@ export function FloatingWindowRoot() {
   const remote = isListening && model.type === 'switch' ? model : undefined;
   const question = useMeetingPose({ meeting: useFloatingMeeting(), isListening: hydrated ? isListening : null, visible });
   const mode = floatingWindowMode(isListening, expanded, remote !== undefined, question.holds);
-  const shellRect = floatingWindowShellRect(mode);
+  const [growth, setGrowth] = useState(FIRST_FLOATING_WINDOW_GROWTH);
+  useEffect(() => onFloatingWindowGrowthChanged(setGrowth), []);
+  const shellRect = floatingWindowShellRect(mode, growth);
 
   const shell = useRef<HTMLElement>(null);
   const [muteMenu, setMuteMenu] = useState<FloatingWindowPart>();
   const [captureMenu, setCaptureMenu] = useState<FloatingWindowPart>();
-  const notices = useNoticesPart(shellRect);
-  const showsClose = question.asks || isPointedAt || focused;
+  const notices = useNoticesPart(shellRect, growth);
+  // Above the controls, the line about another device has the cross at its corner, and the menus cover both.
+  const isCloseCovered = growth.up && remote !== undefined && (muteMenu ?? captureMenu) !== undefined;
+  const showsClose = question.asks || ((isPointedAt || focused) && !isCloseCovered);
   const settled = useSettledMode(mode, shell);
   const shrinks = settled !== undefined && settled !== mode && !floatingWindowRectGrows(floatingWindowShellRect(settled), shellRect);
-  useHitRegion(settled, showsClose, [muteMenu, captureMenu, notices.part, ...useLayerParts()]);
+  useHitRegion(settled, growth, showsClose, [muteMenu, captureMenu, notices.part, ...useLayerParts()]);
 
   const drag = useWindowDrag(visible);
   const focus = useKeptFocus<HTMLDivElement>(`${isListening}:${state.controlKind}`);
@@ -108,6 +118,8 @@ export function FloatingWindowRoot() {
         data-expanded={expanded || undefined}
         data-status={remote !== undefined || undefined}
         data-visible={visible || undefined}
+        data-grows-up={growth.up || undefined}
+        data-grows-right={growth.right || undefined}
         data-shrinking={shrinks || undefined}
         style={
           {
@@ -127,8 +139,9 @@ export function FloatingWindowRoot() {
             <ListeningStrip
               state={state}
               capture={capture}
-              visible={visible}
+              mayOpenMenus={visible && !drag.isDragging}
               expanded={expanded}
+              growth={growth}
               onToggleExpanded={() => setExpanded(!expanded)}
               onMuteMenuChange={setMuteMenu}
               onCaptureMenuChange={setCaptureMenu}
@@ -157,16 +170,15 @@ export function FloatingWindowRoot() {
   );
 }
 
-/** Where the notices stand: below the shell and as wide, or over its end where the window or the screen has no room below it. */
-function useNoticesPart({ x, y, width, height }: FloatingWindowRect) {
+/** Where the notices stand: beyond the shell where it grows to, or over its end where the window or the screen has no room there. */
+function useNoticesPart({ x, y, width, height }: FloatingWindowRect, { up, right }: FloatingWindowGrowth) {
   const [noticesHeight, setHeight] = useState(0);
-  const right = x + width;
   const noticesWidth = Math.max(width, NOTICES_MIN_WIDTH);
+  const left = right ? x : x + width - noticesWidth;
   const { availTop = 0, availHeight } = screen as Screen & { readonly availTop?: number };
-  const end = Math.min(FLOATING_WINDOW_VIEWPORT.height, availTop + availHeight - window.screenY);
-  const lowest = end - NOTICES_MARGIN - noticesHeight;
-  const top = Math.max(0, Math.min(y + height + NOTICES_GAP, lowest));
-  const left = right - noticesWidth;
+  const highest = Math.max(0, availTop - window.screenY) + NOTICES_MARGIN;
+  const lowest = Math.min(FLOATING_WINDOW_VIEWPORT.height, availTop + availHeight - window.screenY) - NOTICES_MARGIN - noticesHeight;
+  const top = up ? Math.max(highest, y - NOTICES_GAP - noticesHeight) : Math.max(0, Math.min(y + height + NOTICES_GAP, lowest));
   useLayoutEffect(() => {
     const { style } = document.documentElement;
     style.setProperty('--pill-notices-left', `${left}px`);

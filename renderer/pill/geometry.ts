@@ -1,12 +1,17 @@
-import { FLOATING_WINDOW_VIEWPORT, type FloatingWindowPart, type FloatingWindowRect } from '../../common/pill.ts';
+import {
+  FIRST_FLOATING_WINDOW_GROWTH,
+  FLOATING_WINDOW_SHADOW_PADDING,
+  FLOATING_WINDOW_VIEWPORT,
+  type FloatingWindowGrowth,
+  type FloatingWindowPart,
+  type FloatingWindowRect,
+} from '../../common/pill.ts';
 
-/** Where the pill's shell stands in its window, and how large it is. It grows to the left and downwards. */
+/** Where the pill's shell stands in its window, and how large it is. It stands in the corner from which it grows. */
 
 /** What the shell shows. "status" tells of another device that listens. */
 export type FloatingWindowMode = 'idle' | 'meeting' | 'listening' | 'listening-status' | 'expanded' | 'expanded-status';
 
-/** The window's margin at the top and at the right has room for the shell's shadow. */
-export const FLOATING_WINDOW_SHADOW_PADDING = 40;
 export const FLOATING_WINDOW_SHELL_RADIUS = 21;
 
 export const FLOATING_WINDOW_CONTENT_SIZES = {
@@ -31,10 +36,15 @@ export function floatingWindowMode(isListening: boolean, expanded: boolean, hasS
   return hasStatus ? `${mode}-status` : mode;
 }
 
-export function floatingWindowShellRect(mode: FloatingWindowMode): FloatingWindowRect {
+export function floatingWindowShellRect(
+  mode: FloatingWindowMode,
+  { up, right }: FloatingWindowGrowth = FIRST_FLOATING_WINDOW_GROWTH,
+): FloatingWindowRect {
   const { width, height } = FLOATING_WINDOW_CONTENT_SIZES[mode];
-  const x = FLOATING_WINDOW_VIEWPORT.width - FLOATING_WINDOW_SHADOW_PADDING - width;
-  return { x, y: FLOATING_WINDOW_SHADOW_PADDING, width, height };
+  const near = FLOATING_WINDOW_SHADOW_PADDING;
+  const x = right ? near : FLOATING_WINDOW_VIEWPORT.width - near - width;
+  const y = up ? FLOATING_WINDOW_VIEWPORT.height - near - height : near;
+  return { x, y, width, height };
 }
 
 export const floatingWindowShellRadius = (mode: FloatingWindowMode): number =>
@@ -50,8 +60,11 @@ export function floatingWindowRectOf(element: Element): FloatingWindowRect {
 }
 
 /** The shell, and the close button at its corner. */
-export function floatingWindowHitRegion(mode: FloatingWindowMode): [shell: FloatingWindowPart, closeButton: FloatingWindowPart] {
-  const shell = floatingWindowShellRect(mode);
+export function floatingWindowHitRegion(
+  mode: FloatingWindowMode,
+  growth?: FloatingWindowGrowth,
+): [shell: FloatingWindowPart, closeButton: FloatingWindowPart] {
+  const shell = floatingWindowShellRect(mode, growth);
   return [
     { ...shell, cornerRadius: floatingWindowShellRadius(mode) },
     {

@@ -2,12 +2,12 @@ import AudioLines from 'lucide-react/icons/audio-lines';
 import BookmarkPlus from 'lucide-react/icons/bookmark-plus';
 import Mic from 'lucide-react/icons/mic';
 import MicOff from 'lucide-react/icons/mic-off';
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CaptureMuteState } from '../../common/capture.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { ListeningState } from '../../common/listening.ts';
-import type { FloatingWindowPart } from '../../common/pill.ts';
+import type { FloatingWindowGrowth, FloatingWindowPart } from '../../common/pill.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import type { QuickCaptureControls } from '../captures/quick-capture-controls.ts';
 import { useQuickCaptureRows } from '../captures/quick-capture-menu.tsx';
@@ -22,7 +22,7 @@ import { notify } from '../ui/notices/notify.ts';
 import styles from './floating-window.module.css';
 import { OrbButton } from './orb-button.tsx';
 import { PillButton } from './pill-button.tsx';
-import { PillMenu, usePillMenu } from './pill-menu.tsx';
+import { PillMenu, type PillMenus, usePillMenu } from './pill-menu.tsx';
 import { openQuickCaptureNoteInMainWindow, pickQuickCaptureFiles } from './requests.ts';
 
 type MenuChange = (part: FloatingWindowPart | undefined) => void;
@@ -30,9 +30,10 @@ type MenuChange = (part: FloatingWindowPart | undefined) => void;
 export interface ListeningStripProps {
   state: ListeningState;
   capture: QuickCaptureControls;
-  /** The pill can be seen. */
-  visible: boolean;
+  /** The pill can be seen, and stands still. */
+  mayOpenMenus: boolean;
   expanded: boolean;
+  growth: FloatingWindowGrowth;
   onToggleExpanded: () => void;
   /** Told where each menu stands while it is open. */
   onMuteMenuChange: MenuChange;
@@ -43,14 +44,17 @@ export interface ListeningStripProps {
 export function ListeningStrip({
   state: { controlKind, session },
   capture,
-  visible,
+  mayOpenMenus,
   expanded,
+  growth,
   onToggleExpanded,
   onMuteMenuChange,
   onCaptureMenuChange,
 }: ListeningStripProps) {
   const { t } = useTranslation();
   const isCapturing = controlKind === 'stop';
+  const [front, toFront] = useState<string>();
+  const menus = { mayOpen: mayOpenMenus, expanded, growth, front, toFront };
   const stop = () => void reportFailure(window.zelu?.listening.stop(), t('listening.closeWindow.stopFailed'), 'floating-listening-stop');
   return (
     <>
@@ -64,14 +68,14 @@ export function ListeningStrip({
         <AudioLines {...iconStroke(16)} aria-hidden />
       </PillButton>
       {capture.audioStartedAt === null ? (
-        <QuickCaptureControl session={session} capture={capture} visible={visible} expanded={expanded} onMenuChange={onCaptureMenuChange} />
+        <QuickCaptureControl session={session} capture={capture} menus={menus} onMenuChange={onCaptureMenuChange} />
       ) : (
         <PillButton label={t('chat.quickCapture.recording.stop')} action="capture" onClick={capture.onStopAudio}>
           <RecordingMark />
         </PillButton>
       )}
       <div className={styles.segment}>
-        <MuteControl isCapturing={isCapturing} visible={visible} expanded={expanded} onMenuChange={onMuteMenuChange} />
+        <MuteControl isCapturing={isCapturing} menus={menus} onMenuChange={onMuteMenuChange} />
         <PillButton
           label={t('floatingWindow.tooltip.stopListening')}
           action="stop"
@@ -88,16 +92,15 @@ export function ListeningStrip({
 
 interface QuickCaptureControlProps extends Pick<ListeningState, 'session'> {
   capture: QuickCaptureControls;
-  visible: boolean;
-  expanded: boolean;
+  menus: PillMenus;
   onMenuChange: MenuChange;
 }
 
 /** Shows what can be added to the session while the pointer or the focus is there. */
-function QuickCaptureControl({ session, capture, visible, expanded, onMenuChange }: QuickCaptureControlProps) {
+function QuickCaptureControl({ session, capture, menus, onMenuChange }: QuickCaptureControlProps) {
   const { t } = useTranslation();
-  const { open: isRevealed, triggerRef, containerProps, close } = usePillMenu(expanded);
-  const open = isRevealed && visible && !capture.busy;
+  const { open: isRevealed, triggerRef, containerProps, close } = usePillMenu('capture', menus);
+  const open = isRevealed && !capture.busy;
   const reportOpen = useEffectEvent((open: boolean) => capture.onMenuOpenChange(open));
   useEffect(() => {
     if (!open) return;
@@ -130,7 +133,7 @@ function QuickCaptureControl({ session, capture, visible, expanded, onMenuChange
         <BookmarkPlus {...iconStroke(16)} aria-hidden />
       </PillButton>
       {open && (
-        <PillMenu onPartChange={onMenuChange}>
+        <PillMenu onPartChange={onMenuChange} growth={menus.growth}>
           {/* biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms. */}
           <div role="group" aria-label={t('chat.quickCapture.entry')} className={styles.menu}>
             {rows.map(({ key, label, icon: Icon, separatorBefore, disabled, onSelect }) => (
@@ -167,13 +170,12 @@ async function setMuted(patch: Partial<CaptureMuteState>): Promise<void> {
 
 interface MuteControlProps {
   isCapturing: boolean;
-  visible: boolean;
-  expanded: boolean;
+  menus: PillMenus;
   onMenuChange: MenuChange;
 }
 
 /** Mutes all that is recorded, and offers each source while the pointer or the focus is there. */
-function MuteControl({ isCapturing, visible, expanded, onMenuChange }: MuteControlProps) {
+function MuteControl({ isCapturing, menus, onMenuChange }: MuteControlProps) {
   const { t } = useTranslation();
   const mute = useCaptureMute();
   const { state, paused } = mute;
@@ -181,8 +183,8 @@ function MuteControl({ isCapturing, visible, expanded, onMenuChange }: MuteContr
     onToggleMicrophone: () => void setMuted({ microphone: !state.microphone }),
     onToggleSystemAudio: () => void setMuted({ systemAudio: !state.systemAudio }),
   });
-  const { open: isRevealed, triggerRef, containerProps } = usePillMenu(expanded);
-  const open = isRevealed && visible && channels.length > 0;
+  const { open: isRevealed, triggerRef, containerProps } = usePillMenu('mute', menus);
+  const open = isRevealed && channels.length > 0;
   const Icon = paused ? MicOff : Mic;
   return (
     <div className={styles.revealing} {...containerProps}>
@@ -201,7 +203,7 @@ function MuteControl({ isCapturing, visible, expanded, onMenuChange }: MuteContr
         <Icon {...iconStroke(16)} aria-hidden />
       </PillButton>
       {open && (
-        <PillMenu onPartChange={onMenuChange}>
+        <PillMenu onPartChange={onMenuChange} growth={menus.growth}>
           <CaptureChannelMenuCard channels={channels} disabled={!isCapturing} />
         </PillMenu>
       )}

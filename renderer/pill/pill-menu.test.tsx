@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { render } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
+import { FIRST_FLOATING_WINDOW_GROWTH } from '../../common/pill.ts';
 import { PillMenu } from './pill-menu.tsx';
 
 it('has room for a menu whose rows change while it is open', () => {
@@ -19,7 +20,11 @@ it('has room for a menu whose rows change while it is open', () => {
   const stands = (left: number) => rect.mockReturnValue({ left, top: 88, right: 360, bottom: 124 } as DOMRect);
   const onPartChange = vi.fn();
   stands(200.5);
-  const { unmount } = render(<PillMenu onPartChange={onPartChange}>Mute microphone</PillMenu>);
+  const { unmount } = render(
+    <PillMenu onPartChange={onPartChange} growth={FIRST_FLOATING_WINDOW_GROWTH}>
+      Mute microphone
+    </PillMenu>,
+  );
   stands(180);
   resize();
   unmount();

@@ -1,30 +1,56 @@
 import { type ReactNode, useEffectEvent, useLayoutEffect, useRef } from 'react';
-import type { FloatingWindowPart } from '../../common/pill.ts';
+import type { FloatingWindowGrowth, FloatingWindowPart } from '../../common/pill.ts';
 import { useRevealMenu } from '../listening/use-reveal-menu.ts';
 import styles from './floating-window.module.css';
 import { floatingWindowRectOf } from './geometry.ts';
 
 const MENU_RADIUS = 12;
 
+/** What the menus of the strip have in common: they open at the same place. */
+export interface PillMenus {
+  /** The pill can be seen, and stands still. */
+  readonly mayOpen: boolean;
+  readonly expanded: boolean;
+  readonly growth: FloatingWindowGrowth;
+  /** The one that was pointed at or got the focus last. Only that one shows. */
+  readonly front: string | undefined;
+  readonly toFront: (menu: string) => void;
+}
+
 /** The controls move when the pill expands. What comes under a resting pointer that way isn't pointed at. */
-export function usePillMenu(expanded: boolean) {
+export function usePillMenu(name: string, { mayOpen, expanded, front, toFront }: PillMenus) {
   const menu = useRevealMenu();
   const close = useEffectEvent(menu.close);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the controls move with it.
   useLayoutEffect(() => close(), [expanded]);
-  const { onPointerEnter: _, onPointerOver, ...others } = menu.containerProps;
-  return { ...menu, containerProps: { ...others, onPointerMove: onPointerOver, ...(menu.open && { onPointerOver }) } };
+  const { onPointerEnter: _, onPointerOver, onFocusCapture, ...others } = menu.containerProps;
+  const containerProps = {
+    ...others,
+    onPointerMove() {
+      toFront(name);
+      onPointerOver();
+    },
+    ...(menu.open && { onPointerOver }),
+    onFocusCapture() {
+      toFront(name);
+      onFocusCapture();
+    },
+  };
+  return { ...menu, open: menu.open && mayOpen && front === name, containerProps };
 }
 
 export interface PillMenuProps {
   /** Told where the menu stands, and when it has gone. Give a function that stays the same. */
   onPartChange: (part: FloatingWindowPart | undefined) => void;
+  /** The menu has another place when it changes. */
+  growth: FloatingWindowGrowth;
   children: ReactNode;
 }
 
-/** An open menu below the controls. The window takes the mouse there only once it knows of it. */
-export function PillMenu({ onPartChange, children }: PillMenuProps) {
+/** An open menu beside the controls. The window takes the mouse there only once it knows of it. */
+export function PillMenu({ onPartChange, growth, children }: PillMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: its place depends on the growth.
   useLayoutEffect(() => {
     const element = menu.current;
     if (!element) return;
@@ -40,7 +66,7 @@ export function PillMenu({ onPartChange, children }: PillMenuProps) {
       size.disconnect();
       onPartChange(undefined);
     };
-  }, [onPartChange]);
+  }, [onPartChange, growth]);
   return (
     <div ref={menu} className={styles.menuPlace} data-pill-menu="true">
       {children}

@@ -1,6 +1,6 @@
 import type { Disposer } from '../../common/disposers.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import type { FloatingWindowPart } from '../../common/pill.ts';
+import type { FloatingWindowGrowth, FloatingWindowPart } from '../../common/pill.ts';
 import type { PickKind } from '../../common/quick-capture.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import type { QuickCaptureControls } from '../captures/quick-capture-controls.ts';
@@ -24,6 +24,9 @@ export const getFloatingWindowVisibility = async (): Promise<boolean> =>
 
 export const onFloatingWindowVisibilityChanged = (listener: (visible: boolean) => void): Disposer =>
   window.zelu?.floatingWindow.onVisibilityChanged(listener) ?? (() => {});
+
+export const onFloatingWindowGrowthChanged = (listener: (growth: FloatingWindowGrowth) => void): Disposer =>
+  window.zelu?.floatingWindow.onGrowthChanged(listener) ?? (() => {});
 
 /** Hides the pill until the user has been in the main window again. */
 export const dismissFloatingWindow = (): void => ignoreBridgeFailure(window.zelu?.floatingWindow.dismiss());

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { durationMs } from '../../common/motion.ts';
-import { FLOATING_WINDOW_HIT_REGION_MAX_RECTS, type FloatingWindowPart } from '../../common/pill.ts';
+import { FLOATING_WINDOW_HIT_REGION_MAX_RECTS, type FloatingWindowGrowth, type FloatingWindowPart } from '../../common/pill.ts';
 import { prefersReducedMotion } from '../ui/reduced-motion.ts';
 import { type FloatingWindowMode, floatingWindowHitRegion, floatingWindowRectGrows, floatingWindowShellRect } from './geometry.ts';
 import { setFloatingWindowHitRegion } from './requests.ts';
@@ -40,10 +40,11 @@ export function useSettledMode(mode: FloatingWindowMode, shell: RefObject<HTMLEl
 /** Tells the main process which parts of the window can be seen and pressed: the shell, and what stands beside it. */
 export function useHitRegion(
   settled: FloatingWindowMode | undefined,
+  growth: FloatingWindowGrowth,
   closeButtonShown: boolean,
   others: readonly (FloatingWindowPart | undefined)[],
 ): void {
-  const [shell, closeButton] = settled ? floatingWindowHitRegion(settled) : [];
+  const [shell, closeButton] = settled ? floatingWindowHitRegion(settled, growth) : [];
   const parts = [shell && { ...shell, needsRoom: true }, closeButtonShown ? closeButton : undefined, ...others].filter(
     (part) => part !== undefined,
   );

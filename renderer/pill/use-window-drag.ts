@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, useCallback, useEffect, useRef } from 'react';
+import { type KeyboardEvent, type MouseEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { startFloatingWindowDrag } from './requests.ts';
 
 /** So far, the pointer may go in a press that is still a click. */
@@ -13,6 +13,7 @@ export function useWindowDrag(visible: boolean) {
   const cancelGesture = useRef(() => {});
   /** The release of a drag ends in a click that nobody meant. */
   const ignoresClick = useRef(false);
+  const [isDragging, setDragging] = useState(false);
 
   const press = useCallback((event: MouseEvent, canDrag: boolean) => {
     // Another button that is pressed during a drag changes nothing about how it ends.
@@ -33,6 +34,8 @@ export function useWindowDrag(visible: boolean) {
       ignoresClick.current = true;
       cancel();
       startFloatingWindowDrag();
+      setDragging(true);
+      window.addEventListener('mouseup', () => setDragging(false), { once: true });
     });
     on('mouseup', cancel);
     on('pointercancel', cancel);
@@ -43,7 +46,11 @@ export function useWindowDrag(visible: boolean) {
   }, []);
 
   useEffect(() => {
-    if (visible) return () => cancelGesture.current();
+    if (!visible) return;
+    return () => {
+      cancelGesture.current();
+      setDragging(false);
+    };
   }, [visible]);
 
   const shared = {
@@ -58,6 +65,7 @@ export function useWindowDrag(visible: boolean) {
     },
   };
   return {
+    isDragging,
     /** For the controls: their buttons drag, too. */
     controls: { ...shared, onMouseDown: (event: MouseEvent) => press(event, true) },
     /** For a line of text, whose buttons don't. */

@@ -5,7 +5,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../support/account.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { BUDGET } from '../support/meeting.ts';
-import { clickAt, movePointer, pressKeys } from '../support/mouse.ts';
+import { clickAt, dragFrom, movePointer, pressKeys } from '../support/mouse.ts';
 import { OtherProgram } from '../support/other-program.ts';
 import { onScreen, pillPage, pillShows, prefer, startIsOver } from '../support/pill.ts';
 import { shellWindow } from '../support/shell-window.ts';
@@ -72,6 +72,29 @@ it('becomes a strip of controls that mute, show what is said, and stop', async (
   await speech;
   await press('Hide listening timeline');
   await pill.getByRole('tab').first().waitFor({ state: 'detached' });
+});
+
+it('opens upwards at the lower edge of the screen, where its controls stay', async () => {
+  const height = async (target: Locator) => (await onScreen(target))[1];
+  const capture = button('Quick capture');
+  const start = await onScreen(button('Open Zelu'));
+  await dragFrom(journey.desktop, start, [0, 899 - start[1]]);
+  const menu = pill.getByRole('group', { name: 'Quick capture' });
+  await until(async () => {
+    movePointer(journey.desktop, await onScreen(button('Stop listening')));
+    movePointer(journey.desktop, await onScreen(capture));
+    return (await menu.isVisible()) && (await height(menu)) < (await height(capture));
+  }, 'the menu above the controls');
+  const last = await height(capture);
+  expect(last).toBeGreaterThan(850);
+
+  await press('Show listening timeline');
+  const tab = pill.getByRole('tab', { name: 'Timeline' });
+  await tab.waitFor();
+  expect([await height(capture), (await height(tab)) < last - 300]).toEqual([last, true]);
+  await press('Hide listening timeline');
+  await tab.waitFor({ state: 'detached' });
+  await dragFrom(journey.desktop, await onScreen(button('Open Zelu')), [0, -700]);
 });
 
 it('brings Zelu forward to write a note, and not again at the next visit', async () => {

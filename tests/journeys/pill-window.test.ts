@@ -56,8 +56,8 @@ it('follows the mouse that drags it, without pressing anything', async () => {
   await dragFrom(journey.desktop, from, [-300, 200]);
   await until(async () => {
     const [x = 0, y = 0] = await onScreen(startButton());
-    // On a busy machine it sets out a little after the mouse.
-    return Math.hypot(x - from[0] + 300, y - from[1] - 200) < 100;
+    // On a busy machine, the mouse is a step further before anybody knows where it was pressed.
+    return Math.hypot(x - from[0] + 300, y - from[1] - 200) < 30;
   }, 'the new place');
   expect(await phase()).toBe('idle');
 });

@@ -52,6 +52,8 @@ export type AtomName = (typeof ATOMS)[number];
 /** Longer than any property that is read here, in words of four bytes. */
 const PROPERTY_LENGTH = 65_536;
 
+const LEFT_BUTTON = 1 << 8;
+
 type Asks<T> = (answer: (failure: Error | null, value: T) => void) => void;
 
 /** Waits for an answer of the X server. */
@@ -122,6 +124,13 @@ export class XConnection {
 
   async text(window: number, name: AtomName): Promise<string> {
     return (await this.#property(window, name)).data.toString('latin1');
+  }
+
+  /** Where the pointer is, in physical pixels, and whether the left button is down. */
+  async pointer(): Promise<{ x: number; y: number; isPressed: boolean }> {
+    type Answer = { rootX: number; rootY: number; keyMask: number };
+    const { rootX, rootY, keyMask } = await ask<Answer>((answer) => this.client.QueryPointer(this.root, answer));
+    return { x: rootX, y: rootY, isPressed: (keyMask & LEFT_BUTTON) !== 0 };
   }
 
   /** Sends a window's wish to the window manager. */

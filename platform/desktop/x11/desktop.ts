@@ -59,7 +59,7 @@ export class XDesktop {
       onDestroyed();
     });
     const options = { connection: this.connection, window, scale: this.screen.scale, logger: this.#logger, look };
-    return look.isFloating && this.#shape ? new XFloatingFrame(options, this.#shape) : XFrame.open(options);
+    return look.isFloating && this.#shape ? new XFloatingFrame(options, this.#shape, this.screen) : XFrame.open(options);
   }
 
   /** Holds back the X server's own screen saver, which knows nothing of the desktop's. The server forgets it with this connection. */

@@ -2,12 +2,17 @@ import type { Shape, XEvent } from 'x11';
 import type { Disposer } from '../../../common/disposers.ts';
 import { Generation } from '../../../common/generation.ts';
 import { Listeners } from '../../../common/listeners.ts';
+import { sleep } from '../../../common/time.ts';
 import type { Point, Rectangle, WindowPart } from '../api.ts';
 import type { Frame, FrameState, SizeLimits } from '../frame.ts';
+import { placeWithRoom } from '../room.ts';
 import { type AtomName, ask, type XConnection } from './connection.ts';
 import { SENT, type XFrameOptions } from './frame.ts';
 import { XFullScreenOwner } from './full-screen-owner.ts';
+import { scaled } from './geometry.ts';
 import { XKeptProperties } from './kept-properties.ts';
+import { XLastPress } from './last-press.ts';
+import type { XScreen } from './screen.ts';
 import { toShape } from './shape.ts';
 
 /** Only the word about decorations counts, and there are to be none. */
@@ -17,7 +22,6 @@ const EVERY_DESKTOP = 0xffff_ffff;
 const NEVER = 0;
 const STATES = ['_NET_WM_STATE_ABOVE', '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'] as const;
 const VIEWABLE = 2;
-const LEFT_BUTTON = 1 << 8;
 /** What isn't painted yet shows what was there, and no ground for a moment. */
 const UNPAINTED = { backgroundPixmap: 0 };
 const FOCUS_TO_PARENT = 2;
@@ -30,8 +34,8 @@ const WITHOUT_INPUT = [1, 0, 0, 0, 0, 0, 0, 0, 0];
 /** A window that its window manager shows as usual. */
 const NORMAL = [1, 0];
 
-/** About once for each picture that a screen shows. */
-const DRAG_INTERVAL_MS = 15;
+/** The window is some pixels behind a fast pointer for each of these, and a screen shows a picture every 16 ms at most. */
+const DRAG_INTERVAL_MS = 4;
 
 /**
  * A window without a frame, above all others and of any shape. Chromium takes the shape of its window away whenever the
@@ -49,17 +53,23 @@ export class XFloatingFrame implements Frame {
   readonly #page: number;
   readonly #scale: number;
   readonly #shape: Shape;
+  readonly #screen: XScreen;
   readonly #changes: Listeners<[FrameState]>;
   readonly #properties: XKeptProperties;
   readonly #owner: XFullScreenOwner;
+  readonly #lastPress: XLastPress;
   readonly #stopListening: Disposer;
   readonly #readings = new Generation();
   #isHidden = true;
-  #dragging: NodeJS.Timeout | undefined;
+  #parts: readonly WindowPart[] = [];
+  /** Where the window's corner is from the pointer that drags it. */
+  #grip: Point | undefined;
+  /** The window manager has yet to take a new place. */
+  #isOnItsWay = false;
   #state: FrameState;
 
   /** Takes a window that has just been created, before it can be seen. */
-  constructor({ connection, window: page, scale, logger, look }: XFrameOptions, shape: Shape) {
+  constructor({ connection, window: page, scale, logger, look }: XFrameOptions, shape: Shape, screen: XScreen) {
     const { client, atoms, hideout } = connection;
     const { bounds, title, icon } = look;
     const window = client.AllocID();
@@ -68,9 +78,11 @@ export class XFloatingFrame implements Frame {
     this.#page = page;
     this.#scale = scale;
     this.#shape = shape;
+    this.#screen = screen;
     this.#changes = new Listeners((failure) => logger.error('A listener to a window failed:', failure));
     this.#properties = new XKeptProperties(connection, window, scale, logger);
     this.#owner = new XFullScreenOwner(connection, window);
+    this.#lastPress = new XLastPress(connection);
     const hidden = { isVisible: false, isFocused: false, isMinimized: false, isMaximized: false, isFullScreen: false };
     this.#state = { bounds, normalBounds: bounds, ...hidden };
     const { StructureNotify, PropertyChange, FocusChange } = client.eventMask;
@@ -111,7 +123,9 @@ export class XFloatingFrame implements Frame {
     if (!found || !isLatest()) return;
     const [{ mapState }, { focus }, { destX, destY }] = found;
     const isVisible = mapState === VIEWABLE;
-    const place = isVisible ? { x: Math.round(destX / this.#scale), y: Math.round(destY / this.#scale) } : {};
+    // On its way, it counts as having arrived. A drag goes on beyond where the window manager stops it.
+    const isThere = isVisible && !this.#isOnItsWay && !this.#grip;
+    const place = isThere ? { x: Math.round(destX / this.#scale), y: Math.round(destY / this.#scale) } : {};
     const bounds = { ...this.#state.bounds, ...place };
     if (isVisible) this.#tellPage(destX, destY);
     this.#state = { ...this.#state, bounds, normalBounds: bounds, isVisible, isFocused: isVisible && focus === this.#page };
@@ -122,12 +136,11 @@ export class XFloatingFrame implements Frame {
   setBackgroundColor(): void {}
 
   setBounds(bounds: Rectangle): void {
-    this.#state = { ...this.#state, bounds, normalBounds: bounds };
-    const { x, y, width, height } = bounds;
-    const { client } = this.#connection;
-    const size = { width: this.#physical(width), height: this.#physical(height) };
-    client.ConfigureWindow(this.#window, { x: this.#physical(x), y: this.#physical(y), ...size });
-    client.ConfigureWindow(this.#page, { x: 0, y: 0, ...size });
+    const { x, y } = this.#state.bounds;
+    // During a drag, it goes on from there.
+    if (this.#grip) this.#grip = { x: this.#grip.x + bounds.x - x, y: this.#grip.y + bounds.y - y };
+    this.#place(bounds);
+    this.#connection.client.ConfigureWindow(this.#page, { ...this.#physical(bounds), x: 0, y: 0 });
   }
 
   setLimits(limits: SizeLimits): void {
@@ -144,6 +157,7 @@ export class XFloatingFrame implements Frame {
   }
 
   setShape(parts: readonly WindowPart[]): void {
+    this.#parts = parts;
     const { Op, Kind } = this.#shape;
     const shape = toShape(parts, this.#scale);
     for (const kind of [Kind.Bounding, Kind.Input]) this.#shape.Rectangles(Op.Set, kind, this.#window, 0, 0, shape);
@@ -151,20 +165,7 @@ export class XFloatingFrame implements Frame {
 
   /** Chromium holds the pointer while the button is down, so no window manager could move the window. */
   startDrag(): void {
-    clearTimeout(this.#dragging);
-    const { client, root } = this.#connection;
-    let grip: Point | undefined;
-    const follow = async () => {
-      const { rootX, rootY, keyMask } = await ask<{ rootX: number; rootY: number; keyMask: number }>((answer) =>
-        client.QueryPointer(root, answer),
-      );
-      if ((keyMask & LEFT_BUTTON) === 0) return;
-      const { x, y } = this.#state.bounds;
-      grip ??= { x: this.#physical(x) - rootX, y: this.#physical(y) - rootY };
-      client.ConfigureWindow(this.#window, { x: grip.x + rootX, y: grip.y + rootY });
-      this.#dragging = setTimeout(() => void follow().catch(() => {}), DRAG_INTERVAL_MS);
-    };
-    void follow().catch(() => {}); // The X server has gone.
+    void this.#followPointer().catch(() => {}); // The X server has gone.
   }
 
   /** Only a click brings it the focus. */
@@ -177,7 +178,8 @@ export class XFloatingFrame implements Frame {
   setFullScreen(): void {}
 
   dispose(): void {
-    clearTimeout(this.#dragging);
+    this.#grip = undefined;
+    this.#lastPress.dispose();
     this.#stopListening();
     this.#changes.clear();
     this.#connection.client.DestroyWindow(this.#window);
@@ -190,6 +192,7 @@ export class XFloatingFrame implements Frame {
     const isPlaced = wid === this.#page && name === 'ConfigureNotify' && ((rawData[0] ?? 0) & SENT) === 0;
     if (isPlaced && (x || y)) client.ConfigureWindow(wid, { x: 0, y: 0 });
     if (wid !== this.#window) return;
+    if (name === 'ConfigureNotify') this.#isOnItsWay = false;
     if (atom === atoms.WM_STATE && state === 0) client.DeleteProperty(wid, atom);
     if (message_type === atoms.WM_PROTOCOLS) {
       if (data?.[0] === atoms.WM_TAKE_FOCUS) client.SetInputFocus(this.#page, FOCUS_TO_PARENT);
@@ -197,6 +200,26 @@ export class XFloatingFrame implements Frame {
     }
     this.#properties.restore(atom);
     void this.refresh();
+  }
+
+  async #followPointer(): Promise<void> {
+    const press = (await this.#lastPress.place) ?? (await this.#connection.pointer());
+    const { x, y } = this.#state.bounds;
+    this.#grip = { x: x - press.x / this.#scale, y: y - press.y / this.#scale };
+    for (let isPressed = true; isPressed; await sleep(DRAG_INTERVAL_MS)) {
+      const physical = await this.#connection.pointer();
+      if (!this.#grip) return;
+      isPressed = physical.isPressed;
+      const pointer = { x: physical.x / this.#scale, y: physical.y / this.#scale };
+      const wanted = { x: pointer.x + this.#grip.x, y: pointer.y + this.#grip.y };
+      const place = placeWithRoom(wanted, this.#parts, this.#screen.displayAt(pointer));
+      const { bounds } = this.#state;
+      if (place.x === bounds.x && place.y === bounds.y) continue;
+      this.#place({ ...bounds, ...place });
+      this.#changes.emit(this.#state);
+    }
+    this.#grip = undefined;
+    await this.refresh();
   }
 
   async #followFullScreen(): Promise<void> {
@@ -212,7 +235,8 @@ export class XFloatingFrame implements Frame {
     if (this.#isHidden) return;
     this.#owner.release();
     this.#isHidden = true;
-    clearTimeout(this.#dragging);
+    this.#grip = undefined;
+    this.#lastPress.watch(false);
     this.#connection.client.ReparentWindow(this.#window, this.#connection.hideout, 0, 0);
     this.#letPageRest(true);
   }
@@ -222,13 +246,14 @@ export class XFloatingFrame implements Frame {
     this.#isHidden = false;
     const { client, atoms, root } = this.#connection;
     this.#letPageRest(false);
+    this.#lastPress.watch(true);
     // The window manager reads all this when the window appears, and forgets it when the window goes.
     this.#write('_MOTIF_WM_HINTS', '_MOTIF_WM_HINTS', ...WITHOUT_DECORATIONS);
     this.#write('_NET_WM_DESKTOP', 'CARDINAL', EVERY_DESKTOP);
     this.#write('_NET_WM_USER_TIME', 'CARDINAL', NEVER);
     this.#write('_NET_WM_STATE', 'ATOM', ...STATES.map((state) => atoms[state]));
-    const { x, y } = this.#state.bounds;
-    client.ReparentWindow(this.#window, root, this.#physical(x), this.#physical(y));
+    const { x, y } = this.#physical(this.#state.bounds);
+    client.ReparentWindow(this.#window, root, x, y);
     client.MapWindow(this.#window);
   }
 
@@ -241,7 +266,7 @@ export class XFloatingFrame implements Frame {
   /** Tells Chromium where its window is, as a window manager would. */
   #tellPage(x: number, y: number): void {
     const { client } = this.#connection;
-    const size = { width: this.#physical(this.#state.bounds.width), height: this.#physical(this.#state.bounds.height) };
+    const { width, height } = this.#physical(this.#state.bounds);
     client.SendEvent(this.#page, 0, client.eventMask.StructureNotify, {
       name: 'ConfigureNotify',
       wid: this.#page,
@@ -249,14 +274,21 @@ export class XFloatingFrame implements Frame {
       aboveSibling: 0,
       x,
       y,
-      ...size,
+      width,
+      height,
       borderWidth: 0,
       overrideRedirect: 0,
     });
   }
 
-  #physical(length: number): number {
-    return Math.round(length * this.#scale);
+  #place(bounds: Rectangle): void {
+    this.#state = { ...this.#state, bounds, normalBounds: bounds };
+    this.#isOnItsWay = true;
+    this.#connection.client.ConfigureWindow(this.#window, this.#physical(bounds));
+  }
+
+  #physical(bounds: Rectangle): Rectangle {
+    return scaled(bounds, this.#scale);
   }
 
   #write(property: AtomName, type: AtomName, ...words: readonly number[]): void {

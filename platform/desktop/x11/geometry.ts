@@ -6,7 +6,7 @@ import type { SizeLimits } from '../frame.ts';
 /** What a window manager or a toolkit has put around a window: left, right, top, bottom. */
 export type Extents = readonly number[];
 
-const scaled = ({ x, y, width, height }: Rectangle, factor: number): Rectangle => ({
+export const scaled = ({ x, y, width, height }: Rectangle, factor: number): Rectangle => ({
   x: Math.round(x * factor),
   y: Math.round(y * factor),
   width: Math.round(width * factor),

@@ -16,6 +16,8 @@ declare module 'x11' {
     readonly x?: number;
     readonly y?: number;
     readonly height?: number;
+    /** Of a mouse button: which one. */
+    readonly detail?: number;
     /** Of a message: its type, and what it says. */
     readonly message_type?: number;
     readonly data?: readonly number[];
@@ -31,6 +33,7 @@ declare module 'x11' {
     require(extension: 'randr', answer: Answer<RandR>): void;
     require(extension: 'shape', answer: Answer<Shape>): void;
     require(extension: 'screen-saver', answer: Answer<ScreenSaver>): void;
+    require(extension: 'xinput', answer: Answer<XInput>): void;
     InternAtom(onlyIfExists: boolean, name: string, answer: Answer<number>): void;
     GetProperty(
       remove: 0 | 1,
@@ -113,6 +116,11 @@ declare module 'x11' {
 
   export interface ScreenSaver {
     Suspend(suspend: boolean): void;
+  }
+
+  export interface XInput {
+    readonly AllMasterDevices: number;
+    XISelectEvents(wid: number, masks: { deviceId: number; mask: readonly 'RawButtonPress'[] }): void;
   }
 
   interface Display {

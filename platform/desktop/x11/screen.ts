@@ -54,9 +54,8 @@ export class XScreen {
   }
 
   async refreshPointer(): Promise<void> {
-    const { client, root } = this.#connection;
-    const { rootX, rootY } = await ask<{ rootX: number; rootY: number }>((answer) => client.QueryPointer(root, answer));
-    this.pointer = { x: Math.round(rootX / this.scale), y: Math.round(rootY / this.scale) };
+    const { x, y } = await this.#connection.pointer();
+    this.pointer = { x: Math.round(x / this.scale), y: Math.round(y / this.scale) };
   }
 
   displayAt({ x, y }: Point): Display {
