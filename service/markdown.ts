@@ -1,4 +1,5 @@
-import type { Nodes, Root } from 'mdast';
+import { createContext, Script } from 'node:vm';
+import type { Nodes } from 'mdast';
 import remarkParse from 'remark-parse';
 import { unified } from 'unified';
 import { escapeHtml } from './site-page.ts';
@@ -6,6 +7,32 @@ import { escapeHtml } from './site-page.ts';
 /** Stored Markdown as others need it. */
 
 const parser = unified().use(remarkParse).freeze();
+
+/** More quotes and lists inside each other than anybody writes. The parser's time grows with the square of them. */
+const TOO_DEEP = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){30}/m;
+
+/** A few thousand signs can keep the parser busy for minutes in other ways, too. Everybody would wait that long. */
+const PATIENCE_MS = 1000;
+
+const timed = { context: createContext(), script: new Script('run()') };
+/** The texts that took too long, so that they do so only once. */
+const intricate = new Set<string>();
+
+/** What `read` makes of a text by parsing it, or the other answer for one that can't be parsed in reasonable time. */
+export function readMarkdown<T>(markdown: string, read: (markdown: string) => T, otherwise: (markdown: string) => T): T {
+  if (TOO_DEEP.test(markdown) || intricate.has(markdown)) return otherwise(markdown);
+  try {
+    timed.context.run = () => read(markdown);
+    return timed.script.runInContext(timed.context, { timeout: PATIENCE_MS });
+  } catch (failure) {
+    const isTooLong = (failure as NodeJS.ErrnoException).code === 'ERR_SCRIPT_EXECUTION_TIMEOUT';
+    // Reading goes as deep as the text does, and the stack doesn't.
+    if (!isTooLong && !(failure instanceof RangeError)) throw failure;
+    if (intricate.size >= 100) intricate.clear();
+    intricate.add(markdown);
+    return otherwise(markdown);
+  }
+}
 
 /** What is drawn as one element around its content. */
 const ELEMENTS: Partial<Record<Nodes['type'], string>> = {
@@ -63,7 +90,12 @@ function toHtml(node: Nodes): string {
 }
 
 /** HTML for pages that anybody may open. Nothing of the text becomes a tag of its own or runs. */
-export const markdownToHtml = (markdown: string): string => toHtml(parser.parse(markdown) as Root);
+export const markdownToHtml = (markdown: string): string =>
+  readMarkdown(
+    markdown,
+    () => toHtml(parser.parse(markdown)),
+    () => `<p class="as-written">${escapeHtml(markdown)}</p>`,
+  );
 
 /** A paragraph, or a point of a list, as it reads. */
 export interface MarkdownLine {
@@ -77,7 +109,10 @@ const plainTextOf = (node: Nodes): string => {
   return node.type === 'break' ? ' ' : 'value' in node ? node.value : '';
 };
 
-export function markdownLines(markdown: string): MarkdownLine[] {
+export const markdownLines = (markdown: string): MarkdownLine[] =>
+  readMarkdown(markdown, parsedLines, () => markdown.split(/\n\s*\n/).map((text) => ({ heading: '', text: text.replace(/\s+/g, ' ') })));
+
+function parsedLines(markdown: string): MarkdownLine[] {
   const lines: MarkdownLine[] = [];
   let heading = '';
   const read = (node: Nodes) => {

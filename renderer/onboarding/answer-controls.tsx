@@ -3,6 +3,7 @@ import ArrowUp from 'lucide-react/icons/arrow-up';
 import { type KeyboardEvent, useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { Button } from '../ui/controls/button.tsx';
+import { BareInput } from '../ui/controls/field.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
 import { isComposing } from '../ui/input-method.ts';
@@ -36,12 +37,10 @@ export function AnswerField({ label, value, canSend, busy, onChange, onSubmit }:
         if (canSend && !busy) onSubmit();
       }}
     >
-      <input
+      <BareInput
         ref={input}
-        type="text"
         aria-label={label}
         placeholder={t('onboarding.chat.placeholder')}
-        autoComplete="off"
         value={value}
         readOnly={busy}
         onKeyDown={keepForInputMethod}

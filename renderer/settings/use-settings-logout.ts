@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { captureRendererException } from '../analytics/analytics.ts';
 import { useAuthState } from '../server/auth-state.tsx';
-import { mayDiscardAllUnsavedEdits } from '../shell/unsaved-edits.ts';
+import { confirmDiscard, countUnsavedEdits } from '../shell/unsaved-edits.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
 
@@ -18,11 +18,13 @@ export function useSettingsLogout() {
     notify.error(t('settings.status.logoutFailed'), { description });
   };
 
-  const onLogout = async () => {
+  const onLogout = async (): Promise<void> => {
     const logout = window.zelu?.auth?.logout;
     if (!logout) return fail();
     setError(null);
-    if (!(await mayDiscardAllUnsavedEdits())) return;
+    const discarded = await countUnsavedEdits();
+    if (discarded > 0 && !(await confirmDiscard())) return;
+    let hasNewEdit = false;
     try {
       await confirm({
         tone: 'danger',
@@ -30,6 +32,9 @@ export function useSettingsLogout() {
         description: t('settings.account.confirmLogOut.description'),
         confirmLabel: t('settings.account.logOut'),
         action: async () => {
+          // Meanwhile, the user may have typed in another window.
+          hasNewEdit = (await countUnsavedEdits()) > discarded;
+          if (hasNewEdit) return;
           setLoggingOut(true);
           setAuthState(await logout());
         },
@@ -40,6 +45,7 @@ export function useSettingsLogout() {
     } finally {
       setLoggingOut(false);
     }
+    if (hasNewEdit) await onLogout();
   };
 
   return { clearError: () => setError(null), error, loggingOut, onLogout: () => void onLogout() };

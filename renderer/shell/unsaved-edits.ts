@@ -14,7 +14,7 @@ interface UnsavedEdit {
 
 const edits = new Set<UnsavedEdit>();
 
-/** A lock that every window with an unsaved edit holds, so that the others can ask. */
+/** A lock that windows hold for each unsaved edit, so that the others can ask. */
 const LOCK = 'unsaved-edits';
 
 function lockForOthers(): Disposer {
@@ -58,10 +58,10 @@ export const confirmDiscard = (): Promise<boolean> =>
 /** For what ends the whole page. Asks only when text would be lost. */
 export const mayDiscardUnsavedEdits = async (): Promise<boolean> => edits.size === 0 || confirmDiscard();
 
-/** For what ends the account's part of all windows. */
-export async function mayDiscardAllUnsavedEdits(): Promise<boolean> {
+/** Those of all windows, for what ends the account's part of them. */
+export async function countUnsavedEdits(): Promise<number> {
   const locks = await navigator.locks?.query();
-  return locks?.held?.some(({ name }) => name === LOCK) ? confirmDiscard() : mayDiscardUnsavedEdits();
+  return locks?.held?.filter(({ name }) => name === LOCK).length ?? edits.size;
 }
 
 /** Nobody quits Zelu or reloads the page past its unsaved edits. */

@@ -1,6 +1,7 @@
 import { drawnPlacesOf } from '../../common/drawn-text.ts';
 import { isWholeWords, placesOf, placesToReword, type Rewording, replaceAt } from '../../common/text-places.ts';
 import { plain } from '../assistant/markdown.ts';
+import { readMarkdown } from '../markdown.ts';
 
 /** A place in a text, as somebody has selected it, and what is to stand there. */
 export interface Correction {
@@ -49,9 +50,17 @@ export function rewordPlainText(text: string, rewording: Rewording): Corrected {
   return { text: replaceAt(text, places, rewording.original.length, rewording.corrected), count: places.length };
 }
 
+/** None in a text that can't be parsed, which then stays as it is. */
+const drawnPlaces = (part: string, text: string): number[] =>
+  readMarkdown(
+    text,
+    () => drawnPlacesOf(part, text),
+    () => [],
+  );
+
 /** The corrected text is read as it was typed, also where Markdown would make something else of it. */
 function write(text: string, places: readonly number[], { original, corrected }: Rewording): string {
-  const drawn = new Set(drawnPlacesOf(corrected, replaceAt(text, places, original.length, corrected)));
+  const drawn = new Set(drawnPlaces(corrected, replaceAt(text, places, original.length, corrected)));
   // The last place comes first, so that the others stay where they are.
   return places.reduceRight((written, place, index) => {
     const isDrawn = drawn.has(place + index * (corrected.length - original.length));
@@ -60,13 +69,13 @@ function write(text: string, places: readonly number[], { original, corrected }:
 }
 
 function drawnPlacesToReword(text: string, rewording: Rewording): number[] {
-  const drawn = new Set(drawnPlacesOf(rewording.original, text));
+  const drawn = new Set(drawnPlaces(rewording.original, text));
   return placesToReword(text, rewording).filter((place) => drawn.has(place));
 }
 
 /** The occurrence that was selected. When others have come or gone before it, the text around it must tell it from all others. */
 function findPlace(text: string, { originalText, occurrenceIndex, contextBefore, contextAfter }: Correction): number | undefined {
-  const drawn = drawnPlacesOf(originalText, text);
+  const drawn = drawnPlaces(originalText, text);
   const isSurrounded = (start: number) => text.endsWith(contextBefore, start) && text.startsWith(contextAfter, start + originalText.length);
   const expected = placesOf(originalText, text)[occurrenceIndex];
   if (expected !== undefined && drawn.includes(expected) && isSurrounded(expected)) return expected;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { markdownToHtml } from '../markdown.ts';
+import { markdownLines, markdownToHtml } from '../markdown.ts';
 import { describeTime, recapPage } from './shared-page.ts';
 
 it.each([
@@ -14,6 +14,19 @@ it.each([
   ['![<b>](https://a.test/b.png)', '<p>&#60;b&#62;</p>'],
 ])('makes of %s nothing but text and its form', (markdown, html) => {
   expect(markdownToHtml(markdown)).toBe(html);
+});
+
+it.each([
+  ['quotes', '>', ''],
+  ['lists', '- ', ''],
+  ['pictures', '![', '](a.png)'],
+])('shows a text of 20,000 %s inside each other as it was written, and holds nobody up', (_, start, end) => {
+  const text = `${start.repeat(20_000)}The <plan>${end.repeat(20_000)}`;
+  const begun = performance.now();
+  // Whole texts of this length would make a failure unreadable.
+  for (let reader = 0; reader < 10; reader++) expect(markdownToHtml(text).includes('The &#60;plan&#62;')).toBe(true);
+  expect(markdownLines(text).map((line) => line.text === text)).toEqual([true]);
+  expect(performance.now() - begun).toBeLessThan(3000);
 });
 
 const meeting = {

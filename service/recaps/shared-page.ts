@@ -22,7 +22,8 @@ const STYLE = `
   p, ul, ol, pre, blockquote { margin: 0 0 12px } .summary > :last-child, main > :last-child { margin-bottom: 0 }
   ul, ol { padding-left: 20px } li { margin-bottom: 6px } li > :is(ul, ol) { margin: 6px 0 0 } li::marker { color: var(--dot) }
   a { color: var(--accent) } blockquote { padding-left: 12px; border-left: 2px solid var(--line); color: var(--quiet) }
-  code { font-size: 13px } pre { overflow-x: auto } hr { border: 0; border-top: 1px solid var(--line); margin: 24px 0 }`;
+  code { font-size: 13px } pre { overflow-x: auto } hr { border: 0; border-top: 1px solid var(--line); margin: 24px 0 }
+  .as-written { white-space: pre-wrap }`;
 
 const page = (title: string, content: string): Page => ({
   html: `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">

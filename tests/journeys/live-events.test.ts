@@ -107,6 +107,12 @@ it('shows banners in the main window while it has the focus, each once', async (
   await forgetHeard();
   for (const title of ['one', 'again', 'two']) await send(title, title === 'two' ? '2' : '1');
   await expectHeard(main, 'one', 'two');
+  await journey.service.control('banner', { account: userId, title: 'Recap', body: 'Ann' });
+  await expectHeard(main, 'Recap');
+  await main.getByText('Recap：Ann').waitFor();
+  // No font of a computer without Chinese has the sign between the two.
+  const fonts = () => document.fonts.load('14px "Inter Variable"', '：').then(({ length }) => length);
+  expect(await main.evaluate(fonts)).toBe(1);
   await other.bringToFront();
   await expectHeard(main, null);
   await send('three', '3');

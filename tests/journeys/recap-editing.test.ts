@@ -136,6 +136,22 @@ it('keeps what is typed while the user looks at many other pages, and asks befor
   expect(await question(page).count()).toBe(0);
 });
 
+it('lets nobody sign out past what is typed in another window, also while they are asked', async () => {
+  await button(page, 'Edit').click();
+  await text(page).getByText('Friday or Monday').click();
+  await button(other, 'Account menu').click();
+  await other.getByRole('menuitem', { name: 'Log out' }).click();
+  await question(other).getByText('Log out?').waitFor();
+  await page.keyboard.press('End');
+  await page.keyboard.type(', at ten');
+  await question(other).getByRole('button', { name: 'Log out' }).click();
+  await question(other).getByText('Discard unsaved changes?').waitFor();
+  await question(other).getByRole('button', { name: 'Cancel' }).click();
+  await text(page).getByText('Friday or Monday, at ten').waitFor();
+  await button(page, 'Cancel').click();
+  await question(page).getByRole('button', { name: 'Discard changes' }).click();
+});
+
 it('goes on saving while the user looks elsewhere', async () => {
   await button(page, 'Edit').click();
   await text(page).getByText('Friday or Monday').click();

@@ -8,6 +8,7 @@ import { isVisibleText } from '../../../common/visible-text.ts';
 import { useLatest } from '../../server/query-state.ts';
 import { Avatar } from '../../ui/avatars/avatar.tsx';
 import { Button } from '../../ui/controls/button.tsx';
+import { BareInput } from '../../ui/controls/field.tsx';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
@@ -153,10 +154,8 @@ const PersonPicker = memo(
       <>
         <div className={styles.field}>
           <Search {...iconStroke(16)} aria-hidden />
-          <input
+          <BareInput
             ref={field}
-            type="text"
-            autoComplete="off"
             spellCheck={false}
             placeholder={t('listening.assignPerson.searchPlaceholder')}
             aria-label={t('listening.assignPerson.searchPlaceholder')}

@@ -2,6 +2,7 @@ import Search from 'lucide-react/icons/search';
 import { Dialog, VisuallyHidden } from 'radix-ui';
 import { type KeyboardEvent, type PointerEvent, useEffect, useId, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
+import { BareInput } from '../../ui/controls/field.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Modal } from '../../ui/dialogs/modal.tsx';
 import { isComposing } from '../../ui/input-method.ts';
@@ -79,9 +80,8 @@ function CommandPalette({ activeRouteId, onClose, onOpenTarget }: Omit<GlobalCom
       </VisuallyHidden.Root>
       <div className={styles.field}>
         <Search {...iconStroke(20)} aria-hidden />
-        <input
+        <BareInput
           type="search"
-          autoComplete="off"
           spellCheck={false}
           aria-label={t('navigation.globalSearch.inputLabel')}
           aria-controls={listId}

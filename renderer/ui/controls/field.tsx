@@ -21,6 +21,11 @@ export function Input({ fieldSize = 'md', tone = 'default', className, ...attrib
   );
 }
 
+/** The text of a field that draws its own frame, with more in it than the text. It takes its type from there. */
+export function BareInput({ className, ...attributes }: ComponentProps<'input'>) {
+  return <input type="text" autoComplete="off" className={classNames(styles.bare, className)} {...attributes} />;
+}
+
 export type TextareaProps = FieldLook & { fixedHeight?: 'medium' | 'long' } & ComponentProps<'textarea'>;
 
 /** A text field of several lines. Without a fixed height the user may make it higher. */
