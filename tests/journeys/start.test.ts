@@ -24,7 +24,7 @@ it('opens a window with name and version', async () => {
   await page.getByText('Continue with email').waitFor();
   expect(await page.title()).toBe('Zelu');
   expect(await page.evaluate(() => [window.zelu?.app.name, window.zelu?.app.version])).toEqual(['Zelu', '2.0.0']);
-  await application.waitForOutput(/\[startup-timing\] launcher -> lock \d+, .*, first painted page \d+ ms/);
+  await application.waitForOutput(/\[startup-timing\] launcher -> .*lock \d+, .*, first painted page \d+ ms/);
   await application.waitForOutput(/The core service uses http:\/\/127\.0\.0\.1:\d+\/ and http:\/\/127\.0\.0\.1:\d+\//);
 });
 

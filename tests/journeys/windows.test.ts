@@ -134,6 +134,16 @@ it('appears where it was last put, without flying in', async () => {
   expect([...places]).toEqual([JSON.stringify([place, [place.x + 1, place.y + 20, 700]])]);
 });
 
+it('appears at its size, whatever Chromium has made of that meanwhile', async () => {
+  const other = openBlank(shell, { bounds: PLACE, show: false });
+  await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
+  const newest = String(xdotool('search', '--class', 'Zelu')).trim().split('\n').at(-1) as string;
+  xdotool('windowsize', '--sync', newest, 800, 600);
+  other.show();
+  await until(() => other.isVisible && other.isFocused, 'the window');
+  expect([other.bounds, await run(other, '[innerWidth, innerHeight]')]).toEqual([PLACE, [PLACE.width, PLACE.height]]);
+});
+
 it('appears without taking the focus', async () => {
   const other = openBlank(shell, { show: false });
   await new Promise<void>((resolve) => other.once('ready-to-show', resolve));

@@ -223,6 +223,8 @@ export class XFrame implements Frame {
     const { client, root } = this.#connection;
     this.#isHeldBack = false;
     const appeared = this.#happens(({ name }) => name === 'MapNotify');
+    // On a busy machine, Chromium has given it a size of its own after it got this one.
+    if (this.#firstBounds) client.ConfigureWindow(this.#window, fromBounds(this.#firstBounds, this.#extents, [], this.#scale));
     this.#moveTo(root);
     client.MapWindow(this.#window);
     await appeared;
