@@ -236,7 +236,11 @@ export function useServerRoute(): ServerRoute {
   };
 }
 
+/** Newer engines answer at once. Making a date format takes them about as long as drawing the workspace's frame. */
+const { Temporal } = globalThis as { readonly Temporal?: { readonly Now: { timeZoneId(): string } } };
+
 export function currentTimezone(): string {
+  if (Temporal) return Temporal.Now.timeZoneId();
   try {
     return Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
   } catch {
