@@ -1,3 +1,5 @@
+import type { SignInState } from '../common/sign-in.ts';
+
 /**
  * The first script of every page. The main window's document draws its splash by itself, so this one waits for that
  * picture and then brings the application, which the document has begun to load by then. The pill loads the same
@@ -17,5 +19,17 @@ function nextPicture(): Promise<void> {
 
 const isFloatingWindowSearch = (search: string): boolean => new URLSearchParams(search).get('floating') === '1';
 
+async function openApplication(): Promise<void> {
+  let signIn: SignInState | undefined;
+  // The main process answers while the splash is drawn, so that the first thing after it is the user's workspace.
+  window.zelu?.auth.getState().then(
+    (state) => (signIn = state),
+    () => {}, // The application asks again.
+  );
+  await nextPicture();
+  const { showApplication } = await import('./application.tsx');
+  showApplication(signIn);
+}
+
 if (isFloatingWindowSearch(window.location.search)) void import('./pill/page.tsx');
-else void nextPicture().then(() => import('./application.tsx'));
+else void openApplication();

@@ -86,7 +86,9 @@ export function uiLanguageDirection(language: string | null | undefined): UiLang
 /** The locale with the script and region that it implies: "zh-TW" is written in traditional characters. */
 function likelyLocale(value: string | null | undefined): Intl.Locale | undefined {
   try {
-    return value ? new Intl.Locale(value).maximize() : undefined;
+    const locale = value ? new Intl.Locale(value) : undefined;
+    // The first look at what is likely takes some milliseconds, which only Chinese is worth.
+    return locale?.language === 'zh' ? locale.maximize() : locale;
   } catch {
     return undefined;
   }

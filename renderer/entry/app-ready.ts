@@ -9,9 +9,11 @@ async function fontsReady(): Promise<void> {
   if (fonts?.ready) await Promise.race([fonts.ready.catch(() => {}), sleep(FONT_READY_TIMEOUT_MS)]);
 }
 
+const areFontsLoading = () => (document as Partial<Document>).fonts?.status === 'loading';
+
 /** Whether the page can be shown without its text changing shape afterwards. */
 export function useAppReady(): { readonly ready: boolean } {
-  const [ready, setReady] = useState(false);
+  const [ready, setReady] = useState(() => !areFontsLoading());
   useEffect(() => {
     let isMounted = true;
     void fontsReady().then(() => {

@@ -53,6 +53,16 @@ it('finds the session of the last run', async () => {
   });
 });
 
+it('begins with the user that was known before, until the main process answers otherwise', async () => {
+  auth.revalidate = auth.getState = async () => signedOutAuthState;
+  const { result } = renderHook(useAuthState, {
+    wrapper: ({ children }) => <AuthStateProvider initialAuthState={user(1)}>{children}</AuthStateProvider>,
+  });
+  expect(result.current).toMatchObject({ ready: true, restoredSession: true, authState: { userinfo: { id: 1 } } });
+  await pass();
+  expect(result.current).toMatchObject({ ready: true, restoredSession: false, authState: signedOutAuthState });
+});
+
 it('shows the user that is known while the servers leave the session unanswered', async () => {
   let answer = (_: SignInState) => {};
   auth.revalidate = () => new Promise((resolve) => (answer = resolve));

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isEqual } from '../../common/equal.ts';
 import type { AuthUserInfo, SignInState } from '../../common/sign-in.ts';
 import { sleep, withTimeLimit } from '../../common/time.ts';
 import {
@@ -45,7 +46,7 @@ export function AuthStateProvider({
   skipInitialRevalidate = false,
   isSecondWindow = false,
 }: AuthStateProviderProps) {
-  const [ready, setReady] = useState(skipInitialRevalidate);
+  const [ready, setReady] = useState(skipInitialRevalidate || !!initialAuthState?.userinfo);
   const [authState, setState] = useState(initialAuthState);
   const [restoredUserId, setRestoredUserId] = useState(initialAuthState?.userinfo?.id);
   const hasLoginStarted = useRef(false);
@@ -58,7 +59,8 @@ export function AuthStateProvider({
     // Before the new state is drawn, so that nobody ever sees another account's data.
     if (userId.current !== undefined && userId.current !== id) announceAccountChange();
     userId.current = id;
-    setState(state);
+    // The page asks more often than anything changes.
+    setState((last) => (isEqual(last, state) ? last : state));
     if (id === undefined) return;
     // A known user needn't wait for the servers.
     setReady(true);
@@ -236,7 +238,11 @@ export function useServerRoute(): ServerRoute {
   };
 }
 
+/** Newer engines answer at once. Making a date format takes them about as long as drawing the workspace's frame. */
+const { Temporal } = globalThis as { readonly Temporal?: { readonly Now: { timeZoneId(): string } } };
+
 export function currentTimezone(): string {
+  if (Temporal) return Temporal.Now.timeZoneId();
   try {
     return Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
   } catch {

@@ -18,6 +18,7 @@ beforeEach(() => {
 afterEach(() => {
   vi.resetAllMocks();
   vi.restoreAllMocks();
+  vi.unstubAllGlobals();
 });
 
 /** Waits as long as a busy machine needs. */
@@ -46,6 +47,21 @@ it('sizes the window behind the splash, which shows its mark only until the firs
   await eventually(() => expect(result.current.ready).toBe(true));
   expect(setEntryWindowSize.mock.calls).toEqual([[LOGIN_WINDOW_SIZE], [null]]);
   expect(seen()).toEqual(['covered with mark', 'ready with mark', 'covered', 'ready']);
+});
+
+it('shows the workspace at once in a window that was opened for it', async () => {
+  const { seen } = start('workspace');
+  await eventually(() => expect(setEntryWindowSize).toHaveBeenCalledWith(null));
+  expect(seen()).toEqual(['ready with mark']);
+});
+
+it('covers the workspace while a window that still has the size of an entry face changes', async () => {
+  vi.stubGlobal('innerWidth', LOGIN_WINDOW_SIZE.width);
+  vi.stubGlobal('innerHeight', LOGIN_WINDOW_SIZE.height);
+  needsEntryWindowResize.mockResolvedValue(true);
+  const { result, seen } = start('workspace');
+  await eventually(() => expect(result.current.ready).toBe(true));
+  expect(seen()).toEqual(['covered with mark', 'covered', 'ready']);
 });
 
 it('fades the mark before the first change of size', async () => {

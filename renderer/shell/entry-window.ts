@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
-import type { EntryWindowSize } from '../../common/entry-window.ts';
+import { type EntryWindowSize, LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
 import { durationMs } from '../../common/motion.ts';
 import { sleep } from '../../common/time.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
@@ -21,6 +21,10 @@ interface State {
 const requestKey = (request: EntryWindowRequest) => (typeof request === 'string' ? request : `${request.width}x${request.height}`);
 const RESIZE_NOTICE = 'entry-window-resize';
 
+/** The window of a user who is still signed in opens for the workspace, and only the entry faces have these sizes. */
+const isOpenedForWorkspace = () =>
+  [LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE].every(({ width, height }) => innerWidth !== width || innerHeight !== height);
+
 async function twoFrames(): Promise<void> {
   for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
 }
@@ -30,8 +34,9 @@ export function useEntryWindow(request: EntryWindowRequest): Omit<State, 'key'> 
   const { t } = useTranslation();
   const key = requestKey(request);
   const [attempt, setAttempt] = useState(0);
-  const [wasPresented, setWasPresented] = useState(false);
-  const [state, setState] = useState<State>({ key, ready: false, showLogo: true, resizeFailed: false });
+  const [isReadyAtOnce] = useState(() => request === 'workspace' && isOpenedForWorkspace());
+  const [wasPresented, setWasPresented] = useState(isReadyAtOnce);
+  const [state, setState] = useState<State>({ key, ready: isReadyAtOnce, showLogo: true, resizeFailed: false });
   // What was known of another size never shows. The logo does until the window is first presented.
   if (state.key !== key) setState({ key, ready: false, showLogo: state.showLogo && !wasPresented, resizeFailed: false });
 
@@ -47,7 +52,7 @@ export function useEntryWindow(request: EntryWindowRequest): Omit<State, 'key'> 
       const needsResize = (await window.zelu?.window?.needsEntryWindowResize?.(size)) ?? false;
       if (!isCurrent) return;
       if (needsResize && state.showLogo) {
-        flushSync(() => update({ showLogo: false }));
+        flushSync(() => update({ ready: false, showLogo: false }));
         await twoFrames();
         await sleep(prefersReducedMotion() ? 0 : durationMs('splashLogo'));
       }

@@ -1,5 +1,6 @@
 import { Activity, useEffect } from 'react';
 import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
+import type { SignInState } from '../../common/sign-in.ts';
 import { AudioClipNotices, AudioClipReports } from '../captures/audio-clip.ts';
 import { ZeluImageViewerHost } from '../content/images/image-viewer-host.tsx';
 import { useAppReady } from '../entry/app-ready.ts';
@@ -25,8 +26,8 @@ import { Workspace } from './workspace/workspace.tsx';
 
 const OnboardingFlow = onDemand(async () => (await import('../onboarding/onboarding-flow.tsx')).OnboardingFlow);
 
-export const MainWindow = () => (
-  <AuthStateProvider>
+export const MainWindow = ({ signIn }: { signIn?: SignInState | undefined }) => (
+  <AuthStateProvider initialAuthState={signIn}>
     <MainWindowShell />
   </AuthStateProvider>
 );

@@ -1,4 +1,5 @@
 import { type ReactNode, StrictMode, useLayoutEffect } from 'react';
+import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { fetchResourceImageUrl, fetchResourceScreenshotUrl } from '../files/resource-pictures.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';
@@ -28,7 +29,7 @@ export function mountRenderer(page: ReactNode): void {
   void syncRendererThemePreference();
   guardUnsavedEdits();
   reportTextEditingFocus();
-  createRoot(root).render(
+  const application = (
     <StrictMode>
       <AppErrorBoundary>
         <ResourceImageProvider loadResourceImageUrl={fetchResourceImageUrl}>
@@ -39,8 +40,10 @@ export function mountRenderer(page: ReactNode): void {
           </FileThumbnailProvider>
         </ResourceImageProvider>
       </AppErrorBoundary>
-    </StrictMode>,
+    </StrictMode>
   );
+  // Chromium keeps for the next start what has been compiled by the end of this turn, so the first drawing belongs in it.
+  flushSync(() => createRoot(root).render(application));
 }
 
 function RendererRoot({ children }: { children: ReactNode }) {

@@ -9,8 +9,16 @@ const EXPLICIT_ID_FIELDS = ['cardId', 'card_id'] as const;
 const CARD_ID_FIELDS: ReadonlySet<string> = new Set(EXPLICIT_ID_FIELDS);
 const FALLBACK_ID_MAX_SERIALIZE_DEPTH = 8;
 
-/** Fixed, whatever the interface's language: another order of the keys would be another id. */
-const keyOrder = new Intl.Collator('en');
+let keyOrder: Intl.Collator | undefined;
+
+/**
+ * Fixed, whatever the interface's language: another order of the keys would be another id.
+ * Making the collator takes long, so the first page doesn't wait for it.
+ */
+function compareKeys(a: string, b: string): number {
+  keyOrder ??= new Intl.Collator('en');
+  return keyOrder.compare(a, b);
+}
 
 export function explicitCardId(card: JsonRecord): string | undefined {
   for (const field of EXPLICIT_ID_FIELDS) {
@@ -57,7 +65,7 @@ export function stableSerializeForCardId(value: unknown, seen: Set<unknown>, dep
 const members = (record: object, serialize: (value: unknown) => string | undefined): string[] =>
   Object.entries(record)
     .filter(([key]) => !CARD_ID_FIELDS.has(key))
-    .sort(([a], [b]) => keyOrder.compare(a, b))
+    .sort(([a], [b]) => compareKeys(a, b))
     .flatMap(([key, value]) => {
       const text = serialize(value);
       return text === undefined ? [] : [`${JSON.stringify(key)}:${text}`];
