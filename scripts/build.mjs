@@ -73,6 +73,8 @@ const earlyApplication = {
     handler(_, { bundle = {} }) {
       const application = Object.values(bundle).find(({ facadeModuleId }) => facadeModuleId === join(root, 'renderer', 'application.tsx'));
       if (!application) return [];
+      const parts = [application, ...application.imports.map((file) => bundle[file])];
+      const styles = parts.flatMap(({ viteMetadata }) => [...viteMetadata.importedCss]);
       const link = (rel, file, attributes = {}) => ({
         tag: 'link',
         injectTo: 'head',
@@ -80,7 +82,7 @@ const earlyApplication = {
       });
       return [
         ...[application.fileName, ...application.imports].map((file) => link('modulepreload', file)),
-        ...[...application.viteMetadata.importedCss].map((file) => link('preload', file, { as: 'style' })),
+        ...styles.map((file) => link('preload', file, { as: 'style' })),
       ];
     },
   },

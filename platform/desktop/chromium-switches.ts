@@ -24,7 +24,15 @@ const MAKERS_HOSTS = [
   'update.googleapis.com',
 ];
 
-const DISABLED_FEATURES = ['Translate', 'MediaRouter', 'OptimizationHints', 'AutofillServerCommunication', 'NetworkTimeServiceQuerying'];
+const DISABLED_FEATURES = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  'AutofillServerCommunication',
+  'NetworkTimeServiceQuerying',
+  // With it, Chromium keeps the compiled scripts of the pages, but compiles them anew at every start.
+  'BackgroundResourceFetch',
+];
 
 /** The switches of every Chromium that the application starts. `hostRules` say where further names lead. */
 export function commonSwitches(directory: string, hostRules: readonly string[] = []): string[] {

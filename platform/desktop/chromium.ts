@@ -15,6 +15,7 @@ import {
   spawnChromium,
 } from './chromium-process.ts';
 import { DevToolsPipe, type DevToolsSession } from './devtools.ts';
+import { handOver } from './hand-over.ts';
 import { heldProfile, prepareProfile, releaseProfile } from './profile.ts';
 import { programEnvironment } from './program-environment.ts';
 
@@ -111,20 +112,22 @@ export class Chromium {
   /** Opens an application window, which waits on the empty page of that address. */
   async openWindow(address: string): Promise<DevToolsSession> {
     const window = this.#expectWindow(address);
-    await Promise.race([heldProfile(profileOf(this.#options.directory)), window]);
-    // DevTools can only open windows with a browser's bars. A second start hands this address over to the running Chromium and ends.
-    const opener = spawn(this.#options.executable, [...chromiumSwitches(this.#options), `--app=${address}`], {
-      stdio: 'ignore',
+    const profile = profileOf(this.#options.directory);
+    // DevTools can only open windows with a browser's bars.
+    const word = `--app=${address}`;
+    const isTaken = heldProfile(profile).then(() => handOver(profile, [word]));
+    if ((await Promise.race([isTaken, window])) || this.#isEnding) return window;
+    // A second start hands the word over itself, and ends. Without a first one, it is a browser of its own, for as long as its pipe is open.
+    const opener = spawn(this.#options.executable, ['--remote-debugging-pipe', ...chromiumSwitches(this.#options), word], {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       detached: true,
       env: programEnvironment(),
     });
     opener.on('error', () => {});
     try {
       return await window;
-    } catch (failure) {
-      // With nobody there to take the address, it has become a browser of its own.
+    } finally {
       opener.kill();
-      throw failure;
     }
   }
 

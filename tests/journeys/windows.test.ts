@@ -137,7 +137,10 @@ it('appears where it was last put, without flying in', async () => {
 it('appears at its size, whatever Chromium has made of that meanwhile', async () => {
   const other = openBlank(shell, { bounds: PLACE, show: false });
   await new Promise<void>((resolve) => other.once('ready-to-show', resolve));
-  const newest = String(xdotool('search', '--class', 'Zelu')).trim().split('\n').at(-1) as string;
+  const newest = String(xdotool('search', '--class', 'Zelu'))
+    .trim()
+    .split('\n')
+    .at(-1) as string;
   xdotool('windowsize', '--sync', newest, 800, 600);
   other.show();
   await until(() => other.isVisible && other.isFocused, 'the window');

@@ -221,6 +221,8 @@ export class XFrame implements Frame {
   async #appear(): Promise<void> {
     if (!this.#isHeldBack) return;
     const { client, root } = this.#connection;
+    // Until nothing changes any more, Chromium may be busy with bounds of its own.
+    await this.#read();
     this.#isHeldBack = false;
     const appeared = this.#happens(({ name }) => name === 'MapNotify');
     // On a busy machine, Chromium has given it a size of its own after it got this one.
