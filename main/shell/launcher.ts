@@ -36,6 +36,8 @@ function next<T extends LauncherMessage['type']>(type: T): Promise<Extract<Launc
 }
 
 const opening = process.send && next('open');
+/** Heard from the start on: it can come before this process knows that it inherits a Chromium. */
+const chromiumEnded = next('chromium-ended');
 const endAtOnce = () => process.exit();
 
 /**
@@ -57,7 +59,7 @@ export function inheritBrowser({ pid, scale }: EarlyChromium): StartedBrowser {
   const [output, input, errors] = pipes.map((fd) => new Socket({ fd })) as [Socket, Socket, Socket];
   // A launcher that has been killed says no more.
   const lost = once(input, 'close').then(() => sleep(LAST_WORD_MS, { code: null, signal: 'SIGKILL' as const }, { ref: false }));
-  return { chromium: { pid, output, input, errors, ended: Promise.race([next('chromium-ended'), lost]) }, scale, pageSocket };
+  return { chromium: { pid, output, input, errors, ended: Promise.race([chromiumEnded, lost]) }, scale, pageSocket };
 }
 
 /** Waits until the window may open, and takes over what the launcher has found out. */

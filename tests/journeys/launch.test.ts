@@ -21,6 +21,8 @@ it.each<[string, NodeJS.ProcessEnv, string]>([
   const application = journey.start(env);
   expect(await application.ended()).toBe(1);
   expect(application.output.split('\n').filter((text) => text === line)).toHaveLength(1);
+  // Nobody has killed it.
+  expect(application.output).not.toContain('Chromium ended with SIGKILL');
   await application.waitUntilGone();
 });
 
