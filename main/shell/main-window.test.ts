@@ -34,17 +34,30 @@ afterEach(() => {
   rmSync(directory, { recursive: true });
 });
 
-async function open(entrySize?: Size): Promise<{ main: MainWindow; window: FakeWindow; lifecycle: Lifecycle }> {
+async function create(entrySize?: Size): Promise<{ main: MainWindow; window: FakeWindow; lifecycle: Lifecycle }> {
   const lifecycle = new Lifecycle({ mayQuit: async () => mayQuit, closeWindows: async () => {}, exit });
   const placement = await MainWindowPlacement.load(desktop.api, directory);
   const startState = {} as ZeluPreloadState;
   const main = new MainWindow({ desktop: desktop.api, lifecycle, preferences, placement, bridgeScript: '', startState, entrySize });
   registerWindowControls(desktop.api, main);
-  const window = desktop.windows[0] as FakeWindow;
-  window.emit('ready-to-show');
-  await until(() => window.isVisible);
-  return { main, window, lifecycle };
+  return { main, window: desktop.windows[0] as FakeWindow, lifecycle };
 }
+
+async function open(entrySize?: Size): ReturnType<typeof create> {
+  const opened = await create(entrySize);
+  opened.window.emit('ready-to-show');
+  await until(() => opened.window.isVisible);
+  return opened;
+}
+
+it('shows no empty window when Zelu is started twice', async () => {
+  const { main, window } = await create();
+  const show = vi.spyOn(window, 'show');
+  main.focus();
+  expect(show).not.toHaveBeenCalled();
+  window.emit('ready-to-show');
+  expect(show).toHaveBeenCalledTimes(1);
+});
 
 it.each([
   ['dark', undefined, '#161619'],

@@ -50,6 +50,7 @@ export class MainWindow {
   /** Set when Zelu has started only in part. Without a tray, a hidden window might never come back. */
   quitsWhenClosed = false;
   readonly #options: MainWindowOptions;
+  #isReady = false;
 
   constructor(options: MainWindowOptions) {
     const { desktop, lifecycle, placement, bridgeScript, startState, entrySize } = options;
@@ -86,11 +87,16 @@ export class MainWindow {
 
     this.#tellFullScreen();
     if (platform() !== 'darwin') this.#followColors();
-    window.once('ready-to-show', () => (shouldLaunchInactive() ? window.showInactive() : window.show()));
+    window.once('ready-to-show', () => {
+      this.#isReady = true;
+      if (shouldLaunchInactive()) window.showInactive();
+      else window.show();
+    });
   }
 
-  /** Brings the window to the front, wherever it is. */
+  /** Brings the window to the front, wherever it is. One that has nothing to show yet comes there by itself. */
   focus(): void {
+    if (!this.#isReady) return;
     const { window } = this;
     if (window.isMinimized) window.restore();
     if (!window.isVisible) window.show();
