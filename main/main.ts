@@ -27,7 +27,7 @@ import { updateFeedUrl } from './shell/launch-settings.ts';
 import { endInOrder, onReload, serviceReady } from './shell/launcher.ts';
 import { Lifecycle } from './shell/lifecycle.ts';
 import { firstEntrySize, MainWindow } from './shell/main-window.ts';
-import { installOsDeepLinks, type OsDeepLinks } from './shell/os-links.ts';
+import { installOsDeepLinks } from './shell/os-links.ts';
 import { createPageStartState } from './shell/page-start-state.ts';
 import { PreferenceStore, registerPreferencesIpc } from './shell/preference-store.ts';
 import { prepareQuitQuestion } from './shell/quit-question.ts';
@@ -54,14 +54,13 @@ const ORPHAN_PATIENCE_MS = 15_000;
 
 export async function start(desktop: DesktopShell, userDataDirectory: string): Promise<void> {
   const application = await openApplication(desktop, userDataDirectory);
-  const { main, requests, links } = application;
+  const { main, requests } = application;
   // Starting the services keeps this process busy, which the page needs to come up.
   const services = painted(main.window).then(() => startServices(application));
   requests.handle('window.whenReady', () => services);
   try {
     await services;
     markStartupPhase('main services ready');
-    links.handleArgv(process.argv);
   } catch (failure) {
     logger.error('Zelu has started only in part:', failure);
     main.quitsWhenClosed = true;
@@ -79,7 +78,7 @@ async function painted(window: DesktopWindow): Promise<void> {
 async function openApplication(
   desktop: DesktopShell,
   userDataDirectory: string,
-): Promise<OpenedApplication & { readonly requests: PageRequests; readonly links: OsDeepLinks }> {
+): Promise<OpenedApplication & { readonly requests: PageRequests }> {
   removeTemporaryFiles(userDataDirectory);
   const preferences = await PreferenceStore.load(userDataDirectory);
   const config = resolveServerRuntimeConfig(preferences.serverOverride);
@@ -115,6 +114,8 @@ async function openApplication(
   });
   const mayQuit = prepareQuitQuestion(requests, main);
   const links = installOsDeepLinks(requests, main);
+  // Before that of any second start, since the newest link counts. The page fetches it once it can follow it.
+  links.handleArgv(process.argv);
   desktop.onSecondStart((words) => {
     main.focus();
     links.handleArgv(words);
@@ -124,7 +125,7 @@ async function openApplication(
   const { ZELU_DEV_PAGE: path } = environment;
   if (path) desktop.openWindow(pageAt(path));
   const openLink = links.handleUrl;
-  return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, pageAt, openLink, links };
+  return { userDataDirectory, preferences, config, deviceId, desktop, lifecycle, requests, main, followLanguage, pageAt, openLink };
 }
 
 /** Brings up the native runtime and the sign-in, on which all features stand, and then the features. */

@@ -19,6 +19,15 @@ it('admits one of two starts at the same moment, and the other ends well without
   for (const end of ['socket', 'lock']) expect(statSync(`${journey.home.userData}.${end}`).mode & 0o777).toBe(0o600);
 });
 
+it('keeps the newest link when a second start comes before the first is ready', async () => {
+  const first = journey.start({}, ['zelu://memory']);
+  await until(() => first.processes().length > 1, 'the first start');
+  expect(await journey.start({}, ['zelu://for-you']).ended()).toBe(0);
+  const page = await first.page();
+  await first.waitForOutput('main services ready');
+  expect(await page.evaluate(() => window.zelu?.deepLink.consumePending())).toBe('zelu://for-you');
+});
+
 it('says that the running Zelu hangs', async () => {
   const hanging = journey.start();
   await hanging.page();
