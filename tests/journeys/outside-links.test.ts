@@ -17,7 +17,9 @@ let page: Page;
 let other: Page;
 
 async function start(...words: string[]): Promise<void> {
-  [page, other] = (await journey.start({ ...env, ZELU_DEV_PAGE: '/' }, words, true).pages(2)) as [Page, Page];
+  const pages = await journey.start({ ...env, ZELU_DEV_PAGE: '/?second' }, words, true).pages(2);
+  // Either may be there first.
+  [page, other] = pages.sort((one, another) => one.url().length - another.url().length) as [Page, Page];
   await other.setViewportSize({ width: 1000, height: 700 });
 }
 
