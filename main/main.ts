@@ -24,7 +24,7 @@ import { getOrCreateDeviceId } from './shell/device-id.ts';
 import { windowIconPath } from './shell/icons.ts';
 import { buildDirectory } from './shell/identity.ts';
 import { updateFeedUrl } from './shell/launch-settings.ts';
-import { endInOrder, onReload, serviceReady } from './shell/launcher.ts';
+import { ENDING_SIGNALS, endInOrder, onReload, serviceReady } from './shell/launcher.ts';
 import { Lifecycle } from './shell/lifecycle.ts';
 import { firstEntrySize, MainWindow } from './shell/main-window.ts';
 import { installOsDeepLinks } from './shell/os-links.ts';
@@ -161,7 +161,7 @@ async function startServices(opened: OpenedApplication): Promise<void> {
 /** A signal, as from a terminal that is closed, quits in order and without asking, and so does the end of the launcher. */
 function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
   endInOrder();
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => void lifecycle.quitNow());
+  for (const signal of ENDING_SIGNALS) process.on(signal, () => void lifecycle.quitNow());
   // Nobody is left who would end a process that hangs.
   const quitAlone = () => {
     setTimeout(() => process.exit(1), ORPHAN_PATIENCE_MS).unref();

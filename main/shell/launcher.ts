@@ -38,6 +38,9 @@ function next<T extends LauncherMessage['type']>(type: T): Promise<Extract<Launc
 const opening = process.send && next('open');
 /** Heard from the start on: it can come before this process knows that it inherits a Chromium. */
 const chromiumEnded = next('chromium-ended');
+/** Ctrl+C in the terminal reaches this process as well as its launcher. */
+export const ENDING_SIGNALS = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
+/** A signal that nobody hears would end this process without a word to Chromium. */
 const endAtOnce = () => process.exit();
 
 /**
@@ -47,7 +50,7 @@ const endAtOnce = () => process.exit();
 export async function mayPrepare(): Promise<{ chromium: string | undefined; started?: EarlyChromium }> {
   if (!process.send) return { chromium: environment.ZELU_CHROMIUM };
   process.once('disconnect', endAtOnce);
-  process.once('SIGTERM', endAtOnce);
+  for (const signal of ENDING_SIGNALS) process.once(signal, endAtOnce);
   // The launcher may have ended before anybody listened.
   if (!process.connected) endAtOnce();
   return next('prepare');
@@ -73,7 +76,7 @@ export async function mayOpen(): Promise<void> {
 /** Whoever calls this ends the process in order from now on. */
 export function endInOrder(): void {
   process.off('disconnect', endAtOnce);
-  process.off('SIGTERM', endAtOnce);
+  for (const signal of ENDING_SIGNALS) process.off(signal, endAtOnce);
 }
 
 /** Resolves when the local service answers, or the servers are not the launcher's matter. */
