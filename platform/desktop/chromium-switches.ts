@@ -51,8 +51,9 @@ export function commonSwitches(directory: string, hostRules: readonly string[] =
     `--disable-features=${DISABLED_FEATURES.join()}`,
     '--use-mock-keychain',
     '--password-store=basic',
-    // A warning bar would otherwise tell root about the missing sandbox.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    // A bar in each window would otherwise warn of the rules above, and root of the missing sandbox.
+    '--test-type',
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
   ];
 }
 

@@ -114,11 +114,11 @@ export class Chromium {
     const window = this.#expectWindow(address);
     const profile = profileOf(this.#options.directory);
     // DevTools can only open windows with a browser's bars.
-    const word = `--app=${address}`;
-    const isTaken = heldProfile(profile).then(() => handOver(profile, [word]));
+    const words = [...chromiumSwitches(this.#options), `--app=${address}`];
+    const isTaken = heldProfile(profile).then(() => handOver(profile, words));
     if ((await Promise.race([isTaken, window])) || this.#isEnding) return window;
-    // A second start hands the word over itself, and ends. Without a first one, it is a browser of its own, for as long as its pipe is open.
-    const opener = spawn(this.#options.executable, ['--remote-debugging-pipe', ...chromiumSwitches(this.#options), word], {
+    // A second start hands the words over itself, and ends. Without a first one, it is a browser of its own, for as long as its pipe is open.
+    const opener = spawn(this.#options.executable, ['--remote-debugging-pipe', ...words], {
       stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       detached: true,
       env: programEnvironment(),
@@ -197,7 +197,7 @@ export class Chromium {
   #detached(sessionId: string): void {
     if (!this.#windows.delete(sessionId)) return;
     // Chromium ends with its last window. Saying so makes it certain, and tells a window that is opened now to wait for the next one.
-    if (this.#windows.size === 0) void this.close();
+    if (this.#windows.size === 0 && this.#expectedWindows.size === 0) void this.close();
     this.#options.onWindowGone(sessionId, 'it was closed');
   }
 }

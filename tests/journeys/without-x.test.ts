@@ -4,11 +4,13 @@ import { prepareJourneys } from '../support/journey.ts';
 import { openShell } from '../support/shell.ts';
 import { until } from '../support/wait.ts';
 
-const journey = prepareJourneys({ withDesktop: false });
+const journey = prepareJourneys();
 
 it('does with DevTools alone where there is no X server', async () => {
   for (const name of ['DISPLAY', 'DBUS_SESSION_BUS_ADDRESS', 'XDG_RUNTIME_DIR']) delete process.env[name];
-  const shell = await openShell(journey, { switches: ['--headless=new'] });
+  // Chromium knows a screen of which the shell knows nothing.
+  process.env.JOURNEY_SCREEN = journey.desktop.display;
+  const shell = await openShell(journey);
   const bounds = { x: 40, y: 50, width: 820, height: 610 };
   const window = shell.openWindow({ path: '/~blank', bridgeScript: '', scriptArguments: [], bounds, show: false });
   const happens = (event: keyof WindowEvents) => new Promise<void>((resolve) => window.once(event, () => resolve()));
