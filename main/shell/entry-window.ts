@@ -37,6 +37,8 @@ export class EntryWindowController {
   readonly #changes = new SerialQueue();
   #normal: NormalState | undefined;
   #noteAsked = () => {};
+  /** Told which size the window is about to take. */
+  beforeResize: (size: Size) => void = () => {};
   /** Resolves when the page first asks for a size: it knows by then who is signed in, and hears what it is sent. */
   readonly asked = new Promise<void>((resolve) => {
     this.#noteAsked = resolve;
@@ -140,7 +142,10 @@ export class EntryWindowController {
     const window = this.#window;
     if (sameBounds(window.bounds, bounds)) return;
     const event = sameSize(window.bounds, bounds) ? 'move' : 'resize';
-    const start = () => window.setBounds(bounds);
+    const start = () => {
+      this.beforeResize(bounds);
+      window.setBounds(bounds);
+    };
     await this.#reaches(event, start, () => sameSize(window.bounds, bounds), RESIZE_GRACE_MS);
   }
 

@@ -68,6 +68,16 @@ it.each([
   expect((await open(entrySize)).window.options.backgroundColor).toBe(ground);
 });
 
+it('has the ground of the workspace before it grows out of the sign-in', async () => {
+  desktop.themeSource = 'dark';
+  const { main, window } = await open(LOGIN_WINDOW_SIZE);
+  const steps: unknown[] = [];
+  vi.spyOn(window, 'setBackgroundColor').mockImplementation((...color: unknown[]) => void steps.push(...color));
+  window.on('resize', () => steps.push('grown'));
+  await main.entry.setSize(null);
+  expect(steps).toEqual(['#161619', 'grown']);
+});
+
 it('hides when it is closed, and comes back to the front', async () => {
   const { main, window } = await open();
   window.close();

@@ -148,13 +148,16 @@ export class MainWindow {
   #followColors(): void {
     const { desktop } = this.#options;
     let painted = opaqueSurfaceColor(desktop, this.window.bounds);
-    const paint = () => {
-      const color = opaqueSurfaceColor(desktop, this.window.bounds);
+    const paint = (size: Size = this.window.bounds) => {
+      const color = opaqueSurfaceColor(desktop, size);
       if (color !== painted) this.window.setBackgroundColor(color);
       painted = color;
     };
-    this.window.on('resize', paint);
-    this.window.on('closed', desktop.onThemeUpdated(paint));
+    this.window.on('resize', () => paint());
+    // What a window gains shows its paper before any page has been there.
+    this.entry.beforeResize = paint;
+    const stopFollowing = desktop.onThemeUpdated(() => paint());
+    this.window.on('closed', stopFollowing);
   }
 }
 

@@ -6,11 +6,18 @@ import './startup-splash.css';
 
 const LEAVE_GRACE_MS = 60;
 
+interface LoadingViewProps {
+  readonly active: boolean;
+  readonly showLogo?: boolean;
+  /** The page that comes isn't the sign-in. */
+  readonly signedIn?: boolean;
+}
+
 /**
  * The start-up splash as the page makes it. The document has the same one before any script runs
  * (see index.html), so that this one takes its place without a visible change.
  */
-export function LoadingView({ active, showLogo = true }: { active: boolean; showLogo?: boolean }) {
+export function LoadingView({ active, showLogo = true, signedIn }: LoadingViewProps) {
   const [isMounted, setIsMounted] = useState(true);
   if (active && !isMounted) setIsMounted(true);
 
@@ -27,6 +34,7 @@ export function LoadingView({ active, showLogo = true }: { active: boolean; show
       data-shell-part="loading-view"
       data-state={active ? 'visible' : 'leaving'}
       data-logo-visible={showLogo}
+      data-signed-in={signedIn || undefined}
       aria-hidden={!active}
       style={motionCssVars}
     >

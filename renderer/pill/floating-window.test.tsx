@@ -223,6 +223,16 @@ it('says that it could not stop, and keeps its controls', async () => {
   expect(mode()).toBe('listening');
 });
 
+it('starts by a double click, whose second half is no press on what has come under the pointer', async () => {
+  await show();
+  fireEvent.click(button('Start listening'), { detail: 1 });
+  await act(async () => tell.state(listens));
+  fireEvent.click(button('Stop listening'), { detail: 2 });
+  expect([asked.start.mock.calls.length, asked.stop.mock.calls.length]).toEqual([1, 0]);
+  fireEvent.click(button('Stop listening'), { detail: 1 });
+  expect(asked.stop).toHaveBeenCalledOnce();
+});
+
 it('offers to take up a session that broke off', async () => {
   await show();
   await act(async () => tell.state({ ...listens, phase: 'error', controlKind: 'recover' }));

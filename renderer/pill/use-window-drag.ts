@@ -13,6 +13,8 @@ export function useWindowDrag(visible: boolean) {
   const cancelGesture = useRef(() => {});
   /** The release of a drag ends in a click that nobody meant. */
   const ignoresClick = useRef(false);
+  /** What the last click was meant for. */
+  const lastAim = useRef<Element | null>(null);
   const [isDragging, setDragging] = useState(false);
 
   const press = useCallback((event: MouseEvent, canDrag: boolean) => {
@@ -55,7 +57,11 @@ export function useWindowDrag(visible: boolean) {
 
   const shared = {
     onClickCapture(event: MouseEvent) {
-      if (!ignoresClick.current) return;
+      const aim = (event.target as Element).closest('button');
+      // Pressed controls give way to others, which the second half of a double click would hit.
+      const isStray = event.detail > 1 && aim !== lastAim.current;
+      if (!isStray) lastAim.current = aim;
+      if (!ignoresClick.current && !isStray) return;
       ignoresClick.current = false;
       event.preventDefault();
       event.stopPropagation();

@@ -89,7 +89,7 @@ function MainWindowShell() {
         </Activity>
       ) : null}
       {workspaceReady ? <SettingsModal {...settings} /> : null}
-      <LoadingView active={entryPending || !windowReady} showLogo={entryWindow.showLogo} />
+      <LoadingView active={entryPending || !windowReady} showLogo={entryWindow.showLogo} signedIn={signedIn} />
       {/* These two are told although the window isn't ready. */}
       {windowReady || entryWindow.resizeFailed || isUnreachable ? <ZeluToaster /> : null}
       {windowReady ? <ZeluImageViewerHost /> : null}

@@ -173,8 +173,14 @@ it('says when the recording has broken off, and stays while the user resumes it'
   expect(await chatId()).toBe(before);
 });
 
-it('gives way to For you when the session ends', async () => {
+it('gives way to For you when the session ends, and offers nothing else on its way', async () => {
+  await page.evaluate(() => {
+    new MutationObserver(() => {
+      if (document.querySelector('[data-listening-action-bar] [data-action=engage]')) Object.assign(window, { offered: true });
+    }).observe(document, { childList: true, subtree: true });
+  });
   await listening().getByRole('button', { name: 'Stop' }).click();
   await overlay().waitFor({ state: 'detached' });
   await page.locator('[data-shell-part=main-content][data-route-id=for-you]').waitFor();
+  expect(await page.evaluate(() => 'offered' in window)).toBe(false);
 });

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
+import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import { answerProvider, askForCode, logOut, storeSession, waitForUser } from '../support/account.ts';
 import { projectRoot } from '../support/application.ts';
@@ -89,6 +90,25 @@ it.each(['Google', 'Apple'])('signs in with %s, and starts over without a word w
   await page.evaluate(() => window.zelu?.auth.revalidate());
   await answerProvider(journey.service, await openedAddress(4), 'Allow');
   await waitForUser(page, 'Grace Hopper');
+});
+
+it.each<[string, (page: Page) => Promise<unknown>, boolean]>([
+  ['paper until the horizon can be painted', (page) => page.route('**/onboarding-painting*', () => {}), false],
+  [
+    'a still horizon where none can be painted',
+    (page) => page.addInitScript(() => Object.assign(HTMLCanvasElement.prototype, { getContext: () => null })),
+    true,
+  ],
+])('shows %s', async (_, prepare, hasPicture) => {
+  const page = await start();
+  await waitForSignIn(page);
+  await prepare(page);
+  await page.reload({ waitUntil: 'commit' });
+  await waitForSignIn(page);
+  await page.locator('[data-shell-part=loading-view]').waitFor({ state: 'detached' });
+  const { channels, dominant } = await sharp(await page.screenshot({ clip: { x: 0, y: 500, width: 800, height: 100 } })).stats();
+  const isPaper = dominant.r > 240 && channels.every(({ stdev }) => stdev < 1);
+  expect(isPaper).toBe(!hasPicture);
 });
 
 /** Notes from now on how visible the fainter of two screens ever is. */

@@ -21,7 +21,8 @@ it('changes only the limits in the size hints', () => {
   expect(limited.slice(0, 9)).toEqual([516 | 16, 10, 10, 0, 0, 1360, 1200, 0, 0]);
   const fixed = limitedHints(limited, { ...limits, isResizable: false }, size, [], 1);
   expect(fixed.slice(0, 9)).toEqual([516 | 16 | 32, 10, 10, 0, 0, 800, 600, 800, 600]);
-  expect(limitedHints([], limits, size, [], 1).filter(Boolean)).toEqual([516 | 16, 680, 600, 10]);
+  for (const unsaid of [[], Array(18).fill(0)])
+    expect(limitedHints(unsaid, limits, size, [], 1).filter(Boolean)).toEqual([516 | 16, 680, 600, 10]);
   expect(limitedHints(fixed, { ...limits, minimum: { width: 0, height: 0 } }, size, [], 1)).toEqual(chromium);
 });
 

@@ -39,6 +39,7 @@ export function fromBounds(bounds: Rectangle, frame: Extents, shadow: Extents, s
   return { x: x + frameLeft - left, y: y + frameTop - top, width: width + left + right, height: height + top + bottom };
 }
 
+const HINT_POSITION = 1 << 2;
 const HINT_MINIMUM = 1 << 4;
 const HINT_MAXIMUM = 1 << 5;
 const HINTS_LENGTH = 18;
@@ -48,7 +49,8 @@ const FIRST_HINTS: readonly number[] = [0b10_0000_0100, ...Array<number>(HINTS_L
 /** The size hints with other limits; all else that Chromium has said there, or is yet to say, stays. A fixed window has `size`. */
 export function limitedHints(present: readonly number[], limits: SizeLimits, size: Size, shadow: Extents, scale: number): number[] {
   const { minimum, maximum } = limits.isResizable ? limits : { minimum: size, maximum: size };
-  const hints = present.length > 0 ? present : FIRST_HINTS;
+  // Chromium's first hints may be empty. A window that keeps those appears in a corner of the screen.
+  const hints = (present[0] ?? 0) & HINT_POSITION ? present : FIRST_HINTS;
   const words = Array.from({ length: HINTS_LENGTH }, (_, index) => hints[index] ?? 0);
   const limit = (flag: number, at: number, { width, height }: Size) => {
     const limited = width > 0 && height > 0;

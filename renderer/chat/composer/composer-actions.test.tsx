@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { startI18n } from '../../i18n/language.ts';
-import { MicrophoneButton } from './composer-actions.tsx';
+import { ComposerActions, MicrophoneButton } from './composer-actions.tsx';
 import { VoiceWaveform } from './voice-waveform.tsx';
 
 beforeAll(startI18n);
@@ -35,6 +35,25 @@ it('says why nobody can dictate now', () => {
   rerender(<MicrophoneButton voice={voiceOf(onStart)} canSend isTaken />);
   press(screen.getByRole('button', { name: /when listening has finished/ }));
   expect(onStart).not.toHaveBeenCalled();
+});
+
+it('sends by a double click, whose second half does not stop the answer', () => {
+  const [onSend, onStop] = [vi.fn(), vi.fn()];
+  const actions = (showStop: boolean) => (
+    <ComposerActions
+      {...{ onSend, onStop, showStop, voice: undefined, isDictating: false, isMicrophoneTaken: false }}
+      canSend
+      isSendable
+      canStop
+    />
+  );
+  const { rerender } = render(actions(false));
+  fireEvent.click(screen.getByRole('button'), { detail: 1 });
+  rerender(actions(true));
+  fireEvent.click(screen.getByRole('button'), { detail: 2 });
+  expect([onSend.mock.calls.length, onStop.mock.calls.length]).toEqual([1, 0]);
+  fireEvent.click(screen.getByRole('button'), { detail: 1 });
+  expect(onStop).toHaveBeenCalledOnce();
 });
 
 it('draws what was heard, the newest at the end, and rests when nobody records', () => {

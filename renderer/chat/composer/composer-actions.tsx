@@ -25,10 +25,18 @@ interface ActionButtonProps {
   children: ReactNode;
 }
 
-/** The one filled button. Each of its kinds stands at the same place. */
-function ActionButton({ label, tone, children, ...attributes }: ActionButtonProps) {
+/** The one filled button. Each of its kinds stands at the same place, where the second half of a double click would press the next one. */
+function ActionButton({ label, tone, disabled, onClick, children }: ActionButtonProps) {
   return (
-    <button type="button" className={`${styles.action} zelu-tooltip`} aria-label={label} data-tone={tone} {...attributes} {...keepFocus}>
+    <button
+      type="button"
+      className={`${styles.action} zelu-tooltip`}
+      aria-label={label}
+      data-tone={tone}
+      disabled={disabled}
+      onClick={({ detail }) => detail < 2 && onClick()}
+      {...keepFocus}
+    >
       {children}
       <Tooltip label={label} />
     </button>

@@ -47,13 +47,9 @@ export function createHorizonRenderer(canvas: HTMLCanvasElement, image: HTMLImag
   let progress = look.revealSeconds === 0 || prefersReducedMotion() ? 1 : 0;
   const start = performance.now();
 
-  const resize = () => {
-    canvas.width = Math.round(canvas.clientWidth * ratio);
-    canvas.height = Math.round(canvas.clientHeight * ratio);
+  const resizes = new ResizeObserver(() => {
     isDirty = true;
-  };
-  resize();
-  const resizes = new ResizeObserver(resize);
+  });
   resizes.observe(canvas);
 
   createTexture(gl, 0);
@@ -69,7 +65,12 @@ export function createHorizonRenderer(canvas: HTMLCanvasElement, image: HTMLImag
   const stopFrames = runWhileVisible(canvas, (now, dt) => {
     const isRevealing = progress < 1;
     if (isRevealing) progress = Math.min(1, progress + dt / look.revealSeconds);
-    if (!isImageReady || canvas.width === 0 || !(look.drift || isRevealing || isDirty)) return;
+    if (!isImageReady || canvas.clientWidth === 0 || !(look.drift || isRevealing || isDirty)) return;
+    if (isDirty) {
+      // A canvas that takes a size is black until it is drawn.
+      canvas.width = Math.round(canvas.clientWidth * ratio);
+      canvas.height = Math.round(canvas.clientHeight * ratio);
+    }
     isDirty = false;
     const height = canvas.height / ratio;
     gl.viewport(0, 0, canvas.width, canvas.height);
@@ -79,6 +80,7 @@ export function createHorizonRenderer(canvas: HTMLCanvasElement, image: HTMLImag
     gl.uniform1f(uniform('uTime'), look.drift && !prefersReducedMotion() ? (now - start) / 1000 : 0);
     gl.uniform1f(uniform('uProgress'), progress);
     draw();
+    canvas.dataset.painted = 'true';
   });
 
   return () => {

@@ -14,7 +14,7 @@ function useArtwork(): HTMLImageElement {
   return image;
 }
 
-/** The moving horizon behind the sign-in screens. Where it can't be painted, the screens' own still picture shows. */
+/** The moving horizon behind the sign-in screens. Where it can't be painted, the picture stands still. */
 export function OnboardingHorizon({ look }: { look: HorizonLook }) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const [hasFailed, setHasFailed] = useState(false);
@@ -27,7 +27,7 @@ export function OnboardingHorizon({ look }: { look: HorizonLook }) {
     return dispose ?? undefined;
   }, [image, look]);
 
-  if (hasFailed) return null;
+  if (hasFailed) return <div className={styles.still} />;
   // biome-ignore lint/a11y/noAriaHiddenOnFocusable: a canvas without a tab index takes no focus
   return <canvas ref={canvas} className={styles.horizon} aria-hidden="true" />;
 }

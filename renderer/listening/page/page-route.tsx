@@ -111,7 +111,8 @@ export function ListeningPageRoute({
   useEffect(() => {
     if (overlayListeningChatId === null && currentChatId !== null) onListeningChatIdChange(currentChatId);
   }, [overlayListeningChatId, currentChatId, onListeningChatIdChange]);
-  const hasEnded = open && !noteOpen && overlayListeningChatId !== null && shouldExitListeningFocus(hydrated, currentChatId);
+  const isOver = overlayListeningChatId !== null && shouldExitListeningFocus(hydrated, currentChatId);
+  const hasEnded = open && !noteOpen && isOver;
   useEffect(() => {
     if (hasEnded) onSessionEnded();
   }, [hasEnded, onSessionEnded]);
@@ -147,9 +148,10 @@ export function ListeningPageRoute({
         }
         actionBar={
           <ListeningActionBar
-            controlKind={action.kind}
+            // The page fades away with the controls that it had.
+            controlKind={isOver ? 'stop' : action.kind}
             engagePending={controls.starting}
-            stopPending={controls.ending}
+            stopPending={isOver || controls.ending}
             effort={actionBarEffort}
             mute={mute}
             onEngage={controls.engageListening}
