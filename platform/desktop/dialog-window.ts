@@ -38,8 +38,9 @@ export function openDialog(
     minimumSize: MINIMUM_SIZE,
     backgroundColor: desktop.shouldUseDarkColors ? '#161619' : '#f9f7f5',
     parent,
+    show: false,
   });
-  window.once('ready-to-show', () => window.focus());
+  window.once('ready-to-show', () => window.show());
 
   const close = () => window.destroy();
   const disposers = new Disposers();
