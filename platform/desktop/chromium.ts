@@ -111,10 +111,14 @@ export class Chromium {
   /** Opens an application window, which waits on the empty page of that address. */
   async openWindow(address: string): Promise<DevToolsSession> {
     const window = this.#expectWindow(address);
-    await Promise.race([heldProfile(profileOf(this.#options.directory)), window]);
+    const switches = chromiumSwitches(this.#options);
+    // No other start has the port of its pages.
+    const [ownSwitch = ''] = switches.filter((word) => word.startsWith('--host-resolver-rules='));
+    await Promise.race([heldProfile(profileOf(this.#options.directory), ownSwitch), window]);
     // DevTools can only open windows with a browser's bars. A second start hands this address over to the running Chromium and ends.
-    const opener = spawn(this.#options.executable, [...chromiumSwitches(this.#options), `--app=${address}`], {
-      stdio: 'ignore',
+    // With nobody there to take the address, it becomes a browser of its own, which ends with this process by its pipe.
+    const opener = spawn(this.#options.executable, ['--remote-debugging-pipe', ...switches, `--app=${address}`], {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
       detached: true,
       env: programEnvironment(),
     });
@@ -123,7 +127,7 @@ export class Chromium {
       return await window;
     } catch (failure) {
       // With nobody there to take the address, it has become a browser of its own.
-      opener.kill();
+      killChromium(opener.pid);
       throw failure;
     }
   }
