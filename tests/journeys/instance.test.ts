@@ -17,6 +17,8 @@ it('admits one of two starts at the same moment, and the other ends well without
   const admitted = both.find((application) => application !== refused.application) as TestApplication;
   await admitted.page();
   for (const end of ['socket', 'lock']) expect(statSync(`${journey.home.userData}.${end}`).mode & 0o777).toBe(0o600);
+  // A lock that has to write keeps Zelu from starting on a full disk.
+  expect(existsSync(`${journey.home.userData}.lock-journal`)).toBe(false);
 });
 
 it('says that the running Zelu hangs', async () => {
