@@ -126,7 +126,6 @@ export class Chromium {
     try {
       return await window;
     } catch (failure) {
-      // With nobody there to take the address, it has become a browser of its own.
       killChromium(opener.pid);
       throw failure;
     }

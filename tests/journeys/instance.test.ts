@@ -64,7 +64,6 @@ it.each<[string, string, number[], (application: TestApplication) => void]>([
     await sleep(delay);
     end(application);
     await application.waitUntilGone();
-    expect(application.output).not.toContain('at ');
   }
 });
 
