@@ -34,15 +34,14 @@ export async function startEarlyBrowser(executable: string): Promise<EarlyBrowse
   const userDataDirectory = existingUserData();
   const scale = userDataDirectory && lastScale(userDataDirectory);
   if (!userDataDirectory || !scale || isHeld(profileOf(userDataDirectory))) return undefined;
+  // This fails where nothing can be written. An open socket would keep the launcher from ending then.
+  forOwnerOnly(() => prepareProfile(profileOf(userDataDirectory)));
   const pages = createServer().listen(0, '127.0.0.1');
   await once(pages, 'listening');
   const { port: pagePort } = pages.address() as AddressInfo;
   const logFile = newChromiumLog(userDataDirectory);
   const { switches } = browserOptions(executable, userDataDirectory, logFile);
-  const umask = process.umask(0o077);
-  prepareProfile(profileOf(userDataDirectory));
-  const child = spawnChromium({ executable, directory: userDataDirectory, pagePort, scale, switches, logFile });
-  process.umask(umask);
+  const child = forOwnerOnly(() => spawnChromium({ executable, directory: userDataDirectory, pagePort, scale, switches, logFile }));
   const { pid } = child;
   const ended = endOf(child);
   ended.catch(() => {});
@@ -63,4 +62,14 @@ export async function startEarlyBrowser(executable: string): Promise<EarlyBrowse
     },
     kill: () => killChromium(pid),
   };
+}
+
+/** Keeps other users of the computer from the files that this makes. */
+function forOwnerOnly<T>(make: () => T): T {
+  const umask = process.umask(0o077);
+  try {
+    return make();
+  } finally {
+    process.umask(umask);
+  }
 }

@@ -35,6 +35,8 @@ async function takeLock(file) {
   let database;
   try {
     database = new Database(file, { timeout: 0 });
+    // Otherwise, it writes a file that a full disk has no room for.
+    database.pragma('journal_mode = MEMORY');
     database.exec('BEGIN EXCLUSIVE');
   } catch (failure) {
     database?.close();

@@ -47,7 +47,11 @@ export class Application {
     try {
       const isKnown = service.env !== undefined;
       if (isKnown) open(times);
-      await Promise.race([this.#ended, service.start()]);
+      const started = service.start().catch((failure) => {
+        // A Ctrl+C in the terminal ends the service, too.
+        if (!this.#isQuitting) throw failure;
+      });
+      await Promise.race([this.#ended, started]);
       if (!isKnown) open(times);
       for (;;) {
         this.tell({ type: 'service-ready' });
@@ -67,7 +71,8 @@ export class Application {
   }
 
   tell(message) {
-    if (this.#process.connected) this.#process.send(message);
+    // One that has just been killed hears no more, which its end tells.
+    if (this.#process.connected) this.#process.send(message, () => {});
   }
 
   /** Ends the application in order and for good, however long that takes; only one that hangs is killed. */

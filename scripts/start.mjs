@@ -54,11 +54,13 @@ await mainOfOnlyInstance(
     }
     mark('checks');
 
-    // This process ends with the application.
-    for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.quit());
-    return application.run({ service: createLocalService(directory, 'production'), times });
+    // From here on it ends in order, with its Chromium, and this process after it.
+    const running = application;
+    application = undefined;
+    for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => running.quit());
+    return running.run({ service: createLocalService(directory, 'production'), times });
   },
   discard,
 );
-// Something has failed.
+// What still waits here has not run, because something has failed.
 discard();

@@ -113,9 +113,12 @@ export class Chromium {
   async openWindow(address: string): Promise<DevToolsSession> {
     const window = this.#expectWindow(address);
     const profile = profileOf(this.#options.directory);
+    const switches = chromiumSwitches(this.#options);
+    // No other start has the port of its pages.
+    const [ownSwitch = ''] = switches.filter((word) => word.startsWith('--host-resolver-rules='));
     // DevTools can only open windows with a browser's bars.
-    const words = [...chromiumSwitches(this.#options), `--app=${address}`];
-    const isTaken = heldProfile(profile).then(() => handOver(profile, words));
+    const words = [...switches, `--app=${address}`];
+    const isTaken = heldProfile(profile, ownSwitch).then(() => handOver(profile, words));
     if ((await Promise.race([isTaken, window])) || this.#isEnding) return window;
     // A second start hands the words over itself, and ends. Without a first one, it is a browser of its own, for as long as its pipe is open.
     const opener = spawn(this.#options.executable, ['--remote-debugging-pipe', ...words], {
@@ -126,8 +129,9 @@ export class Chromium {
     opener.on('error', () => {});
     try {
       return await window;
-    } finally {
-      opener.kill();
+    } catch (failure) {
+      killChromium(opener.pid);
+      throw failure;
     }
   }
 

@@ -4,7 +4,7 @@ import { mkdtempSync, readdirSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { releaseProfile } from './profile.ts';
+import { heldProfile, releaseProfile } from './profile.ts';
 
 let directory: string;
 let holder: ChildProcess;
@@ -19,8 +19,10 @@ afterEach(() => {
 
 /** The links of a Chromium that ran under another name of the computer, with the number of this process. */
 async function hold(...words: string[]): Promise<void> {
-  holder = spawn(process.execPath, ['-e', 'setInterval(() => {}, 1000)', '--', ...words]);
-  await once(holder, 'spawn');
+  // Like Chromium, it writes its command line anew, with spaces.
+  const code = "process.title = process.argv.slice(1).join(' '); console.log('named'); setInterval(() => {}, 1000)";
+  holder = spawn(process.execPath, ['-e', code, '--', ...words], { stdio: ['ignore', 'pipe', 'inherit'] });
+  await once(holder.stdout as NodeJS.ReadableStream, 'data');
   symlinkSync(`old-name-${holder.pid}`, join(directory, 'SingletonLock'));
   symlinkSync('/tmp/nowhere/SingletonSocket', join(directory, 'SingletonSocket'));
   symlinkSync('123', join(directory, 'SingletonCookie'));
@@ -40,4 +42,14 @@ it('takes the profile back when another program has got the number of the one th
   await hold();
   await releaseProfile(directory);
   expect(readdirSync(directory)).toEqual([]);
+});
+
+it('waits until its own Chromium holds the profile, not that of another start', async () => {
+  await hold('--port=2', `--user-data-dir=${directory}`);
+  const isHeldBy = async (word: string) => {
+    const start = performance.now();
+    await heldProfile(directory, word, 500);
+    return performance.now() - start < 400;
+  };
+  expect([await isHeldBy('--port=1'), await isHeldBy('--port=2')]).toEqual([false, true]);
 });

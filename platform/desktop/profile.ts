@@ -28,7 +28,7 @@ export async function releaseProfile(directory: string, timeout = RELEASE_TIMEOU
   for (const end = Date.now() + timeout; ; await sleep(20)) {
     const holder = holderOf(directory);
     if (holder === undefined) return;
-    if (!isUsing(holder, directory)) break;
+    if (!isRunningWith(holder, `--user-data-dir=${directory}`)) break;
     if (Date.now() > end) return;
   }
   for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) rmSync(join(directory, name), { force: true });
@@ -37,9 +37,15 @@ export async function releaseProfile(directory: string, timeout = RELEASE_TIMEOU
 /** Whether a Chromium holds the profile, or one that crashed has left it so. */
 export const isHeld = (directory: string): boolean => holderOf(directory) !== undefined;
 
-/** Resolves when a Chromium that has just been started holds the profile, so that further starts hand their addresses over to it. */
-export async function heldProfile(directory: string, timeout = RELEASE_TIMEOUT_MS): Promise<void> {
-  for (const end = Date.now() + timeout; !isHeld(directory) && Date.now() < end; ) await sleep(5);
+/**
+ * Resolves when the Chromium that has just been started with this switch, and no other, holds the profile, so that further starts
+ * hand their addresses over to it. That of another Zelu, which finds out that it may not open, would take them with it.
+ */
+export async function heldProfile(directory: string, ownSwitch: string, timeout = RELEASE_TIMEOUT_MS): Promise<void> {
+  for (const end = Date.now() + timeout; Date.now() < end; await sleep(5)) {
+    const holder = holderOf(directory);
+    if (holder !== undefined && isRunningWith(holder, ownSwitch)) return;
+  }
 }
 
 function holderOf(directory: string): number | undefined {
@@ -51,13 +57,12 @@ function holderOf(directory: string): number | undefined {
   }
 }
 
-function isUsing(pid: number, directory: string): boolean {
+function isRunningWith(pid: number, word: string): boolean {
   try {
     process.kill(pid, 0);
     if (process.platform !== 'linux') return true;
-    // The number may have gone to another program since.
-    const words = readFileSync(`/proc/${pid}/cmdline`, 'utf8').split('\0');
-    return words.includes(`--user-data-dir=${directory}`);
+    // The number may have gone to another program since. Chromium soon puts spaces between the words of its command line.
+    return readFileSync(`/proc/${pid}/cmdline`, 'utf8').replaceAll('\0', ' ').includes(`${word} `);
   } catch {
     return false;
   }

@@ -53,9 +53,12 @@ const ONLY_DISPLAY: Display = {
   workArea: { x: 0, y: 0, width: 1280, height: 800 },
 };
 
-/** The empty page from which a window begins, and the word in its window's class that comes of it. */
-const addressOf = (number: number) => `${APPLICATION_ORIGIN}${BLANK_PATH}/${number}`;
-const wordOf = (number: number) => `${BLANK_PATH.slice(1)}_${number}`;
+/**
+ * The empty page from which a window begins, and the word in its window's class that comes of it.
+ * Two editions may open theirs at the same moment, so the number of the process is in it.
+ */
+const addressOf = (number: number) => `${APPLICATION_ORIGIN}${BLANK_PATH}/${process.pid}_${number}`;
+const wordOf = (number: number) => `${BLANK_PATH.slice(1)}_${process.pid}_${number}`;
 
 /** The desktop as the main process sees it: windows that show pages, and messages between the pages and this process. */
 export class DesktopShell implements Desktop {

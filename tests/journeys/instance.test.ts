@@ -1,10 +1,10 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { cpSync, existsSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
-import { projectRoot, type TestApplication } from '../support/application.ts';
+import { projectRoot, TestApplication, TestHome } from '../support/application.ts';
 import { prepareJourneys } from '../support/journey.ts';
 import { until } from '../support/wait.ts';
 
@@ -17,6 +17,8 @@ it('admits one of two starts at the same moment, and the other ends well without
   const admitted = both.find((application) => application !== refused.application) as TestApplication;
   await admitted.page();
   for (const end of ['socket', 'lock']) expect(statSync(`${journey.home.userData}.${end}`).mode & 0o777).toBe(0o600);
+  // A lock that has to write keeps Zelu from starting on a full disk.
+  expect(existsSync(`${journey.home.userData}.lock-journal`)).toBe(false);
 });
 
 it('keeps the newest link when a second start comes before the first is ready', async () => {
@@ -47,14 +49,63 @@ it('starts again after a launcher that was killed', async () => {
   await journey.start().page();
 });
 
-it('leaves no process behind, however early the launcher is killed', async () => {
-  for (const delay of [0, 50, 100, 200, 400]) {
+/** Waits for a process of the application that was started with this word. */
+const begun = (application: TestApplication, word: string) =>
+  until(() => application.processes().some(({ command }) => command.includes(word)), word);
+
+it.each<[string, string, number[], (application: TestApplication) => void]>([
+  ['the launcher is killed', '/main.js', [0, 50, 100, 200, 400], ({ launcher }) => launcher.kill('SIGKILL')],
+  ['the main process is killed', '/main.js', [0, 50, 100, 200], (application) => process.kill(application.processOf('main.js'), 'SIGKILL')],
+  [
+    'Ctrl+C is pressed as the window opens',
+    '--app=',
+    [0, 20, 40, 60, 80],
+    ({ launcher }) => process.kill(-(launcher.pid as number), 'SIGINT'),
+  ],
+])('leaves no process behind, however early %s', async (_, word, delays, end) => {
+  // Only with data of an earlier start does the launcher start Chromium itself.
+  const first = journey.start();
+  await first.page();
+  await first.stop();
+  for (const delay of delays) {
     const application = journey.start();
-    await until(() => application.processes().some(({ command }) => command.includes('/main.js')), 'the main process');
+    await begun(application, word);
     await sleep(delay);
-    application.launcher.kill('SIGKILL');
+    end(application);
     await application.waitUntilGone();
   }
+});
+
+/** Has Chromium do something before it starts without a window, and answers the variable that names it. */
+function chromiumAfter(name: string, commands: string): NodeJS.ProcessEnv {
+  const file = join(journey.home.directory, name);
+  const chromium = process.env.ZELU_CHROMIUM ?? join(projectRoot, 'tests', 'support', 'chromium.sh');
+  writeFileSync(file, `#!/bin/sh\ncase "$*" in *--no-startup-window*) ${commands};; esac\nexec "${chromium}" "$@"\n`, { mode: 0o755 });
+  return { ZELU_CHROMIUM: file };
+}
+
+it('opens its window although the Chromium of a start that may not open comes first', async () => {
+  // The first launcher stands still before it can ask for the lock, and its Chromium takes the profile all the same.
+  const refused = journey.start(chromiumAfter('one', 'kill -STOP $PPID; sleep 0.7'));
+  await begun(refused, '/one');
+  const admitted = journey.start(chromiumAfter('other', 'sleep 1.3'));
+  await sleep(1300);
+  refused.launcher.kill('SIGCONT');
+  expect(await refused.ended()).toBe(0);
+  await admitted.waitForOutput('first painted page');
+});
+
+it('leaves the window of another Zelu alone that opens at the same moment', async () => {
+  const slow = journey.start(chromiumAfter('slow', 'sleep 2'));
+  const { desktop } = journey;
+  const home = new TestHome();
+  journey.endsWith(() => home.remove());
+  const other = new TestApplication({ desktop, home });
+  journey.endsWith(() => other.stop());
+  await Promise.all([slow, other].map((application) => application.waitForOutput('main services ready')));
+  await other.stop();
+  await sleep(500);
+  expect(slow.launcher.exitCode).toBeNull();
 });
 
 it('leaves a running Zelu its build while others are made', async () => {

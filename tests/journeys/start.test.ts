@@ -24,7 +24,7 @@ it('opens a window with name and version', async () => {
   await page.getByText('Continue with email').waitFor();
   expect(await page.title()).toBe('Zelu');
   expect(await page.evaluate(() => [window.zelu?.app.name, window.zelu?.app.version])).toEqual(['Zelu', '2.0.0']);
-  await application.waitForOutput(/\[startup-timing\] launcher -> .*lock \d+, .*, first painted page \d+ ms/);
+  await application.waitForOutput(/\[startup-timing\] launcher -> Chromium \d+, .*, first painted page \d+ ms/);
   await application.waitForOutput(/The core service uses http:\/\/127\.0\.0\.1:\d+\/ and http:\/\/127\.0\.0\.1:\d+\//);
 });
 
@@ -53,6 +53,24 @@ it('keeps the origin and what pages stored over a restart', async () => {
   await first.stop();
   const page = await journey.start().page();
   expect(await page.evaluate(() => [location.origin, localStorage.getItem('note')])).toEqual([origin, 'still here']);
+});
+
+it('keeps what pages stored when the main process is killed', async () => {
+  const first = journey.start();
+  await first.page();
+  await first.stop();
+  const killed = journey.start();
+  await (await killed.page()).evaluate(() => localStorage.setItem('note', 'still here'));
+  process.kill(killed.processOf('main.js'), 'SIGKILL');
+  expect(await killed.ended()).toBe(1);
+  expect(await (await journey.start().page()).evaluate(() => localStorage.getItem('note'))).toBe('still here');
+});
+
+it('says that it can not write its data, and ends', async () => {
+  writeFileSync(join(journey.home.userData, 'Chromium'), '');
+  const application = journey.start();
+  expect(await application.ended()).toBe(1);
+  expect(application.output).toMatch(/^ENOTDIR: .*Chromium/m);
 });
 
 function quitWithout(hanging: 'main.js' | 'service.js', application: TestApplication): void {
@@ -93,7 +111,7 @@ it('names the file with a port that can not be', async () => {
   writeFileSync(join(journey.home.serviceData, 'ports.json'), '{"api":123456,"agent":1}');
   const application = journey.start();
   expect(await application.ended()).toBe(1);
-  expect(application.output).toMatch(/^Zelu's local service can't use port 123456, which .*\n$/);
+  expect(application.output).toMatch(/^Zelu's local service can't use port 123456, which .*\n$/m);
 });
 
 it('starts a local service that has died again, with its secret and ports, which nobody else gets meanwhile', async () => {
