@@ -59,7 +59,14 @@ async function timeUntil(shown: (page: Page) => Promise<number | undefined>, sta
   return time - begin;
 }
 
-const env = () => ({ ...process.env, ...desktop.env, ZELU_SERVICE_DATA: home.serviceData, ZELU_CHROMIUM: chromiumScript });
+const env = () => ({
+  ...process.env,
+  // Some companies set it. Then each start of Node reads a file of certificates first, which says nothing of Zelu.
+  NODE_EXTRA_CA_CERTS: undefined,
+  ...desktop.env,
+  ZELU_SERVICE_DATA: home.serviceData,
+  ZELU_CHROMIUM: chromiumScript,
+});
 
 /** Starts Zelu as users do, from the given copy of the project. */
 const startZelu = (root = projectRoot, userData = home.userData) =>

@@ -12,7 +12,7 @@ const parser = unified().use(remarkParse).freeze();
 const TOO_DEEP = /^(?:[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])[ \t])){30}/m;
 
 /** A few thousand signs can keep the parser busy for minutes in other ways, too. Everybody would wait that long. */
-const PATIENCE_MS = 1000;
+const PATIENCE_MS = 3000;
 
 const timed = { context: createContext(), script: new Script('run()') };
 /** The texts that took too long, so that they do so only once. */

@@ -26,7 +26,7 @@ it.each([
   // Whole texts of this length would make a failure unreadable.
   for (let reader = 0; reader < 10; reader++) expect(markdownToHtml(text).includes('The &#60;plan&#62;')).toBe(true);
   expect(markdownLines(text).map((line) => line.text === text)).toEqual([true]);
-  expect(performance.now() - begun).toBeLessThan(3000);
+  expect(performance.now() - begun).toBeLessThan(8000);
 });
 
 const meeting = {
