@@ -9,6 +9,9 @@ import { noteLaunch, type StartTimes } from './startup-timing.ts';
 
 /** What this process and its launcher tell each other. The launcher starts it before it knows whether Zelu may open. */
 
+/** What this process inherits of an early browser, after its input, its outputs and the channel to the launcher. */
+const INHERITED_SOCKET = 4;
+const INHERITED_PIPES = [5, 6, 7];
 /** How long the launcher may take to say how Chromium has ended. */
 const LAST_WORD_MS = 1000;
 
@@ -58,11 +61,10 @@ export async function mayPrepare(): Promise<{ chromium: string | undefined; star
 
 /** Takes over the Chromium that the launcher has started for this process. */
 export function inheritBrowser({ pid, scale }: EarlyChromium): StartedBrowser {
-  const [pageSocket, ...pipes] = [4, 5, 6, 7];
-  const [output, input, errors] = pipes.map((fd) => new Socket({ fd })) as [Socket, Socket, Socket];
+  const [output, input, errors] = INHERITED_PIPES.map((fd) => new Socket({ fd })) as [Socket, Socket, Socket];
   // A launcher that has been killed says no more.
   const lost = once(input, 'close').then(() => sleep(LAST_WORD_MS, { code: null, signal: 'SIGKILL' as const }, { ref: false }));
-  return { chromium: { pid, output, input, errors, ended: Promise.race([chromiumEnded, lost]) }, scale, pageSocket };
+  return { chromium: { pid, output, input, errors, ended: Promise.race([chromiumEnded, lost]) }, scale, pageSocket: INHERITED_SOCKET };
 }
 
 /** Waits until the window may open, and takes over what the launcher has found out. */
