@@ -3,12 +3,15 @@ import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
+import { sleep } from '../../common/time.ts';
 import type { Rectangle } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import type { Frame, FrameState } from './frame.ts';
 
 const BINDING = 'zeluFrameChanged';
 const WORLD = 'zelu-frame';
+/** A window system that has not obeyed by then won't. */
+const OBEDIENCE_MS = 400;
 
 /** Tells of what a page can notice of its window. Nothing tells of a move; it is learnt with the next change. */
 const REPORTER = `if (window === window.top) {
@@ -66,8 +69,8 @@ export class DevToolsFrame implements Frame {
     return this.#changes.add(listener);
   }
 
-  refresh(): Promise<void> {
-    return this.#orders.run(() => this.#read());
+  async refresh(): Promise<void> {
+    await this.#orders.run(() => this.#read());
   }
 
   setBounds(bounds: Rectangle): void {
@@ -124,10 +127,17 @@ export class DevToolsFrame implements Frame {
 
   async #set(bounds: Protocol.Browser.Bounds): Promise<void> {
     await this.#session.send('Browser.setWindowBounds', { windowId: this.#windowId, bounds });
-    await this.#read();
+    // The window system obeys a little later, and puts the window beside the place where its frame begins.
+    const { windowState, width, height } = bounds;
+    const hasObeyed = (found: Protocol.Browser.Bounds) =>
+      windowState ? found.windowState === windowState : found.width === width && found.height === height;
+    for (const end = Date.now() + OBEDIENCE_MS; ; await sleep(20)) {
+      const found = await this.#read();
+      if (!found || hasObeyed(found) || Date.now() > end) return;
+    }
   }
 
-  async #read(): Promise<void> {
+  async #read(): Promise<Protocol.Browser.Bounds | undefined> {
     const found = await this.#session.send('Browser.getWindowForTarget').catch(() => undefined);
     if (!found) return; // The window has just gone.
     this.#windowId = found.windowId;
@@ -144,5 +154,6 @@ export class DevToolsFrame implements Frame {
       isFullScreen: windowState === 'fullscreen',
     };
     this.#changes.emit(this.#state);
+    return found.bounds;
   }
 }

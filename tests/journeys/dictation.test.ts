@@ -17,7 +17,7 @@ let other: Page;
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 async function start(): Promise<void> {
-  [page, other] = (await (await journey.restart({ ZELU_DEV_PAGE: '/' })).pages(2)) as [Page, Page];
+  [page, other] = await (await journey.restart({ ZELU_DEV_PAGE: '/' })).twoPages();
   await other.setViewportSize({ width: 1000, height: 700 });
   for (const window of [page, other]) await press(window, 'New chat');
 }

@@ -58,8 +58,8 @@ it.each<[string, string, number[], (application: TestApplication) => void]>([
   ['the main process is killed', '/main.js', [0, 50, 100, 200], (application) => process.kill(application.processOf('main.js'), 'SIGKILL')],
   [
     'Ctrl+C is pressed as the window opens',
-    '--app=',
-    [0, 20, 40, 60, 80],
+    '/main.js',
+    [100, 130, 160, 190, 220],
     ({ launcher }) => process.kill(-(launcher.pid as number), 'SIGINT'),
   ],
 ])('leaves no process behind, however early %s', async (_, word, delays, end) => {

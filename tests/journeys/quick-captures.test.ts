@@ -19,7 +19,7 @@ let other: Page;
 
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
-  [page, other] = (await journey.start({ ZELU_DEV_PAGE: '/' }).pages(2)) as [Page, Page];
+  [page, other] = await journey.start({ ZELU_DEV_PAGE: '/' }).twoPages();
   await journey.service.control('switch', { answerPace: 1000 });
   for (const window of [page, other]) await window.setViewportSize({ width: 1440, height: 900 });
 });

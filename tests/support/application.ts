@@ -133,6 +133,13 @@ export class TestApplication {
     return page as Page;
   }
 
+  /** The page of the main window, and that of the smaller one that `ZELU_DEV_PAGE: '/'` opens. */
+  async twoPages(): Promise<[main: Page, other: Page]> {
+    const pages = await this.pages(2);
+    const [first = 0, second = 0] = await Promise.all(pages.map((page) => page.evaluate(() => outerWidth)));
+    return (first < second ? pages.reverse() : pages) as [Page, Page];
+  }
+
   /** The pages of the main window and of the second one that `ZELU_DEV_PAGE: '/?floating=1'` opens. */
   async bothPages(): Promise<{ main: Page; other: Page }> {
     const pages = await this.pages(2);

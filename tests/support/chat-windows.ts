@@ -5,7 +5,7 @@ import type { Journey } from './journey.ts';
 /** Opens Zelu in two windows, both signed in. Answers come at once. */
 export async function openTwoWindows(journey: Journey): Promise<[page: Page, other: Page]> {
   await storeSession(journey.service, journey.home);
-  const [page, other] = (await journey.start({ ZELU_DEV_PAGE: '/' }).pages(2)) as [Page, Page];
+  const [page, other] = await journey.start({ ZELU_DEV_PAGE: '/' }).twoPages();
   await other.setViewportSize({ width: 1000, height: 700 });
   await journey.service.control('switch', { answerPace: 1000 });
   return [page, other];
