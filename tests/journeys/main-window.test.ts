@@ -30,8 +30,7 @@ const isOnScreen = () =>
 const sizeOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
 const placeOf = (page: Page) => page.evaluate(() => [screenX, screenY, innerWidth, innerHeight]);
 
-const isAt = (page: Page, place: readonly number[]) =>
-  until(async () => String(await placeOf(page)) === String(place), `the place ${place}`);
+const isAt = (page: Page, place: readonly number[]) => expect.poll(() => placeOf(page), { timeout: 10_000 }).toEqual(place);
 
 /** Moves the window a little, and answers where it stands then. */
 async function move(page: Page): Promise<number[]> {
@@ -112,7 +111,11 @@ it('shows the sign-in in the middle of where the workspace stood, also after one
   await until(async () => (await sizeOf(page))[0] === 1440, 'the whole screen');
   await logOut(page);
   await page.getByRole('button', { name: 'Continue with email' }).waitFor();
-  await isAt(page, [x + (width - 800) / 2, y + (height - 600) / 2, 800, 600]);
+  const middle = [x + width / 2, y + height / 2] as const;
+  // The frame is narrower around a window that nobody can resize.
+  const isInTheMiddle = ([left = 0, top = 0, ...size]: readonly number[]) =>
+    String(size) === '800,600' && Math.hypot(left + 400 - middle[0], top + 300 - middle[1]) < 3;
+  await until(async () => isInTheMiddle(await placeOf(page)), `the sign-in around ${middle}`);
 });
 
 it('comes forward when Zelu is started again, hidden or not, and opens no second window', async () => {

@@ -45,7 +45,9 @@ async function workElsewhere(): Promise<void> {
 
 /** Chooses from the menu that the pointer opens. */
 async function add(name: string): Promise<void> {
-  movePointer(journey.desktop, await onScreen(button('Quick capture')));
+  const [x, y] = await onScreen(button('Quick capture'));
+  // Where the pointer rests already, nothing would move.
+  for (const left of [x - 4, x]) movePointer(journey.desktop, [left, y]);
   await press(name);
 }
 
