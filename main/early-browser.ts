@@ -3,8 +3,8 @@ import { type AddressInfo, createServer, type Server, type Socket } from 'node:n
 import { endOf, killChromium, type ProcessEnd, profileOf, spawnChromium } from '../platform/desktop/chromium-process.ts';
 import { isHeld, prepareProfile } from '../platform/desktop/profile.ts';
 import { lastScale } from '../platform/desktop/screen-scale.ts';
-import { newChromiumLog } from './diagnostics/chromium-log.ts';
-import { browserOptions } from './shell/browser-options.ts';
+import { newChromiumLog } from './diagnostics/log-files.ts';
+import { browserSwitches } from './shell/launch-settings.ts';
 import { existingUserData } from './shell/user-data.ts';
 
 /**
@@ -40,8 +40,8 @@ export async function startEarlyBrowser(executable: string): Promise<EarlyBrowse
   await once(pages, 'listening');
   const { port: pagePort } = pages.address() as AddressInfo;
   const logFile = newChromiumLog(userDataDirectory);
-  const { switches } = browserOptions(executable, userDataDirectory, logFile);
-  const child = forOwnerOnly(() => spawnChromium({ executable, directory: userDataDirectory, pagePort, scale, switches, logFile }));
+  const start = { executable, directory: userDataDirectory, pagePort, scale, switches: browserSwitches(), logFile };
+  const child = forOwnerOnly(() => spawnChromium(start));
   const { pid } = child;
   const ended = endOf(child);
   ended.catch(() => {});

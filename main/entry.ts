@@ -3,8 +3,8 @@ import nodeModule from 'node:module';
 import { join } from 'node:path';
 import { Browser } from '../platform/desktop/browser.ts';
 import { startDiagnosticLogging } from './diagnostics/logs.ts';
-import { browserOptions } from './shell/browser-options.ts';
 import { buildDirectory } from './shell/identity.ts';
+import { browserSwitches } from './shell/launch-settings.ts';
 import { inheritBrowser, mayOpen, mayPrepare } from './shell/launcher.ts';
 import { markStart } from './shell/startup-timing.ts';
 import { findUserData } from './shell/user-data.ts';
@@ -24,7 +24,8 @@ async function open(): Promise<void> {
   const userDataDirectory = findUserData();
   mkdirSync(userDataDirectory, { recursive: true });
   const logFile = startDiagnosticLogging(userDataDirectory, started?.logFile);
-  const browser = new Browser(browserOptions(chromium, userDataDirectory, logFile), started && inheritBrowser(started));
+  const options = { buildDirectory, userDataDirectory, chromium, switches: browserSwitches(), logFile };
+  const browser = new Browser(options, started && inheritBrowser(started));
   if (!started) {
     await browser.start();
     markStart('Chromium');

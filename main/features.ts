@@ -1,7 +1,7 @@
 import type { Application, Feature } from './application.ts';
 import { registerChatIpc } from './chat/requests.ts';
 import { registerConnectorIpc } from './connectors/requests.ts';
-import { diagnosticLogsDirectory } from './diagnostics/chromium-log.ts';
+import { diagnosticLogsDirectory } from './diagnostics/log-files.ts';
 import { startLogMaintenance } from './diagnostics/logs.ts';
 import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
 import { registerDictionaryIpc } from './dictionary/requests.ts';

@@ -7,8 +7,8 @@ import { SingleFlight } from '../../common/single-flight.ts';
 import { DiagnosticLogWriter, type LogLevel, type LogMetadata } from '../../platform/diagnostic-log.ts';
 import { removeTemporaryFiles } from '../../platform/owner-only-file.ts';
 import { appVersion, isPackaged } from '../shell/identity.ts';
-import { diagnosticLogsDirectory, newChromiumLog } from './chromium-log.ts';
 import { installConsoleCapture } from './console-capture.ts';
+import { diagnosticLogsDirectory, newChromiumLog } from './log-files.ts';
 import { capChromiumLog, limitLogBytes, pruneDiagnosticLogs } from './log-retention.ts';
 import { plainConsole } from './plain-console.ts';
 

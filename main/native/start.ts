@@ -4,7 +4,7 @@ import { environment } from '../../platform/environment.mjs';
 import { createNetwork } from '../../platform/native/network.ts';
 import { ZeluRuntime } from '../../platform/native/runtime.ts';
 import { removeTemporaryFiles } from '../../platform/owner-only-file.ts';
-import { diagnosticLogsDirectory } from '../diagnostics/chromium-log.ts';
+import { diagnosticLogsDirectory } from '../diagnostics/log-files.ts';
 import type { ServerRuntimeConfig } from '../shell/server-config.ts';
 import { createZeluClient, type ZeluClient } from './client.ts';
 

@@ -1,5 +1,6 @@
+import { systemLocale } from '../../platform/desktop/locale.ts';
 import { type Environment, environment } from '../../platform/environment.mjs';
-import { isPackaged, readPackagedFile } from './identity.ts';
+import { APP_DISPLAY_NAME, isPackaged, readPackagedFile } from './identity.ts';
 
 /** What the environment of a launch decides. */
 
@@ -17,6 +18,9 @@ export function updateFeedUrl(env: Environment = environment, directory?: string
   if (value !== undefined && !URL.canParse(value)) throw new Error(`ZELU_UPDATE_FEED_URL is set but is not a valid URL: "${value}"`);
   return value;
 }
+
+/** What Chromium is told for Zelu's windows, whichever process starts it. Task lists group windows by their class, so the two editions stay apart. */
+export const browserSwitches = () => [`--accept-lang=${systemLocale()}`, `--class=${APP_DISPLAY_NAME}`, ...remoteDebuggingSwitches()];
 
 /** Opens the browser engine to developer tools on this machine. The product never does. */
 export function remoteDebuggingSwitches(env: Environment = environment, packaged = isPackaged): string[] {

@@ -28,15 +28,14 @@ export const findUserData = (): string => namedUserData() ?? userDataPathForEdit
 
 /** The same, where an earlier start has left its data and no migration is due. */
 export function existingUserData(): string | undefined {
-  const directory = namedUserData() ?? join(applicationDataDirectory(), storageIdOf(APP_EDITION));
+  const name = APP_EDITION === 'dev' ? DEV_APP_STORAGE_ID : APP_STORAGE_ID;
+  const directory = namedUserData() ?? join(applicationDataDirectory(), name);
   return existsSync(directory) ? directory : undefined;
 }
 
-const storageIdOf = (edition: AppEdition) => (edition === 'dev' ? DEV_APP_STORAGE_ID : APP_STORAGE_ID);
-
 /** The directory of an edition. The launcher holds the instance lock by now, since a migration may be due. */
 export function userDataPathForEdition(appDataPath: string, edition: AppEdition): string {
-  return edition === 'dev' ? join(appDataPath, storageIdOf(edition)) : migratedUserDataPath(appDataPath);
+  return edition === 'dev' ? join(appDataPath, DEV_APP_STORAGE_ID) : migratedUserDataPath(appDataPath);
 }
 
 /** Copies the data over from the older directory once. When that fails, this run works in the older one. */

@@ -1,4 +1,3 @@
-import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
@@ -7,7 +6,7 @@ import { Chromium, type ChromiumOptions } from './chromium.ts';
 import type { ChromiumProcess } from './chromium-process.ts';
 import type { DevToolsSession } from './devtools.ts';
 import { PageServer } from './page-server.ts';
-import { lastScale, scaleFile } from './screen-scale.ts';
+import { keepScale, lastScale } from './screen-scale.ts';
 
 export interface BrowserOptions {
   /** The built application: the pages, and the shell's own scripts. */
@@ -59,9 +58,7 @@ export class Browser {
   set scale(scale: number) {
     if (scale === this.#scale) return;
     this.#scale = scale;
-    try {
-      writeFileSync(scaleFile(this.options.userDataDirectory), String(scale));
-    } catch {} // The next start takes longer.
+    keepScale(this.options.userDataDirectory, scale);
   }
 
   /** Starts Chromium, which shows nothing yet. */

@@ -115,7 +115,7 @@ export class Chromium {
     const profile = profileOf(this.#options.directory);
     const switches = chromiumSwitches(this.#options);
     // No other start has the port of its pages.
-    const [ownSwitch = ''] = switches.filter((word) => word.startsWith('--host-resolver-rules='));
+    const ownSwitch = switches.find((word) => word.startsWith('--host-resolver-rules=')) as string;
     // DevTools can only open windows with a browser's bars.
     const words = [...switches, `--app=${address}`];
     const isTaken = heldProfile(profile, ownSwitch).then(() => handOver(profile, words));

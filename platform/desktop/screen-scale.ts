@@ -1,14 +1,22 @@
-import { readFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-export const scaleFile = (userDataDirectory: string) => join(userDataDirectory, 'screen-scale');
+/** How many physical pixels the screen has for each of the pages' own, kept for the next start. */
 
-/** How many physical pixels the screen had for each of the pages' own the last time; nothing without an X server. */
+const fileIn = (userDataDirectory: string) => join(userDataDirectory, 'screen-scale');
+
+/** What held the last time; nothing without an X server. */
 export function lastScale(userDataDirectory: string): number | undefined {
   if (!process.env.DISPLAY) return undefined;
   try {
-    return Number(readFileSync(scaleFile(userDataDirectory), 'utf8')) || 1;
+    return Number(readFileSync(fileIn(userDataDirectory), 'utf8')) || 1;
   } catch {
     return 1;
   }
+}
+
+export function keepScale(userDataDirectory: string, scale: number): void {
+  try {
+    writeFileSync(fileIn(userDataDirectory), String(scale));
+  } catch {} // The next start takes longer.
 }
