@@ -53,23 +53,18 @@ it('starts again after a launcher that was killed', async () => {
 const begun = (application: TestApplication, word: string) =>
   until(() => application.processes().some(({ command }) => command.includes(word)), word);
 
-it.each<[string, string, number[], (application: TestApplication) => void]>([
-  ['the launcher is killed', '/main.js', [0, 50, 100, 200, 400], ({ launcher }) => launcher.kill('SIGKILL')],
-  ['the main process is killed', '/main.js', [0, 50, 100, 200], (application) => process.kill(application.processOf('main.js'), 'SIGKILL')],
-  [
-    'Ctrl+C is pressed as the window opens',
-    '/main.js',
-    [100, 130, 160, 190, 220],
-    ({ launcher }) => process.kill(-(launcher.pid as number), 'SIGINT'),
-  ],
-])('leaves no process behind, however early %s', async (_, word, delays, end) => {
+it.each<[string, number[], (application: TestApplication) => void]>([
+  ['the launcher is killed', [0, 50, 100, 200, 400], ({ launcher }) => launcher.kill('SIGKILL')],
+  ['the main process is killed', [0, 50, 100, 200], (application) => process.kill(application.processOf('main.js'), 'SIGKILL')],
+  ['Ctrl+C is pressed as the window opens', [100, 130, 160, 190, 220], ({ launcher }) => process.kill(-(launcher.pid as number), 'SIGINT')],
+])('leaves no process behind, however early %s', async (_, delays, end) => {
   // Only with data of an earlier start does the launcher start Chromium itself.
   const first = journey.start();
   await first.page();
   await first.stop();
   for (const delay of delays) {
     const application = journey.start();
-    await begun(application, word);
+    await begun(application, '/main.js');
     await sleep(delay);
     end(application);
     await application.waitUntilGone();
