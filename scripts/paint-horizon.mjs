@@ -135,4 +135,4 @@ function encodePng() {
   ]);
 }
 
-writeFileSync(fileURLToPath(new URL('../renderer/entry/onboarding-painting.png', import.meta.url)), encodePng());
+writeFileSync(fileURLToPath(new URL('../renderer/sign-in/onboarding-painting.png', import.meta.url)), encodePng());

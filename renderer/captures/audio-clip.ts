@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { type AudioSegmentState, idleAudioSegmentState } from '../../common/capture.ts';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
 import { useListeningState } from '../listening/listening-state.ts';
-import { subscribeBeforeInitialSnapshot } from '../listening/pushed-values.ts';
+import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { RecordingReports } from './recording-reports.ts';
 

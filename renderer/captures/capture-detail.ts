@@ -1,8 +1,8 @@
 import { typedNoteTitle } from '../../common/derived-title.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { CaptureRecord } from '../../common/server/api/capture.ts';
-import type { LoadStatus } from '../shell/page-state/load-status.ts';
 import { formatRelativeTime } from '../ui/relative-time.ts';
+import type { LoadStatus } from '../workspace/page-state/load-status.ts';
 
 /** A capture as its page shows it. */
 export interface CaptureDetail {

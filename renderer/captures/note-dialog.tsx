@@ -1,9 +1,9 @@
 import { useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { confirmDiscard, useUnsavedEdits } from '../shell/unsaved-edits.ts';
 import { Button } from '../ui/controls/button.tsx';
 import { Textarea } from '../ui/controls/field.tsx';
 import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
+import { confirmDiscard, useUnsavedEdits } from '../workspace/unsaved-edits.ts';
 import styles from './note-dialog.module.css';
 
 export interface QuickCaptureNoteDialogProps {

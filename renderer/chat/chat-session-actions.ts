@@ -2,9 +2,9 @@ import { useMemo } from 'react';
 import type { BridgeResult } from '../../common/bridge-result.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { NativeBridgeError } from '../files/native-bridge-error.ts';
-import { useLatest } from '../server/query-state.ts';
 import { confirm, promptText } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
+import { useLatest } from '../use-latest.ts';
 import type { ChatSessionSummary } from './chat-sidebar.ts';
 import { forgetChatDraft } from './composer/stored-drafts.ts';
 

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { ComposerVoice } from '../chat/composer/composer-controls.ts';
-import { useLatest } from '../server/query-state.ts';
 import { useStore } from '../store.ts';
+import { useLatest } from '../use-latest.ts';
 import { type DictatedDraft, DraftDictation } from './draft-dictation.ts';
 
 /** Lets a composer take its text by voice. The words stream into the draft behind what is there. */

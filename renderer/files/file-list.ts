@@ -1,8 +1,8 @@
+import { textOf } from '../../common/loose-values.ts';
 import { isRecord } from '../../common/server/answers.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
-import { textOf } from '../content/cards/model/card-values.ts';
-import type { RouteDetailTarget } from '../shell/navigation/targets.ts';
+import type { RouteDetailTarget } from '../workspace/navigation/targets.ts';
 
 /** The files that the assistant knows, as lists show them. */
 

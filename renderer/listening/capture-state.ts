@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { type CaptureMuteSnapshot, type CaptureStatus, idleCaptureMuteSnapshot, idleCaptureStatus } from '../../common/capture.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeAfterGuardedSnapshot, subscribeBeforeInitialSnapshot } from './pushed-values.ts';
+import { subscribeAfterGuardedSnapshot, subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
 
 /** What this device records, as components follow it. */
 

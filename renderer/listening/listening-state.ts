@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { idleListeningState, type ListeningState } from '../../common/listening.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from './pushed-values.ts';
+import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
 
 export interface ListeningStateSnapshot {
   readonly state: ListeningState;

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { createLogger } from '../../common/logger.ts';
-import { useLatest } from '../server/query-state.ts';
 import { AccountStore, useStore } from '../store.ts';
+import { useLatest } from '../use-latest.ts';
 import { validListeningChatId } from './sidebar-control-model.ts';
 
 const logger = createLogger('listening');

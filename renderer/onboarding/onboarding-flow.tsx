@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { EntryBackdrop } from '../entry/step-chrome.tsx';
+import { EntryBackdrop } from '../sign-in/step-chrome.tsx';
 import type { Presence } from '../ui/transitions/presence.ts';
 import { ScreenStack } from '../ui/transitions/screen-stack.tsx';
 import { OnboardingConversation } from './conversation.tsx';

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
-import { OnboardingNextButton, OnboardingStepHeader, OnboardingWindowHeader } from '../entry/step-chrome.tsx';
+import { OnboardingNextButton, OnboardingStepHeader, OnboardingWindowHeader } from '../sign-in/step-chrome.tsx';
 import styles from './permissions-page.module.css';
 import { useNativePermissionCards } from './use-native-permission-cards.ts';
 import { ONBOARDING_PERMISSION_ORDER, type PermissionsOnboarding, usePermissionsOnboarding } from './use-permissions-onboarding.ts';

@@ -2,7 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { easingCss, timing } from '../../common/motion.ts';
 import { Markdown } from '../content/markdown/markdown.tsx';
-import { OnboardingWindowHeader } from '../entry/step-chrome.tsx';
+import { OnboardingWindowHeader } from '../sign-in/step-chrome.tsx';
 import { prefersReducedMotion } from '../ui/reduced-motion.ts';
 import { useScrollEdgeFade } from '../ui/surfaces/scroll-edge-fade.ts';
 import { CrossFade } from '../ui/transitions/cross-fade.tsx';

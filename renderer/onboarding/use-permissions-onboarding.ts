@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { OnboardingPermissionSnapshot, PermissionCardId } from '../../common/permissions.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from '../listening/pushed-values.ts';
+import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
 import { notify } from '../ui/notices/notify.ts';
 import {
   trackOnboardingCompleted,

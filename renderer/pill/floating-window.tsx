@@ -17,7 +17,7 @@ import { useListeningStateSnapshot } from '../listening/listening-state.ts';
 import { validListeningChatId } from '../listening/sidebar-control-model.ts';
 import { SidebarListeningSwitchStatus } from '../listening/sidebar-listening-control.tsx';
 import { useSidebarListeningControl } from '../listening/use-sidebar-listening-control.ts';
-import { useZeluQueryRevalidationSource } from '../server/revalidation-source.ts';
+import { useZeluQueryRevalidationSource } from '../shell/revalidation-source.ts';
 import { CloseButton } from '../ui/controls/icon-button.tsx';
 import { FileDropOverlay } from '../ui/messages/file-drop-overlay.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';

@@ -5,7 +5,7 @@ import type { PickKind } from '../../common/quick-capture.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import type { QuickCaptureControls } from '../captures/quick-capture-controls.ts';
 import { showError } from '../captures/quick-capture-notice.ts';
-import type { WorkspaceOpenTarget } from '../shell/navigation/targets.ts';
+import type { WorkspaceOpenTarget } from '../workspace/navigation/targets.ts';
 
 /** What the pill's page asks of the main process. The page draws on without an answer. */
 

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import type { DetectedMeeting } from '../../common/meetings.ts';
 import { durationMs } from '../../common/motion.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from '../listening/pushed-values.ts';
+import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
 
 /** Whether the pill asks "Are you in a meeting?". */
 

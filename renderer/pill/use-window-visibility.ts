@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { subscribeBeforeInitialSnapshot } from '../listening/pushed-values.ts';
+import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
 import { getFloatingWindowVisibility, onFloatingWindowVisibilityChanged } from './requests.ts';
 
 /** Whether the pill's window can be seen. It comes and goes without the focus, so no element keeps it. */

@@ -2,7 +2,7 @@
 import { act, renderHook } from '@testing-library/react';
 import { expect, it, vi } from 'vitest';
 import { ListeningMessage, TimelineItem } from '../../common/services/timeline.ts';
-import { timelineRowFromItem } from '../listening/timeline/timeline-rows.ts';
+import { timelineRowFromItem } from '../timeline/timeline-rows.ts';
 import { useMessagePlacements } from './message-placements.ts';
 
 const item = (seq: number, recapId = '') => {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { TimelineItem } from '../../common/services/timeline.ts';
-import type { TimelineRow } from '../listening/timeline/timeline-rows.ts';
+import type { TimelineRow } from '../timeline/timeline-rows.ts';
 
 /** Which recap a message was written for, where its row doesn't say so: the service is asked once for each. */
 

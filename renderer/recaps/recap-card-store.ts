@@ -1,9 +1,9 @@
 import { isEqual } from '../../common/equal.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
-import type { ListeningRecapCardData } from '../content/cards/recaps/recap-data.ts';
-import { listeningRecapDetailData, type RecapRequest } from '../content/cards/recaps/recap-request.ts';
 import { Store } from '../store.ts';
+import type { ListeningRecapCardData } from './cards/recap-data.ts';
+import { listeningRecapDetailData, type RecapRequest } from './cards/recap-request.ts';
 import type { LoadState, SavedRecapText } from './recap-state.ts';
 
 const INTERVAL_MS = 30_000;

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeAll, expect, it } from 'vitest';
-import { normalizeListeningRecapCardData } from '../content/cards/recaps/recap-data.ts';
 import { startI18n } from '../i18n/language.ts';
+import { normalizeListeningRecapCardData } from './cards/recap-data.ts';
 import { recapCardPart, recapHeaderMeta } from './recap-content.ts';
 
 beforeAll(startI18n);

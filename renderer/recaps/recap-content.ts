@@ -1,6 +1,6 @@
 import { i18n } from '../../common/i18n/i18n.ts';
-import type { RecapShell } from '../content/cards/recaps/recap-data.ts';
 import { dateFormatter, formatClock, formatClockRange } from '../ui/dates.ts';
+import type { RecapShell } from './cards/recap-data.ts';
 import type { RecapCardState } from './recap-card-store.ts';
 import type { RecapContent, RecapStoreState } from './recap-state.ts';
 import type { EpisodeItemIds, EpisodeWindow } from './recap-timeline.ts';

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest';
-import { normalizeListeningRecapCardData } from '../content/cards/recaps/recap-data.ts';
 import { announceAccountChange } from '../store.ts';
+import { normalizeListeningRecapCardData } from './cards/recap-data.ts';
 import { persistRecapSnapshot, restoreRecapSnapshot } from './recap-snapshot.ts';
 
 const KEY = 'zelu.recap.snapshot.v1';

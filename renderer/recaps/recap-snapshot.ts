@@ -1,6 +1,6 @@
 import { isRecord } from '../../common/server/answers.ts';
-import { type ListeningRecapCardData, normalizeListeningRecapCardData } from '../content/cards/recaps/recap-data.ts';
 import { onAccountChange } from '../store.ts';
+import { type ListeningRecapCardData, normalizeListeningRecapCardData } from './cards/recap-data.ts';
 import { type FishboneGroup, normalizeFishboneGroups } from './fishbone-groups.ts';
 
 /**

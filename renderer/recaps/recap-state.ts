@@ -1,7 +1,7 @@
-import type { RecapContentRef, RecapShell, RecapTodo } from '../content/cards/recaps/recap-data.ts';
+import type { RecapTranscriptRow } from '../transcript/transcript-rows.ts';
+import type { RecapContentRef, RecapShell, RecapTodo } from './cards/recap-data.ts';
 import type { FishboneGroup } from './fishbone-groups.ts';
 import type { EpisodeItemIds, EpisodeWindow } from './recap-timeline.ts';
-import type { RecapTranscriptRow } from './transcript-rows.ts';
 
 /** What pages read of a recap. Nothing in it is ever changed in place. */
 export interface RecapStoreState {

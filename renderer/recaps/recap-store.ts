@@ -7,19 +7,12 @@ import { Paced } from '../../common/paced.ts';
 import { isRecord } from '../../common/server/answers.ts';
 import { ERROR_NOT_FOUND, ZeluApiError } from '../../common/server/errors.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
-import { recapRequest } from '../content/cards/recaps/recap-request.ts';
-import { subscribeBeforeInitialSnapshot } from '../listening/pushed-values.ts';
+import { subscribeSpeakerBindingMutations } from '../people/speaker-bindings.ts';
+import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
 import { getZeluEventHub } from '../server/event-hub.ts';
 import { Store } from '../store.ts';
-import { normalizeFishboneTree } from './fishbone-groups.ts';
-import { RecapCardStore } from './recap-card-store.ts';
-import { recapCardPart } from './recap-content.ts';
-import { type Outdated, outdatedBy } from './recap-news.ts';
-import { type KeptRecap, persistRecapSnapshot, restoreRecapSnapshot } from './recap-snapshot.ts';
-import type { LoadState, PageLoad, RecapStoreState, SavedRecapText } from './recap-state.ts';
-import { subscribeSpeakerBindingMutations } from './speakers/speaker-bindings.ts';
-import type { TranscriptPage } from './transcript-page.ts';
-import { buildTranscriptRows, type RecapTranscriptRow } from './transcript-rows.ts';
+import type { TranscriptPage } from '../transcript/transcript-page.ts';
+import { buildTranscriptRows, type RecapTranscriptRow } from '../transcript/transcript-rows.ts';
 import {
   extendTranscriptWindow,
   fetchTranscriptWindow,
@@ -27,7 +20,14 @@ import {
   TRANSCRIPT_PAGE_SIZE,
   type TranscriptRange,
   type TranscriptReading,
-} from './transcript-window.ts';
+} from '../transcript/transcript-window.ts';
+import { recapRequest } from './cards/recap-request.ts';
+import { normalizeFishboneTree } from './fishbone-groups.ts';
+import { RecapCardStore } from './recap-card-store.ts';
+import { recapCardPart } from './recap-content.ts';
+import { type Outdated, outdatedBy } from './recap-news.ts';
+import { type KeptRecap, persistRecapSnapshot, restoreRecapSnapshot } from './recap-snapshot.ts';
+import type { LoadState, PageLoad, RecapStoreState, SavedRecapText } from './recap-state.ts';
 
 const TAIL_POLL_MS = 3000;
 const RETRY_MS = 5000;

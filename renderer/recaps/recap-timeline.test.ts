@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { describe, expect, it } from 'vitest';
 import { ListeningMessage, TimelineCapture, TimelineChapter, TimelineItem, TimelineRecap } from '../../common/services/timeline.ts';
-import { timelineRowFromItem } from '../listening/timeline/timeline-rows.ts';
-import type { TimelineVM } from '../listening/timeline/use-listening-timeline.ts';
+import { timelineRowFromItem } from '../timeline/timeline-rows.ts';
+import type { TimelineVM } from '../timeline/use-listening-timeline.ts';
 import { placeMessages } from './message-placements.ts';
 import {
   isInEpisode,

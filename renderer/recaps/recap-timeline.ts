@@ -1,7 +1,7 @@
-import { asRecord } from '../content/cards/model/card-values.ts';
-import { stoppedTimelineRows, visibleTimelineRows } from '../listening/timeline/row-filters.ts';
-import type { TimelineRecapVM, TimelineRow } from '../listening/timeline/timeline-rows.ts';
-import type { TimelineVM } from '../listening/timeline/use-listening-timeline.ts';
+import { asRecord } from '../../common/loose-values.ts';
+import { stoppedTimelineRows, visibleTimelineRows } from '../timeline/row-filters.ts';
+import type { TimelineRecapVM, TimelineRow } from '../timeline/timeline-rows.ts';
+import type { TimelineVM } from '../timeline/use-listening-timeline.ts';
 
 /** Which part of a listening's timeline belongs to a recap: all of it, or the rows of one episode. */
 

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { useAutoLoadOlderTimeline } from '../listening/timeline/use-auto-load-older.ts';
-import { type ListeningTimeline, useListeningTimeline } from '../listening/timeline/use-listening-timeline.ts';
+import { useAutoLoadOlderTimeline } from '../timeline/use-auto-load-older.ts';
+import { type ListeningTimeline, useListeningTimeline } from '../timeline/use-listening-timeline.ts';
 import { placeMessages, useMessagePlacements } from './message-placements.ts';
 import {
   type EpisodeItemIds,

@@ -5,12 +5,12 @@ import { useCallback } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RoutineCapabilities } from '../../common/services/core.ts';
 import { useZeluMutation } from '../server/mutation.ts';
-import { updateSidekickStatus } from '../server/routines.ts';
-import { useWorkspaceRecordRemoval } from '../shell/workspace/record-removal.tsx';
 import type { ContextMenuItem } from '../ui/menus/context-menu.tsx';
 import { notify } from '../ui/notices/notify.ts';
+import { useWorkspaceRecordRemoval } from '../workspace/record-removal.tsx';
 import type { SidekickEntry } from './models.ts';
 import { changeSidekickStatus, confirmSidekickDeletion } from './routine-actions.ts';
+import { updateSidekickStatus } from './routine-data.ts';
 import { useRoutineList } from './use-routine-list.ts';
 
 export type RoutineMenu = (

@@ -1,9 +1,9 @@
 import { useEffect, useRef } from 'react';
 import { isRecord } from '../../common/server/answers.ts';
 import { nextIdleTime } from '../idle.ts';
+import { useLatest } from '../use-latest.ts';
 import { type QueryCache, queryCache } from './query-cache.ts';
 import { isLastingKey } from './query-keys.ts';
-import { useLatest } from './query-state.ts';
 
 /** Keeps what the main window has read, so that its next start shows it at once while everything is read again. */
 

@@ -17,14 +17,6 @@ export async function clearZeluQueryCache(): Promise<void> {
 /** Reads all queries on screen, as after a change of account. */
 export const readMountedQueries = () => queryCache.readMounted();
 
-export function useLatest<T>(value: T): { readonly current: T } {
-  const ref = useRef(value);
-  useLayoutEffect(() => {
-    ref.current = value;
-  });
-  return ref;
-}
-
 interface LatestQuery {
   readonly current: { readonly id?: string; readonly fetch: () => unknown; readonly settings: CacheSettings };
 }

@@ -1,8 +1,9 @@
 import { useCallback, useEffect, useRef } from 'react';
 import type { Operation } from '../../common/server/operations.ts';
+import { useLatest } from '../use-latest.ts';
 import { type CacheSettings, isZeluApiError, queryCache } from './query-cache.ts';
 import { createZeluQueryKey, serializeKey } from './query-keys.ts';
-import { useDataOrPrevious, useLatest, useQueryState } from './query-state.ts';
+import { useDataOrPrevious, useQueryState } from './query-state.ts';
 import { type RevalidationOptions, registerRevalidation } from './revalidation.ts';
 
 /** How pages read the servers: `useZeluQuery(operation, ...arguments)` always shows the present state of the answer. */

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next';
-import { onDemand } from '../shell/page-state/on-demand.tsx';
 import { Modal } from '../ui/dialogs/modal.tsx';
+import { onDemand } from '../workspace/page-state/on-demand.tsx';
 import styles from './settings-modal.module.css';
 import type { SettingsPageProps } from './settings-page.tsx';
 

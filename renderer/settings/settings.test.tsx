@@ -4,7 +4,7 @@ import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { startI18n } from '../i18n/language.ts';
 import { AuthStateProvider } from '../server/auth-state.tsx';
-import { loadScreensAhead } from '../shell/page-state/on-demand.tsx';
+import { loadScreensAhead } from '../workspace/page-state/on-demand.tsx';
 import { SettingsModal } from './settings-modal.tsx';
 import type { SettingsSectionRequest } from './settings-page.tsx';
 

@@ -1,6 +1,6 @@
 import { useCallback, useState } from 'react';
-import { useNativeMenuBridge } from '../shell/native-menu.ts';
 import type { SettingsSection } from '../ui/links/deep-link.ts';
+import { useNativeMenuBridge } from '../workspace/native-menu.ts';
 import type { SettingsSectionRequest } from './settings-page.tsx';
 
 /** Whether the settings are open, and at which section they were asked for. Nobody has settings while signed out. */

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { captureRendererException } from '../analytics/analytics.ts';
 import { useAuthState } from '../server/auth-state.tsx';
-import { confirmDiscard, countUnsavedEdits } from '../shell/unsaved-edits.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
+import { confirmDiscard, countUnsavedEdits } from '../workspace/unsaved-edits.ts';
 
 /** Signs out after one question. When that fails, the user stays signed in and hears of it. */
 export function useSettingsLogout() {

@@ -4,7 +4,7 @@ import { type ActiveInputDevice, type CaptureDiagnostics, type InputDevice, isCa
 import { describeError } from '../../common/describe-error.ts';
 import { Generation } from '../../common/generation.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from '../listening/pushed-values.ts';
+import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
 import { notify } from '../ui/notices/notify.ts';
 
 /** Nobody tells the page of a microphone that is plugged in. The main process answers from memory. */

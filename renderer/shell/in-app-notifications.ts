@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { NotificationBanner } from '../../common/agent-events.ts';
-import { useLatest } from '../server/query-state.ts';
 import { notify } from '../ui/notices/notify.ts';
-import { useDeepLink } from './links/deep-link-provider.tsx';
+import { useLatest } from '../use-latest.ts';
+import { useDeepLink } from '../workspace/links/deep-link-provider.tsx';
 
 const DURATION_MS = 5000;
 const TONES = ['success', 'warning', 'error'] as const;

@@ -3,25 +3,25 @@ import { LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-wi
 import type { SignInState } from '../../common/sign-in.ts';
 import { AudioClipNotices, AudioClipReports } from '../captures/audio-clip.ts';
 import { ZeluImageViewerHost } from '../content/images/image-viewer-host.tsx';
-import { useAppReady } from '../entry/app-ready.ts';
-import { LoadingView } from '../entry/loading-view.tsx';
-import { LoginView } from '../entry/login-view.tsx';
-import { useUnreachableNotice } from '../entry/unreachable-notice.ts';
 import { useOnboardingFlow } from '../onboarding/use-onboarding-flow.ts';
+import { useAppReady } from '../sign-in/app-ready.ts';
+import { LoadingView } from '../sign-in/loading-view.tsx';
+import { LoginView } from '../sign-in/login-view.tsx';
+import { useUnreachableNotice } from '../sign-in/unreachable-notice.ts';
 // Whoever signs out before any recap was opened leaves none behind either.
 import '../recaps/recap-snapshot.ts';
 import { AuthStateProvider, useAuthState } from '../server/auth-state.tsx';
 import { useQueryCachePersistence } from '../server/query-persistence.ts';
-import { useZeluQueryRevalidationSource } from '../server/revalidation-source.ts';
 import { SettingsModal } from '../settings/settings-modal.tsx';
 import { useSettingsDialog } from '../settings/use-settings-dialog.ts';
 import { ZeluAlertHost } from '../ui/dialogs/alert-host.tsx';
 import { ZeluToaster } from '../ui/notices/toaster.tsx';
 import { usePresence } from '../ui/transitions/presence.ts';
+import { loadScreensAhead, onDemand, useFetched } from '../workspace/page-state/on-demand.tsx';
 import { useCloseGuardWorkflow } from './close-guard.ts';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 import { useWorkspaceHistory } from './history/use-workspace-history.ts';
-import { loadScreensAhead, onDemand, useFetched } from './page-state/on-demand.tsx';
+import { useZeluQueryRevalidationSource } from './revalidation-source.ts';
 import { Workspace } from './workspace/workspace.tsx';
 
 const OnboardingFlow = onDemand(async () => (await import('../onboarding/onboarding-flow.tsx')).OnboardingFlow);

@@ -7,14 +7,14 @@ import { FileThumbnailProvider } from '../ui/files/file-thumbnails.tsx';
 import { ResourceImageProvider } from '../ui/images/resource-image.tsx';
 import { TextMenu } from '../ui/menus/text-menu.tsx';
 import { useMotionVariables } from '../ui/motion-variables.ts';
+import { reportTextEditingFocus } from '../workspace/native-menu.ts';
+import { syncRendererThemePreference } from '../workspace/theme.ts';
+import { guardUnsavedEdits } from '../workspace/unsaved-edits.ts';
 import { AppErrorBoundary } from './app-error-boundary.tsx';
 import { ExternalLinkGuard } from './external-link-guard.tsx';
 import { installMutationObserverLoopGuard } from './mutation-observer-guard.ts';
-import { reportTextEditingFocus } from './native-menu.ts';
 import { configureRendererServerSdk } from './server-access.ts';
 import { applyServerStorageScopeBarrier } from './storage-scope.ts';
-import { syncRendererThemePreference } from './theme.ts';
-import { guardUnsavedEdits } from './unsaved-edits.ts';
 
 const STATIC_SPLASH_ID = 'zelu-static-startup-splash';
 

@@ -1,10 +1,10 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useTaskCardDataQuery } from '../content/cards/dynamic/dynamic-task-card.tsx';
-import type { JsonRecord } from '../content/cards/model/card-values.ts';
-import { mapBackendStatus, type TaskStatus } from '../content/cards/tasks/task-status.ts';
+import type { JsonRecord } from '../../common/loose-values.ts';
 import { formatRelativeTime } from '../ui/relative-time.ts';
+import { useTaskCardDataQuery } from './dynamic-task-card.tsx';
 import { taskCardHeadline, taskCardStatus, taskCardTimestamp, taskCardTopic } from './task-card-readers.ts';
+import { mapBackendStatus, type TaskStatus } from './task-status.ts';
 import { TaskWorkCard, type TaskWorkCardProps, TaskWorkCardSkeleton, type WorkCardTask } from './task-work-card.tsx';
 
 /** A task that came out of a listening. */

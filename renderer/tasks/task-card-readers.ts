@@ -1,5 +1,5 @@
 import { i18n } from '../../common/i18n/i18n.ts';
-import { asRecord, isRecord, type JsonRecord, listOf, lookUp, textOf } from '../content/cards/model/card-values.ts';
+import { asRecord, isRecord, type JsonRecord, listOf, lookUp, textOf } from '../../common/loose-values.ts';
 import { isZeluDeepLink } from '../ui/links/deep-link.ts';
 
 /** What pages show of a task, read from the card that the service has for it. Malformed parts count as missing. */

@@ -2,8 +2,8 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { startI18n } from '../i18n/language.ts';
+import type { TodoDraft } from '../todos/todo-draft.ts';
 import { TaskCreateDialog } from './task-create-dialog.tsx';
-import type { TodoDraft } from './todo-draft.ts';
 
 beforeAll(() => {
   startI18n();

@@ -4,15 +4,15 @@ import Flag from 'lucide-react/icons/flag';
 import Repeat from 'lucide-react/icons/repeat';
 import { type KeyboardEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useUnsavedEdits } from '../shell/unsaved-edits.ts';
+import { TODO_RECURRENCES, type TodoDraft } from '../todos/todo-draft.ts';
 import { Button } from '../ui/controls/button.tsx';
 import { Textarea } from '../ui/controls/field.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { DialogChrome } from '../ui/dialogs/dialog-chrome.tsx';
+import { useUnsavedEdits } from '../workspace/unsaved-edits.ts';
 import { ChipPopover, chipLook } from './chip-popover.tsx';
 import { TaskCreateDatePopover } from './task-create-date-popover.tsx';
 import styles from './task-create-dialog.module.css';
-import { TODO_RECURRENCES, type TodoDraft } from './todo-draft.ts';
 
 export interface TaskCreateDialogProps {
   open: boolean;

@@ -1,5 +1,5 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
-import type { Question, Reply } from '../chat/assistant.ts';
+import type { Question, Reply } from '../chat/reply.ts';
 import type { ServiceContext } from '../context.ts';
 import { changeRoutine } from './ask-routine.ts';
 import { whenQuestion } from './ask-when.ts';

@@ -1,15 +1,15 @@
-import type { Reply } from '../chat/assistant.ts';
 import { titleOf } from '../chat/messages.ts';
+import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
+import { isQuestion, namesIn, sentencesOf, wordsIn, wordsOf } from '../language/language.ts';
+import { passageOf, sentencesOfFile } from '../language/passage.ts';
+import { isDateWord } from '../language/when.ts';
 import { type Finding, type Inquiry, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
-import { isQuestion, namesIn, sentencesOf, wordsIn, wordsOf } from './language.ts';
 import { fileLink, listed, plain, quote } from './markdown.ts';
-import { passageOf, sentencesOfFile } from './passage.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
-import { isDateWord } from './when.ts';
 
 /** Questions are answered with what the user has told Zelu, in the user's own words. */
 

@@ -1,9 +1,9 @@
 import type { ChatMessage, ChatMessageReference } from '../../common/services/chat/chat.ts';
-import type { Assistant, Question, Reply } from '../chat/assistant.ts';
+import type { Assistant, Question, Reply } from '../chat/reply.ts';
+import { isFollowUp, isQuestion, sentencesOf, wordsOf } from '../language/language.ts';
 import { ORDERS, type Request, type Sources } from './abilities.ts';
 import { type Attached, answerQuestion } from './answer-question.ts';
 import { answerForRoutine } from './ask-routine.ts';
-import { isFollowUp, isQuestion, sentencesOf, wordsOf } from './language.ts';
 import { fileLink, listed, unreadable } from './markdown.ts';
 import { chosenSkill, withoutCommand } from './skills.ts';
 import { readWishes } from './take-todos.ts';

@@ -1,4 +1,4 @@
-import type { Card, CardForm } from '../chat/assistant.ts';
+import type { Card, CardForm } from '../chat/reply.ts';
 import type { Sources } from './abilities.ts';
 
 /** What the assistant asks in cards, and what it does with the answers. */

@@ -1,5 +1,5 @@
+import { wordsOf } from '../language/language.ts';
 import type { Order } from './abilities.ts';
-import { wordsOf } from './language.ts';
 import { plain } from './markdown.ts';
 import { withStep } from './steps.ts';
 

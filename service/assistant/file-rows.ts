@@ -1,4 +1,4 @@
-import type { Reply } from '../chat/assistant.ts';
+import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
 import type { Request } from './abilities.ts';
 

@@ -1,6 +1,6 @@
+import { capitalized, wordsIn, wordsOf } from '../language/language.ts';
 import { type Finding, type Inquiry, SEARCHES } from './abilities.ts';
 import { describeFinding } from './answer-question.ts';
-import { capitalized, wordsIn, wordsOf } from './language.ts';
 import { plain } from './markdown.ts';
 import type { Skill } from './skills.ts';
 import { withStep } from './steps.ts';

@@ -1,11 +1,11 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
+import { isQuestion, wordsOf } from '../language/language.ts';
+import { DAY_SECONDS, describeDay } from '../language/wall-clock.ts';
+import { type Period, readPeriod } from '../language/when.ts';
 import type { Order } from './abilities.ts';
-import { isQuestion, wordsOf } from './language.ts';
 import { TODOS_LINK } from './markdown.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
-import { DAY_SECONDS, describeDay } from './wall-clock.ts';
-import { type Period, readPeriod } from './when.ts';
 
 const ASKED = [
   /\b(?:have|need|got|is there|anything|something|left) (?:left )?to do\b/i,

@@ -1,7 +1,7 @@
+import { withRelated } from '../language/language.ts';
+import { passageOf, sentencesOfFile } from '../language/passage.ts';
+import { describeDay } from '../language/wall-clock.ts';
 import type { Search } from './abilities.ts';
-import { withRelated } from './language.ts';
-import { passageOf, sentencesOfFile } from './passage.ts';
-import { describeDay } from './wall-clock.ts';
 
 const LIMIT = 30;
 

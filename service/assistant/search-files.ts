@@ -1,8 +1,8 @@
+import { withRelated } from '../language/language.ts';
+import { passageOf, sentencesOfFile } from '../language/passage.ts';
+import { describeDay } from '../language/wall-clock.ts';
 import type { Search } from './abilities.ts';
-import { withRelated } from './language.ts';
 import { fileLink, plain } from './markdown.ts';
-import { passageOf, sentencesOfFile } from './passage.ts';
-import { describeDay } from './wall-clock.ts';
 
 const LIMIT = 30;
 const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;

@@ -1,9 +1,9 @@
 import { withCapitals } from '../../common/spoken-words.ts';
+import { withRelated, wordsIn } from '../language/language.ts';
+import { describeClock, describeDay } from '../language/wall-clock.ts';
 import type { Saying } from '../listening/transcripts.ts';
 import type { Finding, Search } from './abilities.ts';
-import { withRelated, wordsIn } from './language.ts';
 import { plain } from './markdown.ts';
-import { describeClock, describeDay } from './wall-clock.ts';
 
 const LIMIT = 30;
 

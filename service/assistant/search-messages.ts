@@ -1,9 +1,9 @@
+import { isQuestion, withRelated } from '../language/language.ts';
+import { passageOf } from '../language/passage.ts';
+import { describeDay } from '../language/wall-clock.ts';
 import type { Search } from './abilities.ts';
-import { isQuestion, withRelated } from './language.ts';
 import { plain } from './markdown.ts';
-import { passageOf } from './passage.ts';
 import { readWishes } from './take-todos.ts';
-import { describeDay } from './wall-clock.ts';
 
 const LIMIT = 30;
 

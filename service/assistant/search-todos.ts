@@ -1,9 +1,9 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
+import { withRelated } from '../language/language.ts';
+import { describeDay, describeMoment } from '../language/wall-clock.ts';
+import { readPeriod } from '../language/when.ts';
 import type { Inquiry, Search, Sources } from './abilities.ts';
-import { withRelated } from './language.ts';
 import { TODOS_LINK } from './markdown.ts';
-import { describeDay, describeMoment } from './wall-clock.ts';
-import { readPeriod } from './when.ts';
 
 const LIMIT = 30;
 

@@ -1,11 +1,11 @@
-import type { Reply } from '../chat/assistant.ts';
+import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
+import { wordsIn, wordsOf } from '../language/language.ts';
+import { describeClock, describeDay } from '../language/wall-clock.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { type CardQuestion, chosen } from './card-questions.ts';
-import { wordsIn, wordsOf } from './language.ts';
 import { fileLink, unreadable, wholeText } from './markdown.ts';
 import { withStep } from './steps.ts';
-import { describeClock, describeDay } from './wall-clock.ts';
 
 const SHOW =
   /^(?:(?:please|bitte|now)[, ]+)?(?:(?:can|could|would|will) you (?:please )?)?(?:show|open|display|zeige?|öffne)\b(?: me| mir)?\b(?<what>.+)/isu;

@@ -1,5 +1,5 @@
 import type { ChatMessageReference } from '../../common/services/chat/chat.ts';
-import type { Reply } from '../chat/assistant.ts';
+import type { Reply } from '../chat/reply.ts';
 import type { Request, Sources } from './abilities.ts';
 import { findEverywhere } from './find-everywhere.ts';
 import { noteTodos } from './note-todos.ts';

@@ -1,4 +1,4 @@
-import type { Reply } from '../chat/assistant.ts';
+import type { Reply } from '../chat/reply.ts';
 
 export interface Step<T> {
   readonly name: string;

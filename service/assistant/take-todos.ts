@@ -1,12 +1,12 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
+import { capitalized, isQuestion, POLITELY, sentencesOf } from '../language/language.ts';
+import { describeMoment } from '../language/wall-clock.ts';
+import { readWhen } from '../language/when.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { askWhen } from './ask-when.ts';
-import { capitalized, isQuestion, POLITELY, sentencesOf } from './language.ts';
 import { plain, TODOS_LINK } from './markdown.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
-import { describeMoment } from './wall-clock.ts';
-import { readWhen } from './when.ts';
 
 const LIST =
   '(?:(?:my|the|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|(?:shopping |einkaufs)?liste?|aufgaben(?:liste)?)';

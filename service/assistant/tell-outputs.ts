@@ -1,8 +1,8 @@
-import type { Reply } from '../chat/assistant.ts';
+import type { Reply } from '../chat/reply.ts';
+import { isQuestion } from '../language/language.ts';
 import { quoteOf } from '../routines/outputs.ts';
 import type { Request, Sources } from './abilities.ts';
 import { addressee, asksAboutItself } from './ask-routine.ts';
-import { isQuestion } from './language.ts';
 import { plain, quote } from './markdown.ts';
 import { showTodos } from './todo-card.ts';
 

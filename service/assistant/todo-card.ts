@@ -1,5 +1,5 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
-import type { Reply } from '../chat/assistant.ts';
+import type { Reply } from '../chat/reply.ts';
 import type { Request } from './abilities.ts';
 import { TODOS_LINK } from './markdown.ts';
 

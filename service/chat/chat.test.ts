@@ -16,10 +16,10 @@ import { ListeningSessions } from '../listening/sessions.ts';
 import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
-import type { Assistant, Reply } from './assistant.ts';
 import { ChatLists } from './chat-lists.ts';
 import { type Chat, Chats } from './chats.ts';
 import { Conversations } from './conversations.ts';
+import type { Assistant, Reply } from './reply.ts';
 
 let directory: string;
 let store: Store;

@@ -18,10 +18,10 @@ import {
 import type { Files } from '../files/files.ts';
 import { drawRoutineCard, showsRoutine } from '../routines/routine-card.ts';
 import type { Routines } from '../routines/routines.ts';
-import type { Assistant } from './assistant.ts';
 import type { Chat, Chats } from './chats.ts';
 import { LAST_SORT_KEY, type RunOutcome, sortKey, titleOf } from './messages.ts';
 import { type Draft, isBelow, PacedReply } from './paced-reply.ts';
+import type { Assistant } from './reply.ts';
 
 const logger = createLogger('service');
 

@@ -3,8 +3,8 @@ import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
 import { shorten } from '../shorten.ts';
 import { prepareWrite, type Store, writeLightly } from '../store.ts';
-import type { Card } from './assistant.ts';
 import type { Chat, Chats } from './chats.ts';
+import type { Card } from './reply.ts';
 
 interface Row {
   readonly id: number;

@@ -1,6 +1,6 @@
 import { type ChatMessage, ChatMessageTool } from '../../common/services/chat/chat.ts';
 import { sleep } from '../../common/time.ts';
-import type { Card, Reply } from './assistant.ts';
+import type { Card, Reply } from './reply.ts';
 
 const BATCH_MS = 50;
 /** How long the name of a step that goes on can be read, at least. */

@@ -1,11 +1,11 @@
 import { lookup } from 'mrmime';
 import * as v from 'valibot';
-import { fold, withRelated, wordsIn, wordsOf } from '../assistant/language.ts';
-import { passageOf, sentencesOfFile } from '../assistant/passage.ts';
 import type { ServiceContext } from '../context.ts';
 import { anyBeginning } from '../full-text.ts';
 import { ApiFailure, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalText, text } from '../input.ts';
+import { fold, withRelated, wordsIn, wordsOf } from '../language/language.ts';
+import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { markdownLines } from '../markdown.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import { migrate, type Store } from '../store.ts';

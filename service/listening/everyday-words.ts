@@ -1,4 +1,4 @@
-import { wordsOf } from '../assistant/language.ts';
+import { wordsOf } from '../language/language.ts';
 
 /** What people say in every conversation, besides the words that no search goes by. */
 const EVERYDAY = new Set(

@@ -1,10 +1,10 @@
 import { ListeningMessage } from '../../common/services/timeline.ts';
 import { withCapitals } from '../../common/spoken-words.ts';
 import { describeFinding } from '../assistant/answer-question.ts';
-import { sentencesOf, withRelated, wordsIn } from '../assistant/language.ts';
 import { plain, TODOS_LINK } from '../assistant/markdown.ts';
-import { describeDay } from '../assistant/wall-clock.ts';
 import type { ServiceContext } from '../context.ts';
+import { sentencesOf, withRelated, wordsIn } from '../language/language.ts';
+import { describeDay } from '../language/wall-clock.ts';
 import { rareWordsOf } from './everyday-words.ts';
 import type { Session } from './sessions.ts';
 import type { Speech } from './transcripts.ts';

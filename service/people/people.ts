@@ -1,4 +1,4 @@
-import { fold } from '../assistant/language.ts';
+import { fold } from '../language/language.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 
 const MIGRATIONS = [

@@ -1,5 +1,5 @@
 import type { Page } from '../answers.ts';
-import { describeClock, describeDay } from '../assistant/wall-clock.ts';
+import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { markdownToHtml } from '../markdown.ts';
 import { escapeHtml } from '../site-page.ts';
 import { titleOf } from './recaps.ts';

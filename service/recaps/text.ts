@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { withCapitals } from '../../common/spoken-words.ts';
-import { isQuestion } from '../assistant/language.ts';
 import { plain } from '../assistant/markdown.ts';
+import { isQuestion } from '../language/language.ts';
 import { isSpokenQuestion } from '../routines/spoken-questions.ts';
 import { count, stemOf, tellingWords, topicOf } from '../timeline/topics.ts';
 

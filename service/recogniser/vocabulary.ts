@@ -1,4 +1,4 @@
-import { fold } from '../assistant/language.ts';
+import { fold } from '../language/language.ts';
 /** What a recogniser knows beside English: the user's own terms. */
 export interface Vocabulary {
   readonly words: readonly TaughtWord[];

@@ -1,4 +1,4 @@
-import type { Card } from '../chat/assistant.ts';
+import type { Card } from '../chat/reply.ts';
 import type { Routines } from './routines.ts';
 
 /**

@@ -1,4 +1,4 @@
-import { dayOf, fromWall, toWall } from '../assistant/wall-clock.ts';
+import { dayOf, fromWall, toWall } from '../language/wall-clock.ts';
 
 /** At which full hour of which days something happens. Sunday is 0. */
 export interface Schedule {

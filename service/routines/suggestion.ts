@@ -1,5 +1,5 @@
 import { withCapitals } from '../../common/spoken-words.ts';
-import { readWhen } from '../assistant/when.ts';
+import { readWhen } from '../language/when.ts';
 import type { Session } from '../listening/sessions.ts';
 
 /** The to-do that the user is offered for a thing to do that was spoken of at that moment of a session. */

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { SEARCHES } from '../assistant/abilities.ts';
-import { wordsOf } from '../assistant/language.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalInteger, requiredText, text } from '../input.ts';
+import { wordsOf } from '../language/language.ts';
 import { Collecting } from './collecting.ts';
 import { toTaskCard, wordsField } from './task-card.ts';
 import { type Answers, TASK_VERBS, type Task, type TaskVerb, titleOfTask } from './tasks.ts';

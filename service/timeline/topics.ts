@@ -1,5 +1,5 @@
 import { withCapitals } from '../../common/spoken-words.ts';
-import { wordsOf } from '../assistant/language.ts';
+import { wordsOf } from '../language/language.ts';
 
 /** A conversation turns to something else where its words change: the texts before a place are compared with those after it. */
 

@@ -1,4 +1,4 @@
-import type { MessageRefer } from '../messages/refer.ts';
+import type { MessageRefer } from '../../workspace/chat-records.ts';
 
 /** A passage that the user marked in a document beside the chat, with what should become of it. */
 export interface DocumentAnnotation {

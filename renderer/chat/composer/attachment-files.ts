@@ -1,6 +1,6 @@
 import type { ZeluMethods } from '../../../bridge/contract.ts';
+import { withoutAbsent } from '../../../common/loose-values.ts';
 import { resourcePath } from '../../../common/server/api/resource.ts';
-import { withoutAbsent } from '../../content/cards/model/card-values.ts';
 import { NativeBridgeError } from '../../files/native-bridge-error.ts';
 import type { PersistedAttachment } from './stored-drafts.ts';
 

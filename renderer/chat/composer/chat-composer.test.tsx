@@ -1,10 +1,12 @@
 // @vitest-environment jsdom
+
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { useState } from 'react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { startI18n } from '../../i18n/language.ts';
+import type { SkillItem } from '../../workspace/chat-records.ts';
 import { ChatComposer, type ChatComposerProps } from './chat-composer.tsx';
-import type { RoutineItem, SkillItem } from './mentions.ts';
+import type { RoutineItem } from './mentions.ts';
 
 beforeAll(() => {
   startI18n();

@@ -1,7 +1,8 @@
 import { type KeyboardEvent, useId, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useLatest } from '../../server/query-state.ts';
 import { isComposing } from '../../ui/input-method.ts';
+import { useLatest } from '../../use-latest.ts';
+import type { SkillItem } from '../../workspace/chat-records.ts';
 import type { ComposerAttachment } from './attachment-files.ts';
 import { ComposerAttachmentTiles } from './attachment-tile.tsx';
 import styles from './chat-composer.module.css';
@@ -9,13 +10,7 @@ import { AddFilesButton, CancelDictationButton, ComposerActions } from './compos
 import { AnnotationChip, ComposerChips, PageReferenceChip, RoutineChip, SkillChip } from './composer-chips.tsx';
 import type { ComposerRoutines, ComposerSkills, ComposerVoice } from './composer-controls.ts';
 import type { PageReference } from './composer-model.ts';
-import {
-  draftFromSelectedSkillSuffix,
-  draftKeepsSelectedSkill,
-  type RoutineItem,
-  type SkillItem,
-  selectedSkillDraftSuffix,
-} from './mentions.ts';
+import { draftFromSelectedSkillSuffix, draftKeepsSelectedSkill, type RoutineItem, selectedSkillDraftSuffix } from './mentions.ts';
 import { ComposerReferenceMenu, referenceOptionId } from './reference-menu.tsx';
 import { useComposerFiles, useFileDrop } from './use-composer-files.ts';
 import { useComposerFocus, useInheritedFocus } from './use-composer-focus.ts';

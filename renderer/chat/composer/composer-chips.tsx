@@ -7,12 +7,13 @@ import { SidekickIcon } from '../../routines/sidekick-icon.tsx';
 import { SkillIconVisual } from '../../skills/skill-icon.tsx';
 import { CloseButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
+import type { SkillItem } from '../../workspace/chat-records.ts';
 import { TYPED_REFERENCE_META } from '../feed/sent-message-reference.tsx';
 import { referenceType } from '../feed/sent-reference.ts';
 import { keepFocus } from './composer-actions.tsx';
 import styles from './composer-chips.module.css';
 import type { PageReference } from './composer-model.ts';
-import type { RoutineItem, SkillItem } from './mentions.ts';
+import type { RoutineItem } from './mentions.ts';
 
 /** What the message is about besides its text. */
 export function ComposerChips({ children }: { children: ReactNode }) {

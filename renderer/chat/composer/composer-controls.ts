@@ -1,4 +1,5 @@
-import type { RoutineItem, SkillItem } from './mentions.ts';
+import type { SkillItem } from '../../workspace/chat-records.ts';
+import type { RoutineItem } from './mentions.ts';
 
 /** What a composer can be given besides its text and files. Each is left out where its host doesn't offer it. */
 

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
+
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { PendingDraft } from '../../workspace/ask-zelu.ts';
 import { createSentMessage } from '../messages/message.ts';
 import type { ChatControls } from '../runtime/chat-controls.ts';
 import type { DocumentAnnotation } from './annotations.ts';
-import { ChatComposerModel, type ComposerOptions, type PendingDraft } from './composer-model.ts';
+import { ChatComposerModel, type ComposerOptions } from './composer-model.ts';
 
 const send = vi.fn();
 const idle = { messages: [], status: 'idle', hydrated: true } as unknown as ChatControls['state'];

@@ -1,9 +1,11 @@
+import type { PendingDraft } from '../../workspace/ask-zelu.ts';
+import type { MessageRefer, SkillItem } from '../../workspace/chat-records.ts';
 import { ChatValue } from '../chat-value.ts';
 import { LOCAL_SENT_MESSAGE_KEY } from '../messages/message.ts';
-import { type MessageRefer, snapshotChatRefer } from '../messages/refer.ts';
+import { snapshotChatRefer } from '../messages/refer.ts';
 import type { ChatControls, SendOptions } from '../runtime/chat-controls.ts';
 import { annotationHiddenText, annotationRefer, annotationVisibleText, type DocumentAnnotation } from './annotations.ts';
-import { draftKeepsSelectedSkill, type RoutineItem, routineMentionRefer, type SkillItem } from './mentions.ts';
+import { draftKeepsSelectedSkill, type RoutineItem, routineMentionRefer } from './mentions.ts';
 import { persistMainChatDraft, restoreMainChatDraft } from './stored-drafts.ts';
 
 /** What the message is about besides its text. */
@@ -15,16 +17,6 @@ export interface PageReference {
   readonly quoteTitle?: boolean;
   /** The listening chat of a timeline entry, in which alone it can be answered. */
   readonly chatId?: number;
-}
-
-/** A draft that another page hands over. Its number grows with each. */
-export interface PendingDraft {
-  readonly nonce: number;
-  readonly text?: string;
-  readonly selectedSkill?: SkillItem;
-  readonly refer?: MessageRefer;
-  readonly referenceTitle?: string;
-  readonly sendImmediately?: boolean;
 }
 
 export interface ComposerOptions {

@@ -1,21 +1,11 @@
+import { type JsonRecord, withoutAbsent } from '../../../common/loose-values.ts';
 import { isRecord } from '../../../common/server/answers.ts';
-import { type JsonRecord, withoutAbsent } from '../../content/cards/model/card-values.ts';
-import type { MessageRefer } from '../messages/refer.ts';
+import type { MessageRefer, SkillItem } from '../../workspace/chat-records.ts';
 
 /**
  * A message can name one skill, whose command stands at the head of the text, and one routine, which shows
  * beside the text. "/" and "@" open the menus from which they are chosen.
  */
-
-export interface SkillItem {
-  readonly id: string;
-  readonly title: string;
-  readonly icon?: string;
-  readonly iconUrl?: string;
-  /** Begins with "/". */
-  readonly command: string;
-  readonly description?: string;
-}
 
 export interface RoutineItem {
   readonly id: string;

@@ -2,8 +2,9 @@ import { useLayoutEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
 import { SidekickIcon } from '../../routines/sidekick-icon.tsx';
 import { SkillIconVisual } from '../../skills/skill-icon.tsx';
+import type { SkillItem } from '../../workspace/chat-records.ts';
 import { keepFocus } from './composer-actions.tsx';
-import type { RoutineItem, SkillItem } from './mentions.ts';
+import type { RoutineItem } from './mentions.ts';
 import styles from './reference-menu.module.css';
 
 /** Marks the menu, so that a press in it isn't one beside it. */

@@ -1,5 +1,5 @@
+import { withoutAbsent } from '../../../common/loose-values.ts';
 import { isRecord } from '../../../common/server/answers.ts';
-import { withoutAbsent } from '../../content/cards/model/card-values.ts';
 
 /** What the page's local storage keeps of messages that aren't sent yet. A storage that can't be used keeps nothing. */
 

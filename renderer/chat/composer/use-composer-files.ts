@@ -1,7 +1,7 @@
 import { type ClipboardEvent, type DragEvent, type RefObject, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useLatest } from '../../server/query-state.ts';
 import { notify } from '../../ui/notices/notify.ts';
+import { useLatest } from '../../use-latest.ts';
 import { looksLikeImage } from '../messages/attachments.ts';
 import { MAX_ATTACHMENTS } from './composer-attachments.ts';
 import {

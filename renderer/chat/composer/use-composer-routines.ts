@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 import { activeRoutines } from '../../routines/active-routines.ts';
 import { useRoutineList } from '../../routines/use-routine-list.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';
-import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../../shell/navigation/targets.ts';
+import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../../workspace/navigation/targets.ts';
 import type { ComposerRoutines } from './composer-controls.ts';
 import type { ComposerSnapshot } from './composer-model.ts';
 import type { RoutineItem } from './mentions.ts';

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+
 import { act, cleanup, renderHook } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
@@ -6,7 +7,7 @@ import { configureZeluServerSdk } from '../../../common/server/runtime.ts';
 import { startI18n } from '../../i18n/language.ts';
 import { AuthStateProvider } from '../../server/auth-state.tsx';
 import { clearZeluQueryCache } from '../../server/query-state.ts';
-import type { SkillItem } from './mentions.ts';
+import type { SkillItem } from '../../workspace/chat-records.ts';
 import { useChatComposerSkillControls } from './use-composer-skills.ts';
 
 const userinfo = { id: 7, nickname: 'Mara', email: 'mara@zelu.example', avatar: null } as never;

@@ -2,10 +2,11 @@ import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { zeluAgentSdk } from '../../../common/server/runtime.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
-import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../../shell/navigation/targets.ts';
+import type { SkillItem } from '../../workspace/chat-records.ts';
+import { type WorkspaceOpenTarget, workspaceEntityTarget } from '../../workspace/navigation/targets.ts';
 import type { ComposerSkills } from './composer-controls.ts';
 import type { ComposerSnapshot } from './composer-model.ts';
-import { mapComposerSkillCatalog, type SkillItem } from './mentions.ts';
+import { mapComposerSkillCatalog } from './mentions.ts';
 
 const COMPOSER_SKILLS_REQUEST = { limit: 50 };
 const COMPOSER_SKILLS_REFRESH_MS = 120_000;

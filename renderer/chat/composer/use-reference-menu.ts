@@ -1,13 +1,7 @@
 import { type KeyboardEvent, type RefObject, useEffect, useState } from 'react';
+import type { SkillItem } from '../../workspace/chat-records.ts';
 import type { ComposerRoutines, ComposerSkills } from './composer-controls.ts';
-import {
-  filterComposerRoutines,
-  filterComposerSkills,
-  type RoutineItem,
-  routineQueryFromDraft,
-  type SkillItem,
-  slashQueryFromDraft,
-} from './mentions.ts';
+import { filterComposerRoutines, filterComposerSkills, type RoutineItem, routineQueryFromDraft, slashQueryFromDraft } from './mentions.ts';
 import { REFERENCE_MENU_ATTRIBUTE } from './reference-menu.tsx';
 
 export interface ReferenceMenuOptions {

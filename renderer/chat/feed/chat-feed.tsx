@@ -1,7 +1,7 @@
 import { type ReactNode, type RefObject, useEffect, useRef, type WheelEvent } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslation } from 'react-i18next';
-import type { SkillItem } from '../composer/mentions.ts';
+import type { SkillItem } from '../../workspace/chat-records.ts';
 import type { TraceStep } from '../messages/trace.ts';
 import { isAwaitingFirstToken } from '../runtime/send-queue.ts';
 import type { SessionView } from '../session/session-view.ts';

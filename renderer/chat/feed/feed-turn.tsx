@@ -1,5 +1,5 @@
 import { memo } from 'react';
-import type { SkillItem } from '../composer/mentions.ts';
+import type { SkillItem } from '../../workspace/chat-records.ts';
 import type { AnswerFeedback } from './answer-ratings.ts';
 import { AssistantMessage, type OpenSidekick } from './assistant-message.tsx';
 import styles from './chat-feed.module.css';

@@ -10,6 +10,7 @@ import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';
 import { ResourceImage } from '../../ui/images/resource-image.tsx';
+import type { MessageRefer } from '../../workspace/chat-records.ts';
 import {
   type AttachmentKind,
   attachmentImageSrc,
@@ -18,7 +19,6 @@ import {
   messageAttachmentKind,
 } from '../messages/attachments.ts';
 import type { ChatMessageVM } from '../messages/message.ts';
-import type { MessageRefer } from '../messages/refer.ts';
 import { FileChip } from './file-chip.tsx';
 import styles from './message-attachments.module.css';
 import type { OpenRoute } from './sent-message-reference.tsx';

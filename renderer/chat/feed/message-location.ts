@@ -1,5 +1,5 @@
 import { useCallback, useLayoutEffect, useRef } from 'react';
-import { useLatest } from '../../server/query-state.ts';
+import { useLatest } from '../../use-latest.ts';
 import type { ChatMessageVM } from '../messages/message.ts';
 import type { SessionView } from '../session/session-view.ts';
 import { chatMessageHasBody } from './feed-turns.ts';

@@ -14,9 +14,9 @@ import UserRound from 'lucide-react/icons/user-round';
 import Wand from 'lucide-react/icons/wand-sparkles';
 import type { ComponentType } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
-import type { MessageRefer } from '../messages/refer.ts';
+import type { MessageRefer } from '../../workspace/chat-records.ts';
+import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import styles from './sent-message-reference.module.css';
 import { type SentReference, type SentReferenceType, sentMessageReference, sentMessageReferenceTarget } from './sent-reference.ts';
 

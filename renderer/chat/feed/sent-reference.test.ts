@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { MessageRefer } from '../messages/refer.ts';
+import type { MessageRefer } from '../../workspace/chat-records.ts';
 import { sentMessageReference, sentMessageReferenceTarget } from './sent-reference.ts';
 
 const on = (page: string, snapshot: unknown = null, others: MessageRefer = {}): MessageRefer => ({

@@ -1,13 +1,13 @@
+import { textOf } from '../../../common/loose-values.ts';
 import { isRecord } from '../../../common/server/answers.ts';
-import { textOf } from '../../content/cards/model/card-values.ts';
+import type { MessageRefer } from '../../workspace/chat-records.ts';
 import {
   listeningRecapTarget,
   type WorkspaceEntityKind,
   type WorkspaceOpenTarget,
   workspaceEntityTarget,
-} from '../../shell/navigation/targets.ts';
+} from '../../workspace/navigation/targets.ts';
 import { CHAT_EDIT_QUICK_ACTION_ANNOTATE, CHAT_EDIT_QUICK_ACTION_INSTRUCT } from '../composer/annotations.ts';
-import type { MessageRefer } from '../messages/refer.ts';
 
 /** What a message of the user is about, and which page shows it. */
 

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { requestListeningOverlay } from '../../listening/overlay-requests.ts';
-import { useLatest } from '../../server/query-state.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+import { useLatest } from '../../use-latest.ts';
 import type { OpenRoute } from './sent-message-reference.tsx';
 
 /** The listening that is recorded now. */

@@ -1,9 +1,10 @@
+import { type JsonRecord, parseRecord, withoutAbsent } from '../../../common/loose-values.ts';
 import { type ChatMessage, type ChatMessageSource, ChatMessageSourceKind, PENDING_PREFIX } from '../../../common/services/chat/chat.ts';
 import { normalizeLegacyListeningRecapArtifacts } from '../../content/cards/model/card-references.ts';
-import { type JsonRecord, parseRecord, withoutAbsent } from '../../content/cards/model/card-values.ts';
 import { agentCardsToLocal, type LocalCard } from '../../content/cards/model/local-card.ts';
+import type { MessageRefer, RoutineAttribution } from '../../workspace/chat-records.ts';
 import type { MessageAttachment } from './attachments.ts';
-import { type MessageRefer, messageReference } from './refer.ts';
+import { messageReference } from './refer.ts';
 import { type ReasoningTrace, traceFromChatMessage } from './trace.ts';
 
 /** One message as the conversation draws it, stored or only in this page. Times are in milliseconds. */
@@ -30,11 +31,6 @@ export interface ChatMessageVM {
   readonly listening?: { readonly listeningId: string; readonly title: string; readonly startedAt?: number };
   readonly isListeningClue?: boolean;
   readonly createdAt: number;
-}
-
-export interface RoutineAttribution {
-  readonly id?: string;
-  readonly name?: string;
 }
 
 /** What made a routine write. */

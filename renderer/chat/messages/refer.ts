@@ -1,36 +1,11 @@
 import type { ZeluMethods } from '../../../bridge/contract.ts';
+import { parseJson, withoutAbsent } from '../../../common/loose-values.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import type { ChatMessageReference } from '../../../common/services/chat/chat.ts';
-import { parseJson, withoutAbsent } from '../../content/cards/model/card-values.ts';
+import type { HomeContent, MessageRefer } from '../../workspace/chat-records.ts';
+import { HOME_CONTENT_KINDS } from '../../workspace/chat-records.ts';
 
 type SendReference = NonNullable<Parameters<ZeluMethods['chat']['sendMessage']>[0]['refer']>;
-
-/** What a message is about, as the pages build and read it. */
-export interface MessageRefer {
-  readonly quoted_text?: string;
-  readonly home_content?: HomeContent;
-  /** Also the files of the message. */
-  readonly resource_ids?: string[];
-  readonly todo_ids?: string[];
-  readonly task_ids?: string[];
-  readonly routine_ids?: string[];
-  readonly output_ids?: string[];
-  readonly topic_ids?: string[];
-  readonly event_ids?: string[];
-  readonly profile_ids?: string[];
-  readonly skill_ids?: string[];
-  readonly skill_edit_id?: string | null;
-  /** The page from which the user wrote. */
-  readonly view?: { readonly page: string; readonly snapshot: unknown } | null;
-  readonly editor?: { readonly view: unknown; readonly selection: unknown; readonly quick_action: string } | null;
-}
-
-const HOME_CONTENT_KINDS = ['recap', 'routine_delivery', 'task_result'] as const;
-
-export interface HomeContent {
-  readonly kind: (typeof HOME_CONTENT_KINDS)[number];
-  readonly [field: string]: unknown;
-}
 
 /** A copy that later changes of the giver's don't reach. */
 export const snapshotChatRefer = <R extends MessageRefer | undefined>(refer: R): R => structuredClone(refer);

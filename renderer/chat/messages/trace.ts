@@ -1,5 +1,5 @@
+import { withoutAbsent } from '../../../common/loose-values.ts';
 import type { ChatMessage, ChatMessageTool } from '../../../common/services/chat/chat.ts';
-import { withoutAbsent } from '../../content/cards/model/card-values.ts';
 
 /** What the assistant thought and looked up on the way to an answer. Times are in milliseconds. */
 export interface ReasoningTrace {

@@ -1,6 +1,6 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { RoutineArtifacts } from '../../../common/routine-records.ts';
-import { mapBackendStatus } from '../../content/cards/tasks/task-status.ts';
+import { mapBackendStatus } from '../../tasks/task-status.ts';
 import type { OutputTaskRow, OutputTaskStatus } from './output-sections.tsx';
 
 /** Tasks as the service keeps them, in the rows of an outputs panel. */

@@ -2,8 +2,8 @@
 
 import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
-import { mapBackendStatus } from '../../content/cards/tasks/task-status.ts';
 import { startI18n } from '../../i18n/language.ts';
+import { mapBackendStatus } from '../../tasks/task-status.ts';
 import { ChatArtifactsPanel } from './chat-artifacts-panel.tsx';
 import { outputFileIconKind } from './output-file-icon.tsx';
 import { groupOutputTasks } from './output-tasks.ts';

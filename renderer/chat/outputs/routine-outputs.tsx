@@ -1,9 +1,9 @@
 import { type RefObject, useCallback, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import type { RouteDetailTarget } from '../../shell/navigation/targets.ts';
 import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dismiss.ts';
 import { type Presence, usePresence } from '../../ui/transitions/presence.ts';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+import type { RouteDetailTarget } from '../../workspace/navigation/targets.ts';
 import { ChatArtifactsFloatingPanel } from './chat-artifacts-panel.tsx';
 import { useFloatingAlignment } from './floating-alignment.ts';
 import styles from './routine-outputs.module.css';

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { RoutineArtifacts } from '../../../common/routine-records.ts';
+import { routineArtifactsData } from '../../routines/routine-data.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { routineArtifactsRevalidation } from '../../server/revalidation-options.ts';
-import { routineArtifactsData } from '../../server/routines.ts';
 import { outputFileIconKind } from './output-file-icon.tsx';
 import type { OutputFileRow } from './output-sections.tsx';
 import { groupOutputTasks, type OutputTasks } from './output-tasks.ts';

@@ -1,7 +1,7 @@
 import type { ChatRoutineReference } from '../../../common/services/chat/session.ts';
 import type { RoutineCapabilities } from '../../../common/services/core.ts';
+import type { RoutineAttribution } from '../../workspace/chat-records.ts';
 import type { ChatSessionSummary } from '../chat-sidebar.ts';
-import type { RoutineAttribution } from '../messages/message.ts';
 
 /** What is known of the chat on a page, from wherever it is known first. */
 export interface PageChatSources {

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
-import { useLatest } from '../../server/query-state.ts';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
+import { useLatest } from '../../use-latest.ts';
 
 export interface ChatReadOptions {
   readonly chatId: number | null;

@@ -1,9 +1,6 @@
-import type { ZeluMethods } from '../../../bridge/contract.ts';
+import type { MessageRefer, NewChatSession } from '../../workspace/chat-records.ts';
 import type { ComposerAttachment } from '../composer/attachment-files.ts';
-import type { MessageRefer } from '../messages/refer.ts';
 import type { SessionView } from '../session/session-view.ts';
-
-export type NewChatSession = Parameters<ZeluMethods['chat']['createSession']>[0];
 
 export interface SendOptions {
   readonly refer?: MessageRefer;

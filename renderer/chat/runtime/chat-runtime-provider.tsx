@@ -1,10 +1,10 @@
 import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useLatest } from '../../server/query-state.ts';
 import { useStore } from '../../store.ts';
+import { useLatest } from '../../use-latest.ts';
+import type { PendingDraft } from '../../workspace/ask-zelu.ts';
 import { useChatList } from '../chat-list.ts';
 import type { ChatList } from '../chat-sidebar.ts';
-import type { PendingDraft } from '../composer/composer-model.ts';
 import { ChatRuntime, ChatRuntimeContext, readChatStore } from './chat-runtime.ts';
 import { type ChatStore, type ChatTarget, getChatStore } from './chat-store.ts';
 import type { PendingMessage } from './send-queue.ts';

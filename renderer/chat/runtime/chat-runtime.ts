@@ -1,9 +1,10 @@
 import { createContext, useContext } from 'react';
+import type { RoutineAttribution } from '../../workspace/chat-records.ts';
 import { NO_CHATS } from '../chat-sidebar.ts';
 import { ChatValue, shallowEqual } from '../chat-value.ts';
 import { MAX_ATTACHMENTS } from '../composer/composer-attachments.ts';
 import { ChatComposerModel } from '../composer/composer-model.ts';
-import { type RoutineAttribution, routineFromChatMessages } from '../messages/message.ts';
+import { routineFromChatMessages } from '../messages/message.ts';
 import type { SessionView } from '../session/session-view.ts';
 import type { ChatCommands, ChatControls } from './chat-controls.ts';
 import type { ChatStore, ChatStoreSnapshot } from './chat-store.ts';

@@ -2,15 +2,16 @@ import type { ChatComposerState } from '../../../common/services/chat/chat.ts';
 import { getZeluEventHub, type ZeluEventHub } from '../../server/event-hub.ts';
 import { isTerminalSessionRecapEvent, listeningEventChatId } from '../../server/listening-events.ts';
 import { Store } from '../../store.ts';
+import type { MessageRefer, NewChatSession } from '../../workspace/chat-records.ts';
 import type { ComposerAttachment } from '../composer/attachment-files.ts';
 import { ComposerAttachments } from '../composer/composer-attachments.ts';
 import { clearStoredDrafts, type PersistedAttachment, restoreMainChatAttachments } from '../composer/stored-drafts.ts';
 import type { MessageAttachment } from '../messages/attachments.ts';
 import { type ChatMessageVM, createErrorMessage, createSentMessage, LOCAL_SENT_MESSAGE_KEY } from '../messages/message.ts';
-import { type MessageRefer, snapshotChatRefer } from '../messages/refer.ts';
+import { snapshotChatRefer } from '../messages/refer.ts';
 import { ChatSession, type RunInput, type Settlement } from '../session/chat-session.ts';
 import { initialChatState, type SessionView } from '../session/session-view.ts';
-import type { NewChatSession, SendOptions } from './chat-controls.ts';
+import type { SendOptions } from './chat-controls.ts';
 
 const DEFAULT_REQUEST: NewChatSession = { chatType: 'main_chat' };
 const SNAPSHOT_STORAGE_KEY = 'zelu.chat.main.snapshot.v1';

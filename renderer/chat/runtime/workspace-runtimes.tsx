@@ -12,12 +12,13 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { getZeluEventHub } from '../../server/event-hub.ts';
-import { useLatest } from '../../server/query-state.ts';
 import { onAccountChange } from '../../store.ts';
+import { useLatest } from '../../use-latest.ts';
+import type { PendingDraft } from '../../workspace/ask-zelu.ts';
 import { useChatList } from '../chat-list.ts';
 import { type ChatList, type ChatSidebar, ChatSidebarContext } from '../chat-sidebar.ts';
 import { ChatValue, shallowEqual } from '../chat-value.ts';
-import type { ComposerChoice, ComposerSnapshot, PendingDraft } from '../composer/composer-model.ts';
+import type { ComposerChoice, ComposerSnapshot } from '../composer/composer-model.ts';
 import { clearStoredDrafts, type DraftOwner } from '../composer/stored-drafts.ts';
 import { ChatRuntime, ChatRuntimeContext } from './chat-runtime.ts';
 import { ChatRuntimeProvider } from './chat-runtime-provider.tsx';

@@ -7,9 +7,10 @@ import {
   ChatSessionStatus,
 } from '../../../common/services/chat/chat.ts';
 import { PageStream } from '../../page-stream.ts';
+import type { MessageRefer } from '../../workspace/chat-records.ts';
 import type { MessageAttachment } from '../messages/attachments.ts';
 import { type ChatMessageVM, createErrorMessage, createSentMessage } from '../messages/message.ts';
-import { type MessageRefer, sendReference } from '../messages/refer.ts';
+import { sendReference } from '../messages/refer.ts';
 import { RunTelemetry } from './run-telemetry.ts';
 import { SessionMessages } from './session-messages.ts';
 import { INITIAL_SESSION_COMPOSER, idleServerTurn, initialChatState, type ServerTurn, type SessionView } from './session-view.ts';

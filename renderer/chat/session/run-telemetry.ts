@@ -1,5 +1,5 @@
 import { ANALYTICS_EVENTS, trackEvent } from '../../analytics/analytics.ts';
-import type { MessageRefer } from '../messages/refer.ts';
+import type { MessageRefer } from '../../workspace/chat-records.ts';
 
 /** What product analytics learn of one run. */
 

@@ -1,5 +1,6 @@
 import CircleAlert from 'lucide-react/icons/circle-alert';
 import { memo } from 'react';
+import { lookUp } from '../../../common/loose-values.ts';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { SkeletonLine } from '../../ui/surfaces/skeleton.tsx';
 import styles from './agent-card.module.css';
@@ -9,7 +10,6 @@ import { GENERIC_CARD_PAYLOAD_TYPE } from './card-width.ts';
 import { CardInner } from './frame/card-frame.tsx';
 import { GenericCardRenderer } from './generic-card.tsx';
 import type { CardPayload } from './model/card-payload.ts';
-import { lookUp } from './model/card-values.ts';
 import type { LocalCard } from './model/local-card.ts';
 
 const EMPTY_CONTEXT: CardContext = {};

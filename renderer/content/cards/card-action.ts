@@ -1,5 +1,5 @@
+import { asRecord, asWord, cleanText, firstText } from '../../../common/loose-values.ts';
 import type { CardAction } from './card-context.ts';
-import { asRecord, asWord, cleanText, firstText } from './model/card-values.ts';
 
 const VARIANTS = ['primary', 'secondary', 'destructive'] as const;
 

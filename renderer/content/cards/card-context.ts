@@ -1,7 +1,7 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
+import type { JsonRecord } from '../../../common/loose-values.ts';
 import type { CardProps } from '../../ui/surfaces/card.tsx';
 import type { SelectionValue } from './model/card-form.ts';
-import type { JsonRecord } from './model/card-values.ts';
 import type { LocalCard } from './model/local-card.ts';
 
 /** What cards are drawn with: the host's look, and what the host does when the user acts on them. */

@@ -1,9 +1,9 @@
 import type { ComponentType } from 'react';
-import { CaptureCardRenderer } from './captures/capture-card.tsx';
+import { CaptureCardRenderer } from '../../captures/capture-card.tsx';
+import { ListeningRecapCardRenderer, ListeningSummaryCardRenderer } from '../../recaps/cards/recap-card.tsx';
+import { TaskCardRenderer } from '../../tasks/task-card.tsx';
+import { TodoCardRenderer } from '../../todos/todo-card.tsx';
 import type { CardRendererProps } from './card-context.ts';
-import { ListeningRecapCardRenderer, ListeningSummaryCardRenderer } from './recaps/recap-card.tsx';
-import { TaskCardRenderer } from './tasks/task-card.tsx';
-import { TodoCardRenderer } from './todos/todo-card.tsx';
 import { ConnectorCardRenderer } from './typed/connector-card.tsx';
 import {
   AlertCardRenderer,

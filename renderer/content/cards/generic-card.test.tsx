@@ -4,6 +4,7 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { ModuleEvents } from '../../../common/agent-events.ts';
+import type { JsonRecord } from '../../../common/loose-values.ts';
 import { broken, CARD_COMPONENTS } from '../../../tests/support/card-components.ts';
 import { announceAccountChange } from '../../store.ts';
 import { loadMarkdownRenderer } from '../markdown/markdown.tsx';
@@ -11,7 +12,6 @@ import { AgentCard } from './agent-card.tsx';
 import type { CardAction, CardContext, CardFormValues } from './card-context.ts';
 import { COMPONENT_TYPES } from './components/generated-component.tsx';
 import { markCardFormSent } from './forms/use-card-form-values.ts';
-import type { JsonRecord } from './model/card-values.ts';
 import { agentCardToLocal } from './model/local-card.ts';
 
 let tellOfCard: (event: ModuleEvents['card']) => void = () => {};

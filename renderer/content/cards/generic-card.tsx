@@ -1,4 +1,5 @@
 import { useDeferredValue, useState } from 'react';
+import type { JsonRecord } from '../../../common/loose-values.ts';
 import { Card } from '../../ui/surfaces/card.tsx';
 import { variantBesideLead } from './card-action.ts';
 import type { CardRendererProps } from './card-context.ts';
@@ -13,7 +14,6 @@ import { CardActions, CardButton, CardHeader, CardInner } from './frame/card-fra
 import { normalizeCardHeaderStatus } from './frame/card-status.ts';
 import styles from './generic-card.module.css';
 import type { CardButton as Button, CardCta, SelectionOption } from './model/card-payload.ts';
-import type { JsonRecord } from './model/card-values.ts';
 import { alone } from './slots/choices.tsx';
 import { type CardSlot, SlotStack } from './slots/slot-stack.tsx';
 

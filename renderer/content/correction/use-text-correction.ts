@@ -3,9 +3,9 @@ import { normaliseTerm } from '../../../common/dictionary-term.ts';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { CorrectionTarget } from '../../../common/text-correction.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
-import { useLatest } from '../../server/query-state.ts';
 import { currentUser } from '../../store.ts';
 import { notify } from '../../ui/notices/notify.ts';
+import { useLatest } from '../../use-latest.ts';
 import { correctionOverlay } from './overlay.ts';
 import type { CorrectionSubmission } from './types.ts';
 

@@ -5,7 +5,7 @@ import {
   type WorkspaceSidePanelMode,
   workspaceSidePanelMaxWidth,
   workspaceSidePanelMode,
-} from '../../shell/workspace/side-panel-width.ts';
+} from '../../workspace/side-panel-width.ts';
 
 /** How wide the ask panel of the listening page is. Its rules are those of the workspace's side panel, once the page is measured. */
 

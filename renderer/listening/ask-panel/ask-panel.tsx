@@ -2,11 +2,11 @@ import PanelRight from 'lucide-react/icons/panel-right';
 import { type ReactNode, type RefObject, type TransitionEventHandler, useId } from 'react';
 import { useTranslation } from 'react-i18next';
 import sideChat from '../../chat/feed/side-chat.module.css';
-import { Separator } from '../../shell/separator.tsx';
 import { classNames } from '../../ui/class-names.ts';
 import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import type { PresenceState } from '../../ui/transitions/presence.ts';
+import { Separator } from '../../workspace/separator.tsx';
 import styles from './ask-panel.module.css';
 import { LISTENING_ASK_PANEL_MIN_WIDTH } from './ask-panel-width.ts';
 

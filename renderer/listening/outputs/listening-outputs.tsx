@@ -1,9 +1,9 @@
 import { type RefObject, useCallback, useRef, useState } from 'react';
 import { type NoteView, QuickCaptureNoteViewDialog } from '../../captures/note-view-dialog.tsx';
 import type { QuickCaptureControls } from '../../captures/quick-capture-controls.ts';
-import { listeningRecapTarget, type RouteDetailTarget, type WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { useFloatingPanelDismiss } from '../../ui/panels/use-floating-panel-dismiss.ts';
 import { usePresence } from '../../ui/transitions/presence.ts';
+import { listeningRecapTarget, type RouteDetailTarget, type WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import styles from './listening-outputs.module.css';
 import { ListeningOutputsPanel } from './outputs-panel.tsx';
 import type { ListeningArtifacts } from './use-listening-artifacts.ts';

@@ -10,6 +10,7 @@ import type { NoteView } from '../../captures/note-view-dialog.tsx';
 import { getZeluEventHub } from '../../server/event-hub.ts';
 import { eventIdentifierNumber, listeningEventChatId, listeningEventListeningId } from '../../server/listening-events.ts';
 import { currentUser, useStore } from '../../store.ts';
+import { addRecapPlaceholder, nameRecapPlaceholder, removeRecapPlaceholder } from '../../timeline/recap-placeholders.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { formatRelativeTime } from '../../ui/relative-time.ts';
 import {
@@ -18,7 +19,6 @@ import {
   type ListeningArtifactsStore,
   type RecapListState,
 } from '../artifacts-store.ts';
-import { addRecapPlaceholder, nameRecapPlaceholder, removeRecapPlaceholder } from '../timeline/recap-placeholders.ts';
 
 /** The recaps of a listening, and what the user has captured during it, as lists show them. */
 

@@ -1,11 +1,11 @@
 import { useCallback, useMemo } from 'react';
+import { asRecord, cleanText, parseRecord } from '../../../common/loose-values.ts';
 import { defineZeluQueryOperation } from '../../../common/server/operations.ts';
 import type { RoutineListeningResultGroup } from '../../../common/services/recap.ts';
 import { outputFileIconKind } from '../../chat/outputs/output-file-icon.tsx';
 import type { OutputFileRow } from '../../chat/outputs/output-sections.tsx';
 import { groupOutputTasks } from '../../chat/outputs/output-tasks.ts';
 import type { ChatArtifacts } from '../../chat/outputs/use-chat-artifacts.ts';
-import { asRecord, cleanText, parseRecord } from '../../content/cards/model/card-values.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { listeningOutputsRevalidation } from '../../server/revalidation-options.ts';
 

@@ -11,9 +11,9 @@ import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
 import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
-import { useSidekickDividerNavigation } from '../../shell/ask/divider-navigation.ts';
-import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
+import { useSidekickDividerNavigation } from '../../workspace/divider-navigation.ts';
+import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import { ListeningRoutineStarters, useListeningRoutineStarters } from '../routines/routine-starters-block.tsx';
 
 export interface ListeningAskChatProps {

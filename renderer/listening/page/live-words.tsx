@@ -3,10 +3,10 @@ import { memo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { CaptureMuteSnapshot } from '../../../common/capture.ts';
 import type { PageLoad, RecapTranscript } from '../../recaps/recap-state.ts';
-import type { AssignSpeaker } from '../../recaps/transcript-row.tsx';
+import { ListeningTranscriptPill } from '../../transcript/transcript-pill.tsx';
+import type { AssignSpeaker } from '../../transcript/transcript-row.tsx';
 import { liveCaptionIdle } from '../caption/caption-idle.ts';
 import { useListeningLiveTranscript, visibleListeningTranscriptDrafts } from '../caption/live-drafts.ts';
-import { ListeningTranscriptPill } from '../transcript/transcript-pill.tsx';
 
 export interface LiveWordsProps {
   transcript: RecapTranscript;

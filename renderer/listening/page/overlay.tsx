@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
-import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
-import { onDemand } from '../../shell/page-state/on-demand.tsx';
-import { isBackPress } from '../../shell/shortcuts.ts';
 import { usePresence } from '../../ui/transitions/presence.ts';
+import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
+import { onDemand } from '../../workspace/page-state/on-demand.tsx';
+import { isBackPress } from '../../workspace/shortcuts.ts';
 import { dropNoteRequest } from '../note-handoff.ts';
 import styles from './overlay.module.css';
 

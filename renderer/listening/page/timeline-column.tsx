@@ -2,16 +2,16 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
-import { listeningRecapTarget, type WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
+import { ListeningFocusTimeline } from '../../timeline/focus-timeline.tsx';
+import type { RoutineRoster } from '../../timeline/routine-roster.ts';
+import type { TimelineReplyReference } from '../../timeline/timeline-reply.ts';
+import { type TimelineCaptureVM, timelineCaptureTarget } from '../../timeline/timeline-rows.ts';
+import type { ListeningTimeline } from '../../timeline/use-listening-timeline.ts';
+import { listeningRecapTarget, type WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import { ListeningRoutineChat } from '../routines/routine-chat.tsx';
 import { ListeningRoutineList } from '../routines/routine-list-panel.tsx';
 import { useListeningRoutineList, useListeningRoutines, useMarkListeningRoutineRead } from '../routines/use-routine-list.ts';
-import { ListeningFocusTimeline } from '../timeline/focus-timeline.tsx';
-import type { RoutineRoster } from '../timeline/routine-roster.ts';
-import type { TimelineReplyReference } from '../timeline/timeline-reply.ts';
-import { type TimelineCaptureVM, timelineCaptureTarget } from '../timeline/timeline-rows.ts';
-import type { ListeningTimeline } from '../timeline/use-listening-timeline.ts';
 
 export interface TimelineColumnProps extends ListeningTimeline {
   chatId: number | null;

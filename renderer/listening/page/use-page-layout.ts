@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
-import { useLatest } from '../../server/query-state.ts';
+import { useLatest } from '../../use-latest.ts';
 import { useListeningAskPanelWidth } from '../ask-panel/ask-panel-width.ts';
 
 export interface ListeningPageLayoutOptions {

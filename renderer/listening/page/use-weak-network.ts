@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { captureRendererException } from '../../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
+import { subscribeBeforeInitialSnapshot } from '../../pushed-values.ts';
 
 /** Whether the connection to the servers is unstable. What is recorded doesn't depend on it. */
 export function useWeakNetwork(): boolean {

@@ -18,11 +18,11 @@ import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
 import { routineChatId } from '../../routines/routine-chat-id.ts';
 import { RoutineChatOpeningPage } from '../../routines/routine-chat-opening-page.tsx';
 import { RoutineChatTitle } from '../../routines/routine-chat-title.tsx';
-import { useLatest } from '../../server/query-state.ts';
-import { useSidekickDividerNavigation } from '../../shell/ask/divider-navigation.ts';
-import type { WorkspaceOpenTarget } from '../../shell/navigation/targets.ts';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { classNames } from '../../ui/class-names.ts';
+import { useLatest } from '../../use-latest.ts';
+import { useSidekickDividerNavigation } from '../../workspace/divider-navigation.ts';
+import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import styles from './routine-chat.module.css';
 import type { ListeningRoutine } from './routine-list.ts';
 

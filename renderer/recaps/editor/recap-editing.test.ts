@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { EditorProgress } from '../../files/markdown-editor/editor-handle.ts';
-import { mayDiscardUnsavedEdits } from '../../shell/unsaved-edits.ts';
 import { announceAccountChange } from '../../store.ts';
 import { cancelAlert, dismissActiveAlert, getActiveAlert } from '../../ui/dialogs/alert-queue.ts';
 import { toastQueue } from '../../ui/notices/toast-queue.ts';
+import { mayDiscardUnsavedEdits } from '../../workspace/unsaved-edits.ts';
 import { type RecapEditing, recapEditing } from './recap-editing.ts';
 
 const snapshot = { title: 'Plan', summary: 'Short', body: 'Old', updatedAt: 5 };

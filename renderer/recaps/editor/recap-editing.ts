@@ -5,10 +5,10 @@ import { i18n } from '../../../common/i18n/i18n.ts';
 import { withTimeLimit } from '../../../common/time.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
 import type { EditorProgress, MarkdownEditing } from '../../files/markdown-editor/editor-handle.ts';
-import { confirmDiscard, holdUnsavedEdit } from '../../shell/unsaved-edits.ts';
 import { onAccountChange, Store } from '../../store.ts';
 import { writeClipboardText } from '../../ui/clipboard.ts';
 import { notify } from '../../ui/notices/notify.ts';
+import { confirmDiscard, holdUnsavedEdit } from '../../workspace/unsaved-edits.ts';
 
 /** What can be edited of a recap. Only the body is; the rest goes back as it came. */
 export interface RecapEditSnapshot {

@@ -1,5 +1,5 @@
-import { useLatest } from '../../server/query-state.ts';
 import { useStore } from '../../store.ts';
+import { useLatest } from '../../use-latest.ts';
 import { type RecapEditSnapshot, type RecapEditState, recapEditing } from './recap-editing.ts';
 
 interface RecapEditOptions {

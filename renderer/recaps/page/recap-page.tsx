@@ -1,4 +1,4 @@
-import type { WorkspacePageProps } from '../../shell/workspace/route-view.tsx';
+import type { WorkspacePageProps } from '../../workspace/page-props.ts';
 import { RecapRoute } from './recap-route.tsx';
 
 /** The page of a listening's recap, or of one of its episodes. Another recap is another page. */

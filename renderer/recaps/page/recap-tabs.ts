@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { RecapTab } from '../../shell/navigation/targets.ts';
+import type { RecapTab } from '../../workspace/navigation/targets.ts';
 
 /** In the order in which they stand on the page. Links can name all but the last. */
 export const RECAP_PAGE_TABS = ['summary', 'timeline', 'routine', 'transcript', 'quickCapture'] as const satisfies (

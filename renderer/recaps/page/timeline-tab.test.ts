@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, it } from 'vitest';
-import type { TimelineRow } from '../../listening/timeline/timeline-rows.ts';
+import type { TimelineRow } from '../../timeline/timeline-rows.ts';
 import { splitAtEnd } from './timeline-tab.tsx';
 
 const END = 60_000;

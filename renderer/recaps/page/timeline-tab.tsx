@@ -1,10 +1,10 @@
 import ChevronUp from 'lucide-react/icons/chevron-up';
 import { useTranslation } from 'react-i18next';
 import { FocusState } from '../../listening/focus-state.tsx';
-import { ListeningTimelineEntries, type TimelineRowActions } from '../../listening/timeline/timeline-entries.tsx';
-import { useTimelineFeedback } from '../../listening/timeline/timeline-feedback.ts';
-import type { TimelineRow } from '../../listening/timeline/timeline-rows.ts';
-import type { TimelineVM } from '../../listening/timeline/use-listening-timeline.ts';
+import { ListeningTimelineEntries, type TimelineRowActions } from '../../timeline/timeline-entries.tsx';
+import { useTimelineFeedback } from '../../timeline/timeline-feedback.ts';
+import type { TimelineRow } from '../../timeline/timeline-rows.ts';
+import type { TimelineVM } from '../../timeline/use-listening-timeline.ts';
 import { Button } from '../../ui/controls/button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Spinner } from '../../ui/controls/spinner.tsx';

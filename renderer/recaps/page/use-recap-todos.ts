@@ -2,10 +2,10 @@ import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { captureRendererException } from '../../analytics/analytics.ts';
 import type { CardContext } from '../../content/cards/card-context.ts';
-import { useTodoCardCache } from '../../content/cards/todos/todo-card-cache.ts';
-import { useTodoEdit } from '../../content/cards/todos/todo-edit.ts';
-import { createTodoCardActions, type TodoWriteHandlers } from '../../content/cards/todos/todo-writes.ts';
 import { formatChatCardTimestamp } from '../../content/chat-timestamps.ts';
+import { useTodoCardCache } from '../../todos/todo-card-cache.ts';
+import { useTodoEdit } from '../../todos/todo-edit.ts';
+import { createTodoCardActions, type TodoWriteHandlers } from '../../todos/todo-writes.ts';
 import { notify } from '../../ui/notices/notify.ts';
 
 export interface RecapTodosOptions {

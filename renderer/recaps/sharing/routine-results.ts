@@ -1,7 +1,7 @@
+import { isRecord, listOf, parseJson } from '../../../common/loose-values.ts';
 import type { RoutineListeningResult, RoutineListeningResultGroup } from '../../../common/services/recap.ts';
-import { isRecord, listOf, parseJson } from '../../content/cards/model/card-values.ts';
 import { agentCardsToLocal, type LocalCard } from '../../content/cards/model/local-card.ts';
-import { listeningDetailLocalCard, timelineTodoCard } from '../../listening/timeline/timeline-cards.ts';
+import { listeningDetailLocalCard, timelineTodoCard } from '../../timeline/timeline-cards.ts';
 
 /** What routines have made during a session, as the recap's page draws it. */
 

@@ -3,13 +3,13 @@ import Link from 'lucide-react/icons/link';
 import { useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../../analytics/analytics.ts';
-import type { RecapShell } from '../../content/cards/recaps/recap-data.ts';
 import { createShareLink } from '../../server/share-links.ts';
 import { currentUser } from '../../store.ts';
 import { writeClipboardText } from '../../ui/clipboard.ts';
 import { openShareLinkExternally } from '../../ui/links/external-links.ts';
 import type { ActionCommand } from '../../ui/menus/action-menu.tsx';
 import { notify } from '../../ui/notices/notify.ts';
+import type { RecapShell } from '../cards/recap-data.ts';
 import type { TrackRecapAction } from './use-recap-analytics.ts';
 
 /** What becomes of a share takes the place of what became of the last one. */

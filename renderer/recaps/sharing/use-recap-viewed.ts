@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react';
+import { asRecord } from '../../../common/loose-values.ts';
 import { ZeluApiError } from '../../../common/server/errors.ts';
 import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { captureRendererException } from '../../analytics/analytics.ts';
-import { asRecord } from '../../content/cards/model/card-values.ts';
-import type { RecapContentRef } from '../../content/cards/recaps/recap-data.ts';
-import { useLatest } from '../../server/query-state.ts';
+import { useLatest } from '../../use-latest.ts';
+import type { RecapContentRef } from '../cards/recap-data.ts';
 
 /** The server refuses a receipt for a text that has changed meanwhile, and names the version that there is now. */
 const isOutdated = (failure: unknown) =>

@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+
 import { act, cleanup, render } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { FakeChatBridge } from '../../../tests/support/chat-bridge.ts';
@@ -6,7 +7,8 @@ import { type ChatRuntime, useChatRuntimeObject } from '../../chat/runtime/chat-
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
 import { startI18n } from '../../i18n/language.ts';
 import { toastQueue } from '../../ui/notices/toast-queue.ts';
-import type { AskPanelTarget, HomeContext } from './ask-panel-target.ts';
+import type { HomeContext } from '../../workspace/ask-zelu.ts';
+import type { AskPanelTarget } from './ask-panel-target.ts';
 import { useAskPanelSession } from './use-ask-panel-session.ts';
 import { useHomeReferenceRecovery } from './use-home-reference-recovery.ts';
 

@@ -3,8 +3,8 @@ import { useTranslation } from 'react-i18next';
 import { WorkspaceChatRuntimeBoundary } from '../../chat/runtime/workspace-runtimes.tsx';
 import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
 import { usePresence } from '../../ui/transitions/presence.ts';
+import { onDemand } from '../../workspace/page-state/on-demand.tsx';
 import { askScopeKey } from '../history/chat-scopes.ts';
-import { onDemand } from '../page-state/on-demand.tsx';
 import type { WorkspaceSidePanelDescriptor } from '../workspace/side-panel.tsx';
 import type { AskZeluPanelProps } from './ask-zelu-panel.tsx';
 

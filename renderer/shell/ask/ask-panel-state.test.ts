@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
+
 import { act, renderHook } from '@testing-library/react';
 import { expect, it } from 'vitest';
+import type { HomeContext } from '../../workspace/ask-zelu.ts';
 import { type AskPanelState, bindAskPanel, initialAskPanelState, toggleAskPanel, useAskPanelState } from './ask-panel-state.ts';
-import type { AskPanelTarget, HomeContext } from './ask-panel-target.ts';
+import type { AskPanelTarget } from './ask-panel-target.ts';
 
 const chat = (chatId: number): AskPanelTarget => ({ kind: 'session', session: { chatId, chatType: 'main_chat' } });
 const task = (taskId: string): AskPanelTarget => ({ kind: 'create', request: { chatType: 'task_chat', taskId } });

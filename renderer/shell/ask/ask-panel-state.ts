@@ -1,7 +1,7 @@
 import { useCallback, useLayoutEffect, useState } from 'react';
-import { useLatest } from '../../server/query-state.ts';
 import { Store, useStore } from '../../store.ts';
-import type { ChatSession } from '../history/reducer.ts';
+import { useLatest } from '../../use-latest.ts';
+import type { ChatSession } from '../../workspace/chat-records.ts';
 import { type AskPanelTarget, type AskSessionTarget, sameSessionRequest, sameTarget } from './ask-panel-target.ts';
 
 /** The panel in which the user asks about a page. It belongs to the page on which it was opened, and each page remembers its chat. */

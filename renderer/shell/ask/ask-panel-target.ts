@@ -1,23 +1,7 @@
-import type { MessageRefer } from '../../chat/messages/refer.ts';
-import type { NewChatSession } from '../../chat/runtime/chat-controls.ts';
-import type { ChatSession } from '../history/reducer.ts';
+import type { HomeContext } from '../../workspace/ask-zelu.ts';
+import type { ChatSession, NewChatSession } from '../../workspace/chat-records.ts';
 
 /** Which chat the ask panel is to show. */
-
-/** The item of the home page that a chat is about. */
-export interface HomeContext {
-  readonly title: string;
-  readonly iconUrl?: string;
-  /** Where in the window the chat rises from. */
-  readonly anchor?: { readonly left: number; readonly top: number };
-  /** Reads the item again; nothing when it is no longer there. */
-  readonly refreshReference?: () => Promise<HomeReference | undefined>;
-}
-
-export interface HomeReference {
-  readonly title: string;
-  readonly refer: MessageRefer;
-}
 
 interface AskContext {
   readonly home?: HomeContext | undefined;

@@ -13,10 +13,10 @@ import { useChatCardHostController } from '../../content/cards/host/chat-card-ho
 import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
 import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { classNames } from '../../ui/class-names.ts';
-import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
-import type { OpenOutput } from '../workspace/open-output.ts';
+import { useSidekickDividerNavigation } from '../../workspace/divider-navigation.ts';
+import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
+import type { OpenOutput } from '../../workspace/open-output.ts';
 import styles from './ask-zelu-panel.module.css';
-import { useSidekickDividerNavigation } from './divider-navigation.ts';
 import { type AskPanelSessionOptions, useAskPanelSession } from './use-ask-panel-session.ts';
 import { useHomeReferenceRecovery } from './use-home-reference-recovery.ts';
 

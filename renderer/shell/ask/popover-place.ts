@@ -1,4 +1,4 @@
-import type { HomeContext } from './ask-panel-target.ts';
+import type { HomeContext } from '../../workspace/ask-zelu.ts';
 
 const SIZE = 420;
 const SIDE_MARGIN = 16;

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import type { PresenceState } from '../../ui/transitions/presence.ts';
-import type { ChatSession } from '../history/reducer.ts';
+import type { ChatSession } from '../../workspace/chat-records.ts';
 import type { AskPanelTarget } from './ask-panel-target.ts';
 
 export interface AskPanelSessionOptions {

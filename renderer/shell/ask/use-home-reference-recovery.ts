@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { useChatRuntimeObject } from '../../chat/runtime/chat-runtime.ts';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { notify } from '../../ui/notices/notify.ts';
-import type { HomeContext } from './ask-panel-target.ts';
+import type { HomeContext } from '../../workspace/ask-zelu.ts';
 
 /**
  * When a message about an item of the home page wasn't taken, the item may have changed since. A notice says so and offers

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { ChatSession } from './reducer.ts';
+import type { ChatSession } from '../../workspace/chat-records.ts';
 import type { LiveEntry } from './use-workspace-history.ts';
 
 /** A place of the workspace that holds a conversation of its own, and what that begins with; null begins a new chat. */

@@ -1,13 +1,8 @@
 import { describe, expect, it } from 'vitest';
-import type { RouteDetailTarget, WorkspaceOpenTarget } from '../navigation/targets.ts';
-import {
-  type ChatSession,
-  initialWorkspaceHistory,
-  type RemovableTarget,
-  type WorkspaceHistoryAction,
-  type WorkspaceHistoryState,
-  workspaceHistoryReducer,
-} from './reducer.ts';
+import type { ChatSession } from '../../workspace/chat-records.ts';
+import type { RouteDetailTarget, WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
+import type { RemovableTarget } from '../../workspace/record-removal.tsx';
+import { initialWorkspaceHistory, type WorkspaceHistoryAction, type WorkspaceHistoryState, workspaceHistoryReducer } from './reducer.ts';
 
 const open = (target: WorkspaceOpenTarget): WorkspaceHistoryAction => ({ type: 'open-route', target });
 const push = (target: WorkspaceOpenTarget): WorkspaceHistoryAction => ({ type: 'push-target', target });

@@ -1,20 +1,17 @@
+import type { ChatSession } from '../../workspace/chat-records.ts';
 import {
   type RouteDetailTarget,
   type WorkspaceOpenTarget,
   type WorkspaceTopRouteId,
   workspaceDetailParentRoute,
-} from '../navigation/targets.ts';
-import { workspaceOpenTargetToUrl, workspaceRouteToUrl } from '../navigation/urls.ts';
+} from '../../workspace/navigation/targets.ts';
+import { workspaceOpenTargetToUrl, workspaceRouteToUrl } from '../../workspace/navigation/urls.ts';
+import type { RemovableTarget } from '../../workspace/record-removal.tsx';
 
 /**
  * The history of the workspace. Each top route has a tab, each tab a stack of pages, and the top page of the
  * active tab is the one that shows. Few pages stay mounted ("live"); the others are built anew when they return.
  */
-
-export interface ChatSession {
-  readonly chatId: number;
-  readonly chatType: string;
-}
 
 export interface HistoryEntry {
   /** Never used again, not even after a reset. */
@@ -41,9 +38,6 @@ export interface WorkspaceHistoryState {
   /** Pages with unsaved edits stay live however far away the user goes. */
   readonly unsavedKeys: ReadonlySet<number>;
 }
-
-/** A record whose page path no other record shares, as all chats do. */
-export type RemovableTarget = Exclude<RouteDetailTarget, { routeId: 'chat' | 'sidekick-template' | 'sidekick-all' }>;
 
 export type WorkspaceHistoryAction =
   | { readonly type: 'open-route' | 'push-target' | 'open-external'; readonly target: WorkspaceOpenTarget }

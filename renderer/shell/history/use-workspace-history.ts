@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react';
 import { isEqual } from '../../../common/equal.ts';
 import { onAccountChange, Store, useStore } from '../../store.ts';
-import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
-import { parseWorkspaceUrl, routeDetailTargetToUrl, type WorkspaceLocation } from '../navigation/urls.ts';
-import { confirmDiscard, unsavedScreenKeys } from '../unsaved-edits.ts';
+import type { ChatSession } from '../../workspace/chat-records.ts';
+import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
+import { parseWorkspaceUrl, routeDetailTargetToUrl, type WorkspaceLocation } from '../../workspace/navigation/urls.ts';
+import type { RemovableTarget } from '../../workspace/record-removal.tsx';
+import { confirmDiscard, unsavedScreenKeys } from '../../workspace/unsaved-edits.ts';
 import {
   activePath,
-  type ChatSession,
   currentEntry,
   type HistoryEntry,
   initialWorkspaceHistory,
-  type RemovableTarget,
   type WorkspaceHistoryAction,
   type WorkspaceHistoryState,
   workspaceHistoryReducer,

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
+
 import { act, renderHook } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { zeluAgentSdk, zeluServerSdk } from '../../../common/server/runtime.ts';
 import { notify } from '../../ui/notices/notify.ts';
-import { type AskZelu, useDeepLinkChatHandoff } from './chat-handoff.ts';
+import type { AskZelu } from '../../workspace/ask-zelu.ts';
+import { useDeepLinkChatHandoff } from './chat-handoff.ts';
 
 afterEach(() => vi.restoreAllMocks());
 

@@ -2,16 +2,15 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { isRecord } from '../../../common/server/answers.ts';
 import { zeluAgentSdk } from '../../../common/server/runtime.ts';
-import type { PendingDraft } from '../../chat/composer/composer-model.ts';
 import { snapshotChatRefer } from '../../chat/messages/refer.ts';
-import type { NewChatSession } from '../../chat/runtime/chat-controls.ts';
 import type { PendingMessage } from '../../chat/runtime/send-queue.ts';
 import type { TargetedMessageOptions } from '../../chat/runtime/use-chat-runtime.ts';
 import { type CardSubmission, submitCardAction } from '../../content/cards/actions/submit-card-action.ts';
-import { useLatest } from '../../server/query-state.ts';
 import { notify } from '../../ui/notices/notify.ts';
-import type { AskPanelTarget, HomeContext } from '../ask/ask-panel-target.ts';
-import type { ChatSession } from '../history/reducer.ts';
+import { useLatest } from '../../use-latest.ts';
+import type { AskZelu, AskZeluOptions, PendingDraft } from '../../workspace/ask-zelu.ts';
+import type { ChatSession } from '../../workspace/chat-records.ts';
+import type { AskPanelTarget } from '../ask/ask-panel-target.ts';
 
 export interface ChatHandoffOptions {
   /** Opens the chat page: on the session, on a new chat, or on what it last showed. */
@@ -19,21 +18,6 @@ export interface ChatHandoffOptions {
   /** Answers false when it has closed the panel, as the user asked for what it shows. */
   readonly toggleAskPanel: (target: AskPanelTarget | null, ensureOpen: boolean) => boolean;
 }
-
-export interface AskZeluOptions extends Omit<PendingDraft, 'nonce' | 'text'> {
-  /** The chat to go on with. */
-  readonly session?: ChatSession;
-  /** What a new chat is created for. */
-  readonly sessionRequest?: NewChatSession;
-  /** An open panel stays open, whatever it shows. */
-  readonly ensureOpen?: boolean;
-  readonly onPresented?: () => void;
-  /** Lets the chat rise from an item of the home page. */
-  readonly home?: HomeContext;
-}
-
-/** Opens the chat beside the page that is shown, with this text in its composer. */
-export type AskZelu = (text: string, options?: AskZeluOptions) => void;
 
 /**
  * Hands messages and drafts over from anywhere in the workspace: a message to the chat, which opens for it, and a draft to

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
-import { useLatest } from '../../server/query-state.ts';
 import { parseDeepLink } from '../../ui/links/deep-link.ts';
-import type { WorkspaceOpenTarget } from '../navigation/targets.ts';
-import { isWorkspaceOpenTarget } from '../navigation/urls.ts';
+import { useLatest } from '../../use-latest.ts';
+import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
+import { isWorkspaceOpenTarget } from '../../workspace/navigation/urls.ts';
 
 export interface FloatingTargetHandoff {
   readonly openTarget: (target: WorkspaceOpenTarget) => void;

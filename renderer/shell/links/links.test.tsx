@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { DeepLinkProvider, useDeepLink } from './deep-link-provider.tsx';
-import { DeepLinkRouter } from './deep-link-router.ts';
+import { DeepLinkProvider, useDeepLink } from '../../workspace/links/deep-link-provider.tsx';
+import { DeepLinkRouter } from '../../workspace/links/deep-link-router.ts';
 
 const warn = vi.fn();
 const logger = { debug: vi.fn(), info: vi.fn(), warn, error: vi.fn() };

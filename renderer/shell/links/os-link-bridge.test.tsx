@@ -13,7 +13,7 @@ import {
 import { OsDeepLinkBridge } from './os-link-bridge.tsx';
 
 const followed = vi.hoisted(() => vi.fn());
-vi.mock('./deep-link-provider.tsx', () => ({ useDeepLink: () => followed }));
+vi.mock('../../workspace/links/deep-link-provider.tsx', () => ({ useDeepLink: () => followed }));
 
 afterEach(() => {
   cleanup();

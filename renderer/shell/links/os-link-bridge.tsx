@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { createLogger } from '../../../common/logger.ts';
-import { useLatest } from '../../server/query-state.ts';
 import { currentUser } from '../../store.ts';
 import { alertsAnswered } from '../../ui/dialogs/alert-queue.ts';
-import { useDeepLink } from './deep-link-provider.tsx';
+import { useLatest } from '../../use-latest.ts';
+import { useDeepLink } from '../../workspace/links/deep-link-provider.tsx';
 import { asksFirst, mayFollowOutsideLink } from './outside-link.tsx';
 
 const logger = createLogger('os-deep-link');

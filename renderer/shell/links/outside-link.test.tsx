@@ -8,7 +8,7 @@ import { notify } from '../../ui/notices/notify.ts';
 import { mayFollowOutsideLink } from './outside-link.tsx';
 
 const routines = vi.hoisted(() => ({ sidekickListData: vi.fn(async () => ({ sidekicks: [{ id: 'r1', name: 'Morning brief' }] })) }));
-vi.mock('../../server/routines.ts', () => routines);
+vi.mock('../../routines/routine-data.ts', () => routines);
 
 beforeAll(startI18n);
 beforeEach(() => {

@@ -1,7 +1,7 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
 import type { RoutineStatusChange } from '../../../common/routine-records.ts';
-import { connectToolkit } from '../../content/cards/actions/task-actions.ts';
-import { sidekickListData } from '../../server/routines.ts';
+import { sidekickListData } from '../../routines/routine-data.ts';
+import { connectToolkit } from '../../tasks/task-actions.ts';
 import { confirm } from '../../ui/dialogs/alert-queue.ts';
 import { type DeepLinkParams, type DeepLinkTarget, parseDeepLink } from '../../ui/links/deep-link.ts';
 import { notify } from '../../ui/notices/notify.ts';

@@ -1,11 +1,6 @@
 import { i18n } from '../../../common/i18n/i18n.ts';
-import {
-  collectTaskActionInput,
-  resolveTaskActionTarget,
-  runTaskAction,
-  TASK_ACTION_REQUEST_OPTIONS,
-} from '../../content/cards/actions/task-actions.ts';
 import { notifyTaskActionFailure } from '../../tasks/task-action-failure.ts';
+import { collectTaskActionInput, resolveTaskActionTarget, runTaskAction, TASK_ACTION_REQUEST_OPTIONS } from '../../tasks/task-actions.ts';
 import { confirm, runAlertAction } from '../../ui/dialogs/alert-queue.ts';
 
 /** What can't simply be undone. */

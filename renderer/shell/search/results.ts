@@ -1,11 +1,11 @@
 import type { ParseKeys, TFunction } from 'i18next';
 import { isEqual } from '../../../common/equal.ts';
+import { textOf } from '../../../common/loose-values.ts';
 import { isRecord } from '../../../common/server/answers.ts';
-import { textOf } from '../../content/cards/model/card-values.ts';
 import { fileListItemOpenTarget, mapFileList } from '../../files/file-list.ts';
-import { primaryNavigationEntries, routeLabelKeys, workspaceRouteIcons } from '../navigation/primary-navigation.ts';
-import type { MemorySection, WorkspaceOpenTarget, WorkspaceRouteId, WorkspaceTopRouteId } from '../navigation/targets.ts';
-import { memoryTargetToWorkspaceTarget, workspaceEntityTarget } from '../navigation/targets.ts';
+import { primaryNavigationEntries, routeLabelKeys, workspaceRouteIcons } from '../../workspace/navigation/primary-navigation.ts';
+import type { MemorySection, WorkspaceOpenTarget, WorkspaceRouteId, WorkspaceTopRouteId } from '../../workspace/navigation/targets.ts';
+import { memoryTargetToWorkspaceTarget, workspaceEntityTarget } from '../../workspace/navigation/targets.ts';
 
 /** What the command palette lists for a text, as a function of that text and of what the servers have answered. */
 

@@ -9,8 +9,8 @@ import {
   routeLabelKeys,
   sidebarShortcutRouteIds,
   workspaceRouteIcons,
-} from '../navigation/primary-navigation.ts';
-import type { WorkspaceRouteId, WorkspaceTopRouteId } from '../navigation/targets.ts';
+} from '../../workspace/navigation/primary-navigation.ts';
+import type { WorkspaceRouteId, WorkspaceTopRouteId } from '../../workspace/navigation/targets.ts';
 import styles from './navigation-tree.module.css';
 import { SidebarRoutineAvatars } from './routine-avatars.tsx';
 

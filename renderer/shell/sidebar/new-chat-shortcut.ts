@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
-import { hasShortcutModifier } from '../navigation/shortcut-keys.ts';
-import { isPageCovered } from '../open-layers.ts';
-import { isPlainShortcut } from '../shortcuts.ts';
+import { hasShortcutModifier } from '../../workspace/navigation/shortcut-keys.ts';
+import { isPageCovered } from '../../workspace/open-layers.ts';
+import { isPlainShortcut } from '../../workspace/shortcuts.ts';
 
 /** Starts a new chat from the application's menu and by Ctrl+N, on macOS Command+N, also while the user types. */
 export function useNewChatShortcut(platform: string, onNewChat: () => void): void {

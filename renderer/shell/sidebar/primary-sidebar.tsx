@@ -9,7 +9,7 @@ import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import { useHiddenEdges } from '../../ui/hidden-edges.ts';
 import { useContextMenu } from '../../ui/menus/context-menu.tsx';
-import type { WorkspaceOpenTarget, WorkspaceRouteId } from '../navigation/targets.ts';
+import type { WorkspaceOpenTarget, WorkspaceRouteId } from '../../workspace/navigation/targets.ts';
 import { SidebarAccountMenu, type SidebarAccountMenuProps } from './account-menu.tsx';
 import { KeepAwakeButton } from './keep-awake.tsx';
 import { NavigationTree } from './navigation-tree.tsx';

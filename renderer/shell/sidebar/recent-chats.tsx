@@ -12,7 +12,7 @@ import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import type { ContextMenuItem } from '../../ui/menus/context-menu.tsx';
-import type { RouteDetailTarget } from '../navigation/targets.ts';
+import type { RouteDetailTarget } from '../../workspace/navigation/targets.ts';
 import styles from './recent-chats.module.css';
 import { useRoutinesById } from './routine-avatars.tsx';
 import { SidebarSessionRow, sidebarSessionKind } from './session-row.tsx';

@@ -4,7 +4,7 @@ import type { SidekickEntry } from '../../routines/models.ts';
 import { SidekickIcon } from '../../routines/sidekick-icon.tsx';
 import { useRoutineList } from '../../routines/use-routine-list.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
-import { SHOWN } from '../navigation/primary-navigation.ts';
+import { SHOWN } from '../../workspace/navigation/primary-navigation.ts';
 import styles from './routine-avatars.module.css';
 
 export function useSidebarRoutineAvatars() {

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next';
-import { Separator } from '../separator.tsx';
+import { Separator } from '../../workspace/separator.tsx';
 import styles from './sidebar-resize-handle.module.css';
 import { SIDEBAR_MIN_WIDTH } from './sidebar-width.ts';
 

@@ -1,5 +1,5 @@
 import { MIN_SHELL_WIDTH } from '../../../common/shell-width.ts';
-import { WORKSPACE_SIDE_PANEL_MIN_WIDTH } from '../workspace/side-panel-width.ts';
+import { WORKSPACE_SIDE_PANEL_MIN_WIDTH } from '../../workspace/side-panel-width.ts';
 
 /** How wide the sidebar may be, and when it has to give way to the page. */
 

@@ -1,6 +1,6 @@
 import { type RefObject, useCallback, useEffect, useEffectEvent, useLayoutEffect, useState, useSyncExternalStore } from 'react';
 import { useStore } from '../../store.ts';
-import { hasOpenLayer, isInLayer } from '../open-layers.ts';
+import { hasOpenLayer, isInLayer } from '../../workspace/open-layers.ts';
 import { SidebarPeek } from './sidebar-peek.ts';
 import { clampSidebarWidth, SIDEBAR_DEFAULT_WIDTH, sidebarAutoCollapses, sidebarMaxWidth } from './sidebar-width.ts';
 

@@ -1,5 +1,5 @@
 import { type UIEvent, useLayoutEffect, useRef, useState } from 'react';
-import type { WorkspaceLocation } from '../navigation/urls.ts';
+import type { WorkspaceLocation } from '../../workspace/navigation/urls.ts';
 
 /** What the title bar has to know of the page's scrolling. */
 interface ContentScroll {

@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next';
-import { isWorkspaceTopRouteId, type WorkspaceTopRouteId, workspaceRouteLabelKey } from '../navigation/targets.ts';
-import type { WorkspaceLocation } from '../navigation/urls.ts';
-import type { ContentTitles } from './content-titles.tsx';
+import type { ContentTitles } from '../../workspace/content-titles.tsx';
+import { isWorkspaceTopRouteId, type WorkspaceTopRouteId, workspaceRouteLabelKey } from '../../workspace/navigation/targets.ts';
+import type { WorkspaceLocation } from '../../workspace/navigation/urls.ts';
 
 export interface BackAction {
   readonly label: string;

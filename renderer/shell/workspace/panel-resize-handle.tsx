@@ -1,7 +1,5 @@
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
-import { Separator } from '../separator.tsx';
-import styles from './panel-resize-handle.module.css';
-import type { WorkspaceSidePanelDescriptor } from './side-panel.tsx';
+import { Separator } from '../../workspace/separator.tsx';
 import {
   clampWorkspaceSidePanelWidth,
   WORKSPACE_SIDE_PANEL_DEFAULT_WIDTH,
@@ -9,7 +7,9 @@ import {
   type WorkspaceSidePanelMode,
   workspaceSidePanelMaxWidth,
   workspaceSidePanelMode,
-} from './side-panel-width.ts';
+} from '../../workspace/side-panel-width.ts';
+import styles from './panel-resize-handle.module.css';
+import type { WorkspaceSidePanelDescriptor } from './side-panel.tsx';
 
 const WORKSPACE_PANEL_WIDTH_PROPERTY = '--workspace-side-panel-width';
 const WORKSPACE_PANEL_MODE_ATTRIBUTE = 'data-side-panel-mode';

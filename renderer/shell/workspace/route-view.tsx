@@ -1,21 +1,11 @@
 import { type ComponentType, createContext, memo, useContext } from 'react';
 import { useTranslation } from 'react-i18next';
 import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
-import type { AskZelu } from '../links/chat-handoff.ts';
-import { type RouteDetailTarget, type WorkspaceOpenTarget, type WorkspaceRouteId, workspaceRouteLabelKey } from '../navigation/targets.ts';
-import type { WorkspaceLocation } from '../navigation/urls.ts';
-import { onDemand } from '../page-state/on-demand.tsx';
+import { type WorkspaceRouteId, workspaceRouteLabelKey } from '../../workspace/navigation/targets.ts';
+import type { WorkspaceLocation } from '../../workspace/navigation/urls.ts';
+import type { WorkspacePageProps } from '../../workspace/page-props.ts';
+import { onDemand } from '../../workspace/page-state/on-demand.tsx';
 import styles from './route-view.module.css';
-
-export interface WorkspacePageProps {
-  /** The record that the page shows. */
-  readonly detailTarget: RouteDetailTarget | null;
-  /** Grows whenever the page is asked for while it shows. */
-  readonly reactivationNonce: number;
-  readonly onOpenRoute: (target: WorkspaceOpenTarget) => void;
-  /** Opens the ask panel beside the page. */
-  readonly onAskZelu: AskZelu;
-}
 
 export type WorkspacePages = Readonly<Partial<Record<WorkspaceRouteId, ComponentType<WorkspacePageProps>>>>;
 

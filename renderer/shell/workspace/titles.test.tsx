@@ -3,14 +3,14 @@ import { cleanup, fireEvent, render, renderHook, screen } from '@testing-library
 import { afterEach, expect, it, vi } from 'vitest';
 import { i18n } from '../../../common/i18n/i18n.ts';
 import { startI18n } from '../../i18n/language.ts';
-import { parseWorkspaceUrl, type WorkspaceLocation } from '../navigation/urls.ts';
 import {
   type ContentTitles,
   MAX_WORKSPACE_CONTENT_TITLES,
   useWorkspaceContentTitle,
   WorkspaceContentTitleProvider,
   withContentTitle,
-} from './content-titles.tsx';
+} from '../../workspace/content-titles.tsx';
+import { parseWorkspaceUrl, type WorkspaceLocation } from '../../workspace/navigation/urls.ts';
 import { hidesPanelTitlebar, panelHeading } from './panel-heading.ts';
 import { WorkspacePanelTitlebarBreadcrumb } from './panel-titlebar.tsx';
 import { useSnapOnRouteChange, useTitlebarFlip } from './titlebar-motion.ts';

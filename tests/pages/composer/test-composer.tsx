@@ -2,8 +2,9 @@ import { useState } from 'react';
 import type { ComposerAttachment } from '../../../renderer/chat/composer/attachment-files.ts';
 import { ChatComposer, type ChatComposerProps } from '../../../renderer/chat/composer/chat-composer.tsx';
 import type { ComposerVoice } from '../../../renderer/chat/composer/composer-controls.ts';
-import { draftKeepsSelectedSkill, type RoutineItem, type SkillItem } from '../../../renderer/chat/composer/mentions.ts';
+import { draftKeepsSelectedSkill, type RoutineItem } from '../../../renderer/chat/composer/mentions.ts';
 import { classifyAttachment } from '../../../renderer/chat/messages/attachments.ts';
+import type { SkillItem } from '../../../renderer/workspace/chat-records.ts';
 
 export interface TestComposerState extends Partial<Omit<ChatComposerProps, 'skills' | 'routines' | 'voice'>> {
   skill?: SkillItem;

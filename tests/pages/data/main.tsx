@@ -4,7 +4,7 @@ import { fetchResourceScreenshotUrl } from '../../../renderer/files/resource-pic
 import { startI18n } from '../../../renderer/i18n/language.ts';
 import { AuthStateProvider, useAuthState, useSignedInDisplayName } from '../../../renderer/server/auth-state.tsx';
 import { getZeluEventHub } from '../../../renderer/server/event-hub.ts';
-import { useZeluQueryRevalidationSource } from '../../../renderer/server/revalidation-source.ts';
+import { useZeluQueryRevalidationSource } from '../../../renderer/shell/revalidation-source.ts';
 import { configureRendererServerSdk } from '../../../renderer/shell/server-access.ts';
 import { FileThumbnailProvider } from '../../../renderer/ui/files/file-thumbnails.tsx';
 import './data.css';

@@ -1,10 +1,10 @@
 import { useRef } from 'react';
 import type { RoutineStatusChange } from '../../../common/routine-records.ts';
 import type { SidekickEntry, SidekickList, SidekickTemplate } from '../../../renderer/routines/models.ts';
+import { enableRoutineTemplate, sidekickListData, updateSidekickStatus } from '../../../renderer/routines/routine-data.ts';
 import { useServerRoute } from '../../../renderer/server/auth-state.tsx';
 import { type QueryResponse, useZeluQuery, zeluQueryOptions } from '../../../renderer/server/query.ts';
 import { sidekickListRevalidation } from '../../../renderer/server/revalidation-options.ts';
-import { enableRoutineTemplate, sidekickListData, updateSidekickStatus } from '../../../renderer/server/routines.ts';
 import { Button } from '../../../renderer/ui/controls/button.tsx';
 import { Tag } from '../../../renderer/ui/controls/tag.tsx';
 import { List } from './list.tsx';

@@ -3,10 +3,10 @@ import { sleep } from '../../../common/time.ts';
 import { startI18n } from '../../../renderer/i18n/language.ts';
 import { ListeningPageView } from '../../../renderer/listening/page/page-view.tsx';
 import { ListeningRoutineList } from '../../../renderer/listening/routines/routine-list-panel.tsx';
-import { ListeningFocusTimeline } from '../../../renderer/listening/timeline/focus-timeline.tsx';
-import type { RoutineRoster } from '../../../renderer/listening/timeline/routine-roster.ts';
-import type { TimelineVM } from '../../../renderer/listening/timeline/use-listening-timeline.ts';
 import { Store, useStore } from '../../../renderer/store.ts';
+import { ListeningFocusTimeline } from '../../../renderer/timeline/focus-timeline.tsx';
+import type { RoutineRoster } from '../../../renderer/timeline/routine-roster.ts';
+import type { TimelineVM } from '../../../renderer/timeline/use-listening-timeline.ts';
 import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
 import { ASKING, FULL, MAKING_RECAP, message, QUESTIONS, WITHDRAWN, WRITING } from './rows.ts';
 

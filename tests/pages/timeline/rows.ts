@@ -1,4 +1,4 @@
-import type { TimelineRow, TimelineRowSource } from '../../../renderer/listening/timeline/timeline-rows.ts';
+import type { TimelineRow, TimelineRowSource } from '../../../renderer/timeline/timeline-rows.ts';
 
 /** Rows of all kinds, as a session of half an hour brings them forth. */
 

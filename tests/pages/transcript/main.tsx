@@ -2,10 +2,10 @@ import { createRoot } from 'react-dom/client';
 import type { TranscriptDrafts } from '../../../common/listening.ts';
 import { sleep } from '../../../common/time.ts';
 import { startI18n } from '../../../renderer/i18n/language.ts';
-import { ListeningTranscriptPill } from '../../../renderer/listening/transcript/transcript-pill.tsx';
 import type { PageLoad, RecapTranscript } from '../../../renderer/recaps/recap-state.ts';
-import type { RecapTranscriptRow } from '../../../renderer/recaps/transcript-rows.ts';
 import { Store, useStore } from '../../../renderer/store.ts';
+import { ListeningTranscriptPill } from '../../../renderer/transcript/transcript-pill.tsx';
+import type { RecapTranscriptRow } from '../../../renderer/transcript/transcript-rows.ts';
 import { useMotionVariables } from '../../../renderer/ui/motion-variables.ts';
 import './transcript.css';
 

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useRoutineList } from '../../../renderer/routines/use-routine-list.ts';
-import { useUnsavedEdits } from '../../../renderer/shell/unsaved-edits.ts';
-import { useWorkspaceContentTitle } from '../../../renderer/shell/workspace/content-titles.tsx';
-import { useWorkspaceRecordRemoval } from '../../../renderer/shell/workspace/record-removal.tsx';
-import type { WorkspacePageProps } from '../../../renderer/shell/workspace/route-view.tsx';
 import { Textarea } from '../../../renderer/ui/controls/field.tsx';
 import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
 import { DetailPageActions } from '../../../renderer/ui/workspace/detail-page-actions.tsx';
+import { useWorkspaceContentTitle } from '../../../renderer/workspace/content-titles.tsx';
+import type { WorkspacePageProps } from '../../../renderer/workspace/page-props.ts';
+import { useWorkspaceRecordRemoval } from '../../../renderer/workspace/record-removal.tsx';
+import { useUnsavedEdits } from '../../../renderer/workspace/unsaved-edits.ts';
 
 /** One task with notes that are never saved, the way to the next one, and chats as other pages will offer them. */
 export function Detail({ detailTarget, onOpenRoute, onAskZelu }: WorkspacePageProps) {

@@ -1,5 +1,5 @@
-import type { WorkspacePageProps } from '../../../renderer/shell/workspace/route-view.tsx';
 import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
+import type { WorkspacePageProps } from '../../../renderer/workspace/page-props.ts';
 
 const ROWS = Array.from({ length: 500 }, (_, row) => row + 1);
 

@@ -2,9 +2,9 @@ import { zeluServerSdk } from '../../../common/server/runtime.ts';
 import { useServerRoute } from '../../../renderer/server/auth-state.tsx';
 import { useZeluQuery, zeluQueryOptions } from '../../../renderer/server/query.ts';
 import { todoListRevalidation } from '../../../renderer/server/revalidation-options.ts';
-import { resolveLoadStatus } from '../../../renderer/shell/page-state/load-status.ts';
-import { RouteState } from '../../../renderer/shell/page-state/route-state.tsx';
 import { PageHeader } from '../../../renderer/ui/surfaces/page-header.tsx';
+import { resolveLoadStatus } from '../../../renderer/workspace/page-state/load-status.ts';
+import { RouteState } from '../../../renderer/workspace/page-state/route-state.tsx';
 
 /** A list of the service, which may refuse it. */
 export function TodoList() {

@@ -3,10 +3,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { configureZeluServerSdk } from '../../../../common/server/runtime.ts';
 import { trackEvent } from '../../../analytics/analytics.ts';
 import { announceAccountChange } from '../../../store.ts';
+import { resolveTaskActionTarget, runTaskAction } from '../../../tasks/task-actions.ts';
+import { decisionContentType, startTaskDecision, trackAgentTaskStatusEvent, trackTaskStatusChanged } from '../../../tasks/task-reports.ts';
 import { cancelAlert, dismissActiveAlert, getActiveAlert } from '../../../ui/dialogs/alert-queue.ts';
 import { type CardSubmission, submitCardAction } from './submit-card-action.ts';
-import { resolveTaskActionTarget, runTaskAction } from './task-actions.ts';
-import { decisionContentType, startTaskDecision, trackAgentTaskStatusEvent, trackTaskStatusChanged } from './task-reports.ts';
 
 vi.mock('../../../analytics/analytics.ts', async (original) => ({ ...(await original<object>()), trackEvent: vi.fn() }));
 

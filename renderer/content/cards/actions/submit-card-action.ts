@@ -2,13 +2,13 @@ import { ROUTINE_STATUS_CHANGES } from '../../../../common/routine-records.ts';
 import { zeluServerSdk } from '../../../../common/server/runtime.ts';
 import { startConnectorConnection } from '../../../connectors/connection.ts';
 import type { SidekickEntry } from '../../../routines/models.ts';
-import { updateSidekickStatus } from '../../../server/routines.ts';
+import { updateSidekickStatus } from '../../../routines/routine-data.ts';
+import { collectTaskActionInput, connectToolkit, runTaskAction } from '../../../tasks/task-actions.ts';
+import { readTaskCards } from '../../../tasks/task-card-cache.ts';
+import { committedTaskStatus, startTaskDecision, taskCta, trackTaskStatusChanged } from '../../../tasks/task-reports.ts';
 import { type DeepLinkParams, parseDeepLink } from '../../../ui/links/deep-link.ts';
 import type { CardFormValues } from '../card-context.ts';
 import { markCardFormSent } from '../forms/use-card-form-values.ts';
-import { readTaskCards } from '../tasks/task-card-cache.ts';
-import { collectTaskActionInput, connectToolkit, runTaskAction } from './task-actions.ts';
-import { committedTaskStatus, startTaskDecision, taskCta, trackTaskStatusChanged } from './task-reports.ts';
 
 export interface CardSubmission {
   /** The chat that the card belongs to. */

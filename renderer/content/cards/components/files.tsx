@@ -1,8 +1,8 @@
+import type { JsonRecord } from '../../../../common/loose-values.ts';
 import type { FilePreviewKind } from '../../../ui/files/artwork-kind.ts';
 import { FileRow } from '../../../ui/files/file-row.tsx';
 import { resourceIdFromUrl } from '../../../ui/images/resource-image.tsx';
 import { FILE_ONLY_TYPES } from '../card-width.ts';
-import type { JsonRecord } from '../model/card-values.ts';
 import type { LocalCard } from '../model/local-card.ts';
 import { firstGiven } from './values.ts';
 

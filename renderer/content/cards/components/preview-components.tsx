@@ -1,8 +1,8 @@
 import Play from 'lucide-react/icons/play';
+import type { JsonRecord } from '../../../../common/loose-values.ts';
 import { ImageFallback } from '../../../ui/files/image-fallback.tsx';
 import { isZeluDeepLink } from '../../../ui/links/deep-link.ts';
 import { type CardContext, translate } from '../card-context.ts';
-import type { JsonRecord } from '../model/card-values.ts';
 import { SlotEmailPreview } from '../slots/email-preview.tsx';
 import {
   SlotAudioPlayer,

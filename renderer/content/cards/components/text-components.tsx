@@ -1,11 +1,11 @@
 import Calendar from 'lucide-react/icons/calendar';
 import CircleAlert from 'lucide-react/icons/circle-alert';
 import { createElement, type ReactNode } from 'react';
+import type { JsonRecord } from '../../../../common/loose-values.ts';
 import { isSafeHref } from '../../../ui/links/url-safety.ts';
 import { Markdown } from '../../markdown/markdown.tsx';
 import { translate } from '../card-context.ts';
 import type { GeneratedComponent } from '../model/card-payload.ts';
-import type { JsonRecord } from '../model/card-values.ts';
 import { SlotProgressBar, SlotStepProgress } from '../slots/progress.tsx';
 import {
   SlotBulletedList,

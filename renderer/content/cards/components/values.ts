@@ -1,6 +1,6 @@
 import { i18n } from '../../../../common/i18n/i18n.ts';
+import { asRecord, firstText, isRecord, type JsonRecord, listOf } from '../../../../common/loose-values.ts';
 import { dateFormatter, formatDateWithClock, isMoment, toMilliseconds } from '../../../ui/dates.ts';
-import { asRecord, firstText, isRecord, type JsonRecord, listOf } from '../model/card-values.ts';
 
 /** The properties of a card's component hold whatever the assistant wrote. Here they are read leniently. */
 

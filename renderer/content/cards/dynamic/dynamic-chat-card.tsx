@@ -1,4 +1,9 @@
 import { Fragment, memo, type ReactNode } from 'react';
+import { DynamicTopicCard, getDynamicTopicCardId } from '../../../memory/dynamic-topic-card.tsx';
+import { DynamicPeopleCard } from '../../../people/dynamic-people-card.tsx';
+import { DynamicListeningRecapCard } from '../../../recaps/cards/dynamic-recap-card.tsx';
+import { DynamicTaskCard } from '../../../tasks/dynamic-task-card.tsx';
+import { DynamicTodoCard } from '../../../todos/dynamic-todo-card.tsx';
 import { AgentCard } from '../agent-card.tsx';
 import type { CardPayload } from '../model/card-payload.ts';
 import {
@@ -7,12 +12,7 @@ import {
   getDynamicTaskCardId,
   getDynamicTodoCardIds,
 } from '../model/card-references.ts';
-import { DynamicTaskCard } from './dynamic-task-card.tsx';
-import { DynamicTodoCard } from './dynamic-todo-card.tsx';
-import { DynamicPeopleCard } from './people-card.tsx';
 import type { DynamicCardProps } from './queried-card.tsx';
-import { DynamicListeningRecapCard } from './recap-card.tsx';
-import { DynamicTopicCard, getDynamicTopicCardId } from './topic-card.tsx';
 
 /** Draws a card of one kind, or answers nothing when the card names no object of this kind. */
 type DynamicCardKind = (payload: CardPayload | undefined, props: DynamicCardProps) => ReactNode | undefined;

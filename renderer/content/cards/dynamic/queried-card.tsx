@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
+import type { JsonRecord } from '../../../../common/loose-values.ts';
 import { isZeluApiError } from '../../../server/query-cache.ts';
 import { AgentCard } from '../agent-card.tsx';
 import { type CardAppearance, type CardContext, translate } from '../card-context.ts';
-import type { JsonRecord } from '../model/card-values.ts';
 import type { LocalCard } from '../model/local-card.ts';
 
 export interface DynamicCardProps {

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import type { InvalidationKeys } from '../../../server/invalidation.ts';
 import type { CacheSettings } from '../../../server/query-cache.ts';
-import { useLatest } from '../../../server/query-state.ts';
 import type { RevalidationOptions } from '../../../server/revalidation.ts';
+import { useLatest } from '../../../use-latest.ts';
 
 /**
  * When a card that names its content reads it. A long chat holds many such cards, so none reads because it is there:

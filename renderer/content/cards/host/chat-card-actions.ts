@@ -1,20 +1,20 @@
 import { useCallback, useMemo } from 'react';
 import { i18n } from '../../../../common/i18n/i18n.ts';
+import { cleanText } from '../../../../common/loose-values.ts';
 import { fetchResourceImageUrl, fetchResourceScreenshotUrl } from '../../../files/resource-pictures.ts';
+import { markListeningRecapGenerating, noteRecapAction, retryListeningRecap } from '../../../recaps/cards/recap-actions.ts';
 import { invalidationKey } from '../../../server/invalidation.ts';
 import { notifyZeluQueryInvalidations } from '../../../server/revalidation.ts';
-import { listeningRecapTarget, type WorkspaceOpenTarget, workspaceEntityTarget } from '../../../shell/navigation/targets.ts';
 import { AccountStore, useStore } from '../../../store.ts';
 import { parseDeepLink } from '../../../ui/links/deep-link.ts';
 import { openCardReference } from '../../../ui/links/open-link.ts';
 import { notify } from '../../../ui/notices/notify.ts';
+import { listeningRecapTarget, type WorkspaceOpenTarget, workspaceEntityTarget } from '../../../workspace/navigation/targets.ts';
 import { type CardSubmissionHandlers, submitCardAction } from '../actions/submit-card-action.ts';
 import type { CardAction, CardNavigationTarget } from '../card-context.ts';
 import type { ChatCardHost } from '../card-host.ts';
 import { GENERIC_CARD_PAYLOAD_TYPE } from '../card-width.ts';
-import { cleanText } from '../model/card-values.ts';
 import type { LocalCard } from '../model/local-card.ts';
-import { markListeningRecapGenerating, noteRecapAction, retryListeningRecap } from './recap-actions.ts';
 
 /** What the buttons and links of a chat's cards do. */
 

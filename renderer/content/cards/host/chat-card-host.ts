@@ -1,12 +1,12 @@
 import { useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import type { WorkspaceOpenTarget } from '../../../shell/navigation/targets.ts';
+import { useTodoCardCache } from '../../../todos/todo-card-cache.ts';
+import { useTodoEdit } from '../../../todos/todo-edit.ts';
+import { createTodoCardActions } from '../../../todos/todo-writes.ts';
 import { notify } from '../../../ui/notices/notify.ts';
+import type { WorkspaceOpenTarget } from '../../../workspace/navigation/targets.ts';
 import type { CardSubmissionHandlers } from '../actions/submit-card-action.ts';
 import type { ChatCardHost } from '../card-host.ts';
-import { useTodoCardCache } from '../todos/todo-card-cache.ts';
-import { useTodoEdit } from '../todos/todo-edit.ts';
-import { createTodoCardActions } from '../todos/todo-writes.ts';
 import { useChatCardActions } from './chat-card-actions.ts';
 
 export interface ChatCardHostOptions extends Pick<ChatCardHost, 'mainChatId' | 'claimPendingListeningRecapRefresh'> {

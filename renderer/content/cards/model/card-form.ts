@@ -8,7 +8,7 @@ import {
   cleanText,
   type JsonRecord,
   withoutAbsent,
-} from './card-values.ts';
+} from '../../../../common/loose-values.ts';
 
 /** The form of a card, in which the user answers the assistant. */
 

@@ -1,4 +1,4 @@
-import { asNonEmptyString, type JsonRecord } from './card-values.ts';
+import { asNonEmptyString, type JsonRecord } from '../../../../common/loose-values.ts';
 
 /**
  * The ids under which the server keeps what the user answered in a card. They must come out the same at every

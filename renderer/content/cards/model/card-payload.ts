@@ -1,4 +1,3 @@
-import { type CardForm, normalizeCardForm } from './card-form.ts';
 import {
   asBoolean,
   asList,
@@ -11,7 +10,8 @@ import {
   isRecord,
   type JsonRecord,
   withoutAbsent,
-} from './card-values.ts';
+} from '../../../../common/loose-values.ts';
+import { type CardForm, normalizeCardForm } from './card-form.ts';
 
 /**
  * The assistant describes a card loosely: in a shell with slots, in properties of its own, or one or more

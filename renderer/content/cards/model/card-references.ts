@@ -1,6 +1,6 @@
+import { asList, asNonEmptyString, type JsonRecord, withoutAbsent } from '../../../../common/loose-values.ts';
 import { MAX_TODO_ROWS } from '../../../../common/todo-card.ts';
 import type { CardPayload } from './card-payload.ts';
-import { asList, asNonEmptyString, type JsonRecord, withoutAbsent } from './card-values.ts';
 import type { LocalCard } from './local-card.ts';
 
 /** What cards without content of their own name in their data source. */

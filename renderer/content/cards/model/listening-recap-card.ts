@@ -1,6 +1,6 @@
 import { i18n } from '../../../../common/i18n/i18n.ts';
+import { withoutAbsent } from '../../../../common/loose-values.ts';
 import { formatDurationCompact, formatRecapInterval } from '../../../ui/dates.ts';
-import { withoutAbsent } from './card-values.ts';
 
 /** How the card of a listening session's recap shows itself, by what is known of the recap. */
 

@@ -1,6 +1,6 @@
+import type { JsonRecord } from '../../../../common/loose-values.ts';
 import { explicitCardId, getCardId, stableCardFallbackBase } from './card-id.ts';
 import { type CardPayload, getCardType, normalizeAgentCardPayload } from './card-payload.ts';
-import type { JsonRecord } from './card-values.ts';
 
 /** A card of the assistant as the pages hold it. */
 export interface LocalCard {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { firstText } from '../../../../common/loose-values.ts';
 import { ResourceImage } from '../../../ui/images/resource-image.tsx';
 import { type CardRendererProps, translate } from '../card-context.ts';
 import { CardActions, CardButton } from '../frame/card-frame.tsx';
-import { firstText } from '../model/card-values.ts';
 import styles from './connector-card.module.css';
 import { TypedCard } from './typed-card.tsx';
 

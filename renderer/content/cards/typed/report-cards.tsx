@@ -1,8 +1,8 @@
+import { asRecord, cleanText, firstText, lookUp } from '../../../../common/loose-values.ts';
 import { ActionRow } from '../action-row.tsx';
 import { type CardRendererProps, translate } from '../card-context.ts';
 import { CardHeader, CardPreview, CardPreviewRow, CardProgress } from '../frame/card-frame.tsx';
 import { normalizeCardHeaderStatus } from '../frame/card-status.ts';
-import { asRecord, cleanText, firstText, lookUp } from '../model/card-values.ts';
 import { fillIn, listOf, TypedCard, timestampLabel } from './typed-card.tsx';
 
 /** Cards that report one thing: a header, a few rows, and what can be done about it. */

@@ -1,10 +1,10 @@
 import Link from 'lucide-react/icons/link';
 import { Fragment } from 'react';
+import { asRecord, cleanText } from '../../../../common/loose-values.ts';
 import { openExternalReference } from '../../../ui/links/open-link.ts';
 import { isSafeHref } from '../../../ui/links/url-safety.ts';
 import { type CardRendererProps, translate } from '../card-context.ts';
 import { linkHost } from '../components/values.ts';
-import { asRecord, cleanText } from '../model/card-values.ts';
 import type { LocalCard } from '../model/local-card.ts';
 import styles from './research-card.module.css';
 import { fillIn, listOf } from './typed-card.tsx';

@@ -1,8 +1,8 @@
+import { cleanText, firstText } from '../../../../common/loose-values.ts';
 import { SidekickIcon } from '../../../routines/sidekick-icon.tsx';
 import { type CardRendererProps, translate } from '../card-context.ts';
 import { CardActions, CardButton } from '../frame/card-frame.tsx';
 import { CardHeadline } from '../frame/context-line.tsx';
-import { cleanText, firstText } from '../model/card-values.ts';
 import styles from './routine-card.module.css';
 import { TypedCard } from './typed-card.tsx';
 

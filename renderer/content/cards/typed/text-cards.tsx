@@ -1,11 +1,11 @@
 import Hash from 'lucide-react/icons/hash';
 import Play from 'lucide-react/icons/play';
+import { firstText } from '../../../../common/loose-values.ts';
 import { iconStroke } from '../../../ui/controls/icon-stroke.ts';
 import { ActionRow } from '../action-row.tsx';
 import { type CardRendererProps, translate } from '../card-context.ts';
 import { CardSuggestionTag } from '../frame/card-frame.tsx';
 import { CardHeadline } from '../frame/context-line.tsx';
-import { firstText } from '../model/card-values.ts';
 import styles from './text-cards.module.css';
 import { listOf, TypedCard, timestampLabel } from './typed-card.tsx';
 

@@ -1,9 +1,9 @@
 import RotateCw from 'lucide-react/icons/rotate-cw';
-import { RouteState } from '../../../../renderer/shell/page-state/route-state.tsx';
-import { ShareActionMenu } from '../../../../renderer/shell/page-state/share-action-menu.tsx';
 import { FileDropOverlay } from '../../../../renderer/ui/messages/file-drop-overlay.tsx';
 import { EmptyState, LoadFailedState } from '../../../../renderer/ui/messages/state-message.tsx';
 import { notify } from '../../../../renderer/ui/notices/notify.ts';
+import { RouteState } from '../../../../renderer/workspace/page-state/route-state.tsx';
+import { ShareActionMenu } from '../../../../renderer/workspace/page-state/share-action-menu.tsx';
 import { Row } from '../row.tsx';
 import './messages.css';
 

@@ -1,8 +1,8 @@
+import type { JsonRecord } from '../../../../common/loose-values.ts';
 import { AgentCard } from '../../../../renderer/content/cards/agent-card.tsx';
 import type { CardContext } from '../../../../renderer/content/cards/card-context.ts';
-import type { JsonRecord } from '../../../../renderer/content/cards/model/card-values.ts';
 import { agentCardToLocal } from '../../../../renderer/content/cards/model/local-card.ts';
-import { TaskCardDetailRenderer } from '../../../../renderer/content/cards/tasks/task-card.tsx';
+import { TaskCardDetailRenderer } from '../../../../renderer/tasks/task-card.tsx';
 import { Row } from '../row.tsx';
 
 const CONTEXT: CardContext = { onNavigate: () => {}, onAction: () => {}, formatTimestamp: () => '2m ago' };

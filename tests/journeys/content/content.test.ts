@@ -1,0 +1,63 @@
+import type { Page } from 'playwright-core';
+import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { prepareJourneys } from '../../support/journey.ts';
+import { Kit } from '../../support/kit.ts';
+
+const journey = prepareJourneys({ isContinued: true });
+let page: Page;
+beforeAll(async () => {
+  page = (await Kit.open(journey)).page;
+});
+beforeEach(async () => {
+  await page.reload();
+});
+
+it('never shows half a list item or table row of an answer that arrives', async () => {
+  await page.locator('[data-stream="Answer"]').click();
+  const answer = page.locator('[data-answer="Answer"]');
+  const isUnfinished = await answer.evaluate(async (box) => {
+    let found = false;
+    const look = () => {
+      const last = box.textContent?.trimEnd() ?? '';
+      const emptyItem = [...box.querySelectorAll('li:not(.task-list-item)')].some((item) => !item.textContent?.trim());
+      found ||= emptyItem || /\|[^|]+$/.test(last);
+    };
+    const observer = new MutationObserver(look);
+    observer.observe(box, { childList: true, subtree: true, characterData: true });
+    while (!box.querySelector('[data-zelu-inline-quote]')) await new Promise((resolve) => setTimeout(resolve, 50));
+    observer.disconnect();
+    return found;
+  });
+  expect(isUnfinished).toBe(false);
+  await expect.poll(() => answer.locator('tr').count()).toBe(4);
+});
+
+it('colours code for the theme of the page', async () => {
+  await page.locator('[data-show="Code"]').click();
+  const word = page.locator('[data-answer="Code"] code span', { hasText: /^print$/ });
+  const colorIn = async (theme: string) => {
+    await page.getByRole('radio', { name: theme }).click();
+    return () => word.evaluate((element) => getComputedStyle(element).color);
+  };
+  await expect.poll(await colorIn('Light'), { timeout: 60_000 }).toBe('rgb(0, 92, 197)');
+  await expect.poll(await colorIn('Dark')).toBe('rgb(121, 184, 255)');
+});
+
+it('shows a picture large, by pointer and by keyboard, and returns to it', async () => {
+  await page.locator('[data-show="Answer"]').click();
+  const picture = page.getByRole('button', { name: 'A picture of the coast' });
+  const viewer = page.getByRole('dialog', { name: 'A picture of the coast' });
+  await picture.click();
+  await viewer.locator('figcaption').click();
+  await page.keyboard.press('Escape');
+  await viewer.waitFor({ state: 'detached' });
+  expect(await picture.evaluate((element) => element === document.activeElement)).toBe(true);
+
+  const scrolled = () => page.locator('.kit-page').evaluate((element) => element.scrollTop);
+  const before = await scrolled();
+  await page.keyboard.press('Space');
+  await viewer.waitFor();
+  expect(await scrolled()).toBe(before);
+  await page.mouse.click(8, 300);
+  await viewer.waitFor({ state: 'detached' });
+});
