@@ -2,6 +2,7 @@ import type { Desktop, WindowOptions } from '../platform/desktop/api.ts';
 import type { ZeluRuntime } from '../platform/native/runtime.ts';
 import type { PageBroadcast, RequestRegistry } from './bridge/requests.ts';
 import type { FollowLanguage } from './i18n/requests.ts';
+import type { Listening } from './listening/start.ts';
 import type { ZeluClient } from './native/client.ts';
 import type { FloatingWindow } from './pill/window.ts';
 import type { Lifecycle } from './shell/lifecycle.ts';
@@ -36,6 +37,8 @@ export interface Application extends OpenedApplication {
   readonly fetchWithSystemProxy: typeof fetch;
   readonly auth: AuthManager;
   readonly pill: FloatingWindow;
+  /** Set by the feature itself, for those after it in the list. Missing where it could not start. */
+  listening?: Listening;
 }
 
 /** Registers a feature's requests, and with `lifecycle` how it is released. */

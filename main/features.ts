@@ -8,7 +8,7 @@ import { registerDictionaryIpc } from './dictionary/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerListeningEffortIpc } from './listening/effort-requests.ts';
-import { registerMeetingDetection, startListening } from './listening/start.ts';
+import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerOnboardingIpc } from './onboarding/requests.ts';
@@ -63,9 +63,9 @@ const features: Readonly<Record<string, Feature>> = {
   recaps: ({ requests, client }) => registerRecapIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening(application) {
-    const listening = startListening(application);
-    startPill(application, listening.coordinator, registerMeetingDetection(application, listening));
+    application.listening = startListening(application);
   },
+  pill: (application) => startPill(application),
   permissions: (application) => startPermissions(application),
   'live transcript'({ requests, client, lifecycle }) {
     const streams = registerListeningTranscriptIpc(requests, client);
