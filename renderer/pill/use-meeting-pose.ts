@@ -1,8 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { DetectedMeeting } from '../../common/meetings.ts';
 import { durationMs } from '../../common/motion.ts';
-import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
+import { usePushedValue } from '../pushed-values.ts';
 
 /** Whether the pill asks "Are you in a meeting?". */
 
@@ -10,18 +9,9 @@ const MEETING_POSE_HOLD_MS = 80;
 
 /** The meeting about which the user is to be asked, or null. */
 export function useFloatingMeeting(): DetectedMeeting | null {
-  const [detected, setDetected] = useState<DetectedMeeting | null>(null);
-  useEffect(() => {
-    const meetings = window.zelu?.meeting;
-    if (!meetings) return;
-    return subscribeBeforeInitialSnapshot({
-      subscribe: meetings.onStateChanged,
-      getSnapshot: meetings.getState,
-      onValue: ({ meeting }) => setDetected(meeting),
-      onError: (failure) => captureRendererException(failure, { error_origin: 'floating-meeting' }),
-    });
-  }, []);
-  return detected;
+  const meetings = window.zelu?.meeting;
+  const state = usePushedValue({ subscribe: meetings?.onStateChanged, getSnapshot: meetings?.getState, errorOrigin: 'floating-meeting' });
+  return state?.meeting ?? null;
 }
 
 export interface MeetingPoseOptions {

@@ -3,8 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { type ActiveInputDevice, type CaptureDiagnostics, type InputDevice, isCaptureBusy } from '../../common/capture.ts';
 import { describeError } from '../../common/describe-error.ts';
 import { Generation } from '../../common/generation.ts';
-import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
+import { usePushedValue } from '../pushed-values.ts';
 import { notify } from '../ui/notices/notify.ts';
 
 /** Nobody tells the page of a microphone that is plugged in. The main process answers from memory. */
@@ -56,19 +55,13 @@ export function useSettingsNativeControls(): { readonly permissions: SoundContro
   };
 }
 
-function useCaptureDiagnostics(): CaptureDiagnostics | null {
-  const [diagnostics, setDiagnostics] = useState<CaptureDiagnostics | null>(null);
-  useEffect(() => {
-    const listening = window.zelu?.listening;
-    if (!listening) return;
-    return subscribeBeforeInitialSnapshot({
-      subscribe: listening.onCaptureDiagnostics,
-      getSnapshot: listening.getCaptureDiagnostics,
-      onValue: setDiagnostics,
-      onError: (error) => captureRendererException(error, { error_origin: 'settings-capture-diagnostics' }),
-    });
-  }, []);
-  return diagnostics;
+function useCaptureDiagnostics(): CaptureDiagnostics | undefined {
+  const listening = window.zelu?.listening;
+  return usePushedValue({
+    subscribe: listening?.onCaptureDiagnostics,
+    getSnapshot: listening?.getCaptureDiagnostics,
+    errorOrigin: 'settings-capture-diagnostics',
+  });
 }
 
 function useInputDevices() {
