@@ -11,7 +11,7 @@ import type { PreferenceStore } from './shell/preference-store.ts';
 import type { ServerRuntimeConfig } from './shell/server-config.ts';
 import type { AuthManager } from './sign-in/manager.ts';
 
-/** What stands when the main window opens, before anything else has started. */
+/** What exists as soon as the main window opens, before the native runtime, the sign-in and the features. */
 export interface OpenedApplication {
   readonly userDataDirectory: string;
   readonly preferences: PreferenceStore;
@@ -37,7 +37,7 @@ export interface Application extends OpenedApplication {
   readonly fetchWithSystemProxy: typeof fetch;
   readonly auth: AuthManager;
   readonly pill: FloatingWindow;
-  /** Set by the feature itself, for those after it in the list. Missing where it could not start. */
+  /** Set by the feature "listening", for the features after it in the list. Missing where listening could not start. */
   listening?: Listening;
 }
 

@@ -35,7 +35,7 @@ export function registerRecapIpc(requests: RequestRegistry, { recap, timeline }:
   }: v.InferOutput<typeof EditTarget>): Promise<BridgeResult<{ snapshot: RecapSnapshot }>> {
     const list = await recap.fetchRecapList({ listeningId, chatId });
     if (list.error) return failure('rejected', list.error);
-    // Read before the text: who changes the recap in between makes the edit fail, and isn't overwritten.
+    // Read before the text: if the recap is changed in between, the edit fails instead of overwriting that change.
     const row = list.items.find((item) => item.recapId === recapId);
     if (!row) return failure('not_found', 'recap not found');
     if (row.status !== 'ready') return failure('not_ready', 'recap is not ready');

@@ -23,7 +23,7 @@ export interface MeetingPoseOptions {
 }
 
 export interface MeetingPose {
-  /** The pill has the shape of the question. It keeps it for a moment, so that it can leave in it. */
+  /** The pill has the shape of the question. It keeps that shape for a moment after the answer, so that it can fade out in it. */
   readonly holds: boolean;
   /** The question waits for an answer. */
   readonly asks: boolean;
@@ -42,7 +42,7 @@ export function useMeetingPose({ meeting, isListening, visible }: MeetingPoseOpt
   const asks = meeting !== null && isListening === false;
   const [seen, setSeen] = useState<Seen>({ asks: false, isListening: false, isHeld: false, meeting: null });
   const next = follow(seen, { asks, isListening: isListening === true, meeting });
-  // While drawing, or the pill would have another shape for one picture.
+  // Set while drawing: an effect would come one frame late, and the pill would jump.
   if (next !== seen) setSeen(next);
 
   const { isHeld } = next;

@@ -6,7 +6,7 @@ import { Generation } from '../../common/generation.ts';
 import { usePushedValue } from '../pushed-values.ts';
 import { notify } from '../ui/notices/notify.ts';
 
-/** Nobody tells the page of a microphone that is plugged in. The main process answers from memory. */
+/** No event tells of a microphone that is plugged in, so the page asks at this interval. The main process answers from memory. */
 const DEVICES_INTERVAL_MS = 2000;
 
 export interface InputLevel {
@@ -70,7 +70,7 @@ function useInputDevices() {
   const [selectedInputDevice, setSelected] = useState<string | null>(null);
   const choices = useRef(new Generation());
 
-  /** What can't be read stays as it was. */
+  /** Reads the microphones and the choice among them. When that fails, both stay as they were. */
   const refresh = useCallback(async (isWanted: () => boolean) => {
     const audioDevices = window.zelu?.audioDevices;
     if (!audioDevices) return;
@@ -143,6 +143,6 @@ function useLevelProbe(selectedInputDevice: string | null) {
     }
     setIsRunning(false);
   };
-  // Another window's test is heard here, too.
+  // The levels of a test in another window arrive here, too.
   return { isRunning, level, device: isRunning ? device : null, run };
 }
