@@ -109,7 +109,7 @@ function useRoutineDock({ chatId, listeningId, silent, onOpenRoute, outputsOpen,
         setPanel((last) => (last?.kind === 'list' ? undefined : { kind: 'list' }));
       },
       onCloseDockPanel: close,
-      // The list is where a routine can be resumed.
+      // Opens the list, in which a paused routine can be resumed.
       onOpenRoutinesPage: () => setPanel({ kind: 'list' }),
     };
   }, [routines, silent, openedId, openRoutineChat, onCloseOutputs]);
