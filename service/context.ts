@@ -18,7 +18,7 @@ import type { Routines } from './routines/routines.ts';
 import type { Store } from './store.ts';
 import type { Tasks } from './tasks/tasks.ts';
 import type { Timelines } from './timeline/timelines.ts';
-import type { Todos } from './todos.ts';
+import type { Todos } from './todos/todos.ts';
 
 /** What a feature is built on and adds its methods to. */
 export interface ServiceContext {

@@ -31,7 +31,7 @@ import { Routines } from './routines/routines.ts';
 import { DATABASE_FILE, openStore } from './store.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
-import { Todos } from './todos.ts';
+import { Todos } from './todos/todos.ts';
 
 /**
  * The local service: the makers' servers in small, as a process of its own.

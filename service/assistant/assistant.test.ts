@@ -18,7 +18,7 @@ import { STARTERS } from '../routines/templates.ts';
 import { openStore, type Store } from '../store.ts';
 import { Tasks } from '../tasks/tasks.ts';
 import { Timelines } from '../timeline/timelines.ts';
-import { Todos } from '../todos.ts';
+import { Todos } from '../todos/todos.ts';
 import { createAssistant } from './assistant.ts';
 
 let directory: string;

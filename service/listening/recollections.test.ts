@@ -7,7 +7,7 @@ import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
-import { Todos } from '../todos.ts';
+import { Todos } from '../todos/todos.ts';
 import { Contributions } from './contributions.ts';
 import { Recollections } from './recollections.ts';
 import { ListeningSessions, type Session } from './sessions.ts';

@@ -11,7 +11,7 @@ import { Transcripts } from '../listening/transcripts.ts';
 import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
-import { Todos } from '../todos.ts';
+import { Todos } from '../todos/todos.ts';
 import { RecapTodos } from './recap-todos.ts';
 import { Recaps } from './recaps.ts';
 import { RecapWriter } from './writer.ts';

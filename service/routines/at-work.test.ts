@@ -14,7 +14,7 @@ import { ListeningSessions, type Session } from '../listening/sessions.ts';
 import { Transcripts } from '../listening/transcripts.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
-import { Todos } from '../todos.ts';
+import { Todos } from '../todos/todos.ts';
 import { RoutinesAtWork, type Sources } from './at-work.ts';
 import { Routines } from './routines.ts';
 

@@ -14,7 +14,7 @@ import { outputsOf } from '../routines/artifacts.ts';
 import { Routines } from '../routines/routines.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
-import { Todos } from '../todos.ts';
+import { Todos } from '../todos/todos.ts';
 import { Collecting } from './collecting.ts';
 import { toTaskCard } from './task-card.ts';
 import { type Task, Tasks } from './tasks.ts';

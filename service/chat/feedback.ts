@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import type { Chats } from './chat/chats.ts';
-import type { ServiceContext } from './context.ts';
-import { ApiFailure, NOT_FOUND } from './http.ts';
-import { integer, requiredText, text } from './input.ts';
-import { findSession } from './listening/sessions.ts';
-import type { RoutineOutputs } from './routines/outputs.ts';
-import { migrate, type Store } from './store.ts';
+import type { ServiceContext } from '../context.ts';
+import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { integer, requiredText, text } from '../input.ts';
+import { findSession } from '../listening/sessions.ts';
+import type { RoutineOutputs } from '../routines/outputs.ts';
+import { migrate, type Store } from '../store.ts';
+import type { Chats } from './chats.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE answer_rating (

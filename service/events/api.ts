@@ -1,12 +1,12 @@
 import { array, object, optional } from 'valibot';
-import type { Disposer } from '../common/disposers.ts';
-import { EventFeed, FeedItem, FeedItemKind } from '../common/event-feed.ts';
-import { AgentEvent, PushEvent } from '../common/services/events/events.ts';
-import type { SendEvent } from './answers.ts';
-import type { BrokerEvent } from './broker.ts';
-import type { ServiceContext } from './context.ts';
-import type { SignedIn } from './http.ts';
-import { optionalInteger, text } from './input.ts';
+import type { Disposer } from '../../common/disposers.ts';
+import { EventFeed, FeedItem, FeedItemKind } from '../../common/event-feed.ts';
+import { AgentEvent, PushEvent } from '../../common/services/events/events.ts';
+import type { SendEvent } from '../answers.ts';
+import type { BrokerEvent } from '../broker.ts';
+import type { ServiceContext } from '../context.ts';
+import type { SignedIn } from '../http.ts';
+import { optionalInteger, text } from '../input.ts';
 
 const {
   FEED_ITEM_KIND_OPENED: OPENED,

@@ -1,4 +1,4 @@
-import type { TodoRecurrence } from '../common/server/api/tasks.ts';
+import type { TodoRecurrence } from '../../common/server/api/tasks.ts';
 
 const STEPS: Readonly<Record<TodoRecurrence, { readonly months: number; readonly days: number }>> = {
   daily: { months: 0, days: 1 },
