@@ -1,9 +1,9 @@
 import type { Reply } from '../chat/reply.ts';
 import { isQuestion } from '../language/language.ts';
+import { plain, quote } from '../language/write-markdown.ts';
 import { quoteOf } from '../routines/outputs.ts';
 import type { Request, Sources } from './abilities.ts';
 import { addressee, asksAboutItself } from './ask-routine.ts';
-import { plain, quote } from './markdown.ts';
 import { showTodos } from './todo-card.ts';
 
 const MOST = 20;

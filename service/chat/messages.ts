@@ -1,7 +1,7 @@
 import { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
-import { shorten } from '../shorten.ts';
+import { shorten } from '../language/wording.ts';
 import { prepareWrite, type Store, writeLightly } from '../store.ts';
 import type { Chat, Chats } from './chats.ts';
 import type { Card } from './reply.ts';

@@ -1,10 +1,10 @@
 import { ListeningMessage } from '../../common/services/timeline.ts';
 import { withCapitals } from '../../common/spoken-words.ts';
-import { describeFinding } from '../assistant/answer-question.ts';
-import { plain, TODOS_LINK } from '../assistant/markdown.ts';
+import { TODOS_LINK } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import { sentencesOf, withRelated, wordsIn } from '../language/language.ts';
 import { describeDay } from '../language/wall-clock.ts';
+import { plain, quoteWithSource } from '../language/write-markdown.ts';
 import { rareWordsOf } from './everyday-words.ts';
 import type { Session } from './sessions.ts';
 import type { Speech } from './transcripts.ts';
@@ -51,7 +51,7 @@ export class Recollections {
   }
 
   #name(session: Session, { id, text, source }: Memory): void {
-    const listeningMessage = ListeningMessage.create({ outputId: id, text: describeFinding({ text, source }), actor: ACTOR });
+    const listeningMessage = ListeningMessage.create({ outputId: id, text: quoteWithSource({ text, source }), actor: ACTOR });
     this.#options.timelines.put(session, {
       id,
       objectType: 'listening_message',

@@ -1,11 +1,11 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ServiceContext } from '../context.ts';
+import { requestsIn } from '../language/spoken-requests.ts';
 import { paceOf } from '../listening/effort.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
-import { requestsIn } from '../routines/spoken-requests.ts';
 import { suggestionOf } from '../routines/suggestion.ts';
 import { migrate } from '../store.ts';
 

@@ -2,10 +2,11 @@ import { createLogger } from '../../common/logger.ts';
 import { ChatMessage } from '../../common/services/chat/chat.ts';
 import { sleep } from '../../common/time.ts';
 import { type Finding, type Inquiry, SEARCHES, type Search, type Sources } from '../assistant/abilities.ts';
-import { listed, plain } from '../assistant/markdown.ts';
 import type { Chat } from '../chat/chats.ts';
-import { capitalized, namesIn, wordsIn, wordsOf } from '../language/language.ts';
+import { namesIn, wordsIn, wordsOf } from '../language/language.ts';
 import { describeDay } from '../language/wall-clock.ts';
+import { capitalized, listed } from '../language/wording.ts';
+import { plain } from '../language/write-markdown.ts';
 import type { Task } from './tasks.ts';
 
 const logger = createLogger('service');

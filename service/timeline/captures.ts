@@ -10,8 +10,8 @@ import { WAV_HEADER_BYTES } from '../../common/wav.ts';
 import type { Broker } from '../broker.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { Files, StoredFile } from '../files/files.ts';
+import { shorten } from '../language/wording.ts';
 import type { Session } from '../listening/sessions.ts';
-import { shorten } from '../shorten.ts';
 import { captureIn } from './capture-texts.ts';
 import type { Listening, Timelines } from './timelines.ts';
 
