@@ -28,7 +28,7 @@ import { captureDetail } from './timeline/capture-detail.ts';
 import { todos } from './todos/api.ts';
 import { webSite } from './web-site.ts';
 
-/** All features, in the order in which they are set up. Each adds its tables, its HTTP paths and its native methods. */
+/** All features, in the order in which they are set up. Each adds its HTTP paths and its native methods, and begins what runs by itself. */
 export const features: readonly ((context: ServiceContext) => void)[] = [
   core,
   accounts,

@@ -100,7 +100,7 @@ export async function answerQuestion(request: Request, readable: readonly Attach
   // What the message quotes says what "this" is.
   const own = [asked, question.message.refer?.quotedText ?? '', text].map(wordsOf).find(({ length }) => length > 0) ?? [];
   const words = earlier ? goOn(own, earlier) : own;
-  const usual = sources.isQuick?.(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
+  const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
   if (words.length === 0) {
     const places = listed(
       usual.map(({ place }) => place),

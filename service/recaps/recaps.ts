@@ -196,6 +196,7 @@ export class Recaps {
 
   /** The sessions that ended before there were recaps. */
   endedWithout(): Session[] {
+    // Only a join finds them at once: to ask for each session would make every start of the service longer than the last.
     const find = this.#store.prepare<[], Session>(
       "SELECT * FROM listening WHERE end_at > 0 AND NOT EXISTS (SELECT 1 FROM recap WHERE listening = listening.id AND id = '')",
     );
