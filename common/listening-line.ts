@@ -30,6 +30,7 @@ export const FollowListeningRequest = message('FollowListeningRequest', {
   /** The run that goes on here, if any. It opens its session again when that was closed for want of a line. */
   run: plain(2, string),
 });
+export type FollowListeningRequest = Of<typeof FollowListeningRequest>;
 
 export const BeginListeningRequest = message('BeginListeningRequest', {
   account: plain(1, int64),
