@@ -17,7 +17,7 @@ export interface AccountConnectionOptions<Q, A> {
   readonly isWanted: () => boolean;
   /** Another account is followed from now on. 0 stands for none. */
   readonly onAccount: (account: number, former: number) => void;
-  /** `isFirst` for what a connection begins with. */
+  /** `isFirst` marks the first message of a connection. */
   readonly onMessage: (message: A, isFirst: boolean) => void;
   readonly onLost: () => void;
 }
@@ -43,7 +43,7 @@ export class AccountConnection<Q, A> {
     return this.#account;
   }
 
-  /** Looks whether the stream is still wanted, and by whom. */
+  /** To be called when somebody begins or stops to want the stream. */
   update(): void {
     const { session, isWanted, onAccount } = this.#options;
     const wanted = isWanted() ? session.state.userId : 0;

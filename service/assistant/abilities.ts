@@ -21,7 +21,7 @@ import { turnOnRoutine } from './turn-on-routine.ts';
 /** Where the assistant finds and keeps things. */
 export interface Sources
   extends Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'recaps' | 'routines' | 'timelines' | 'listenings'> {
-  /** Tells in which chats, those of sessions, the user wants quick answers. */
+  /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
 }
 

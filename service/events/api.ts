@@ -80,7 +80,7 @@ const StreamRequest = object({ since: optionalInteger, modules: optional(array(t
 
 const REPLAY_LIMIT = 500;
 
-/** The same events over HTTP. Who names the last one that they know gets first what came after it. */
+/** The same events over HTTP. A client that names the last event it has gets the missed ones first. */
 function stream(context: ServiceContext): void {
   const { agent, api, broker } = context;
   const open = new Set<() => void>();

@@ -35,7 +35,7 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
   }
 }
 
-/** Who listens for an account, and what it has recorded. */
+/** Takes the recordings of all devices, and tells each device how its account's session stands. */
 export function listening(context: ServiceContext): void {
   const { store, broker, chats, native, api, identity, listenings, efforts, recogniser, transcripts, contributions, routines, accountOf } =
     context;
@@ -69,7 +69,7 @@ export function listening(context: ServiceContext): void {
       const tell = () => emit(answerOf(listenings.open(account)));
       tell();
       const forget = listenings.onChange((changed) => {
-        // Who was signed out from elsewhere learns nothing more.
+        // A device that was signed out from elsewhere learns nothing more.
         if (changed === account && signedIn.isOpen(signIn)) tell();
       });
       return () => {

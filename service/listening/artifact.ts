@@ -67,7 +67,7 @@ export function readArtifact(
   const { started_at: start_at, end_at } = session;
   return {
     ...((include.includes('transcript') || include.includes('speaker_identity')) && {
-      // Paragraphs are nothing without those who speak them.
+      // Who asks for paragraphs gets the names of their speakers, too.
       transcript: {
         ...(include.includes('transcript') && { limit, ...toTranscript(transcripts.page(session, limit, from, stretch), names) }),
         ...toSpeakers(names),

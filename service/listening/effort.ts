@@ -80,7 +80,7 @@ export class ListeningEfforts {
     sessions.onChange((account) => this.#changes.emit(account));
   }
 
-  /** Hears when an account may have another effort in force: by the user's choice, or since its session isn't as it was. */
+  /** Hears of each account in which another effort may hold now: the user has chosen it, or the session has changed. */
   onChange(listener: (account: number) => void): Disposer {
     return this.#changes.add(listener);
   }
@@ -129,7 +129,7 @@ export class ListeningEfforts {
     });
   }
 
-  /** Answers false when all of it holds already. */
+  /** Answers false when nothing in it is new. */
   #apply(account: number, change: Partial<Choice>, session?: Session): boolean {
     const row = this.#find(account, session);
     const changed = { ...row, ...change };
@@ -161,7 +161,7 @@ type EffortMethods = Implementation<typeof Listening, Caller>;
 
 /** Adds the HTTP paths, and answers the native methods. */
 export function listeningEffort({ agent, control, identity, listenings, efforts, accountOf }: ServiceContext): EffortMethods {
-  /** Runs it with what the request names. */
+  /** Runs it with the session that the request names, or without any. */
   const withSession = (
     account: number,
     listeningId: string,

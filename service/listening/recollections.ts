@@ -26,7 +26,7 @@ interface Memory {
 }
 
 export interface RecollectionsOptions extends Pick<ServiceContext, 'todos' | 'chats' | 'transcripts' | 'timelines' | 'contributions'> {
-  /** Tells in which sessions only open to-dos and the session's own chat are looked at. */
+  /** Knows in which sessions the user wants quick help: only open to-dos and the session's own chat are looked at there. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
 }
 

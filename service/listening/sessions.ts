@@ -114,7 +114,7 @@ interface SessionName {
   readonly chatId?: string | number;
 }
 
-/** What is stored of a session without being asked for again. */
+/** With the columns that nothing reads yet. */
 interface Row extends Session {
   readonly proactive_variant: string;
   readonly meeting_occurrence_id: string;
@@ -165,7 +165,7 @@ export class ListeningSessions {
     this.#sounds = new Sounds(store);
   }
 
-  /** Hears, once it is stored, that the session of an account isn't as it was. */
+  /** Hears whose session was begun, changed or ended, once that is stored. */
   onChange(listener: (account: number) => void): Disposer {
     return this.#changes.add(listener);
   }

@@ -11,7 +11,7 @@ const Utterance = v.object({
   speaker: optionalInteger,
 });
 
-/** Times count from the start. That is in seconds; without it, the session has ended just now. */
+/** `startedAt` is in seconds, and the utterances' times count from it. Without it, the session has ended just now. */
 const FinishedSession = v.object({
   account: integer,
   title: v.optional(text, 'Meeting'),
@@ -25,7 +25,7 @@ const BATCH = 50;
 
 /** Lets those who try the service have a past session at once, with all that comes of one. */
 export function finishedSessions({ store, chats, listenings, transcripts, api }: ServiceContext): void {
-  /** What came of the words came at their time: of a chapter, the end of its id tells it. */
+  /** Dates the timeline as if its rows had come while the words were said. A chapter's id ends with the time of its begin. */
   const dateRows = store.prepare(
     `UPDATE timeline_row SET created_at = CASE object_type
        WHEN 'chapter' THEN :started_at + CAST(substr(object_id, instr(object_id, '-') + 1) AS INTEGER) / 1000

@@ -68,7 +68,7 @@ export function listeningRoutines({ listenings, recaps, routines, todos, files, 
     });
   };
 
-  /** More may come while somebody speaks, and until what was found has been told. */
+  /** No more results come once the session has ended and all that was found is told. */
   const isSettled = ({ end_at }: Session, outputs: readonly Output[]) => end_at > 0 && !outputs.some(({ state }) => state === 'found');
 
   return {

@@ -8,7 +8,7 @@ import { minutesOf, stretchOf } from './stretches.ts';
 
 type Sources = Pick<ServiceContext, 'tasks' | 'listenings' | 'recaps'> & { readonly recapTodos: RecapTodos };
 
-/** All that there is to show of a recap, with the things that live on beside it as they are now. */
+/** Recaps as cards show them, with their to-dos and tasks as these are now. */
 export class RecapCards {
   readonly #sources: Sources;
 

@@ -137,7 +137,7 @@ export class RecapWriter {
     });
   }
 
-  /** Answers those that weren't known yet. */
+  /** Begins the recaps of those stretches that have none yet, and answers these. */
   #episodesOf(session: Session, stretches: readonly Stretch[]): Recap[] {
     const { recaps } = this.#sources;
     return stretches.flatMap(({ startMs, endMs }) => {

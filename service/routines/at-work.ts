@@ -141,7 +141,7 @@ export class RoutinesAtWork {
     return objectId;
   }
 
-  /** Each question is a story of its own: where one is withdrawn, the others stay. */
+  /** Each question has a `collapseKey` of its own, so that pages keep the others when one is withdrawn. */
   #showQuestion(output: Output, status: 'writing' | 'withdrawn' | ''): void {
     const { id, account, listening, routine, start_ms, end_ms } = output;
     const { listenings, timelines } = this.#sources;

@@ -54,7 +54,7 @@ export function timeline(context: ServiceContext): void {
     const actor = { actorType: 'user', actorId: String(task.account) };
     timelines.put(session, { id: `task-${objectId}`, objectType: 'task', objectId, ...actor, title: shell.headline, detail });
   });
-  /** A test switch caps the first read: there are no older rows to load without it where a page asks for all. */
+  /** A test switch limits the first read. Pages that ask for all rows have no older ones to load otherwise. */
   const firstRead = (pageSize: number) => control.get<number>('timelinePage') ?? pageSize;
   const find = (named: Named, { accessToken }: Caller) => listenings.find(accountOf(accessToken), named);
   const require = (session: Session | undefined): Session => {

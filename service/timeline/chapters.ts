@@ -33,7 +33,7 @@ export class Chapters {
     const place = nextTopic(chapter.slice(skipped).map(({ words }) => words));
     const next = place === undefined ? undefined : chapter[skipped + place];
     const session = listenings.find(listening.account, { listeningId: listening.id });
-    // Two people can begin to speak at once.
+    // When two people begin to speak at once, the next text has the time of this chapter's first one.
     if (!next || next.startMs === last || !session) return false;
     const told = speech.map(({ startMs, words }) => ({ startMs, telling: tellingWords(words) }));
     const put = (startMs: number, endMs: number) => {

@@ -169,7 +169,7 @@ export class Todos {
     });
   }
 
-  /** Puts the next one of a repeating to-do on the list. It may be there from an earlier tick. */
+  /** Puts the next one of a repeating to-do on the list. It may be there already, from when the to-do was ticked before. */
   #repeat({ account, content, type, flagged, recurrence, deadline_at, ...row }: Row): void {
     if (deadline_at === null) return;
     const repeats_from = row.repeats_from ?? deadline_at;
@@ -194,7 +194,7 @@ export class Todos {
     });
   }
 
-  /** Tells of each to-do whose time has come. One that nobody would hear of waits until somebody does. */
+  /** Sends the reminders that are due. Where no device of the account is connected, they wait until one is. */
   remind(): void {
     const due = this.#store.prepare<[number], Row>(
       "SELECT * FROM todo WHERE is_reminded = 0 AND deadline_at <= ? AND completed = 0 AND stage = 'formal' ORDER BY deadline_at",

@@ -264,7 +264,7 @@ export class ListeningPipeline {
     this.#setPhase(STOPPING);
     this.#options.captureHost()?.end();
     this.#guard(() => {
-      // For the user it was still starting.
+      // Without any sound, the user has only seen it start: the session is taken back, as if that had been cancelled.
       if (!this.#hasHeard) recording.cancel();
       recording.end();
     });
@@ -275,14 +275,14 @@ export class ListeningPipeline {
 
   /** The capture helper is gone. The session stays open, so that the user can go on. */
   #break(recording: Recording): void {
-    // While it starts, its own steps find out.
+    // A start finds out by itself, and gives everything back.
     if (this.#phase === STARTING) this.#attempt.abort();
     if (this.#phase !== RECORDING) return;
     this.#guard(() => recording.cut());
     this.#leave(recording, BROKEN);
   }
 
-  /** Records no more, and leaves the session to whoever holds it. */
+  /** Stops to record here. The session itself stays open, for this device or another. */
   #giveUp(): void {
     this.#attempt.abort();
     const recording = this.#recording;
@@ -301,7 +301,7 @@ export class ListeningPipeline {
     this.#setPhase(phase);
   }
 
-  /** What can't be written can't be recorded. */
+  /** Writes to the recording. Where that fails, as on a full disk, the recording ends. */
   #guard(write: () => void): void {
     try {
       write();
@@ -391,7 +391,7 @@ const notImplemented = () => {
   throw new StatusError(Status.NOT_IMPLEMENTED);
 };
 
-/** Nobody can help yet with who speaks. The service itself answers what is asked about the effort. */
+/** Readings of a meeting's window aren't used yet. Requests about the effort go to the service. */
 export function listeningMethods(
   pipeline: ListeningPipeline,
   transcript: AccountStream<ListeningTranscriptEvent>,
