@@ -30,6 +30,7 @@ export const FollowListeningRequest = message('FollowListeningRequest', {
   /** The run that goes on here, if any. The service opens its session again if it was closed only because the connection was lost. */
   run: plain(2, string),
 });
+export type FollowListeningRequest = Of<typeof FollowListeningRequest>;
 
 export const BeginListeningRequest = message('BeginListeningRequest', {
   account: plain(1, int64),

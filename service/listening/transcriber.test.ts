@@ -69,7 +69,8 @@ beforeEach(() => {
   store = openStore(directory);
   const broker = new Broker(store, () => {});
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
-  sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => transcribers?.wake());
+  sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker));
+  sessions.onChange(() => transcribers.wake());
   transcripts = new Transcripts(store, () => true);
   [heard, deadly, deaths, hasLine] = ['', -1, 0, true];
   startTranscribers();

@@ -42,12 +42,12 @@ export interface TranscriberOptions {
 export class Transcriber {
   readonly #options: TranscriberOptions;
   readonly #run: Run;
-  /** People follow what is said while it is recorded, not what is made up for later. */
+  /** Words show up on the pages only while they are spoken, not when an old recording is worked off. */
   readonly #isLive: boolean;
-  /** Where the present recogniser began, and where that ends which it was given last. */
+  /** Where the present recogniser began, and the end of the sound that it has got so far. */
   #begun: Place = { number: 0, offset: 0 };
   #reached = this.#begun;
-  /** Since the transcript last went on; among them, how often the recogniser has died. */
+  /** Failures since the transcript last grew, and how many of these were deaths of the recogniser. */
   #failures = 0;
   #deaths = 0;
   #wake = () => {};
@@ -160,11 +160,11 @@ export class Transcriber {
   }
 }
 
-/** Gives all that is recorded a transcript, also what the last service has left. */
+/** Transcribes all recordings, also those that were unfinished when the service last ended. */
 export class Transcribers {
   readonly #options: TranscriberOptions;
   readonly #running = new Map<string, Transcriber>();
-  /** What nobody waits for is recognised one after the other. */
+  /** Recordings of past sessions are worked off one after the other. */
   readonly #late = new Slots(1);
 
   constructor(options: TranscriberOptions) {
@@ -193,7 +193,7 @@ interface Part extends Sound {
   readonly startMs: number;
 }
 
-/** Knows when and where that was recorded which a recogniser has heard. */
+/** Translates the recogniser's clock into places and times of the recording. */
 class HeardSound {
   #parts: Part[] = [];
   #lengthMs = 0;
@@ -231,7 +231,7 @@ class HeardSound {
     return { number, offset: offset + bytes, time: time + bytes / BYTES_PER_MS };
   }
 
-  /** The microphone where nobody knows. */
+  /** The channel that was louder between these moments; the microphone where no loudness was noted. */
   #louder(fromMs: number, toMs: number): CaptureChannel {
     let [microphone, systemAudio] = [0, 0];
     for (const { startMs, loudness } of this.#parts) {

@@ -19,7 +19,7 @@ it('hands out a transcript in pages, with a new revision whenever it changes', (
   });
   const { account } = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email');
   const broker = new Broker(store, () => {});
-  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => {});
+  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker));
   const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
   const begin = (run: string) => {
     const session = sessions.begin({ account, run, device, title: run, proactiveVariant: '', meetingOccurrenceId: '' });

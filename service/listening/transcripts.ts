@@ -49,7 +49,7 @@ export interface Speech {
   readonly words: string;
   readonly startMs: number;
   readonly endMs: number;
-  /** The louder one meanwhile. */
+  /** The channel that was louder meanwhile. */
   readonly source: CaptureChannel;
   /** Who said it, counted from 1, as long as voices can be told apart. */
   readonly speaker?: number | undefined;
@@ -63,7 +63,7 @@ export interface TranscriptPage {
   readonly paragraphs: readonly Paragraph[];
   /** How many there are in all. */
   readonly total: number;
-  /** Another one whenever the transcript is another one. */
+  /** Differs whenever the transcript has changed. */
   readonly revision: string;
 }
 
@@ -106,10 +106,10 @@ const toParagraph = ({ id, words, start_ms, end_ms, source, speaker }: Row, voic
   return { id, words, startMs: start_ms, endMs: end_ms, source, ...(known && { speaker: known }) };
 };
 
-/** The sound of a moment is here a little later. */
+/** So long a device may take to deliver the sound of a moment. */
 const DELIVERY_MS = 1500;
 const LOOK_AGAIN_MS = 500;
-/** Who marks a moment has mostly heard the sentence to its end. */
+/** Users often mark a sentence just after its end. */
 const JUST_SAID_MS = 5000;
 
 const NO_DRAFT = ListeningTranscriptEvent.create();
@@ -144,7 +144,7 @@ export class Transcripts {
       for (const { words, startMs, endMs, source, speaker = null } of speech)
         insert.run(session.account, session.id, words, startMs, endMs, source, speaker);
     })();
-    // Within a larger write it isn't certain yet.
+    // Within a larger write, it may still be undone.
     if (!this.#store.inTransaction) this.#said.emit(session, speech);
   }
 
@@ -175,7 +175,7 @@ export class Transcripts {
     return this.#store.prepare('SELECT id FROM utterance WHERE listening = ? AND speaker = ?').get(listening, speaker) !== undefined;
   }
 
-  /** Only who speaks into different channels can be told apart, unless the words came with their speakers. */
+  /** Speakers are told apart by the channels that brought them, unless the words came with their speakers. */
   #voices(listening: number): Voices {
     const sources = this.#store.prepare<[number], { speaker: number | null }>(
       'SELECT source, max(speaker) AS speaker FROM utterance WHERE listening = ? GROUP BY source',

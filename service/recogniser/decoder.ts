@@ -156,7 +156,7 @@ export class Decoder {
     return { utterances: [], draft: text(this.#decoder, null) ?? '', settledMs: this.#settledMs };
   }
 
-  /** Nothing follows that belongs to what was said. */
+  /** Ends the last utterance: what follows doesn't belong to it. */
   finish(): Heard {
     return this.#end(this.#heardMs);
   }

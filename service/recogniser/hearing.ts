@@ -47,7 +47,7 @@ export class Hearing {
     return this.#answer(this.#current.process.hear(sound));
   }
 
-  /** Nothing follows that belongs to what was said. Other sound may. */
+  /** Ends the last utterance: what follows doesn't belong to it. */
   finish(): Promise<Heard> {
     return this.#answer(this.#current.process.finish());
   }

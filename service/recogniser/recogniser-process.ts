@@ -27,7 +27,7 @@ export interface Order {
 /** What the recogniser's process says first, once it has loaded. */
 export const READY = 'ready';
 
-/** It had loaded, so that what it was hearing may be the reason. */
+/** The recogniser died after it had loaded, so the sound itself may be the reason. */
 export class RecogniserEnded extends Error {
   override readonly message = 'the recogniser has ended';
 }

@@ -117,22 +117,22 @@ export class RoutineOutputs {
   }
 
   /**
-   * The last things that a routine has told, in all sessions or in that of one chat. The newest comes first.
-   * Who asks for them also hears what still waits for its turn.
+   * The last things that a routine has told, in all sessions or in one. The newest comes first.
+   * `isAsked` where the user asks for them: then also those count that wait for their turn to be told.
    */
   ofRoutine(
     account: number,
     routine: string,
     limit: number,
-    { isAsked = false, chat }: { isAsked?: boolean; chat?: number | undefined } = {},
+    { isAsked = false, listening }: { isAsked?: boolean; listening?: number | undefined } = {},
   ) {
     const rows = this.#store.prepare<[object], Output>(
       `SELECT * FROM routine_output WHERE account = :account AND routine = :routine AND type <> 'file'
          AND state IN ('told'${isAsked ? ", 'found'" : ''})
-         ${chat === undefined ? '' : 'AND listening IN (SELECT id FROM listening WHERE chat = :chat)'}
+         ${listening === undefined ? '' : 'AND listening = :listening'}
        ORDER BY created_at DESC, id DESC LIMIT :limit`,
     );
-    return rows.all({ account, routine, limit, chat });
+    return rows.all({ account, routine, limit, listening });
   }
 
   /** The files with what a routine has found, one for each session, the newest first. */

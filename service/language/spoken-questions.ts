@@ -1,5 +1,3 @@
-import type { Speech } from '../listening/transcripts.ts';
-
 /** Questions in recognised speech, which has neither capitals nor question marks. */
 
 const FILLERS =
@@ -30,6 +28,13 @@ export function isSpokenQuestion(words: string): boolean {
 /** Nobody who wants to answer waits longer. */
 const ANSWER_MS = 15_000;
 
+interface Said {
+  readonly startMs: number;
+  readonly endMs: number;
+  /** The channel that brought it: those on one side of a call share theirs. */
+  readonly source: string;
+}
+
 /** Whether somebody on the other side spoke up after a question. */
-export const isAnswered = (question: Pick<Speech, 'startMs' | 'endMs' | 'source'>, speech: readonly Speech[]): boolean =>
+export const isAnswered = (question: Said, speech: readonly Said[]): boolean =>
   speech.some(({ source, startMs }) => source !== question.source && startMs > question.startMs && startMs <= question.endMs + ANSWER_MS);
