@@ -6,14 +6,17 @@ import { GROWING_DELAYS_MS } from '../../common/retry.ts';
 import { Slots } from '../../common/slots.ts';
 import { sleep } from '../../common/time.ts';
 import type { Recogniser } from '../recogniser/recogniser.ts';
-import { type Heard, RecogniserEnded, type Utterance } from '../recogniser/recogniser-process.ts';
+import { type Heard, type HeardWord, RecogniserEnded, textOf, type Utterance } from '../recogniser/recogniser-process.ts';
 import type { OwnerLinks } from './owner-links.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
+import { sidesOf } from './sides.ts';
 import { BYTES_PER_MS, type Place, type Sound, type Sounds } from './sounds.ts';
 import type { Run, Speech, Transcripts } from './transcripts.ts';
 
 const logger = createLogger('service');
 
+/** How much sound a note of its loudness is about. */
+const NOTE_MS = LOUDNESS_SPAN_BYTES / BYTES_PER_MS;
 /** Sound that follows later than this doesn't belong to the same sentence. */
 const GAP_MS = 500;
 /** How long more sound is waited for: after a whole segment, and where the device has lost its line or is in the middle of one. */
@@ -137,7 +140,7 @@ export class Transcriber {
     const { run, account } = this.#run;
     const session = sessions.ofRun(account, run);
     if (!session) return;
-    const speech = utterances.map((utterance) => heard.place(utterance, session));
+    const speech = utterances.flatMap((utterance) => heard.place(utterance, session));
     const place = heard.at(settledMs);
     transcripts.advance(session, run, place, speech);
     if (!isEqual(place, this.#begun)) this.#failures = this.#deaths = 0;
@@ -212,9 +215,16 @@ class HeardSound {
     return { number, offset };
   }
 
-  place({ words, startMs, endMs }: Utterance, { started_at }: Session): Speech {
+  /** What each side of the call has said, in turn. */
+  place(utterance: Utterance, { started_at }: Session): Speech[] {
     const since = (heardMs: number) => Math.max(0, Math.round(this.#find(heardMs).time - started_at * 1000));
-    return { words, startMs: since(startMs), endMs: since(endMs), source: this.#louder(startMs, endMs) };
+    const sides = sidesOf(utterance.map(({ startMs, endMs }) => ({ lengthMs: endMs - startMs, loudness: this.#loudness(startMs, endMs) })));
+    const turns = sides.flatMap((side, at) => (side === sides[at - 1] ? [] : [at]));
+    return turns.map((begin, turn) => {
+      const words = utterance.slice(begin, turns[turn + 1]);
+      const [first, last] = [words[0], words.at(-1)] as [HeardWord, HeardWord];
+      return { words: textOf(words), startMs: since(first.startMs), endMs: since(last.endMs), source: sides[begin] as CaptureChannel };
+    });
   }
 
   forgetBefore(heardMs: number): void {
@@ -231,18 +241,20 @@ class HeardSound {
     return { number, offset: offset + bytes, time: time + bytes / BYTES_PER_MS };
   }
 
-  /** The microphone where nobody knows. */
-  #louder(fromMs: number, toMs: number): CaptureChannel {
-    let [microphone, systemAudio] = [0, 0];
-    for (const { startMs, loudness } of this.#parts) {
-      const notes = new DataView(loudness.buffer, loudness.byteOffset, loudness.byteLength);
-      for (let at = 0; at + LOUDNESS_NOTE_BYTES <= notes.byteLength; at += LOUDNESS_NOTE_BYTES) {
-        const time = startMs + ((at / LOUDNESS_NOTE_BYTES) * LOUDNESS_SPAN_BYTES) / BYTES_PER_MS;
-        if (time < fromMs || time > toMs) continue;
-        microphone += notes.getUint16(at, true) ** 2;
-        systemAudio += notes.getUint16(at + 2, true) ** 2;
+  /** How loud both channels were, by the time in which they were so. */
+  #loudness(fromMs: number, toMs: number): Record<CaptureChannel, number> {
+    const loudness = { microphone: 0, systemAudio: 0 };
+    for (const { startMs, loudness: bytes } of this.#parts) {
+      const notes = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+      const first = Math.max(0, Math.floor((fromMs - startMs) / NOTE_MS));
+      for (let note = first; (note + 1) * LOUDNESS_NOTE_BYTES <= notes.byteLength; note++) {
+        const begin = startMs + note * NOTE_MS;
+        if (begin >= toMs) break;
+        const shared = Math.min(toMs, begin + NOTE_MS) - Math.max(fromMs, begin);
+        loudness.microphone += shared * notes.getUint16(note * LOUDNESS_NOTE_BYTES, true) ** 2;
+        loudness.systemAudio += shared * notes.getUint16(note * LOUDNESS_NOTE_BYTES + 2, true) ** 2;
       }
     }
-    return systemAudio > microphone ? 'systemAudio' : 'microphone';
+    return loudness;
   }
 }
