@@ -8,6 +8,7 @@ import type { Dictionary } from './dictionary/dictionary.ts';
 import type { Files } from './files/files.ts';
 import type { Caller } from './gateway.ts';
 import type { ApiServer } from './http.ts';
+import type { LanguageReader } from './language/reader.ts';
 import type { Contributions } from './listening/contributions.ts';
 import type { Transcripts } from './listening/transcripts.ts';
 import type { People } from './people/people.ts';
@@ -36,6 +37,8 @@ export interface ServiceContext {
   readonly todos: Todos;
   /** What each listening has brought forth. */
   readonly timelines: Timelines;
+  /** Knows the words of English. */
+  readonly reader: LanguageReader;
   /** Understands what was spoken. */
   readonly recogniser: Recogniser;
   /** What was said in all listening sessions. */

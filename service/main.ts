@@ -17,6 +17,7 @@ import { features } from './features.ts';
 import { Files } from './files/files.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
+import { LanguageReader } from './language/reader.ts';
 import { Contributions } from './listening/contributions.ts';
 import { isQuick, paceOf } from './listening/effort.ts';
 import { toMessageListening } from './listening/sessions.ts';
@@ -70,6 +71,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   const tasks = new Tasks(store, broker);
   const recaps = new Recaps(store, broker, timelines);
   const recogniser = new Recogniser({ vocabularies: new Vocabularies(store, dictionary) });
+  const reader = new LanguageReader();
   const routines = new Routines(store, broker, chats);
   const transcripts = new Transcripts(store, () => recogniser.isAvailable);
   const people = new People(store, (account) => identity.accounts.profile(account).nickname ?? '');
@@ -106,6 +108,7 @@ async function start(directory: string, secret: string, origin: string): Promise
     tasks,
     routines,
     timelines,
+    reader,
     recogniser,
     transcripts,
     contributions,

@@ -41,14 +41,15 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
 
 /** Who listens for an account, and what it has recorded. */
 export function listening(context: ServiceContext): void {
-  const { store, broker, chats, native, api, identity, timelines, recogniser, transcripts, contributions, routines, accountOf } = context;
+  const { store, broker, chats, native, api, identity, timelines, reader, recogniser, transcripts, contributions, routines, accountOf } =
+    context;
   const { sessions: signedIn } = identity;
   const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
   const sessions = new ListeningSessions(store, broker, chats, timelines, (account) => changes.emit(account));
   const efforts = new ListeningEfforts(store, broker, (account) => changes.emit(account));
   const links = new OwnerLinks(sessions);
   const sounds = new Sounds(store);
-  const transcribers = new Transcribers({ sessions, links, sounds, transcripts, recogniser });
+  const transcribers = new Transcribers({ sessions, links, sounds, transcripts, recogniser, reader });
   changes.add(() => transcribers.wake());
   changes.add((account) => contributions.review(account));
   const recollections = new Recollections({ ...context, isQuick: ({ chat }) => isQuick(store, chat) });

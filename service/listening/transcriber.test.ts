@@ -6,6 +6,7 @@ import { StoreSoundRequest } from '../../common/listening-line.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
+import type { LanguageReader } from '../language/reader.ts';
 import type { Hearing } from '../recogniser/hearing.ts';
 import { type Heard, type HeardWord, RecogniserEnded, textOf } from '../recogniser/recogniser-process.ts';
 import { openStore, type Store } from '../store.ts';
@@ -81,9 +82,21 @@ afterEach(() => {
   rmSync(directory, { recursive: true });
 });
 
+/** Takes each word for a verb, so that all of them can stand alone. */
+const reader: Pick<LanguageReader, 'read'> = {
+  read: async (texts) => texts.map((text) => text.split(' ').map((word) => ({ text: word, kind: 'VERB', base: word }))),
+};
+
 function startTranscribers(): void {
   const recogniser = { isAvailable: true, open: () => new FakeHearing() as unknown as Hearing };
-  transcribers = new Transcribers({ sessions, links: { hasLine: () => hasLine }, sounds: new Sounds(store), transcripts, recogniser });
+  transcribers = new Transcribers({
+    sessions,
+    links: { hasLine: () => hasLine },
+    sounds: new Sounds(store),
+    transcripts,
+    recogniser,
+    reader,
+  });
 }
 
 /** Stores a segment of seconds, as loud in microphone and system audio as it says. */

@@ -5,13 +5,15 @@ import { createLogger } from '../../common/logger.ts';
 import { GROWING_DELAYS_MS } from '../../common/retry.ts';
 import { Slots } from '../../common/slots.ts';
 import { sleep } from '../../common/time.ts';
+import type { LanguageReader } from '../language/reader.ts';
+import { spokenSentences } from '../language/spoken-sentences.ts';
 import type { Recogniser } from '../recogniser/recogniser.ts';
 import { type Heard, type HeardWord, RecogniserEnded, textOf, type Utterance } from '../recogniser/recogniser-process.ts';
 import type { OwnerLinks } from './owner-links.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
 import { sidesOf } from './sides.ts';
 import { BYTES_PER_MS, type Place, type Sound, type Sounds } from './sounds.ts';
-import type { Run, Speech, Transcripts } from './transcripts.ts';
+import type { NewSpeech, Run, Transcripts } from './transcripts.ts';
 
 const logger = createLogger('service');
 
@@ -36,6 +38,7 @@ export interface TranscriberOptions {
   readonly sounds: Sounds;
   readonly transcripts: Transcripts;
   readonly recogniser: Pick<Recogniser, 'open' | 'isAvailable'>;
+  readonly reader: Pick<LanguageReader, 'read'>;
 }
 
 /**
@@ -112,11 +115,11 @@ export class Transcriber {
       while (sessions.ofRun(account, run)) {
         const sound = sounds.after(run, place);
         if (sound) {
-          if (!isFinished && !heard.isFollowedBy(sound)) this.#take(await hearing.finish(), heard);
+          if (!isFinished && !heard.isFollowedBy(sound)) await this.#take(await hearing.finish(), heard);
           heard.add(sound);
           place = { number: sound.number, offset: sound.offset + sound.pcm.length };
           this.#reached = place;
-          this.#take(await hearing.hear(sound.pcm), heard);
+          await this.#take(await hearing.hear(sound.pcm), heard);
           isFinished = false;
         } else if (isFinished) {
           if (!this.isRecording || !(await this.#more(IDLE_MS))) return;
@@ -126,7 +129,7 @@ export class Transcriber {
           const isOver = isWhole && !this.isRecording;
           const isLate = !isWhole || !session || !links.hasLine(session);
           if (!isOver && (await this.#more(isLate ? LATE_SOUND_MS : NEXT_SEGMENT_MS))) continue;
-          this.#take(await hearing.finish(), heard);
+          await this.#take(await hearing.finish(), heard);
           isFinished = true;
         }
       }
@@ -135,12 +138,16 @@ export class Transcriber {
     }
   }
 
-  #take({ utterances, draft, settledMs }: Heard, heard: HeardSound): void {
+  async #take({ utterances, draft, settledMs }: Heard, heard: HeardSound): Promise<void> {
     const { sessions, transcripts } = this.#options;
     const { run, account } = this.#run;
-    const session = sessions.ofRun(account, run);
+    const started = sessions.ofRun(account, run);
+    const speech = started
+      ? await Promise.all(utterances.flatMap((words) => heard.place(words, started)).map((turn) => this.#read(turn)))
+      : [];
+    // Its chat may have been deleted meanwhile.
+    const session = speech.length > 0 ? sessions.ofRun(account, run) : started;
     if (!session) return;
-    const speech = utterances.flatMap((utterance) => heard.place(utterance, session));
     const place = heard.at(settledMs);
     transcripts.advance(session, run, place, speech);
     if (!isEqual(place, this.#begun)) this.#failures = this.#deaths = 0;
@@ -149,6 +156,18 @@ export class Transcriber {
     const open = sessions.open(account);
     const words = speech.map(({ words }) => words);
     if (this.#isLive && (!open || open.run === run)) transcripts.tell(account, words, draft);
+  }
+
+  /** What nobody can read is still said. */
+  async #read({ source, words }: Turn): Promise<NewSpeech> {
+    const [first, last] = [words[0], words.at(-1)] as [HeardWord, HeardWord];
+    const speech = { words: textOf(words), startMs: first.startMs, endMs: last.endMs, source };
+    try {
+      return { ...speech, sentences: await spokenSentences(words, this.#options.reader) };
+    } catch (failure) {
+      logger.warn(`Sentences could not be told apart: ${(failure as Error).message}`);
+      return speech;
+    }
   }
 
   /** Answers false when nothing has come for so long. */
@@ -191,6 +210,11 @@ export class Transcribers {
   }
 }
 
+interface Turn {
+  readonly source: CaptureChannel;
+  readonly words: Utterance;
+}
+
 interface Part extends Sound {
   /** When the recogniser began to hear it, on its own clock. */
   readonly startMs: number;
@@ -215,16 +239,17 @@ class HeardSound {
     return { number, offset };
   }
 
-  /** What each side of the call has said, in turn. */
-  place(utterance: Utterance, { started_at }: Session): Speech[] {
+  /** What each side of the call has said, in turn, by the session's time. */
+  place(utterance: Utterance, { started_at }: Session): Turn[] {
     const since = (heardMs: number) => Math.max(0, Math.round(this.#find(heardMs).time - started_at * 1000));
     const sides = sidesOf(utterance.map(({ startMs, endMs }) => ({ lengthMs: endMs - startMs, loudness: this.#loudness(startMs, endMs) })));
-    const turns = sides.flatMap((side, at) => (side === sides[at - 1] ? [] : [at]));
-    return turns.map((begin, turn) => {
-      const words = utterance.slice(begin, turns[turn + 1]);
-      const [first, last] = [words[0], words.at(-1)] as [HeardWord, HeardWord];
-      return { words: textOf(words), startMs: since(first.startMs), endMs: since(last.endMs), source: sides[begin] as CaptureChannel };
-    });
+    const turns = sides.flatMap((source, begin) => (source === sides[begin - 1] ? [] : [{ source, begin }]));
+    return turns.map(({ source, begin }, turn) => ({
+      source,
+      words: utterance
+        .slice(begin, turns[turn + 1]?.begin)
+        .map((word) => ({ ...word, startMs: since(word.startMs), endMs: since(word.endMs) })),
+    }));
   }
 
   forgetBefore(heardMs: number): void {

@@ -1,13 +1,13 @@
 import { plain, quote } from '../assistant/markdown.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
+import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
 import { paceOf } from '../listening/effort.ts';
 import { findSession, type Session, toMessageListening } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import { type Output, quoteOf } from './outputs.ts';
 import { SessionNotes } from './session-notes.ts';
-import { isAnswered, isSpokenQuestion } from './spoken-questions.ts';
 import { requestsIn } from './spoken-requests.ts';
 import { suggestionOf } from './suggestion.ts';
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isSpokenQuestion } from './spoken-questions.ts';
+import { isSpokenQuestion } from '../language/spoken-questions.ts';
 import { requestsIn } from './spoken-requests.ts';
 
 it.each<[words: string, ...tasks: string[]]>([
