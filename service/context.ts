@@ -5,6 +5,7 @@ import { Conversations } from './chat/conversations.ts';
 import { Dictionary } from './dictionary/dictionary.ts';
 import { Files } from './files/files.ts';
 import { ServiceFrame } from './frame.ts';
+import { LanguageReader } from './language/reader.ts';
 import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
 import { ListeningSessions } from './listening/sessions.ts';
@@ -42,6 +43,8 @@ export class ServiceContext extends ServiceFrame {
   readonly efforts = new ListeningEfforts(this.store, this.broker, this.listenings);
   /** Paces what Zelu says unasked in a listening. */
   readonly contributions = new Contributions((listening) => this.efforts.paceOf(listening));
+  /** Knows nouns, verbs and base forms of English. */
+  readonly reader = new LanguageReader();
   /** Understands what was spoken. */
   readonly recogniser = new Recogniser({ vocabularies: new Vocabularies(this.store, this.dictionary) });
   /** What was said in all listening sessions. */

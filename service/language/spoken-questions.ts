@@ -20,8 +20,14 @@ const IDLE =
   /^(?:how are you|how(?:['’]s| is) (?:it|everything) going|how do you do|what(?:['’]s| is) up|(?:can|could|will|would) you\s|can (?:i|we|you|everybody|everyone|anybody) (?:hear|see)\s|(?:are|is) (?:you|anybody|everybody|everyone) (?:there|here|ready)$)/u;
 const FEWEST_WORDS = 3;
 
+const core = (words: string) => words.toLowerCase().replace(/\s+/g, ' ').trim().replace(FILLERS, '');
+
+/** Whether it ends with a question mark: also "Can you send it?", which asks for no answer. */
+export const isAsked = (words: string): boolean => QUESTIONS.some((question) => question.test(`${core(words)} `));
+
+/** Whether somebody waits for an answer. */
 export function isSpokenQuestion(words: string): boolean {
-  const text = words.toLowerCase().replace(/\s+/g, ' ').trim().replace(FILLERS, '');
+  const text = core(words);
   return text.split(' ').length >= FEWEST_WORDS && !IDLE.test(text) && QUESTIONS.some((question) => question.test(text));
 }
 

@@ -37,12 +37,26 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
 
 /** Takes the recordings of all devices, and tells each device how its account's session stands. */
 export function listening(context: ServiceContext): void {
-  const { store, broker, chats, native, api, identity, listenings, efforts, recogniser, transcripts, contributions, routines, accountOf } =
-    context;
+  const {
+    store,
+    broker,
+    chats,
+    native,
+    api,
+    identity,
+    listenings,
+    efforts,
+    reader,
+    recogniser,
+    transcripts,
+    contributions,
+    routines,
+    accountOf,
+  } = context;
   const { sessions: signedIn } = identity;
   const links = new OwnerLinks(listenings);
   const sounds = new Sounds(store);
-  const transcribers = new Transcribers({ sessions: listenings, links, sounds, transcripts, recogniser });
+  const transcribers = new Transcribers({ sessions: listenings, links, sounds, transcripts, recogniser, reader });
   const recollections = new Recollections(context);
   listenings.onChange(() => transcribers.wake());
   efforts.onChange((account) => contributions.review(account));

@@ -8,7 +8,7 @@ import { plain, quoteWithSource } from '../language/write-markdown.ts';
 import type { ListeningEfforts } from './effort.ts';
 import { rareWordsOf } from './everyday-words.ts';
 import type { Session } from './sessions.ts';
-import type { Speech } from './transcripts.ts';
+import type { NewSpeech } from './transcripts.ts';
 
 /** Fewer are in common by chance. */
 const LEAST_WORDS = 2;
@@ -38,7 +38,7 @@ export class Recollections {
     this.#options = options;
   }
 
-  hear(session: Session, speech: readonly Speech[]): void {
+  hear(session: Session, speech: readonly NewSpeech[]): void {
     for (const { words: said } of speech) {
       const words = rareWordsOf(said);
       if (words.length < LEAST_WORDS || !this.#recall(session, words)) continue;

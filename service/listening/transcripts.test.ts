@@ -8,7 +8,7 @@ import { Chats } from '../chat/chats.ts';
 import { openStore } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
 import { ListeningSessions } from './sessions.ts';
-import { type Speech, Transcripts } from './transcripts.ts';
+import { type NewSpeech, Transcripts } from './transcripts.ts';
 
 it('hands out a transcript in pages, with a new revision whenever it changes', () => {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-transcripts-'));
@@ -28,7 +28,7 @@ it('hands out a transcript in pages, with a new revision whenever it changes', (
   };
   const [session, other] = [begin('a'), begin('b')];
   const transcripts = new Transcripts(store, () => false);
-  const said = (second: number): Speech => ({
+  const said = (second: number): NewSpeech => ({
     words: `${second}`,
     startMs: second * 1000,
     endMs: second * 1000 + 500,

@@ -1,6 +1,6 @@
 import type { CaptureChannel } from '../../common/capture.ts';
 import { withCapitals } from '../../common/spoken-words.ts';
-import type { Speech } from '../listening/transcripts.ts';
+import type { NewSpeech } from '../listening/transcripts.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
 
@@ -69,7 +69,7 @@ export class RoutineOutputs {
     this.#store = store;
   }
 
-  add({ id, account }: Listening, routine: string, type: Output['type'], speech: Speech, task = ''): Output {
+  add({ id, account }: Listening, routine: string, type: Output['type'], speech: NewSpeech, task = ''): Output {
     const insert = prepareWrite<[object], Output>(
       this.#store,
       `INSERT INTO routine_output (account, routine, listening, type, state, words, task, start_ms, end_ms, source, created_at)
