@@ -4,7 +4,7 @@ import { isEqual } from '../../../common/equal.ts';
 import { formatChatCardTimestamp } from '../chat-timestamps.ts';
 import type { CardContext } from './card-context.ts';
 import { getChatCardFormState } from './card-form-state.ts';
-import { ChatCardHostContext } from './card-host.ts';
+import { ChatCardHostContext } from './host/card-host-context.ts';
 
 /** The last record for as long as a new one holds the same. */
 function useUnchanged<T>(record: T): T {

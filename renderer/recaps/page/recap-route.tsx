@@ -1,8 +1,7 @@
 import { type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
-import { ChatCardHostContext } from '../../content/cards/card-host.ts';
-import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
+import { CardHost } from '../../content/cards/host/card-host.tsx';
 import { useTextCorrection } from '../../content/correction/use-text-correction.ts';
 import { AssignPersonPanel } from '../../people/assign-person-panel.tsx';
 import { useSpeakerAssignment } from '../../people/use-speaker-assignment.ts';
@@ -63,11 +62,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   useWorkspaceContentTitle(target, isEditing ? t('recap.edit.titleBar') : tabHeadline);
 
   const handOff = useContext(ChatMessageHandoffContext);
-  const { host, todoEdit: cardTodoEdit } = useChatCardHostController({
-    mainChatId: listeningChatId,
-    onOpenRoute,
-    onSendMessage: useCallback((text: string, options: object) => handOff?.(text, options), [handOff]),
-  });
+  const sendMessage = useCallback((text: string, options: object) => handOff?.(text, options), [handOff]);
   const { cardContext, todoEdit } = useRecapTodos({
     onPromoted: useCallback((todo_id: string) => trackRecapAction({ action: 'save_todo', todo_id }), [trackRecapAction]),
     onChanged: retry,
@@ -153,7 +148,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   };
 
   return (
-    <>
+    <CardHost chatId={listeningChatId} onOpenRoute={onOpenRoute} onSendMessage={sendMessage}>
       {isEditing ? (
         <RecapEditorActions edit={edit} />
       ) : (
@@ -163,27 +158,24 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
         {edit.draft ? (
           <RecapEditor draft={edit.draft} saving={edit.saving} textPlace={textPlace} />
         ) : (
-          <ChatCardHostContext value={host}>
-            <RecapDetail
-              content={content}
-              transcript={transcript}
-              tab={tab}
-              onTabChange={(tab) => {
-                trackRecapAction({ action: 'switch_tab', tab });
-                setTab(tab);
-              }}
-              onRetry={retry}
-              textPlace={textPlace}
-            >
-              {drawTab()}
-            </RecapDetail>
-          </ChatCardHostContext>
+          <RecapDetail
+            content={content}
+            transcript={transcript}
+            tab={tab}
+            onTabChange={(tab) => {
+              trackRecapAction({ action: 'switch_tab', tab });
+              setTab(tab);
+            }}
+            onRetry={retry}
+            textPlace={textPlace}
+          >
+            {drawTab()}
+          </RecapDetail>
         )}
       </CrossFade>
       <TaskCreateDialog {...todoEdit} />
-      <TaskCreateDialog {...cardTodoEdit} />
       <AssignPersonPanel {...speakers.panelProps} />
-    </>
+    </CardHost>
   );
 }
 

@@ -1,6 +1,6 @@
 import { createContext } from 'react';
-import type { CardAction, CardContext } from './card-context.ts';
-import type { LocalCard } from './model/local-card.ts';
+import type { CardAction, CardContext } from '../card-context.ts';
+import type { LocalCard } from '../model/local-card.ts';
 
 /** Carries out what the user does on the cards of one chat. The page that shows the chat provides it. */
 export interface ChatCardHost
