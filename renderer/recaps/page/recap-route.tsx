@@ -55,7 +55,8 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const edit = useRecapEdit({ ...recap, onSaved: applySavedEdit });
   const isEditing = edit.draft !== null;
   const [textPlace] = useState(() => new TextPlace());
-  // Whoever turns back at once gets a new page too: one that still fades out would come back without its place in the text.
+  // Each turn between reading and editing has a page of its own. Turning back at once would otherwise bring back the page that is
+  // still fading out, without its place in the text.
   const [phase, setPhase] = useState({ isEditing, number: 0 });
   if (phase.isEditing !== isEditing) setPhase({ isEditing, number: phase.number + 1 });
   useFocusAfterEditing(isEditing);
@@ -81,7 +82,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const editAction = {
     disabled: edit.loading,
     onClick() {
-      // What was written is read there afterwards.
+      // Afterwards, the page shows the tab that has the edited text.
       resetTab();
       void edit.start();
     },
@@ -117,7 +118,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
             }}
             onAskAboutStep={(step) => {
               trackRecapAction({ action: 'next_step_to_zelu' });
-              // Where the chat is open already, the user wants the step in it, not the panel gone.
+              // If the chat is open already, it takes the step. Without `ensureOpen`, it would close.
               onAskZelu(step, { session, ensureOpen: true });
             }}
             onSubmitCorrection={onSubmitCorrection}
@@ -179,7 +180,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   );
 }
 
-/** After editing, the page has the focus, so that keys scroll it. Whoever works by keys alone goes on where they began. */
+/** After editing, the page has the focus, so that keys scroll it. For a user of the keyboard, it goes back to the button "Edit". */
 function useFocusAfterEditing(isEditing: boolean): void {
   const wasEditing = useRef(isEditing);
   useEffect(() => {

@@ -11,7 +11,7 @@ export interface ChatCardHost
   onAction?(card: LocalCard, action: CardAction, ownerChatId?: number): unknown;
   /** What a card is drawn with while one of its actions runs. */
   chromeFor?(card: LocalCard): { readonly busy?: true };
-  /** Answers once whether a listening has ended that no card has shown yet. */
+  /** Answers true once for each listening that has ended: its recap card then reads at once, in view or not. */
   claimPendingListeningRecapRefresh?(listeningChatId: number): boolean;
 }
 
