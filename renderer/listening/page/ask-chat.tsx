@@ -25,7 +25,7 @@ export const ListeningAskChat = memo(({ chatId, live, enabled, focused, onOpenRo
   useLayoutEffect(() => {
     if (enabled) selectSession(chatId, 'listening_chat');
   }, [enabled, chatId, selectSession]);
-  /** Until then, it still shows the chat of another session. */
+  // Until the runtime has selected the chat, it still shows that of another session.
   const isSelected = selectedChatId === chatId;
   const starters = useListeningRoutineStarters(chatId, enabled && live && isSelected, sendMessage);
 

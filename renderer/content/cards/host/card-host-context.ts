@@ -2,7 +2,7 @@ import { createContext } from 'react';
 import type { CardAction, CardContext } from '../card-context.ts';
 import type { LocalCard } from '../model/local-card.ts';
 
-/** Carries out what the user does on the cards of one chat. The page that shows the chat provides it. */
+/** Carries out what the user does on the cards of one chat. `CardHost` provides it. */
 export interface ChatCardHost
   extends Omit<CardContext, 't' | 'formatTimestamp' | 'onAction' | 'loadCardFormState' | 'emailAlwaysExpanded' | 'standaloneFile'> {
   /** The chat whose cards these are. */

@@ -21,7 +21,10 @@ export interface CardHostProps extends CardHostHandlers {
   children: ReactNode;
 }
 
-/** Whatever shows cards stands in one: it does what the user wants of them, and has the dialog in which their to-dos are edited. */
+/**
+ * Every view that shows cards of a chat places them in one. It carries out what the user does on the cards, and has the dialog
+ * in which their to-dos are edited.
+ */
 export function CardHost({ chatId, children, ...handlers }: CardHostProps) {
   const { host, todoEdit } = useChatCardHostController({ mainChatId: chatId ?? undefined, ...handlers });
   return (
