@@ -1,41 +1,229 @@
-/**
- * What people promise each other and ask of each other, found in recognised speech: small letters without punctuation,
- * one text for each stretch between pauses.
- */
+import type { LanguageReader, ReadWord } from './reader.ts';
+import { isUnderstood, type Sentence } from './spoken-sentences.ts';
+import { isDateWord, readWhen } from './when.ts';
 
-const OPENING = /(?:^|\s)(i will|i['’]ll|we need to|can you(?: please)?|please)\s+/gu;
-const PROMISE = /^i\b/;
-const FILLERS = /^(?:(?:also|just|then|now|really|definitely|certainly|quickly|probably|maybe|please)\s+)+/u;
+/** What people promise each other and ask of each other, found in the sentences of recognised speech. */
+
+export interface SpokenTask {
+  /** What is to be done, in the words that were said. */
+  readonly task: string;
+  /** A promise is its speaker's, and a request somebody else's. What "we need to" do is nobody's yet. */
+  readonly kind: 'promise' | 'request' | 'need';
+}
+
+type Reader = Pick<LanguageReader, 'read'>;
+
+/** "What can you …" and "if I will …" ask for nothing and promise nothing. The recogniser often misses the "I" at the beginning. */
+const OPENING =
+  /(?:(?<!\b(?:if|when|what|how|why|where|who|which|until|before|whether|n['’]t think)\s)(?<![\p{L}'’])(?:(?<promise>i will|i['’]ll)|(?<request>(?:can|could|would|will) you(?: please)?|please)|(?<need>we need to))|^(?<missed>(?:(?:and|but|by|so|or|then|okay) )?will))\s+/giu;
+const FILLERS = /^(?:(?:also|just|then|now|really|definitely|certainly|quickly|probably|maybe|please|both|all|still)\s+)+/iu;
+/** What leads to a promise without being a part of it: "and tonight i'll …". */
+const CONNECTIVES = /^(?:(?:and|but|so|okay|ok|well|yes|yeah|sure|good|great|then|or)\s+)*/iu;
 /** Where another sentence begins. */
-const NEXT_SENTENCE =
-  /\s(?:and|but|so|because|then|or|if|when|while|okay)\s+(?:then\s+)?(?:i|we|you|he|she|it|they|that|there|this|what|let|everybody|everyone)(?:['’]\w+)?\s.*$/u;
-const ENDING = /(?:\s+(?:please|thanks|thank you|okay|all right|right|then|for me|you know))+$/u;
+const NEXT_SENTENCE = [
+  /\s(?:and|but|so|because|then|or|if|when|while|okay|before|until|after|once|unless)\s+(?:then\s+)?(?:i|we|you|he|she|it|they|that|there|this|what|let|everybody|everyone)(?:['’]\w+)?\s.*$/iu,
+  /(?<!\b(?:sure|that|if|whether|how|what|when|where|why|which))\s(?:it|there)(?:['’](?:s|ll|d)|\s(?:is|was|will|has|had|would|can|could|takes?|took|needs?|costs?))\s.*$/iu,
+  /\s(?:i|you)\s(?:think|guess|hope|mean|know|suppose)(?:\s.*)?$/iu,
+];
+const ENDING =
+  /(?:\s+(?:please|thanks|thank you|okay|all right|right|then|for me|again|yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m))+$/iu;
 /** What is said this way and leaves nothing to do. */
 const IDLE =
-  /^(?:not|never|be|see|say|think|admit|guess|believe|imagine|hear|remember|repeat|explain|understand|know|wait|hold|stop|continue|excuse|forgive|sit|listen|go (?:on|ahead|first|back)|come (?:in|on|back)|have (?:a|to)|let (?:me|us|you know)|tell (?:me|us|you)|show you|do (?:it|that|this|so)|take (?:a|your) (?:seat|look|time)|talk|speak|keep in mind|bear with|note|try)(?!\p{L})/u;
-const AGREEMENT = /^(?:(?:yes|yeah|yep|sure|okay|ok|of course|all right|alright|fine|no problem|absolutely|good|great)\s+)+/u;
-const FEWEST_WORDS = 2;
+  /^(?:not|never|be|see|say|think|admit|guess|believe|imagine|hear|remember|repeat|explain|understand|know|wait|hold|stop|continue|excuse|forgive|forget|sit|sleep|listen|need|want|like|love|hope|miss|leave|stay|go (?:on|ahead|first|back)|come (?:in|on|back)|have (?:a|to)|let (?:me|us|you know)|tell (?:me|us|you)|show you|do (?:it|that|this|so)|take (?:a|your) (?:seat|look|time)|talk|speak|keep in mind|bear with|note|try)(?!\p{L})/iu;
+/** It is done before anybody reads of it. */
+const AT_ONCE = /\s(?:right (?:away|now)|in a (?:second|minute|moment))(?!\p{L})/iu;
+const AGREEMENT = /^(?:(?:yes|yeah|yep|sure|okay|ok|of course|all right|alright|fine|no problem|absolutely|good|great)\s+)+/iu;
+/** "Please" is also said to what isn't to be done. */
+const NO_VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['PRON', 'DET', 'CCONJ', 'SCONJ', 'NUM', 'ADP', 'INTJ', 'PUNCT']);
+
+/** Nouns that say when or how, and not what. */
+const VAGUE = new Set(
+  'today tomorrow tonight morning noon afternoon evening night day days week weeks weekend month months year time hour hours minute second moment end bit lot way thing things one ones care'.split(
+    ' ',
+  ),
+);
+const isTelling = ({ kind, text }: ReadWord) =>
+  (kind === 'NOUN' || kind === 'PROPN') && !VAGUE.has(text.toLowerCase()) && !isDateWord(text);
+
+/** What can stand for something that was named before, and what for somebody. */
+const THING = /^(?:it|that|this|them|these|those|ones?)$/i;
+const MANY = /^(?:them|these|those|ones)$/i;
+const PERSON = /^(?:him|her|he|she|his|they|their|there)$/i;
+const PARTS_OF_NAMES: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['DET', 'ADJ', 'NUM', 'NOUN', 'PROPN']);
+
+interface PlacedWord extends ReadWord {
+  readonly start: number;
+  readonly end: number;
+}
+
+function place(text: string, read: readonly ReadWord[]): PlacedWord[] {
+  let end = 0;
+  return read.map((word) => {
+    const start = text.indexOf(word.text, end);
+    end = start + word.text.length;
+    return { ...word, start, end };
+  });
+}
+
+interface Thing {
+  /** "the payment page". */
+  readonly name: string;
+  /** "page". */
+  readonly noun: string;
+  readonly isMany: boolean;
+}
+
+/** The things that a sentence names. */
+function thingsIn(text: string, read: readonly ReadWord[]): Thing[] {
+  const words = place(text, read);
+  const isPart = (word: ReadWord | undefined) => word !== undefined && PARTS_OF_NAMES.has(word.kind);
+  const begins = words.flatMap((word, at) => (isPart(word) && !isPart(words[at - 1]) ? [at] : []));
+  return begins.flatMap((begin) => {
+    const length = words.slice(begin).findIndex((word) => !isPart(word));
+    const phrase = words.slice(begin, length < 0 ? undefined : begin + length);
+    const last = phrase.findLast(isTelling);
+    const isMany = last !== undefined && last.text !== last.base && last.text.endsWith('s');
+    // "of course" is no thing.
+    if (!last || (last === phrase[0] && !isMany)) return [];
+    return [{ name: text.slice(phrase[0]?.start, last.end), noun: last.text, isMany }];
+  });
+}
+
+/** The task with the name of what it only points at; nothing where nobody could tell later what that was. */
+function withName(task: string, words: readonly PlacedWord[], things: readonly Thing[]): string | undefined {
+  const isPointer = ({ text }: ReadWord, at: number) => {
+    const next = words[at + 1];
+    // "that report"
+    const isBeside = next !== undefined && PARTS_OF_NAMES.has(next.kind) && !/^(?:it|them)$/i.test(text);
+    return PERSON.test(text) || (THING.test(text) && !isBeside);
+  };
+  const at = words.findIndex(isPointer);
+  const pointer = words[at];
+  if (!pointer || words.slice(1, at).some(isTelling)) return task;
+  const [thing, ...others] = things.filter(({ isMany }) => /^that$/i.test(pointer.text) || isMany === MANY.test(pointer.text));
+  if (!thing || others.length > 0 || PERSON.test(pointer.text)) return undefined;
+  // "the serious ones"
+  const isDescribed = /^ones?$/i.test(pointer.text) && words[at - 1]?.kind === 'ADJ';
+  return task.slice(0, pointer.start) + (isDescribed ? thing.noun : thing.name) + task.slice(pointer.end);
+}
+
+/** Whether it says whom or what it is about. */
+const isAboutSomething = (words: readonly PlacedWord[]) =>
+  words.some((word, at) => at > 0 && (isTelling(word) || (/^(?:me|you)$/i.test(word.text) && (at === 1 || words[at - 1]?.kind === 'ADP'))));
+
+/** After "could you", the recogniser hears "ordered" where somebody has said "order". */
+const withBase = (task: string, [verb]: readonly PlacedWord[]) =>
+  verb?.kind === 'VERB' && /^\p{Ll}/u.test(verb.text) ? verb.base + task.slice(verb.end) : task;
+
+/** Such words make verbs of what follows them. */
+const LEAD = 'i will ';
+const LEAD_WORDS = 2;
 
 /**
- * The things to do in what somebody said, each in their words. `before` is what was said just before it:
- * "yes i will call him" only agrees to what was asked there.
+ * The things to do in a sentence, each in its words. `before` is the sentence before it: it tells what "that" is,
+ * and "yes i will call him" only agrees to what was asked there.
  */
-export function requestsIn(words: string, before = ''): string[] {
-  const text = words.toLowerCase().replace(/\s+/g, ' ').trim();
+export async function requestsIn(said: Pick<Sentence, 'words' | 'certainty'>, before: string, reader: Reader): Promise<SpokenTask[]> {
+  if (!isUnderstood(said)) return [];
+  const text = said.words.replace(/\s+/g, ' ').trim();
   const openings = [...text.matchAll(OPENING)];
-  const isAnswer = AGREEMENT.test(text) && requestsIn(before).length > 0;
-  return openings.flatMap(({ 0: opening, 1: kind = '', index }, number) => {
-    if (isAnswer && PROMISE.test(kind)) return [];
-    // The user's own terms keep their capitals.
-    const said = words
-      .replace(/\s+/g, ' ')
+  const isAnswer = AGREEMENT.test(text) && [...before.matchAll(OPENING)].some(({ groups }) => groups?.request);
+  const parts = openings.flatMap(({ 0: opening, index, groups }, number) => {
+    const kind = groups?.request ? 'request' : groups?.need ? 'need' : 'promise';
+    if (isAnswer && kind === 'promise') return [];
+    const clause = text.slice(index + opening.length, openings[number + 1]?.index).replace(FILLERS, '');
+    const task = NEXT_SENTENCE.reduce((rest, next) => rest.replace(next, ''), clause)
       .trim()
-      .slice(index + opening.length, openings[number + 1]?.index);
-    const task = said
-      .replace(FILLERS, '')
-      .replace(NEXT_SENTENCE, '')
-      .replace(/\s+(?:and|but|so|or)$/u, '')
       .replace(ENDING, '');
-    return IDLE.test(task) || task.split(' ').length < FEWEST_WORDS ? [] : [task];
+    if (IDLE.test(task) || AT_ONCE.test(task) || !task.includes(' ')) return [];
+    const lead = number === 0 ? text.slice(0, index).replace(CONNECTIVES, '').trim() : '';
+    return [{ kind, task: saysOnlyWhen(lead) && !readWhen(task, 0, '') ? `${task} ${lead}` : task } as const];
+  });
+  if (parts.length === 0) return [];
+  // What is meant was named in the same sentence, or in the one before.
+  const earlier = [before, text.slice(0, openings[0]?.index), ...parts.map(({ task }) => task)];
+  const [read, readEarlier] = await Promise.all([reader.read(parts.map(({ task }) => LEAD + task)), reader.read(earlier)]);
+  const named = earlier.map((each, place) => thingsIn(each, readEarlier[place] ?? []));
+  return parts.flatMap(({ kind, task }, at) => {
+    const things = named.slice(0, at + 2).findLast(({ length }) => length > 0) ?? [];
+    const words = place(task, (read[at] ?? []).slice(LEAD_WORDS));
+    if (NO_VERBS.has(words[0]?.kind ?? 'PUNCT')) return [];
+    const whole = withName(task, words, things);
+    if (!whole || (whole === task && !isAboutSomething(words))) return [];
+    return [{ kind, task: whole === task ? withBase(task, words) : whole }];
+  });
+}
+
+const saysOnlyWhen = (text: string) => readWhen(text, 0, '')?.rest === '';
+
+/** "Sure." can be a sentence of its own. */
+const ANSWER_SENTENCES = 2;
+
+/** Until when somebody agrees to do what they were asked: "sure, i will find one by sunday". */
+function deadlineIn([first, second]: readonly Sentence[]): string | undefined {
+  if (!first || !AGREEMENT.test(`${first.words} `)) return undefined;
+  const days = [first, second].flatMap((said) => said?.words.match(/(?<!\S)by\s.+$/iu) ?? []);
+  return days.find(saysOnlyWhen);
+}
+
+/** All that is to be done in sentences that followed each other, and one another `before` them. */
+export async function tasksIn<T extends Sentence>(sentences: readonly T[], before: Sentence | undefined, reader: Reader) {
+  const found: (SpokenTask & { readonly said: T })[] = [];
+  for (const [place, said] of sentences.entries()) {
+    const last = sentences[place - 1] ?? before;
+    const tasks = await requestsIn(said, last && isUnderstood(last) ? last.words : '', reader);
+    const day = deadlineIn(sentences.slice(place + 1, place + 1 + ANSWER_SENTENCES));
+    const isOpen = ({ task, kind }: SpokenTask) => kind === 'request' && !readWhen(task, 0, '');
+    found.push(...tasks.map((each) => ({ ...each, task: isOpen(each) && day ? `${each.task} ${day}` : each.task, said })));
+  }
+  return found;
+}
+
+/** Verbs that can stand for each other when people come back to what they have promised. The first ones stand for all. */
+const ANY_VERB = new Set(['do', 'get', 'take', 'make', 'have', 'handle', 'finish']);
+const SAME_VERBS = [
+  ['write', 'draft', 'prepare'],
+  ['call', 'phone', 'ring'],
+  ['send', 'mail', 'email', 'give', 'forward'],
+  ['buy', 'order', 'book', 'reserve'],
+  ['fix', 'repair', 'solve'],
+  ['check', 'review', 'read'],
+  ['find', 'look', 'search'],
+];
+
+interface Gist {
+  readonly verb: string;
+  readonly things: ReadonlySet<string>;
+}
+
+const gistOf = (read: readonly ReadWord[]): Gist => {
+  const [verb, ...rest] = read.slice(LEAD_WORDS);
+  return { verb: verb?.base.toLowerCase() ?? '', things: new Set(rest.filter(isTelling).map(({ base }) => base.toLowerCase())) };
+};
+
+/** "Buy the tickets for all of us" and "get the tickets" are one thing to do. */
+function isSame(one: Gist, other: Gist): boolean {
+  const isSameVerb =
+    one.verb === other.verb ||
+    ANY_VERB.has(one.verb) ||
+    ANY_VERB.has(other.verb) ||
+    SAME_VERBS.some((verbs) => verbs.includes(one.verb) && verbs.includes(other.verb));
+  const [few, many] = one.things.size < other.things.size ? [one.things, other.things] : [other.things, one.things];
+  return isSameVerb && few.size > 0 && [...few].every((thing) => many.has(thing));
+}
+
+/** Those of the tasks that are not among the known ones, each once: people say twice what they mean to do, and in other words. */
+export async function newTasks<T extends Pick<SpokenTask, 'task'>>(
+  tasks: readonly T[],
+  known: readonly string[],
+  reader: Reader,
+): Promise<T[]> {
+  if (tasks.length === 0) return [];
+  const read = await reader.read([...known, ...tasks.map(({ task }) => task)].map((task) => LEAD + task));
+  const gists = read.map(gistOf);
+  const all = [...known, ...tasks.map(({ task }) => task)];
+  return tasks.filter((_, place) => {
+    const at = known.length + place;
+    return !gists.slice(0, at).some((gist, earlier) => all[earlier] === all[at] || isSame(gist, gists[at] as Gist));
   });
 }

@@ -24,6 +24,12 @@ export interface Sentence {
   readonly certainty: number;
 }
 
+/** Speech in another language, noise and what is played backwards mostly have less. */
+const LEAST_CERTAINTY = -12_000;
+
+/** Whether the words are likely to be what was said: the recogniser writes English words whatever it hears. */
+export const isUnderstood = ({ certainty }: Pick<Sentence, 'certainty'>): boolean => certainty >= LEAST_CERTAINTY;
+
 /** The sentence as people write it. */
 export const written = ({ words, end }: Pick<Sentence, 'words' | 'end'>): string => withCapitals(words) + end;
 

@@ -59,6 +59,10 @@ export interface Speech {
   readonly speaker?: number | undefined;
 }
 
+/** The sentences of all that was said, each with the channel that brought it. */
+export const sayingsIn = (speech: readonly Speech[]): (Sentence & Pick<Speech, 'source'>)[] =>
+  speech.flatMap(({ sentences, source }) => sentences.map((sentence) => ({ ...sentence, source })));
+
 /** Without its sentences, it counts as one. */
 export type NewSpeech = Omit<Speech, 'sentences'> & Partial<Pick<Speech, 'sentences'>>;
 
