@@ -303,7 +303,7 @@ it('answers a question to a routine from what it has found in the session', asyn
     '“Question keeper” has found this in this session:\n\n- <quote>What time does the train leave?</quote>',
   );
   const waiting = { words: 'i will write to ben', startMs: 2, endMs: 3, source: 'microphone' } as const;
-  routines.outputs.add(session, followUp!.id, 'todo', waiting, 'write to ben');
+  routines.outputs.add(session, followUp!.id, 'todo', waiting, { task: 'write to ben', kind: 'promise' });
   const answer = await say(followUp!.question);
   for (const words of ['I will call anna', 'I will write to ben']) expect(answer).toContain(words);
   expect(inCard()).toEqual(['Call Anna']);

@@ -64,7 +64,7 @@ const named = (chatId: number) => ({ listeningId: '', chatId: String(chatId) });
 it('shows in the chat of a session what was said in it, and offers what is to be done', async () => {
   const { chatId } = await storeSessionOf(journey.service, MEETING);
   const { shell } = await written(chatId);
-  expect(shell.todos.map(({ content }) => content)).toContain('Write the contract for the developer');
+  expect(shell.todos.map(({ content }) => content)).toContain('Speaker 3: write the contract for the developer');
   await page.getByText('Planning').first().click();
   await card(shell.headline).waitFor();
 
