@@ -2,6 +2,7 @@ import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
 import { requestsIn } from '../language/spoken-requests.ts';
+import { isUnderstood, understood } from '../language/spoken-sentences.ts';
 import { plain, quote } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
@@ -67,15 +68,19 @@ export class RoutinesAtWork {
     if (efforts.paceOf(listening.id) === Infinity) return;
     const { account, id } = listening;
     const all = transcripts.of(account, id);
-    const wordsBefore = (moment: number) => all.findLast(({ startMs }) => startMs < moment)?.words ?? '';
+    const sentences = all.flatMap((said) => said.sentences);
+    if (understood(sentences).length === 0) return;
+    const wordsBefore = (moment: number) => sentences.findLast(({ startMs }) => startMs < moment)?.words ?? '';
     // What was dropped before the user heard of it is news when it is said again.
     const kept = routines.outputs.ofListening(listening).filter(({ state }) => state !== 'withdrawn');
     const known = new Set(kept.map(({ task }) => task));
     const found = routines.atWork(account).flatMap((routine) =>
-      speech.flatMap((said) => {
-        const findings = READERS[routine.templateId]?.(said.words, wordsBefore(said.startMs)) ?? [];
-        return findings.map((finding) => ({ ...finding, said, routine: routine.id }));
-      }),
+      speech.flatMap(({ source, sentences }) =>
+        sentences.filter(isUnderstood).flatMap(({ words, startMs, endMs }) => {
+          const findings = READERS[routine.templateId]?.(words, wordsBefore(startMs)) ?? [];
+          return findings.map((finding) => ({ ...finding, said: { words, startMs, endMs, source }, routine: routine.id }));
+        }),
+      ),
     );
     broker.commit(() => {
       for (const { routine, type, task, said } of found) {

@@ -1,5 +1,5 @@
 import type { CaptureChannel } from '../../common/capture.ts';
-import { withCapitals } from '../../common/spoken-words.ts';
+import { written as writtenSentence } from '../language/spoken-sentences.ts';
 import type { NewSpeech } from '../listening/transcripts.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
@@ -58,7 +58,7 @@ const now = () => Math.floor(Date.now() / 1000);
 
 /** What was said, as people write it. */
 export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string =>
-  `${withCapitals(words)}${type === 'question' ? '?' : ''}`;
+  writtenSentence({ words, end: type === 'question' ? '?' : '.' });
 
 /** What the routines of all accounts have found in listening sessions. It goes with its session. */
 export class RoutineOutputs {
