@@ -100,11 +100,17 @@ function withName(task: string, words: readonly PlacedWord[], things: readonly T
   const at = words.findIndex(isPointer);
   const pointer = words[at];
   if (!pointer || words.slice(1, at).some(isTelling)) return task;
-  const [thing, ...others] = things.filter(({ isMany }) => /^that$/i.test(pointer.text) || isMany === MANY.test(pointer.text));
+  const alike = things.filter(({ isMany }) => /^that$/i.test(pointer.text) || isMany === MANY.test(pointer.text));
+  // "It" and "them" are easily misheard.
+  const [thing, ...others] = alike.length > 0 ? alike : things;
   if (!thing || others.length > 0 || PERSON.test(pointer.text)) return undefined;
   // "the serious ones"
   const isDescribed = /^ones?$/i.test(pointer.text) && words[at - 1]?.kind === 'ADJ';
-  return task.slice(0, pointer.start) + (isDescribed ? thing.noun : thing.name) + task.slice(pointer.end);
+  const rest = task.slice(pointer.end);
+  if (isDescribed) return task.slice(0, pointer.start) + thing.noun + rest;
+  // "Fix the four serious ones" is heard as "fix it for serious ones".
+  const isRepeated = thing.name.includes(/^\sfor (\p{L}+) ones\b/iu.exec(rest)?.[1] ?? ' ones');
+  return task.slice(0, pointer.start) + thing.name + (isRepeated ? rest.replace(/^\sfor \p{L}+ ones/iu, '') : rest);
 }
 
 /** Whether it says whom or what it is about. */
@@ -166,12 +172,17 @@ function deadlineIn([first, second]: readonly Sentence[]): string | undefined {
   return days.find(saysOnlyWhen);
 }
 
-/** All that is to be done in sentences that followed each other, and one another `before` them. */
-export async function tasksIn<T extends Sentence>(sentences: readonly T[], before: Sentence | undefined, reader: Reader) {
+/** "Sure" names nothing: what "it" is was said before that. */
+const FEWEST_NAMING_WORDS = 3;
+
+/** All that is to be done in sentences that followed each other, from that moment on. */
+export async function tasksIn<T extends Sentence>(sentences: readonly T[], reader: Reader, fromMs = 0) {
   const found: (SpokenTask & { readonly said: T })[] = [];
   for (const [place, said] of sentences.entries()) {
-    const last = sentences[place - 1] ?? before;
-    const tasks = await requestsIn(said, last && isUnderstood(last) ? last.words : '', reader);
+    if (said.startMs < fromMs) continue;
+    const [last, ...earlier] = sentences.slice(Math.max(0, place - ANSWER_SENTENCES), place).reverse();
+    const before = last && last.words.split(' ').length < FEWEST_NAMING_WORDS ? (earlier[0] ?? last) : last;
+    const tasks = await requestsIn(said, before && isUnderstood(before) ? before.words : '', reader);
     const day = deadlineIn(sentences.slice(place + 1, place + 1 + ANSWER_SENTENCES));
     const isOpen = ({ task, kind }: SpokenTask) => kind === 'request' && !readWhen(task, 0, '');
     found.push(...tasks.map((each) => ({ ...each, task: isOpen(each) && day ? `${each.task} ${day}` : each.task, said })));

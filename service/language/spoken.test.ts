@@ -1,7 +1,8 @@
 import { afterAll, expect, it } from 'vitest';
+import { heardIn } from '../../tests/support/everyday/heard.ts';
 import { LanguageReader } from './reader.ts';
 import { isSpokenQuestion } from './spoken-questions.ts';
-import { newTasks, requestsIn } from './spoken-requests.ts';
+import { newTasks, requestsIn, tasksIn } from './spoken-requests.ts';
 
 const reader = new LanguageReader();
 afterAll(() => reader.close());
@@ -43,6 +44,28 @@ it.each([
   ['okay i will call peter today', 'the weather is nice', ['call peter today']],
 ])('reads "%s" after "%s"', async (words, before, tasks) => {
   expect(await find(words, before)).toEqual(tasks);
+});
+
+it.each([
+  [
+    'Launch planning',
+    'fix the serious problems by friday',
+    'send me the list of open problems today',
+    'change the web page tomorrow',
+    'call pinto so tomorrow and ask about the contract',
+  ],
+  ['Interviews and budget', 'write the contract by thursday', 'read the contract', 'calm area tomorrow and tell her the good news'],
+  [
+    'Trip to Prague',
+    'buy the tickets tomorrow for all three of those',
+    'give you the money on the train',
+    'find a restaurant by sunday',
+    'bring your good camera',
+    'take care of the hotel tonight',
+  ],
+])('finds in the sound of “%s” what was promised and asked for, each once', async (title, ...tasks) => {
+  const sentences = (await heardIn(title, reader)).flatMap((said) => said.sentences ?? []);
+  expect((await newTasks(await tasksIn(sentences, reader), [], reader)).map(({ task }) => task)).toEqual(tasks);
 });
 
 it('makes nothing of words that were only guessed', async () => {

@@ -47,7 +47,7 @@ export class RecapTodos {
     const { store, broker, spokenTodos, routines, efforts, reader } = this.#sources;
     const isPaused = !routines.atWork(session.account).some(({ templateId }) => templateId === 'meeting-follow-up');
     if (!isPaused && efforts.paceOf(session.id) !== Infinity) return;
-    const tasks = await tasksIn(sayingsIn(speech), undefined, reader);
+    const tasks = await tasksIn(sayingsIn(speech), reader);
     const told = routines.outputs.ofListening(session).flatMap(({ task, state }) => (state === 'told' ? task : []));
     // What the user has deleted since doesn't come again.
     const own = store.prepare<[number], string>('SELECT task FROM recap_todo WHERE listening = ?').pluck().all(session.id);

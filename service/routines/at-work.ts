@@ -4,7 +4,7 @@ import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
 import { newTasks, tasksIn } from '../language/spoken-requests.ts';
-import { isUnderstood } from '../language/spoken-sentences.ts';
+import { isUnderstood, understood } from '../language/spoken-sentences.ts';
 import { plain, quote } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
@@ -13,8 +13,6 @@ import { type Output, quoteOf } from './outputs.ts';
 import { SessionNotes } from './session-notes.ts';
 
 const logger = createLogger('service');
-
-type Saying = ReturnType<typeof sayingsIn>[number];
 
 /** An answer is recognised a while after it has begun. */
 const PATIENCE_MS = 20_000;
@@ -69,13 +67,12 @@ export class RoutinesAtWork {
   #hear(listening: Listening, speech: readonly Speech[]): void {
     if (this.#sources.efforts.paceOf(listening.id) === Infinity) return;
     const all = this.#sources.transcripts.of(listening.account, listening.id);
+    if (understood(all.flatMap(({ sentences }) => sentences)).length === 0) return;
     this.#keepQuestions(listening, speech, all);
-    const first = speech[0]?.startMs ?? 0;
-    const before = sayingsIn(all).findLast(({ startMs }) => startMs < first);
     const followers = this.#atWork(listening.account, 'meeting-follow-up');
     if (followers.length === 0) return;
     this.#reading
-      .run(listening.id, () => this.#keepTasks(listening, sayingsIn(speech), before, followers))
+      .run(listening.id, () => this.#keepTasks(listening, all, speech[0]?.startMs, followers))
       .catch((failure) => logger.error('What was promised could not be kept:', failure));
   }
 
@@ -85,7 +82,7 @@ export class RoutinesAtWork {
 
   #keepQuestions(listening: Listening, speech: readonly Speech[], all: readonly Speech[]): void {
     const { broker, routines } = this.#sources;
-    const questions = sayingsIn(speech).filter(({ words, certainty }) => isUnderstood({ certainty }) && isSpokenQuestion(words));
+    const questions = sayingsIn(speech).filter((said) => isUnderstood(said) && isSpokenQuestion(said.words));
     broker.commit(() => {
       for (const routine of this.#atWork(listening.account, 'question-keeper')) {
         for (const question of questions) {
@@ -98,10 +95,10 @@ export class RoutinesAtWork {
     });
   }
 
-  async #keepTasks(listening: Listening, sayings: readonly Saying[], before: Saying | undefined, followers: readonly string[]) {
+  async #keepTasks(listening: Listening, all: readonly Speech[], fromMs: number | undefined, followers: readonly string[]) {
     const { broker, listenings, reader, routines } = this.#sources;
     const { account, id } = listening;
-    const tasks = await tasksIn(sayings, before, reader);
+    const tasks = await tasksIn(sayingsIn(all), reader, fromMs);
     if (tasks.length === 0) return;
     // What was dropped before the user heard of it is news when it is said again.
     const kept = routines.outputs.ofListening(listening).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');

@@ -41,7 +41,7 @@ export function timeline(context: ServiceContext): void {
     broker,
     timelines,
     files,
-    sentenceAt: async (...moment) => withCapitals(await transcripts.sentenceAt(...moment)),
+    sentenceAt: (...moment) => transcripts.sentenceAt(...moment),
     recognise: async (account, pcm) => withCapitals(await recogniser.recognise(account, pcm)),
     delay: () => control.get<number>('captureDelay'),
   });

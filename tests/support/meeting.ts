@@ -1,3 +1,5 @@
+import type { LanguageReader } from '../../service/language/reader.ts';
+import { oneSentence, type Sentence } from '../../service/language/spoken-sentences.ts';
 import type { TestService } from './service.ts';
 
 /** What people said in a meeting about three things, as it is recognised. */
@@ -37,6 +39,15 @@ then we meet at the airport and take the flight together
 please bring your passport to the airport`.split('\n');
 
 export const MEETING = [...BUDGET, ...HIRING, ...TRAVEL];
+
+/** Each text as a sentence, said one second after the one before it. */
+export async function spoken(texts: readonly string[], reader: Pick<LanguageReader, 'read'>, second = 0): Promise<Sentence[]> {
+  const read = await reader.read(texts);
+  return texts.map((words, place) => {
+    const startMs = (second + place) * 1000;
+    return oneSentence({ words, startMs, endMs: startMs + 900 }, read[place]);
+  });
+}
 
 export interface StoredSession {
   readonly chatId: number;
