@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../../common/gateway.ts';
 import { FetchRecapArtifactSelectionRequest } from '../../../common/services/recap.ts';
+import { CreateQuickCaptureRequest } from '../../../common/services/timeline.ts';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
@@ -120,6 +121,20 @@ it('has a recap for each part between long silences', async () => {
   expect(await ask('chat-listening-artifact', transcript)).toMatchObject({
     data: { transcript: { total: TRAVEL.length, items: [{ absolute_start_ms: 1_800_000 }, ...TRAVEL.slice(1).map(() => ({}))] } },
   });
+
+  const mark = (markerMs: number) =>
+    device.timeline.createQuickCapture(CreateQuickCaptureRequest.create({ ...named(chatId), captureType: 'highlight', markerMs }));
+  const { capture } = await mark(1000);
+  await mark(1_801_000);
+  const markedIn = async (recapId?: string) => {
+    const { items } = await device.timeline.fetchQuickCaptureList({ listeningId: capture?.listeningId ?? '', recapId });
+    return items.map(({ markerMs }) => markerMs);
+  };
+  expect(await Promise.all([markedIn(), markedIn(parts[0]?.recap_id), markedIn(parts[1]?.recap_id)])).toEqual([
+    [1_801_000, 1000],
+    [1000],
+    [1_801_000],
+  ]);
 });
 
 it('is written of a running session whenever its user asks, from where the last one has ended', async () => {
