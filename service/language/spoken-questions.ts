@@ -4,7 +4,7 @@ const FILLERS =
   /^(?:(?:so|and|but|well|okay|ok|right|now|then|um|uh|yeah|yes|no|hey|sorry|actually|by the way|all right|alright|i mean|one more thing)\s+)+/u;
 const HELPERS = 'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might';
 const PERSONS =
-  'i|we|you|he|she|it|they|there|the|any|my|our|your|his|her|their|this|that|these|those|anybody|anyone|somebody|someone|everybody|everyone';
+  'i|we|you|he|she|it|they|there|the|any|my|our|your|his|her|their|this|that|these|those|anybody|anyone|somebody|someone|everybody|everyone|both';
 const QUESTIONS = [
   new RegExp(`^(?:what|when|where|who|whom|whose|which|how|why)(?:['’](?:s|re|d|ll)|\\s(?:${HELPERS}))\\s`, 'u'),
   // "what time does the train leave", "how much money is left"

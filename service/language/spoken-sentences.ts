@@ -84,8 +84,8 @@ function isBrokenOff({ read }: Part): boolean {
   );
 }
 
-/** "if we can" mostly goes on, but "it stays as it is" may not. */
-const isOpen = (part: Part) => isBrokenOff(part) || part.read.at(-1)?.kind === 'AUX';
+/** "if we can" mostly goes on, but "it stays as it is" may not, and "the fifth of may" does not. */
+const isOpen = (part: Part) => isBrokenOff(part) || (part.read.at(-1)?.kind === 'AUX' && part.read.at(-2)?.kind !== 'ADP');
 
 /** "Good." and "What about Monday?" can stand alone, too. */
 const isWhole = (part: Part) => {
@@ -123,6 +123,17 @@ export const oneSentence = (said: Pick<Sentence, 'words' | 'startMs' | 'endMs'>,
   certainty: 0,
   things: thingsIn(read),
 });
+
+type Said = Parameters<typeof oneSentence>[0];
+
+/** The same for texts of which nobody knows more, each as one sentence. */
+export async function readWhole<Text extends Said>(
+  texts: readonly Text[],
+  reader: Pick<LanguageReader, 'read'>,
+): Promise<(Text & { readonly sentences: readonly Sentence[] })[]> {
+  const read = await reader.read(texts.map(({ words }) => words));
+  return texts.map((said, place) => ({ ...said, sentences: [oneSentence(said, read[place])] }));
+}
 
 /** The sentences of one speaker's words, in their order. No word is lost. */
 export async function spokenSentences(words: readonly TimedWord[], reader: Pick<LanguageReader, 'read'>): Promise<Sentence[]> {

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
 import { integer, optionalInteger, text } from '../input.ts';
-import { oneSentence } from '../language/spoken-sentences.ts';
+import { readWhole } from '../language/spoken-sentences.ts';
 
 const Utterance = v.object({
   words: text,
@@ -32,12 +32,7 @@ export function finishedSessions({ store, chats, listenings, transcripts, reader
     const seconds = Math.ceil((utterances.at(-1)?.endMs ?? 0) / 1000);
     const session = listenings.addEnded(account, title, startedAt ?? Math.floor(Date.now() / 1000) - seconds, seconds);
     for (let start = 0; start < utterances.length; start += BATCH) {
-      const batch = utterances.slice(start, start + BATCH);
-      const read = await reader.read(batch.map(({ words }) => words));
-      transcripts.add(
-        session,
-        batch.map((said, place) => ({ ...said, sentences: [oneSentence(said, read[place])] })),
-      );
+      transcripts.add(session, await readWhole(utterances.slice(start, start + BATCH), reader));
     }
     dateRows.run(session);
     const chat = chats.find(session.account, session.chat);

@@ -50,7 +50,7 @@ interface Candidate {
   readonly stems: ReadonlySet<string>;
 }
 
-/** A number of things that was misheard does more harm than a word. */
+/** A number that was misheard does more harm than a word. */
 const LEAST_CERTAINTY: Readonly<Record<Outcome, number>> = { decided: -10_500, promised: -10_500, open: -12_000, named: -10_500 };
 const LEAST_NUMBER = -7000;
 
@@ -60,13 +60,17 @@ const shares = (one: ReadonlySet<string>, other: ReadonlySet<string>) => [...one
 
 /** Who promises with fewer telling words goes on with what others said. */
 const FEWEST_OWN = 3;
+/** Later, they promise something else. */
+const PROMISE_MS = 6000;
 
 /** What has to be read before it. */
-function contextOf(kind: Outcome, { question, isAnswer, told, things }: Statement, own: ReadonlySet<string>): Statement | undefined {
+function contextOf(kind: Outcome, statement: Statement, own: ReadonlySet<string>): Statement | undefined {
+  const { question, isAnswer, told, things, startMs } = statement;
   if (kind === 'open') return question ?? told;
   if (isAnswer) return question;
   if (kind !== 'promised' || things.length > 0 || own.size >= FEWEST_OWN) return undefined;
-  return told?.things.length ? told : question;
+  if (told?.things.length) return told;
+  return question && startMs - question.endMs < PROMISE_MS ? question : undefined;
 }
 
 function candidateOf(statement: Statement): Candidate[] {
@@ -77,7 +81,7 @@ function candidateOf(statement: Statement): Candidate[] {
   const own = stemsOf(words);
   const context = contextOf(kind, statement, own);
   const isCounted = figures.every((figure) => figure.kind === 'count');
-  if (kind === 'named' && !context && (own.size < (isCounted ? 2 : 1) || certainty < LEAST_NUMBER)) return [];
+  if (kind === 'named' && !context && (certainty < LEAST_NUMBER ? isCounted || own.size < 2 : own.size < 1)) return [];
   // "I will do it" tells nobody anything.
   if (!context && own.size + figures.length < (things.length + figures.length > 0 ? 1 : 2)) return [];
   return [{ kind, statement, context, figures, stems: stemsOf(`${words} ${context?.words ?? ''}`) }];
@@ -88,7 +92,8 @@ const isCorrected = (before: Candidate, after: Candidate) =>
   before.kind !== 'promised' &&
   after.kind !== 'open' &&
   before.figures.some(({ kind, value }) => {
-    const others = after.figures.filter((figure) => figure.kind === kind);
+    // Two things can be counted.
+    const others = kind === 'count' ? [] : after.figures.filter((figure) => figure.kind === kind);
     return others.length > 0 && others.every((figure) => figure.value !== value);
   }) &&
   shares(before.stems, after.stems) > 0;
@@ -96,6 +101,8 @@ const isCorrected = (before: Candidate, after: Candidate) =>
 /** Whether one says nothing that the other doesn't. */
 function isRepeated(one: Candidate, other: Candidate): boolean {
   if (one.kind !== other.kind && one.kind !== 'named') return false;
+  // Both say why it stays open.
+  if (one.kind === 'open' && one.context === other.context) return false;
   const isEarlier = other.statement.startMs < one.statement.startMs;
   return (
     shares(one.stems, other.stems) === one.stems.size &&
@@ -144,24 +151,29 @@ export function standing(statements: readonly Statement[]): Statement[] {
 /** So many are compared with all others before somebody else gets a turn. */
 const BATCH = 100;
 
-/** The lines of each kind, in the order in which they were said; at most so many of each. */
-export async function outcomesIn(statements: readonly Statement[], most: number): Promise<OutcomeLine[]> {
+/** The lines of each kind, in the order in which they were said, at most so many of each; and what stands in none of them for a good reason. */
+export async function outcomesIn(
+  statements: readonly Statement[],
+  most: number,
+): Promise<{ readonly lines: readonly OutcomeLine[]; readonly spent: ReadonlySet<Statement> }> {
   const candidates = statements.flatMap(candidateOf);
   const kept: Candidate[] = [];
+  const spent = new Set<Statement>();
   for (const [at, candidate] of candidates.entries()) {
     if (at % BATCH === 0) await nextTurn();
-    const isNews = !candidates.some(
+    const isOld = candidates.some(
       (other, place) => other !== candidate && ((place > at && isCorrected(candidate, other)) || isRepeated(candidate, other)),
     );
-    if (isNews) kept.push(candidate);
+    if (isOld) spent.add(candidate.statement);
+    else kept.push(candidate);
   }
   const answered = new Set(kept.flatMap(({ context }) => context ?? []));
-  const lines = toLines(kept.filter(({ statement }) => !answered.has(statement)));
-  const shown = new Set(
-    KINDS.flatMap((kind) => {
-      const own = lines.filter((line) => line.kind === kind);
-      return own.toSorted((a, b) => b.weight - a.weight).slice(0, most);
-    }),
-  );
-  return lines.filter((line) => shown.has(line));
+  const all = toLines(kept.filter(({ statement }) => !answered.has(statement)));
+  const best = KINDS.flatMap((kind) => {
+    const own = all.filter((line) => line.kind === kind);
+    return own.toSorted((a, b) => b.weight - a.weight).slice(0, most);
+  });
+  const shown = new Set(best);
+  for (const { from } of best) for (const statement of from) spent.add(statement);
+  return { lines: all.filter((line) => shown.has(line)), spent };
 }

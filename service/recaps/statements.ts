@@ -29,7 +29,7 @@ export interface Statement {
   readonly startMs: number;
   readonly endMs: number;
   readonly things: readonly string[];
-  /** That of its least certain sentence. */
+  /** That of its words, on average. */
   readonly certainty: number;
 }
 
@@ -72,15 +72,15 @@ const thingsOf = ({ things }: SpokenSentence, words: string) => things.filter((t
 
 /** What a speaker adds at once belongs to it: "I liked Maria best. She was calm." */
 const add = (statement: Statement, sentence: SpokenSentence): Statement => {
-  const { endMs, certainty } = sentence;
   const words = sentence.words.replace(ENDING, '');
+  const length = lengthOf(words);
   return {
     ...statement,
-    endMs,
+    endMs: sentence.endMs,
     words: `${statement.words} ${words}`,
     text: `${statement.text} ${write(words)}`,
     things: [...statement.things, ...thingsOf(sentence, words)],
-    certainty: Math.min(statement.certainty, certainty),
+    certainty: (statement.certainty * lengthOf(statement.words) + sentence.certainty * length) / (lengthOf(statement.words) + length),
   };
 };
 
@@ -101,7 +101,7 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
     const before = found.at(-1);
     const isNext = (other: { readonly speaker: string; readonly endMs: number } | undefined) =>
       other?.speaker === speaker && startMs - other.endMs < FOLLOWS_MS;
-    const isQuestion = sentence.end === '?' || (opening !== '' && isAsked(words));
+    const isQuestion = sentence.end === '?' || ((opening !== '' || sentence.end === '') && isAsked(words));
     const goesOn = GOES_ON.test(sentence.words) || (before?.things.length && REFERS.test(sentence.words));
     if (
       before &&

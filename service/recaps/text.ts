@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { understood } from '../language/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
 import { count, stemOf, tellingWords, titleOfTopics, topicsOf } from '../timeline/topics.ts';
-import { type Outcome, outcomesIn, standing } from './outcomes.ts';
+import { type Outcome, type OutcomeLine, outcomesIn, standing } from './outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 
 /** What a recap says. But for its headings and the names of speakers, it is made of nothing but what was said in its session. */
@@ -15,7 +15,7 @@ export interface RecapChapter {
 }
 
 export interface RecapText {
-  /** "low_signal" has a title only, if that, and "no_signal" nothing. */
+  /** "low_signal" has a summary only, if that, and "no_signal" nothing. */
   readonly content_state: 'substantive' | 'low_signal' | 'no_signal';
   readonly title: string;
   /** Markdown, as the body is. */
@@ -37,39 +37,41 @@ export const FEWEST_WORDS = 30;
 /** A sentence with fewer of them says too little by itself. */
 const FEWEST_TELLING_WORDS = 3;
 /** Of what may have been misheard, only what came of the talk is worth reading. */
-const LEAST_CERTAINTY = -10_000;
+const LEAST_CERTAINTY = -8500;
 const TITLE_TOPICS = 3;
-const SUMMARY_LINES = 3;
+/** So many make a summary. */
+const KEY_SENTENCES = 3;
 /** A chapter has one line for so many statements. */
-const STATEMENTS_PER_POINT = 6;
+const STATEMENTS_PER_POINT = 8;
 const MOST_POINTS = 6;
 /** Longer lists are nothing that anybody reads in a minute. */
 const MOST_LINES = 12;
 
-const HEADINGS: Readonly<Record<Outcome, string>> = {
-  decided: 'Decided',
-  promised: 'Who does what',
-  open: 'Still open',
-  named: 'Dates and numbers',
-};
+const HEADINGS: readonly (readonly [Outcome, string])[] = [
+  ['decided', 'Decided'],
+  ['promised', 'Who does what'],
+  ['open', 'Still open'],
+  ['named', 'Dates and numbers'],
+];
+
+type Line = Pick<Statement, 'text'>;
 
 export const countWords = (texts: readonly string[]): number => texts.reduce((sum, text) => sum + (text.match(/\S+/g)?.length ?? 0), 0);
 
 const wordsOf = (sentences: readonly SpokenSentence[]) => countWords(sentences.map(({ words }) => words));
 
-/** The statements that share the most words with all of them, the best first. */
-function telling(statements: readonly Statement[]): Statement[] {
+/** The statements that share the most words with all of them, in the order in which they were said. */
+function mostTelling(statements: readonly Statement[], most: number): Statement[] {
   const read = statements.map((statement) => ({ statement, stems: new Set(tellingWords(statement.words).map(stemOf)) }));
   const times = count(read.flatMap(({ stems }) => [...stems]));
   return read
     .filter(({ stems, statement }) => stems.size >= FEWEST_TELLING_WORDS && !statement.isQuestion && statement.certainty >= LEAST_CERTAINTY)
     .map(({ statement, stems }) => ({ statement, shared: [...stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
     .toSorted((a, b) => b.shared - a.shared)
-    .map(({ statement }) => statement);
+    .slice(0, most)
+    .map(({ statement }) => statement)
+    .toSorted((a, b) => a.startMs - b.startMs);
 }
-
-/** The best of them, in the order in which they were said. */
-const chosen = (ranked: readonly Statement[], most: number): Statement[] => ranked.slice(0, most).toSorted((a, b) => a.startMs - b.startMs);
 
 const thingsIn = (sentences: readonly SpokenSentence[]) => sentences.flatMap(({ things }) => things);
 
@@ -86,50 +88,60 @@ function titleOf(chapters: readonly SpokenChapter[]): string {
   return titleOfTopics([...new Set(topics)]);
 }
 
-/** Writes the recap of what was said, in the order in which it was. After a long session others get their turn meanwhile. */
+/** What came of it, under a heading for each kind. */
+const toBody = (lines: readonly OutcomeLine[]): string =>
+  HEADINGS.map(([kind, heading]) => ({ heading, own: lines.filter((line) => line.kind === kind) }))
+    .filter(({ own }) => own.length > 0)
+    .map(({ heading, own }) => `## ${heading}\n\n${toList(own)}`)
+    .join('\n\n');
+
+const toText = (lines: readonly Line[]) => lines.map(({ text }) => plain(text)).join(' ');
+const toList = (lines: readonly Line[]) => lines.map(({ text }) => `- ${plain(text)}`).join('\n');
+
+const LITTLE = { content_state: 'low_signal', title: '', summary: '', body: '', chapters: [] } as const;
+
+/** Writes the recap of what was said. After a long session others get their turn meanwhile. */
 export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<RecapText> {
   const all = spoken.flatMap(({ sentences }) => sentences);
-  if (all.length === 0) return { content_state: 'no_signal', title: '', summary: '', body: '', chapters: [] };
-  const nothing = { content_state: 'low_signal', title: '', summary: '', body: '', chapters: [] } as const;
+  if (all.length === 0) return { ...LITTLE, content_state: 'no_signal' };
   const clear = new Set(understood(all));
   const heard = spoken
-    .map((chapter) => ({ ...chapter, sentences: chapter.sentences.filter((sentence) => clear.has(sentence)) }))
+    .map(({ title, sentences }) => ({ title, sentences: sentences.filter((sentence) => clear.has(sentence)) }))
     .filter(({ sentences }) => sentences.length > 0);
-  if (heard.length === 0) return nothing;
-  const title = titleOf(heard);
-  if (wordsOf([...clear]) < FEWEST_WORDS) return { ...nothing, title };
+  if (heard.length === 0) return LITTLE;
 
+  const title = titleOf(heard);
   const parts: { readonly title: string; readonly statements: readonly Statement[] }[] = [];
   for (const { title, sentences } of heard) {
     await nextTurn();
     parts.push({ title, statements: statementsIn(sentences) });
   }
   const statements = standing(parts.flatMap((part) => part.statements));
-  const isStanding = new Set(statements);
-  await nextTurn();
-  const outcomes = await outcomesIn(statements, MOST_LINES);
-  await nextTurn();
-  const key = outcomes.length > 0 ? [] : chosen(telling(statements), SUMMARY_LINES);
-  const told = new Set([...outcomes.flatMap(({ from }) => from), ...key]);
-  const sections = (Object.keys(HEADINGS) as Outcome[]).flatMap((kind) => {
-    const lines = outcomes.filter((outcome) => outcome.kind === kind);
-    return lines.length > 0 ? [`## ${HEADINGS[kind]}\n\n${toList(lines.map(({ text }) => text))}`] : [];
-  });
-  const body = outcomes.length > 0 ? sections.join('\n\n') : toList(key.map(({ text }) => text));
-  if (!body) return { ...nothing, title };
+  const telling = mostTelling(statements, KEY_SENTENCES);
+  if (countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS || telling.length === 0) {
+    return { ...LITTLE, title, summary: toText(mostTelling(statements, 1)) };
+  }
 
+  const { lines, spent } = await outcomesIn(statements, MOST_LINES);
+  // Of a talk in which nothing was settled, the key sentences are the text.
+  const told = lines.length > 0 ? spent : new Set(telling);
+  const left = new Set(statements.filter((statement) => !told.has(statement)));
   const chapters: RecapChapter[] = [];
   for (const { title, statements } of parts) {
     await nextTurn();
     const most = Math.min(MOST_POINTS, Math.ceil(statements.length / STATEMENTS_PER_POINT));
-    const points = chosen(telling(statements.filter((statement) => isStanding.has(statement) && !told.has(statement))), most).map(
-      ({ text }) => text,
+    const points = mostTelling(
+      statements.filter((statement) => left.has(statement) && statement.things.length > 0),
+      most,
     );
-    if (points.length > 0) chapters.push({ title, points });
+    if (points.length > 0) chapters.push({ title, points: points.map(({ text }) => text) });
   }
-  const best = outcomes.toSorted((a, b) => b.weight - a.weight).slice(0, SUMMARY_LINES);
-  const summary = outcomes.length > 0 ? outcomes.filter((outcome) => best.includes(outcome)) : key;
-  return { content_state: 'substantive', title, summary: summary.map(({ text }) => plain(text)).join(' '), body, chapters };
+  const best = new Set(lines.toSorted((a, b) => b.weight - a.weight).slice(0, KEY_SENTENCES));
+  return {
+    content_state: 'substantive',
+    title,
+    summary: toText(lines.length > 0 ? lines.filter((line) => best.has(line)) : telling),
+    body: lines.length > 0 ? toBody(lines) : toList(telling),
+    chapters,
+  };
 }
-
-const toList = (lines: readonly string[]) => lines.map((line) => `- ${plain(line)}`).join('\n');

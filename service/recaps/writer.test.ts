@@ -36,13 +36,7 @@ afterEach(() => {
 });
 
 /** Somebody speaks every second, from that second on. */
-async function say(texts: readonly string[], second: number): Promise<void> {
-  const sentences = await spoken(texts, context.reader, second);
-  transcripts.add(
-    session,
-    sentences.map((sentence) => ({ ...sentence, sentences: [sentence], source: 'microphone' })),
-  );
-}
+const say = async (texts: readonly string[], second: number) => transcripts.add(session, await spoken(texts, context.reader, second));
 const all = () => recaps.list(session.account, session.chat).map(({ kind, status, title }) => `${kind} ${status}: ${title}`);
 const own = () => recaps.find(session.account, { chat: session.chat })!;
 /** Words arrive a little after they were said. */
@@ -57,20 +51,20 @@ it('writes of a part when nobody has spoken for ten minutes, while the session g
   await vi.advanceTimersByTimeAsync(9 * 60_000);
   expect(all()).toEqual([]);
   await vi.advanceTimersByTimeAsync(60_000);
-  await expectRecaps(['episode ready: Budget, year, money']);
+  await expectRecaps(['episode ready: Budget, money and invoice']);
   await say(TRAVEL, 700);
   listenings.close(listenings.open(session.account)!);
-  const parts = ['episode ready: Budget, year, money', 'episode ready: Hotel, flight, airport'];
-  await expectRecaps([...parts, 'session_rollup ready: Budget, hotel, year']);
+  const parts = ['episode ready: Budget, money and invoice', 'episode ready: Hotel, flight and airport'];
+  await expectRecaps([...parts, 'session_rollup ready: Budget, hotel and money']);
 });
 
 it('takes up what a device delivers after the end, but leaves alone what the user has written', async () => {
   await say(BUDGET, 0);
   listenings.close(session);
-  await expectRecaps(['session_full ready: Budget, year, money']);
+  await expectRecaps(['session_full ready: Budget, money and invoice']);
   const { content_version, updated_at } = own();
   await say(HIRING, 20);
-  await expectRecaps(['session_full ready: Candidates, budget, year']);
+  await expectRecaps(['session_full ready: Candidate, budget and money']);
   expect(own().content_version).toBe(content_version + 1);
   expect(own().updated_at).toBeGreaterThan(updated_at);
 
@@ -83,13 +77,13 @@ it('takes up what a device delivers after the end, but leaves alone what the use
 it('begins anew where a session goes on after all, and shows itself once in its chat', async () => {
   await say(BUDGET, 0);
   listenings.close(session, true);
-  await expectRecaps(['session_full ready: Budget, year, money']);
+  await expectRecaps(['session_full ready: Budget, money and invoice']);
   listenings.reopen(listenings.ofRun(session.account, 'a')!);
   // Until the session ends, it has none.
   expect(all()).toEqual([]);
   await say(HIRING, 20);
   listenings.close(listenings.open(session.account)!);
-  await expectRecaps(['session_full ready: Candidates, budget, year']);
+  await expectRecaps(['session_full ready: Candidate, budget and money']);
   expect(chats.messages.recent(chats.find(session.account, session.chat)!, 9)).toHaveLength(1);
 });
 
@@ -103,5 +97,5 @@ it('writes once there is room where a full disk could not even take its failure'
   await vi.advanceTimersByTimeAsync(5000);
   await vi.waitFor(() => expect(change).toHaveBeenCalledTimes(2));
   await vi.advanceTimersByTimeAsync(10_000);
-  await expectRecaps(['session_full ready: Budget, year, money']);
+  await expectRecaps(['session_full ready: Budget, money and invoice']);
 });

@@ -7,15 +7,14 @@ import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { LanguageReader } from '../language/reader.ts';
-import type { Sentence } from '../language/spoken-sentences.ts';
 import { ListeningSessions } from '../listening/sessions.ts';
-import { Transcripts } from '../listening/transcripts.ts';
+import { type Speech, Transcripts } from '../listening/transcripts.ts';
 import { openStore } from '../store.ts';
 import { Chapters } from './chapters.ts';
 import { Timelines } from './timelines.ts';
 import { chapterTitle, nextTopic } from './topics.ts';
 
-const TITLES = ['Budget, year, money', 'Candidates, developer, salary', 'Hotel, flight, airport'];
+const TITLES = ['Budget and money', 'Candidate and developer', 'Hotel and flight'];
 
 const reader = new LanguageReader();
 afterAll(() => reader.close());
@@ -32,7 +31,7 @@ it('finds where a meeting turns to something else', () => {
 
 it('names chapters after things that were talked about', async () => {
   const parts = await Promise.all([BUDGET, HIRING, TRAVEL].map((texts) => spoken(texts, reader)));
-  const thingsIn = (sentences: readonly Sentence[]) => sentences.flatMap(({ things }) => things);
+  const thingsIn = (speech: readonly Speech[]) => speech.flatMap(({ sentences }) => sentences.flatMap(({ things }) => things));
   const titles = parts.map((part) => chapterTitle(thingsIn(part), parts.filter((other) => other !== part).flatMap(thingsIn)));
   expect(titles).toEqual(TITLES);
 });
@@ -46,7 +45,7 @@ it('judges a place by the texts around it, whatever comes later', () => {
 afterEach(() => void vi.useRealTimers());
 
 it('puts each chapter where it began, among the rows that came meanwhile', async () => {
-  const sentences = await spoken([...BUDGET, ...HIRING, ...TRAVEL], reader);
+  const speech = await spoken([...BUDGET, ...HIRING, ...TRAVEL], reader);
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T11:00:00Z') });
   const directory = mkdtempSync(join(tmpdir(), 'zelu-chapters-'));
   const store = openStore(directory);
@@ -59,11 +58,10 @@ it('puts each chapter where it began, among the rows that came meanwhile', async
   const device = { id: 'd', type: 'desktop', name: 'd' };
   const session = listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
 
-  sentences.forEach((sentence, index) => {
-    vi.advanceTimersByTime(10_000);
-    const said = { words: sentence.words, startMs: index * 10_000, endMs: index * 10_000 + 5000 };
-    transcripts.add(session, [{ ...said, sentences: [{ ...sentence, ...said }], source: 'microphone' }]);
-    if (index % 10 === 5) timelines.put(session, { id: `note-${index}`, objectType: 'status', objectId: '', title: `Note ${index}` });
+  speech.forEach((said, second) => {
+    vi.advanceTimersByTime(1000);
+    transcripts.add(session, [said]);
+    if (second % 10 === 5) timelines.put(session, { id: `note-${second}`, objectType: 'status', objectId: '', title: `Note ${second}` });
   });
   const shown = timelines.rows(session).toSorted((a, b) => a.sortSeq - b.sortSeq);
   const [budget, hiring, travel] = TITLES;

@@ -58,7 +58,8 @@ export class Chapters {
   #put(listening: Listening, chapter: TimelineChapter): void {
     const { timelines } = this.#sources;
     const { chapterId, title, startedAt } = chapter;
-    const sortSeq = timelines.rows(listening).findLast(({ createdAt }) => createdAt < startedAt)?.seq ?? 0;
+    const before = timelines.rows(listening).filter(({ createdAt }) => createdAt < startedAt);
+    const sortSeq = before.reduce((last, row) => Math.max(last, row.sortSeq), 0);
     const detail = { $case: 'chapter', chapter } as const;
     const place = { sortSeq, createdAt: startedAt };
     timelines.put(listening, { id: `chapter-${chapterId}`, objectType: 'chapter', objectId: chapterId, title, ...place, detail });

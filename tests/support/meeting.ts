@@ -1,5 +1,6 @@
 import type { LanguageReader } from '../../service/language/reader.ts';
-import { oneSentence, type Sentence } from '../../service/language/spoken-sentences.ts';
+import { readWhole } from '../../service/language/spoken-sentences.ts';
+import type { Speech } from '../../service/listening/transcripts.ts';
 import type { TestService } from './service.ts';
 
 /** What people said in a meeting about three things, as it is recognised. */
@@ -40,14 +41,12 @@ please bring your passport to the airport`.split('\n');
 
 export const MEETING = [...BUDGET, ...HIRING, ...TRAVEL];
 
-/** Each text as a sentence, said one second after the one before it. */
-export async function spoken(texts: readonly string[], reader: Pick<LanguageReader, 'read'>, second = 0): Promise<Sentence[]> {
-  const read = await reader.read(texts);
-  return texts.map((words, place) => {
-    const startMs = (second + place) * 1000;
-    return oneSentence({ words, startMs, endMs: startMs + 900 }, read[place]);
-  });
-}
+/** Each text as somebody says it one second after the one before. */
+export const spoken = (texts: readonly string[], reader: Pick<LanguageReader, 'read'>, second = 0): Promise<Speech[]> =>
+  readWhole(
+    texts.map((words, place) => ({ words, startMs: (second + place) * 1000, endMs: (second + place) * 1000 + 900, source: 'microphone' })),
+    reader,
+  );
 
 export interface StoredSession {
   readonly chatId: number;

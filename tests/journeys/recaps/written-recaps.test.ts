@@ -81,7 +81,7 @@ it('can fail, and is written when the user tries again', async () => {
   await page.getByText('Second').first().click();
   await page.getByRole('button', { name: 'Retry' }).click();
   await written(chatId);
-  await card('Candidates, budget, hotel').waitFor();
+  await card('Budget, candidate and hotel').waitFor();
 });
 
 it('is finished by the next service when the one that writes it ends', async () => {
@@ -113,7 +113,7 @@ it('has a recap for each part between long silences', async () => {
   const { shell } = await written(chatId);
   expect(shell.recap_kind).toBe('session_rollup');
   const parts = shell.episode_refs;
-  expect(parts.map(({ title }) => title)).toEqual(['Budget, year, money', 'Hotel, flight, airport']);
+  expect(parts.map(({ title }) => title)).toEqual(['Budget, money and invoice', 'Hotel, flight and airport']);
   const selection = { ...named(chatId), include: ['transcript', 'summary'], transcriptLimit: 2, transcriptTail: true };
   const artifact = await device.recap.fetchRecapArtifactSelection(FetchRecapArtifactSelectionRequest.create(selection));
   expect(artifact).toMatchObject({ transcript: { total: 22, offset: 20, hasMore: false, items: [{}, {}] }, summary: { tree: [{}, {}] } });
@@ -159,7 +159,7 @@ it('is written of a running session whenever its user asks, from where the last 
   const begun = await recapNow();
   expect(begun).toMatchObject({ status: 'processing', error: '', row: { recapKind: 'manual' } });
   expect((await recapNow()).recapId).toBe(begun.recapId);
-  expect((await written(Number(chatId), begun.recapId)).shell.headline).toBe('Candidates, developer, salary');
+  expect((await written(Number(chatId), begun.recapId)).shell.headline).toBe('Candidate, developer and salary');
   expect(await recapNow()).toMatchObject({ reason: 'too_short' });
   await page.evaluate(() => window.zelu?.listening.stop());
   await until(async () => (await recapNow()).reason === 'ended', 'the end');
