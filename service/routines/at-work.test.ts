@@ -55,12 +55,13 @@ afterEach(async () => {
 const say = (words: string, startMs = 0, source: CaptureChannel = 'microphone') =>
   context.transcripts.add(session, [{ words, startMs, endMs: startMs + 1000, source }]);
 const suggested = () => context.todos.list(account, { limit: 9, offset: 0, stage: 'suggestion' });
-/** Nobody waits for it while words are read. */
+/** Words are read beside the service, which loads what that takes when it is first needed. */
+const READING_MS = 10_000;
 const expectTasks = (tasks: readonly string[]) =>
   vi.waitFor(() => {
     const outputs = context.routines.outputs.ofListening(session).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
     expect(outputs.map(({ task }) => task)).toEqual(tasks);
-  });
+  }, READING_MS);
 /** What the timeline tells of each question. */
 const questions = () =>
   context.timelines.rows(session).flatMap(({ detail }) => {
