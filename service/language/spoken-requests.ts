@@ -1,6 +1,7 @@
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isUnderstood, type Sentence } from './spoken-sentences.ts';
-import { isDateWord, readWhen } from './when.ts';
+import { isTelling, LEAD, LEAD_WORDS, namesIn, type PlacedWord, place, withName } from './what-is-meant.ts';
+import { readWhen } from './when.ts';
 
 /** What people promise each other and ask of each other, found in the sentences of recognised speech. */
 
@@ -29,89 +30,12 @@ const ENDING =
   /(?:\s+(?:please|thanks|thank you|okay|all right|right|then|for me|again|yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m))+$/iu;
 /** What is said this way and leaves nothing to do. */
 const IDLE =
-  /^(?:not|never|be|see|say|think|admit|guess|believe|imagine|hear|remember|repeat|explain|understand|know|wait|hold|stop|continue|excuse|forgive|forget|sit|sleep|listen|need|want|like|love|hope|miss|leave|stay|go (?:on|ahead|first|back)|come (?:in|on|back)|have (?:a|to)|let (?:me|us|you know)|tell (?:me|us|you)|show you|do (?:it|that|this|so)|take (?:a|your) (?:seat|look|time)|talk|speak|keep in mind|bear with|note|try)(?!\p{L})/iu;
+  /^(?:not|never|be|see|say|think|admit|guess|believe|imagine|hear|remember|repeat|explain|understand|know|wait|hold|stop|continue|excuse|forgive|forget|sit|sleep|listen|need|want|like|love|hope|miss|leave|stay|go (?:on|ahead|first|back)|come (?:in|on|back)|have (?:a|to)|let (?:me|us|you know)|tell (?:me|us|you)|show you|do (?:it|that|this|so)|take (?:a|your) (?:seat|look|time)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try)(?!\p{L})/iu;
 /** It is done before anybody reads of it. */
 const AT_ONCE = /\s(?:right (?:away|now)|in a (?:second|minute|moment))(?!\p{L})/iu;
 const AGREEMENT = /^(?:(?:yes|yeah|yep|sure|okay|ok|of course|all right|alright|fine|no problem|absolutely|good|great)\s+)+/iu;
 /** "Please" is also said to what isn't to be done. */
 const NO_VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['PRON', 'DET', 'CCONJ', 'SCONJ', 'NUM', 'ADP', 'INTJ', 'PUNCT']);
-
-/** Nouns that say when or how, and not what. */
-const VAGUE = new Set(
-  'today tomorrow tonight morning noon afternoon evening night day days week weeks weekend month months year time hour hours minute second moment end bit lot way thing things one ones care'.split(
-    ' ',
-  ),
-);
-const isTelling = ({ kind, text }: ReadWord) =>
-  (kind === 'NOUN' || kind === 'PROPN') && !VAGUE.has(text.toLowerCase()) && !isDateWord(text);
-
-/** What can stand for something that was named before, and what for somebody. */
-const THING = /^(?:it|that|this|them|these|those|ones?)$/i;
-const MANY = /^(?:them|these|those|ones)$/i;
-const PERSON = /^(?:him|her|he|she|his|they|their|there)$/i;
-const PARTS_OF_NAMES: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['DET', 'ADJ', 'NUM', 'NOUN', 'PROPN']);
-
-interface PlacedWord extends ReadWord {
-  readonly start: number;
-  readonly end: number;
-}
-
-function place(text: string, read: readonly ReadWord[]): PlacedWord[] {
-  let end = 0;
-  return read.map((word) => {
-    const start = text.indexOf(word.text, end);
-    end = start + word.text.length;
-    return { ...word, start, end };
-  });
-}
-
-interface Thing {
-  /** "the payment page". */
-  readonly name: string;
-  /** "page". */
-  readonly noun: string;
-  readonly isMany: boolean;
-}
-
-/** The things that a sentence names. */
-function thingsIn(text: string, read: readonly ReadWord[]): Thing[] {
-  const words = place(text, read);
-  const isPart = (word: ReadWord | undefined) => word !== undefined && PARTS_OF_NAMES.has(word.kind);
-  const begins = words.flatMap((word, at) => (isPart(word) && !isPart(words[at - 1]) ? [at] : []));
-  return begins.flatMap((begin) => {
-    const length = words.slice(begin).findIndex((word) => !isPart(word));
-    const phrase = words.slice(begin, length < 0 ? undefined : begin + length);
-    const last = phrase.findLast(isTelling);
-    const isMany = last !== undefined && last.text !== last.base && last.text.endsWith('s');
-    // "of course" is no thing.
-    if (!last || (last === phrase[0] && !isMany)) return [];
-    return [{ name: text.slice(phrase[0]?.start, last.end), noun: last.text, isMany }];
-  });
-}
-
-/** The task with the name of what it only points at; nothing where nobody could tell later what that was. */
-function withName(task: string, words: readonly PlacedWord[], things: readonly Thing[]): string | undefined {
-  const isPointer = ({ text }: ReadWord, at: number) => {
-    const next = words[at + 1];
-    // "that report"
-    const isBeside = next !== undefined && PARTS_OF_NAMES.has(next.kind) && !/^(?:it|them)$/i.test(text);
-    return PERSON.test(text) || (THING.test(text) && !isBeside);
-  };
-  const at = words.findIndex(isPointer);
-  const pointer = words[at];
-  if (!pointer || words.slice(1, at).some(isTelling)) return task;
-  const alike = things.filter(({ isMany }) => /^that$/i.test(pointer.text) || isMany === MANY.test(pointer.text));
-  // "It" and "them" are easily misheard.
-  const [thing, ...others] = alike.length > 0 ? alike : things;
-  if (!thing || others.length > 0 || PERSON.test(pointer.text)) return undefined;
-  // "the serious ones"
-  const isDescribed = /^ones?$/i.test(pointer.text) && words[at - 1]?.kind === 'ADJ';
-  const rest = task.slice(pointer.end);
-  if (isDescribed) return task.slice(0, pointer.start) + thing.noun + rest;
-  // "Fix the four serious ones" is heard as "fix it for serious ones".
-  const isRepeated = thing.name.includes(/^\sfor (\p{L}+) ones\b/iu.exec(rest)?.[1] ?? ' ones');
-  return task.slice(0, pointer.start) + thing.name + (isRepeated ? rest.replace(/^\sfor \p{L}+ ones/iu, '') : rest);
-}
 
 /** Whether it says whom or what it is about. */
 const isAboutSomething = (words: readonly PlacedWord[]) =>
@@ -120,10 +44,6 @@ const isAboutSomething = (words: readonly PlacedWord[]) =>
 /** After "could you", the recogniser hears "ordered" where somebody has said "order". */
 const withBase = (task: string, [verb]: readonly PlacedWord[]) =>
   verb?.kind === 'VERB' && /^\p{Ll}/u.test(verb.text) ? verb.base + task.slice(verb.end) : task;
-
-/** Such words make verbs of what follows them. */
-const LEAD = 'i will ';
-const LEAD_WORDS = 2;
 
 /**
  * The things to do in a sentence, each in its words. `before` is the sentence before it: it tells what "that" is,
@@ -149,7 +69,7 @@ export async function requestsIn(said: Pick<Sentence, 'words' | 'certainty'>, be
   // What is meant was named in the same sentence, or in the one before.
   const earlier = [before, text.slice(0, openings[0]?.index), ...parts.map(({ task }) => task)];
   const [read, readEarlier] = await Promise.all([reader.read(parts.map(({ task }) => LEAD + task)), reader.read(earlier)]);
-  const named = earlier.map((each, place) => thingsIn(each, readEarlier[place] ?? []));
+  const named = earlier.map((each, place) => namesIn(each, readEarlier[place] ?? []));
   return parts.flatMap(({ kind, task }, at) => {
     const things = named.slice(0, at + 2).findLast(({ length }) => length > 0) ?? [];
     const words = place(task, (read[at] ?? []).slice(LEAD_WORDS));
@@ -188,53 +108,4 @@ export async function tasksIn<T extends Sentence>(sentences: readonly T[], reade
     found.push(...tasks.map((each) => ({ ...each, task: isOpen(each) && day ? `${each.task} ${day}` : each.task, said })));
   }
   return found;
-}
-
-/** Verbs that can stand for each other when people come back to what they have promised. The first ones stand for all. */
-const ANY_VERB = new Set(['do', 'get', 'take', 'make', 'have', 'handle', 'finish']);
-const SAME_VERBS = [
-  ['write', 'draft', 'prepare'],
-  ['call', 'phone', 'ring'],
-  ['send', 'mail', 'email', 'give', 'forward'],
-  ['buy', 'order', 'book', 'reserve'],
-  ['fix', 'repair', 'solve'],
-  ['check', 'review', 'read'],
-  ['find', 'look', 'search'],
-];
-
-interface Gist {
-  readonly verb: string;
-  readonly things: ReadonlySet<string>;
-}
-
-const gistOf = (read: readonly ReadWord[]): Gist => {
-  const [verb, ...rest] = read.slice(LEAD_WORDS);
-  return { verb: verb?.base.toLowerCase() ?? '', things: new Set(rest.filter(isTelling).map(({ base }) => base.toLowerCase())) };
-};
-
-/** "Buy the tickets for all of us" and "get the tickets" are one thing to do. */
-function isSame(one: Gist, other: Gist): boolean {
-  const isSameVerb =
-    one.verb === other.verb ||
-    ANY_VERB.has(one.verb) ||
-    ANY_VERB.has(other.verb) ||
-    SAME_VERBS.some((verbs) => verbs.includes(one.verb) && verbs.includes(other.verb));
-  const [few, many] = one.things.size < other.things.size ? [one.things, other.things] : [other.things, one.things];
-  return isSameVerb && few.size > 0 && [...few].every((thing) => many.has(thing));
-}
-
-/** Those of the tasks that are not among the known ones, each once: people say twice what they mean to do, and in other words. */
-export async function newTasks<T extends Pick<SpokenTask, 'task'>>(
-  tasks: readonly T[],
-  known: readonly string[],
-  reader: Reader,
-): Promise<T[]> {
-  if (tasks.length === 0) return [];
-  const read = await reader.read([...known, ...tasks.map(({ task }) => task)].map((task) => LEAD + task));
-  const gists = read.map(gistOf);
-  const all = [...known, ...tasks.map(({ task }) => task)];
-  return tasks.filter((_, place) => {
-    const at = known.length + place;
-    return !gists.slice(0, at).some((gist, earlier) => all[earlier] === all[at] || isSame(gist, gists[at] as Gist));
-  });
 }

@@ -1,8 +1,9 @@
 import { afterAll, expect, it } from 'vitest';
 import { heardIn } from '../../tests/support/everyday/heard.ts';
 import { LanguageReader } from './reader.ts';
+import { newTasks } from './same-tasks.ts';
 import { isSpokenQuestion } from './spoken-questions.ts';
-import { newTasks, requestsIn, tasksIn } from './spoken-requests.ts';
+import { requestsIn, tasksIn } from './spoken-requests.ts';
 
 const reader = new LanguageReader();
 afterAll(() => reader.close());
@@ -25,6 +26,8 @@ it.each<[words: string, ...tasks: string[]]>([
   ['please go on'],
   ['yes please nobody wants to share a room'],
   ['i will do that'],
+  ['i will talk to the boss about the raise', 'talk to the boss about the raise'],
+  ['i will talk to you later'],
   ['i will ask him then'],
   ['i will put the book in my bag right away'],
   ['what can you tell about the report'],
