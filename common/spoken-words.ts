@@ -1,7 +1,7 @@
 const DAYS = 'monday|tuesday|wednesday|thursday|friday|saturday|sunday';
-/** Without "may" and "march", which are mostly other words. */
+/** Without "may" and "march", which are mostly other words, but not in "the first of March". */
 const MONTHS = 'january|february|april|june|july|august|september|october|november|december';
-const NAMES = new RegExp(`\\bi\\b|\\b(?:${DAYS}|${MONTHS})s?\\b`, 'gu');
+const NAMES = new RegExp(`\\bi\\b|\\b(?:${DAYS}|${MONTHS})s?\\b|(?<=\\b(?:of|in|until|since) )(?:march|may)\\b`, 'gu');
 
 const capitalise = (word: string) => word.replace(/\p{L}/u, (letter) => letter.toUpperCase());
 

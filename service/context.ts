@@ -16,6 +16,7 @@ import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { Vocabularies } from './recogniser/vocabularies.ts';
 import { Routines } from './routines/routines.ts';
+import { SpokenTodos } from './routines/spoken-todos.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
 import { Todos } from './todos/todos.ts';
@@ -55,6 +56,8 @@ export class ServiceContext extends ServiceFrame {
   readonly people = new People(this.store, (account) => this.identity.accounts.profile(account).nickname ?? '');
   /** Which of them speak in a listening. */
   readonly speakers = new Speakers(this);
+  /** The to-dos that are made of what was said. */
+  readonly spokenTodos = new SpokenTodos(this);
 
   /** The chats that are open somewhere, and the answers that are on their way. */
   readonly conversations = new Conversations({

@@ -303,7 +303,7 @@ it('answers a question to a routine from what it has found in the session', asyn
     '“Question keeper” has found this in this session:\n\n- <quote>What time does the train leave?</quote>',
   );
   const waiting = { words: 'i will write to ben', startMs: 2, endMs: 3, source: 'microphone' } as const;
-  routines.outputs.add(session, followUp!.id, 'todo', waiting, 'write to ben');
+  routines.outputs.add(session, followUp!.id, 'todo', waiting, { task: 'write to ben', kind: 'promise' });
   const answer = await say(followUp!.question);
   for (const words of ['I will call anna', 'I will write to ben']) expect(answer).toContain(words);
   expect(inCard()).toEqual(['Call Anna']);
@@ -445,7 +445,7 @@ it('quotes what was said in meetings, first of all in the one that is asked in',
   chat = planning;
   const own = await say('What was said about the budget?');
   expect(own).toContain(
-    '> <quote>The budget is ten thousand euros on Friday</quote>  \n> This was said at 11:06 am on Wednesday, December 30, in this session.',
+    '> <quote>The budget is ten thousand euros on Friday.</quote>  \n> This was said at 11:06 am on Wednesday, December 30, in this session.',
   );
   expect(own).not.toContain('spent');
   expect(await say('Was anything said about the server?')).toContain('in “Review”');
@@ -462,10 +462,10 @@ it('quotes the recap of a meeting, with a link to it, in place of the meeting’
   transcripts.add(session, [{ words: 'the budget is ten thousand euros', startMs: 0, endMs: 1, source: 'microphone' }]);
   const now = Math.floor(Date.now() / 1000);
   const recap = recaps.begin(session, { id: '', kind: 'session_full', started_at: now, end_at: now + 60 });
-  const body = '## Plans, office\n\n- The budget is ten thousand euros\n- The office moves';
+  const body = '## Plans, office\n\n- The budget is ten thousand euros.\n- The office moves.';
   recaps.change(recap, { status: 'ready', title: 'Budget, office', summary: '', body });
   expect(await say('What did we say about the budget?')).toBe(
-    'Here’s what I found:\n\n> <quote>The budget is ten thousand euros</quote>  \n> ' +
+    'Here’s what I found:\n\n> <quote>The budget is ten thousand euros.</quote>  \n> ' +
       `From [Budget, office](zelu://listening/recap?listening_chat_id=${session.chat}), the recap of Wednesday, December 30.`,
   );
 });

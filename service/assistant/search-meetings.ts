@@ -1,5 +1,6 @@
-import { withCapitals } from '../../common/spoken-words.ts';
 import { withRelated, wordsIn } from '../language/language.ts';
+import { passageOf } from '../language/passage.ts';
+import { written } from '../language/spoken-sentences.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Saying } from '../listening/transcripts.ts';
@@ -17,11 +18,11 @@ export const searchMeetings: Search = {
     const all = transcripts.search(account, wanted, limit);
     // Who asks during a meeting means this one, unless only another one answers.
     const sayings = isQuick || (own.length > 0 && holds(own) >= holds(all)) ? own : all;
-    return sayings.map(({ words, startMs, sessionStartedAt, chat, title }): Finding => {
+    return sayings.map(({ sentences, startMs, sessionStartedAt, chat, title }): Finding => {
       const createdAt = sessionStartedAt + Math.floor(startMs / 1000);
       const meeting = chat === question.chat.id ? 'in this session' : `in “${plain(title)}”`;
       const moment = `at ${describeClock(createdAt, timeZone)} on ${describeDay(createdAt, now, timeZone)}`;
-      return { text: withCapitals(words), source: `This was said ${moment}, ${meeting}.`, createdAt };
+      return { text: passageOf(sentences.map(written), words), source: `This was said ${moment}, ${meeting}.`, createdAt };
     });
   },
 };

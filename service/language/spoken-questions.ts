@@ -4,7 +4,7 @@ const FILLERS =
   /^(?:(?:so|and|but|well|okay|ok|right|now|then|um|uh|yeah|yes|no|hey|sorry|actually|by the way|all right|alright|i mean|one more thing)\s+)+/u;
 const HELPERS = 'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might';
 const PERSONS =
-  'i|we|you|he|she|it|they|there|the|any|my|our|your|his|her|their|this|that|these|those|anybody|anyone|somebody|someone|everybody|everyone';
+  'i|we|you|he|she|it|they|there|the|any|my|our|your|his|her|their|this|that|these|those|anybody|anyone|somebody|someone|everybody|everyone|both';
 const QUESTIONS = [
   new RegExp(`^(?:what|when|where|who|whom|whose|which|how|why)(?:['’](?:s|re|d|ll)|\\s(?:${HELPERS}))\\s`, 'u'),
   // "what time does the train leave", "how much money is left"
@@ -14,6 +14,7 @@ const QUESTIONS = [
   /^who\s(?:else\s)?(?!(?:knows|cares)\s)(?:\p{L}+(?:s|ed)|got|made|paid|said|sent|took|wrote)\s/u,
   /^what\s(?:comes|happens|happened|went)\s(?!(?:is|was)\s)/u,
   /^(?:do|have|had)\s(?:i|we|you|they|any|these|those|anybody|anyone|somebody|someone)\s/u,
+  /^(?:what|how)\sabout\s/u,
 ];
 /** What nobody waits to have answered, and what asks somebody to do something. */
 const IDLE =
@@ -23,7 +24,10 @@ const FEWEST_WORDS = 3;
 const core = (words: string) => words.toLowerCase().replace(/\s+/g, ' ').trim().replace(FILLERS, '');
 
 /** Whether it ends with a question mark: also "Can you send it?", which asks for no answer. */
-export const isAsked = (words: string): boolean => QUESTIONS.some((question) => question.test(`${core(words)} `));
+export function isAsked(words: string): boolean {
+  const text = `${core(words)} `;
+  return QUESTIONS.some((question) => question.test(text));
+}
 
 /** Whether somebody waits for an answer. */
 export function isSpokenQuestion(words: string): boolean {

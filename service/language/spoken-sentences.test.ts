@@ -1,6 +1,6 @@
 import { afterAll, expect, it } from 'vitest';
 import { LanguageReader } from './reader.ts';
-import { spokenSentences, type TimedWord, written } from './spoken-sentences.ts';
+import { spokenSentences, type TimedWord, understood, written } from './spoken-sentences.ts';
 
 const reader = new LanguageReader();
 afterAll(() => reader.close());
@@ -25,7 +25,7 @@ it.each([
   ],
   [
     'let us start with the launch 90 we plan to launch on the fifteenth of march 70 is that still possible',
-    ['Let us start with the launch.', 'We plan to launch on the fifteenth of march.', 'Is that still possible?'],
+    ['Let us start with the launch.', 'We plan to launch on the fifteenth of March.', 'Is that still possible?'],
   ],
   ['he was not 130 an easy man to talk to', ['He was not an easy man to talk to']],
   [
@@ -34,11 +34,29 @@ it.each([
   ],
   ['we can meet at noon 300 and then we', ['We can meet at noon and then we']],
   ['the price stays as it is', ['The price stays as it is.']],
+  ['good 70 then we take the train 150 what about the hotel', ['Good.', 'Then we take the train.', 'What about the hotel?']],
+  ['we leave on friday 60 the fifth of march 60 how do we get there', ['We leave on Friday the fifth of March.', 'How do we get there?']],
+  [
+    'he was late 90 and he had no idea 150 can you read it before she gets the',
+    ['He was late.', 'And he had no idea.', 'Can you read it before she gets the'],
+  ],
   ['twelve thousand', ['Twelve thousand.']],
 ])('writes "%s"', async (text, sentences) => {
   const found = await spokenSentences(speak(text), reader);
   expect(found.map(written)).toEqual(sentences);
   expect(found.map(({ words }) => words).join(' ')).toBe(text.replace(/ \d+/g, ''));
+});
+
+it('names the things that are talked about', async () => {
+  const said = 'no problem the payment page has eleven open problems and the customers want a mobile version by friday';
+  const [sentence] = await spokenSentences(speak(said), reader);
+  expect(sentence?.things).toEqual(['payment page', 'problems', 'customers', 'mobile version']);
+});
+
+it('takes nothing for understood that was so by chance', () => {
+  const certain = (certainty: number) => ({ words: 'we take the train', startMs: 0, endMs: 1, end: '.', certainty, things: [] }) as const;
+  expect(understood([certain(-2000), certain(-3000), certain(-20_000)])).toHaveLength(2);
+  expect(understood([certain(-2000), certain(-30_000), certain(-20_000)])).toEqual([]);
 });
 
 it('knows when each sentence was said', async () => {

@@ -1,6 +1,7 @@
 import { withCapitals } from '../../common/spoken-words.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isAsked } from './spoken-questions.ts';
+import { thingsIn } from './things.ts';
 
 /** Finds the sentences in what somebody has said: the recogniser knows no full stops, but speakers pause between them for a moment. */
 
@@ -22,10 +23,31 @@ export interface Sentence {
   readonly end: '.' | '?' | '';
   /** That of its words, on average. */
   readonly certainty: number;
+  /** The things that it talks about: "payment page". */
+  readonly things: readonly string[];
+}
+
+/** Speech in another language, noise and what is played backwards mostly have less. */
+const LEAST_CERTAINTY = -12_000;
+
+/** Whether the words are likely to be what was said: the recogniser writes English words whatever it hears. */
+export const isUnderstood = ({ certainty }: Pick<Sentence, 'certainty'>): boolean => certainty >= LEAST_CERTAINTY;
+
+/** Where less of the words was understood, the rest was so by chance. */
+const LEAST_UNDERSTOOD = 0.5;
+const lengthOf = (sentences: readonly Sentence[]) => sentences.reduce((sum, { words }) => sum + words.split(' ').length, 0);
+
+/** Those of a session's sentences that something may be made of. */
+export function understood<Each extends Sentence>(sentences: readonly Each[]): readonly Each[] {
+  const clear = sentences.filter(isUnderstood);
+  return lengthOf(clear) < lengthOf(sentences) * LEAST_UNDERSTOOD ? [] : clear;
 }
 
 /** The sentence as people write it. */
 export const written = ({ words, end }: Pick<Sentence, 'words' | 'end'>): string => withCapitals(words) + end;
+
+/** All that somebody has said at once, as people write it. */
+export const writtenAll = ({ sentences }: { readonly sentences: readonly Sentence[] }): string => sentences.map(written).join(' ');
 
 /** Between words of one sentence there is seldom a longer one. */
 const PAUSE_MS = 50;
@@ -35,8 +57,12 @@ const WANTING_KINDS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>([
 const WANTING_WORDS = new Set(
   'to not my your our their its very than as of for with from into because if when while which i we he she they'.split(' '),
 );
+const ENDING_WORDS = new Set(['though', 'that', 'all', 'both', 'no']);
 /** What begins with such a word belongs to what was said before. */
 const GOES_ON = new Set(['because', 'than', 'which', 'whose', 'until', 'unless']);
+/** What people say alone, without a verb. */
+const REPLY =
+  /^(?:(?:yes|yeah|no|okay|ok|sure|right|good|great|fine|perfect|wonderful|exactly|absolutely|agreed|sorry|thanks|thank you|please|hello|hi|hey|bye|well|oh|of course|no problem|all right|alright|good (?:morning|question|luck|idea)|me too|not me|with me|for me|as well|everybody)(?: |$))+$/;
 
 interface Part {
   readonly words: readonly TimedWord[];
@@ -45,17 +71,27 @@ interface Part {
 
 const textOf = (words: readonly TimedWord[]) => words.map(({ text }) => text).join(' ');
 
-const hasVerb = ({ read }: Part) => read.some(({ kind }) => kind === 'VERB' || kind === 'AUX');
+/** The model takes "i'm" for a name. */
+const hasVerb = ({ read }: Part) => read.some(({ kind, text }) => kind === 'VERB' || kind === 'AUX' || /^i['’]m$/i.test(text));
 
 function isBrokenOff({ read }: Part): boolean {
   const last = read.at(-1);
-  return last !== undefined && (WANTING_KINDS.has(last.kind) || WANTING_WORDS.has(last.text.toLowerCase()));
+  const word = last?.text.toLowerCase() ?? '';
+  return (
+    last !== undefined &&
+    !ENDING_WORDS.has(word) &&
+    (WANTING_KINDS.has(last.kind) || WANTING_WORDS.has(word) || /['’](?:m|re|ve|ll)$/.test(word))
+  );
 }
 
-/** "if we can" mostly goes on, but "it stays as it is" may not. */
-const isOpen = (part: Part) => isBrokenOff(part) || part.read.at(-1)?.kind === 'AUX';
+/** "if we can" mostly goes on, but "it stays as it is" may not, and "the fifth of may" does not. */
+const isOpen = (part: Part) => isBrokenOff(part) || (part.read.at(-1)?.kind === 'AUX' && part.read.at(-2)?.kind !== 'ADP');
 
-const isWhole = (part: Part) => hasVerb(part) && !isOpen(part) && !GOES_ON.has(part.read[0]?.text.toLowerCase() ?? '');
+/** "Good." and "What about Monday?" can stand alone, too. */
+const isWhole = (part: Part) => {
+  const text = textOf(part.words);
+  return REPLY.test(text) || ((hasVerb(part) || isAsked(text)) && !GOES_ON.has(part.read[0]?.text.toLowerCase() ?? ''));
+};
 
 const gap = (before: Part, after: Part) => (after.words[0]?.startMs ?? 0) - (before.words.at(-1)?.endMs ?? 0);
 
@@ -65,25 +101,39 @@ const join = (one: Part, other: Part): Part => ({ words: [...one.words, ...other
 function belongsForward(part: Part, before: Part | undefined, after: Part | undefined): boolean {
   if (!before || !after) return after !== undefined;
   if (isOpen(before)) return false;
-  // "… [200] for three nights"
-  return isOpen(part) || (part.read[0]?.kind !== 'ADP' && gap(part, after) < gap(before, part));
+  if (isOpen(part)) return true;
+  // "… [200] for three nights", "… the fifth of May [80] how do we get there"
+  return part.read[0]?.kind !== 'ADP' && !isAsked(textOf(after.words)) && gap(part, after) < gap(before, part);
 }
 
 function joined(parts: readonly Part[]): readonly Part[] {
-  const at = parts.findIndex((part) => !isWhole(part));
+  // Whoever breaks off at the end has still said the rest in sentences of its own.
+  const at = parts.findIndex((part, place) => !isWhole(part) || (isOpen(part) && place < parts.length - 1));
   if (parts.length < 2 || at < 0) return parts;
   const first = belongsForward(parts[at] as Part, parts[at - 1], parts[at + 1]) ? at : at - 1;
   return joined([...parts.slice(0, first), join(parts[first] as Part, parts[first + 1] as Part), ...parts.slice(first + 2)]);
 }
 
-/** All as one sentence, for words of which no more is known. */
-export const oneSentence = (said: Pick<Sentence, 'words' | 'startMs' | 'endMs'>): Sentence => ({
+/** All as one sentence, for words whose own times nobody knows. */
+export const oneSentence = (said: Pick<Sentence, 'words' | 'startMs' | 'endMs'>, read: readonly ReadWord[] = []): Sentence => ({
   words: said.words,
   startMs: said.startMs,
   endMs: said.endMs,
   end: isAsked(said.words) ? '?' : '.',
   certainty: 0,
+  things: thingsIn(read),
 });
+
+type Said = Parameters<typeof oneSentence>[0];
+
+/** The same for texts of which nobody knows more, each as one sentence. */
+export async function readWhole<Text extends Said>(
+  texts: readonly Text[],
+  reader: Pick<LanguageReader, 'read'>,
+): Promise<(Text & { readonly sentences: readonly Sentence[] })[]> {
+  const read = await reader.read(texts.map(({ words }) => words));
+  return texts.map((said, place) => ({ ...said, sentences: [oneSentence(said, read[place])] }));
+}
 
 /** The sentences of one speaker's words, in their order. No word is lost. */
 export async function spokenSentences(words: readonly TimedWord[], reader: Pick<LanguageReader, 'read'>): Promise<Sentence[]> {
@@ -99,6 +149,7 @@ export async function spokenSentences(words: readonly TimedWord[], reader: Pick<
       endMs: last.endMs,
       end: isBrokenOff(part) ? '' : isAsked(text) ? '?' : '.',
       certainty: Math.round(part.words.reduce((sum, { certainty }) => sum + certainty, 0) / part.words.length),
+      things: thingsIn(part.read),
     };
   });
 }

@@ -205,9 +205,14 @@ interface Taken<T> {
 /** A longer text was pasted. None of the dates in it says when, and to read them all would hold up the service. */
 const LONGEST_READ = 2000;
 
-/** Takes one phrase out of a text: the one that it begins with, else the last one. */
-function take<T>(text: string, phrases: readonly Phrase<T>[], today: Date): Taken<T> | undefined {
-  if (text.length > LONGEST_READ) return undefined;
+interface Found<T> extends Taken<T> {
+  readonly index: number;
+  readonly end: number;
+}
+
+/** All phrases of a text, in their order. */
+function findAll<T>(text: string, phrases: readonly Phrase<T>[], today: Date): Found<T>[] {
+  if (text.length > LONGEST_READ) return [];
   const found = phrases.flatMap(([pattern, read]) =>
     [...text.matchAll(pattern)].flatMap(({ 0: match, index, groups = {} }) => {
       const before = text.slice(0, index);
@@ -225,7 +230,25 @@ function take<T>(text: string, phrases: readonly Phrase<T>[], today: Date): Take
         (other) => other !== each && other.index <= each.index && other.end >= each.end && other.end - other.index > each.end - each.index,
       ),
   );
-  return whole.find(({ index }) => index === 0) ?? whole.toSorted((a, b) => a.index - b.index).at(-1);
+  return whole.toSorted((a, b) => a.index - b.index);
+}
+
+/** Takes one phrase out of a text: the one that it begins with, else the last one. */
+function take<T>(text: string, phrases: readonly Phrase<T>[], today: Date): Taken<T> | undefined {
+  const found = findAll(text, phrases, today);
+  return found[0]?.index === 0 ? found[0] : found.at(-1);
+}
+
+/** Where something else begins that has a day of its own: "write it tomorrow and send it on Friday". */
+function endOfFirst(text: string, today: Date): number | undefined {
+  const days = findAll(text, DAYS, today);
+  const ends = days.slice(1).flatMap(({ index }, place) => {
+    const end = days[place]?.end ?? 0;
+    // "On Monday and Tuesday" is about one thing.
+    const next = text.slice(end, index).search(/\s(?:and|und)\s+\S/i);
+    return next < 0 ? [] : [end + next];
+  });
+  return ends[0];
 }
 
 const UNITS: readonly (readonly [pattern: RegExp, seconds: number, days: number, months: number])[] = [
@@ -277,6 +300,11 @@ function settle({ minutes, isVague }: Clock, part: string | undefined, passed: n
 export function readWhen(text: string, now: number, timeZone: string): When | undefined {
   const wall = toWall(now, timeZone);
   const today = dayOf(wall);
+  const end = endOfFirst(text, today);
+  if (end !== undefined) {
+    const first = readWhen(text.slice(0, end), now, timeZone);
+    return first && { ...first, rest: first.rest + text.slice(end) };
+  }
   const distance = take(text, DISTANCE, today);
   const reached = distance && ahead(distance.value, wall);
   if (distance && reached && !reached.isDay) {
@@ -286,7 +314,9 @@ export function readWhen(text: string, now: number, timeZone: string): When | un
   const clock = take(day?.rest ?? text, CLOCKS, today);
   if (!day && !clock) return undefined;
 
-  const date = day?.value ?? today;
+  // Who means today says so: "by Friday", said on a Friday, leaves a week.
+  const isNextWeek = day !== undefined && isWeekday(day.groups) && !day.groups.which && !day.groups.part && !clock;
+  const date = isNextWeek && day.value.getTime() === today.getTime() ? dayOf(today, 7) : (day?.value ?? today);
   const present = (wall.getTime() - today.getTime()) / 1000 / MINUTE;
   const passed = date.getTime() === today.getTime() ? present : -1;
   const part = clock?.groups.part ?? day?.groups.part;

@@ -4,13 +4,14 @@ import { StatusError } from '../../common/service-host.ts';
 import { Listening } from '../../common/services/listening.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
+import { readWhole } from '../language/spoken-sentences.ts';
 import { listeningEffort } from './effort.ts';
 import { OwnerLinks } from './owner-links.ts';
 import { Recollections } from './recollections.ts';
 import { type Device, type Session, toOpenListening } from './sessions.ts';
 import { Sounds } from './sounds.ts';
 import { Transcribers } from './transcriber.ts';
-import type { Speech } from './transcripts.ts';
+import type { NewSpeech } from './transcripts.ts';
 
 /** A device that has more than this to deliver is catching up. */
 const BACKLOG_SEGMENTS = 2;
@@ -148,9 +149,10 @@ export function listening(context: ServiceContext): void {
     .onPrivate('POST /control/recording', ({ body: { account, listening } }) =>
       sounds.of(Number(account), Number(listening)).map(({ time, pcm }) => ({ startedAt: time, pcm: Buffer.from(pcm).toString('base64') })),
     )
-    .onPrivate('POST /control/utterances', ({ body: { account, utterances } }) => {
+    .onPrivate('POST /control/utterances', async ({ body: { account, utterances } }) => {
+      const speech = await readWhole(utterances as readonly NewSpeech[], reader);
       const session = listenings.open(Number(account));
-      if (session) transcripts.add(session, utterances as readonly Speech[]);
+      if (session) transcripts.add(session, speech);
       return { isTaken: session !== undefined };
     })
     .onPrivate('POST /control/draft', ({ body: { account, words } }) => transcripts.tell(Number(account), [], String(words)))

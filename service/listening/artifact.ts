@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, optionalBoolean, optionalInteger, optionalText, text } from '../input.ts';
+import { writtenAll } from '../language/spoken-sentences.ts';
 import type { Person } from '../people/people.ts';
 import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
 import { toTree } from '../recaps/recaps.ts';
@@ -27,10 +27,10 @@ const toTranscript = ({ offset, paragraphs, total, revision }: TranscriptPage, {
   revision: JSON.stringify([revision, ...[...byParagraph].map(([paragraph, { id, name }]) => [paragraph, id, name])]),
   offset,
   total,
-  items: paragraphs.map(({ id, words, startMs, endMs, source, speaker }) => ({
+  items: paragraphs.map(({ id, sentences, startMs, endMs, source, speaker }) => ({
     segment_id: String(id),
     segment_ids: [String(id)],
-    text: withCapitals(words),
+    text: writtenAll({ sentences }),
     absolute_start_ms: startMs,
     absolute_end_ms: endMs,
     source_seq: id,

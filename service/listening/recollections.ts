@@ -1,8 +1,9 @@
 import { ListeningMessage } from '../../common/services/timeline.ts';
-import { withCapitals } from '../../common/spoken-words.ts';
 import { TODOS_LINK } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import { sentencesOf, withRelated, wordsIn } from '../language/language.ts';
+import { passageOf } from '../language/passage.ts';
+import { written } from '../language/spoken-sentences.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { plain, quoteWithSource } from '../language/write-markdown.ts';
 import type { ListeningEfforts } from './effort.ts';
@@ -108,9 +109,9 @@ export class Recollections {
   /** What was said in earlier sessions. */
   #sayings({ account, chat }: Session, words: readonly string[]): Memory[] {
     const sayings = this.#options.transcripts.search(account, withRelated(words), LIMIT).filter((saying) => saying.chat !== chat);
-    return sayings.map(({ chat, title, words: said, sessionStartedAt }) => ({
+    return sayings.map(({ chat, title, sentences, sessionStartedAt }) => ({
       id: `recalled-session-${chat}`,
-      text: withCapitals(said),
+      text: passageOf(sentences.map(written), words),
       source: `This was said in “${plain(title)}” on ${dayOf(sessionStartedAt)}.`,
     }));
   }

@@ -223,5 +223,5 @@ it('tells the sentence of a moment once it is recognised', async () => {
   expect(answers).toEqual([]);
   await record(0, [1, 2, 3, 0]);
   await vi.advanceTimersByTimeAsync(500);
-  expect(answers).toEqual(['1 2 3', '']);
+  expect(answers).toEqual(['1 2 3.', '']);
 });

@@ -5,7 +5,7 @@ import { createLogger } from '../../common/logger.ts';
 import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { sleep } from '../../common/time.ts';
 import { anyOf } from '../full-text.ts';
-import { oneSentence, type Sentence } from '../language/spoken-sentences.ts';
+import { oneSentence, type Sentence, written } from '../language/spoken-sentences.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
 import type { Session } from './sessions.ts';
 import { type Place, type Sound, Sounds } from './sounds.ts';
@@ -59,6 +59,10 @@ export interface Speech {
   readonly speaker?: number | undefined;
 }
 
+/** The sentences of all that was said, each with the channel that brought it. */
+export const sayingsIn = (speech: readonly Speech[]): (Sentence & Pick<Speech, 'source'>)[] =>
+  speech.flatMap(({ sentences, source }) => sentences.map((sentence) => ({ ...sentence, source })));
+
 /** Without its sentences, it counts as one. */
 export type NewSpeech = Omit<Speech, 'sentences'> & Partial<Pick<Speech, 'sentences'>>;
 
@@ -77,6 +81,7 @@ export interface TranscriptPage {
 /** Something that was said, as a search finds it. */
 export interface Saying {
   readonly words: string;
+  readonly sentences: readonly Sentence[];
   readonly startMs: number;
   /** The chat of the session. */
   readonly chat: number;
@@ -217,14 +222,18 @@ export class Transcripts {
   /** What was said with any of the words, in all sessions or in that of one chat. The best comes first. */
   search(account: number, words: readonly string[], limit: number, chat?: number): Saying[] {
     if (words.length === 0) return [];
-    const find = this.#store.prepare<[object], Saying>(
-      `SELECT utterance.words, utterance.start_ms AS startMs, listening.chat, listening.started_at AS sessionStartedAt, chat.title
+    const find = this.#store.prepare<[object], Row & Omit<Saying, 'words' | 'sentences' | 'startMs'>>(
+      `SELECT utterance.*, listening.chat, listening.started_at AS sessionStartedAt, chat.title
        FROM utterance_text JOIN utterance ON utterance.id = utterance_text.rowid
          JOIN listening ON listening.id = utterance.listening JOIN chat ON chat.id = listening.chat
        WHERE utterance_text MATCH :words AND utterance.account = :account AND (:chat IS NULL OR listening.chat = :chat)
        ORDER BY bm25(utterance_text), utterance.id DESC LIMIT :limit`,
     );
-    return find.all({ words: anyOf(words), account, limit, chat: chat ?? null });
+    const rows = find.all({ words: anyOf(words), account, limit, chat: chat ?? null });
+    return rows.map(({ chat, title, sessionStartedAt, ...row }) => {
+      const { words, sentences, startMs } = toParagraph(row, {});
+      return { words, sentences, startMs, chat, title, sessionStartedAt };
+    });
   }
 
   /** In how many sessions the word was said. */
@@ -239,10 +248,12 @@ export class Transcripts {
   /** The sentence that was being spoken at that moment, or had just ended; empty when there was none. Waits until it is recognised. */
   async sentenceAt(listening: number, milliseconds: number): Promise<string> {
     await this.heardUntil(listening, milliseconds);
-    const find = this.#store.prepare<[number, number, number], { words: string }>(
-      'SELECT words FROM utterance WHERE listening = ? AND start_ms <= ? AND end_ms >= ? ORDER BY start_ms DESC LIMIT 1',
+    const find = this.#store.prepare<[number, number, number], Row>(
+      'SELECT * FROM utterance WHERE listening = ? AND start_ms <= ? AND end_ms >= ? ORDER BY start_ms DESC LIMIT 1',
     );
-    return find.get(listening, milliseconds, milliseconds - JUST_SAID_MS)?.words ?? '';
+    const row = find.get(listening, milliseconds, milliseconds - JUST_SAID_MS);
+    const said = row && toParagraph(row, {}).sentences.findLast(({ startMs }) => startMs <= milliseconds);
+    return said ? written(said) : '';
   }
 
   /** Waits until all that was said up to that moment of the session is recognised, unless there is nobody to do that. */

@@ -46,6 +46,11 @@ export class People {
     return person?.is_self ? this.#user(account) : person;
   }
 
+  /** Empty where nobody knows it. */
+  nameOfUser(account: number): string {
+    return this.#ownName(account);
+  }
+
   /** The user with an id, so that something can refer to them. */
   self(account: number): Person {
     const user = this.#user(account);

@@ -1,5 +1,5 @@
-import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
+import { type Sentence, written } from '../language/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { migrate, prepareWrite } from '../store.ts';
@@ -18,10 +18,19 @@ const MIGRATIONS = [
 
 /** How people say who they are. One can follow in another: "I am sorry, my name is …". */
 const INTRODUCTION = /\b(?:my name is|i am|i'm) (?=(\S.*))/i;
+/** A sentence in which somebody said who they are, and what they said with it. */
+interface Introduction {
+  readonly said: Speech;
+  readonly sentence: Sentence;
+}
+
+const introductionsIn = (said: Speech): Introduction[] =>
+  said.sentences.filter(({ words }) => INTRODUCTION.test(words)).map((sentence) => ({ said, sentence }));
+
 /** More words than any name has. */
 const LONGEST_NAME = 6;
 
-const namesAfter = ({ words }: Speech): string[][] => {
+const namesAfter = ({ words }: Sentence): string[][] => {
   const places = [...words.matchAll(new RegExp(INTRODUCTION, 'gi'))];
   return places.map(([, rest = '']) => rest.split(/\s+/).slice(0, LONGEST_NAME));
 };
@@ -35,7 +44,7 @@ type Sources = Pick<
 export class SpeakerQuestions {
   readonly #sources: Sources;
   /** Introductions by voices that couldn't be told from others yet, for each session. */
-  readonly #early = new Map<number, readonly Speech[]>();
+  readonly #early = new Map<number, readonly Introduction[]>();
 
   constructor(sources: Sources) {
     migrate(sources.store, 'speaker questions', MIGRATIONS);
@@ -58,20 +67,21 @@ export class SpeakerQuestions {
 
   #hear(session: Session, speech: readonly Speech[]): void {
     const { transcripts, people, contributions } = this.#sources;
-    const introductions = [...(this.#early.get(session.id) ?? []), ...speech.filter(({ words }) => INTRODUCTION.test(words))];
-    const early: Speech[] = [];
-    for (const said of introductions) {
-      const speaker = transcripts.speakerOf(session, said);
-      const person = namesAfter(said).flatMap((words) => people.called(session.account, words) ?? [])[0];
+    const introductions = [...(this.#early.get(session.id) ?? []), ...speech.flatMap(introductionsIn)];
+    const early: Introduction[] = [];
+    for (const introduction of introductions) {
+      const speaker = transcripts.speakerOf(session, introduction.said);
+      const person = namesAfter(introduction.sentence).flatMap((words) => people.called(session.account, words) ?? [])[0];
       if (!person) continue;
-      if (speaker === undefined) early.push(said);
-      else if (!this.#isSettled(session, speaker)) contributions.offer(session, () => this.#ask(session, speaker, person, said));
+      if (speaker === undefined) early.push(introduction);
+      else if (!this.#isSettled(session, speaker))
+        contributions.offer(session, () => this.#ask(session, speaker, person, introduction.sentence));
     }
     this.#early.set(session.id, early);
   }
 
   /** Answers false when there is nothing to ask any more. */
-  #ask({ id, account }: Session, speaker: number, person: Person, { words }: Speech): boolean {
+  #ask({ id, account }: Session, speaker: number, person: Person, sentence: Sentence): boolean {
     const { store, broker, chats, conversations, listenings } = this.#sources;
     const session = listenings.find(account, { listeningId: id });
     const chat = session && chats.find(account, session.chat);
@@ -85,7 +95,7 @@ export class SpeakerQuestions {
       const target = person.is_self ? { target_kind: 'people_self', target_id: 'self', tag: 'Me' } : { label_id: String(person.id) };
       const dataSource = {
         ...{ chat_id: chat.id, proposal_id: String(question?.id), asr_label: speakerLabel(speaker), speaker_index: speaker },
-        ...{ name: person.name, quote: withCapitals(words), ...target },
+        ...{ name: person.name, quote: written(sentence), ...target },
       };
       conversations.say(chat, {
         cardsJson: [JSON.stringify({ cardId: `speaker-question-${question?.id}`, type: 'PeopleCard', dataSource })],

@@ -1,3 +1,6 @@
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
+import { createLogger } from '../../common/logger.ts';
 import { ERROR_SPEAKER_CHANGED, ERROR_SPEAKER_UNNAMED } from '../../common/server/errors.ts';
 import { UNKNOWN_SPEAKER } from '../../common/speakers.ts';
 import type { Broker } from '../broker.ts';
@@ -7,6 +10,8 @@ import type { Transcripts } from '../listening/transcripts.ts';
 import type { Recaps } from '../recaps/recaps.ts';
 import { migrate, type Store } from '../store.ts';
 import type { People, Person } from './people.ts';
+
+const logger = createLogger('service');
 
 const MIGRATIONS = [
   `CREATE TABLE speaker_name (
@@ -69,10 +74,16 @@ export interface SpeakersOptions {
 /** Who the speakers of all listening sessions are, as their users have said it. */
 export class Speakers {
   readonly #options: SpeakersOptions;
+  readonly #named = new Listeners<[session: Session]>((failure) => logger.error('A listener to names of speakers failed:', failure));
 
   constructor(options: SpeakersOptions) {
     migrate(options.store, 'speakers', MIGRATIONS);
     this.#options = options;
+  }
+
+  /** Hears of each session whose speakers got other names, within the write. */
+  onNamed(listener: (session: Session) => void): Disposer {
+    return this.#named.add(listener);
   }
 
   names({ id, account }: Pick<Session, 'id' | 'account'>): SpeakerNames {
@@ -119,6 +130,7 @@ export class Speakers {
     if (known !== undefined) return JSON.parse(known);
     return broker.commit(() => {
       const answer = write();
+      this.#named.emit(session);
       store.prepare('INSERT INTO speaker_write (account, key, answer) VALUES (?, ?, ?)').run(account, key, JSON.stringify(answer));
       const snapshot = { listeningId: String(session.id), chatId: String(chat), startedAt: session.started_at, endAt: session.end_at };
       broker.emit(account, 'listening', 'messageReady', String(session.id), { snapshot });

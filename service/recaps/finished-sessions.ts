@@ -1,7 +1,7 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
 import { integer, optionalInteger, text } from '../input.ts';
+import { readWhole } from '../language/spoken-sentences.ts';
 
 const Utterance = v.object({
   words: text,
@@ -24,20 +24,15 @@ const MOST_BYTES = 16 * 1024 * 1024;
 const BATCH = 50;
 
 /** Lets those who try the service have a past session at once, with all that comes of one. */
-export function finishedSessions({ store, chats, listenings, transcripts, api }: ServiceContext): void {
-  /** Dates the timeline as if its rows had come while the words were said. A chapter's id ends with the time of its begin. */
-  const dateRows = store.prepare(
-    `UPDATE timeline_row SET created_at = CASE object_type
-       WHEN 'chapter' THEN :started_at + CAST(substr(object_id, instr(object_id, '-') + 1) AS INTEGER) / 1000
-       ELSE min(created_at, :end_at) END WHERE listening = :id`,
-  );
+export function finishedSessions({ store, chats, listenings, transcripts, reader, api }: ServiceContext): void {
+  /** Nothing came after the end. */
+  const dateRows = store.prepare('UPDATE timeline_row SET created_at = min(created_at, :end_at) WHERE listening = :id');
 
   const finish = async ({ account, title, startedAt, utterances }: v.InferOutput<typeof FinishedSession>) => {
     const seconds = Math.ceil((utterances.at(-1)?.endMs ?? 0) / 1000);
     const session = listenings.addEnded(account, title, startedAt ?? Math.floor(Date.now() / 1000) - seconds, seconds);
     for (let start = 0; start < utterances.length; start += BATCH) {
-      transcripts.add(session, utterances.slice(start, start + BATCH));
-      await nextTurn();
+      transcripts.add(session, await readWhole(utterances.slice(start, start + BATCH), reader));
     }
     dateRows.run(session);
     const chat = chats.find(session.account, session.chat);

@@ -1,11 +1,11 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ServiceContext } from '../context.ts';
-import { requestsIn } from '../language/spoken-requests.ts';
+import { newTasks } from '../language/same-tasks.ts';
+import { tasksIn } from '../language/spoken-requests.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch } from '../listening/stretch.ts';
-import type { Speech } from '../listening/transcripts.ts';
-import { suggestionOf } from '../routines/suggestion.ts';
+import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { migrate } from '../store.ts';
 
 const MIGRATIONS = [
@@ -19,7 +19,7 @@ const MIGRATIONS = [
   ) STRICT`,
 ];
 
-type Sources = Pick<ServiceContext, 'store' | 'broker' | 'todos' | 'routines' | 'efforts'>;
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'todos' | 'spokenTodos' | 'routines' | 'efforts' | 'reader'>;
 
 /** What people had to do after a session: the suggestions of the routine that looks for it, or the recap's own. */
 export class RecapTodos {
@@ -45,23 +45,19 @@ export class RecapTodos {
 
   /** Looks for what was to be done where the routine didn't. `speech` is in the order of the session. */
   async suggest(session: Session, speech: readonly Speech[]): Promise<void> {
-    const { store, broker, todos, routines, efforts } = this.#sources;
+    const { store, broker, spokenTodos, routines, efforts, reader } = this.#sources;
     const isPaused = !routines.atWork(session.account).some(({ templateId }) => templateId === 'meeting-follow-up');
     if (!isPaused && efforts.paceOf(session.id) !== Infinity) return;
-    const tasks = speech.flatMap(({ words, startMs }, place) =>
-      requestsIn(words, speech[place - 1]?.words ?? '').map((task) => ({ task, startMs })),
-    );
-    const known = new Set(routines.outputs.ofListening(session).flatMap(({ task, state }) => (state === 'told' ? [task] : [])));
+    const tasks = await tasksIn(sayingsIn(speech), reader);
+    const told = routines.outputs.ofListening(session).flatMap(({ task, state }) => (state === 'told' ? task : []));
     // What the user has deleted since doesn't come again.
-    const find = store.prepare<[number, string]>('SELECT todo FROM recap_todo WHERE listening = ? AND task = ?');
+    const own = store.prepare<[number], string>('SELECT task FROM recap_todo WHERE listening = ?').pluck().all(session.id);
     const keep = store.prepare('INSERT INTO recap_todo (listening, task, account, start_ms, todo) VALUES (?, ?, ?, ?, ?)');
-    const isKnown = (task: string) => known.has(task) || find.get(session.id, task) !== undefined;
-    for (const { task, startMs } of tasks) {
-      if (isKnown(task)) continue;
+    for (const { task, kind, said } of await newTasks(tasks, [...told, ...own], reader)) {
       await nextTurn();
       broker.commit(() => {
-        const { id_str } = todos.create(session.account, suggestionOf(session, task, startMs));
-        keep.run(session.id, task, session.account, startMs, id_str);
+        const { id_str } = spokenTodos.suggest(session, { task, kind, ...said });
+        keep.run(session.id, task, session.account, said.startMs, id_str);
       });
     }
   }

@@ -3,7 +3,7 @@ import { describeTime, recapPage } from './shared-page.ts';
 
 const meeting = {
   ...{ id: '', started_at: Date.UTC(2026, 4, 5, 8, 30) / 1000, end_at: Date.UTC(2026, 4, 5, 9, 15) / 1000 },
-  ...{ stored_ms: 40 * 60_000 + 59_000, time_zone: 'Europe/Berlin' },
+  ...{ stored_ms: 40 * 60_000 + 29_000, time_zone: 'Europe/Berlin' },
 };
 
 it('tells the time as it was at the place of the session, as far as that is known', () => {

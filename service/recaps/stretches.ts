@@ -12,7 +12,7 @@ export function stretchOf({ started_at }: Session, recap: Pick<Recap, 'id' | 'st
 
 /** How long was listened, in whole minutes. A whole session may have had breaks. */
 export const minutesOf = ({ stored_ms }: Pick<Session, 'stored_ms'>, recap: Pick<Recap, 'id' | 'started_at' | 'end_at'>): number =>
-  Math.floor((recap.id ? recap.end_at - recap.started_at : stored_ms / 1000) / 60);
+  Math.round((recap.id ? recap.end_at - recap.started_at : stored_ms / 1000) / 60);
 
 /** Where nobody speaks for so long, what comes next is something else. */
 export const SILENCE_MS = 10 * 60_000;

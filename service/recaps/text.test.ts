@@ -1,37 +1,88 @@
-import { expect, it } from 'vitest';
-import { BUDGET, HIRING, MEETING, TRAVEL } from '../../tests/support/meeting.ts';
+import { afterAll, expect, it } from 'vitest';
+import { BUDGET, HIRING, spoken, TRAVEL } from '../../tests/support/meeting.ts';
+import { LanguageReader } from '../language/reader.ts';
 import { episodesIn } from './stretches.ts';
 import { type RecapText, writeRecap } from './text.ts';
 
-const CHAPTERS = [
-  { title: 'Budget, year, money', texts: BUDGET },
-  { title: 'Candidates, developer, salary', texts: HIRING },
-  { title: 'Hotel, flight, airport', texts: TRAVEL },
-];
+const reader = new LanguageReader();
+afterAll(() => reader.close());
 
-it('writes of a meeting what tells the most of each of its chapters, in the words that were said', async () => {
-  const { title, summary, body, chapters, content_state } = await writeRecap(CHAPTERS);
-  expect({ title, summary, content_state }).toEqual({
-    title: 'Candidates, budget, hotel',
-    summary:
-      'Advertising costs more every year so the budget has to grow. The interview with the other candidate was nice but the salary is too high. The taxi from the airport to the hotel takes half an hour.',
+/** People who take turns say one text a second. */
+async function chapterOf(texts: readonly string[], title = '', second = 0) {
+  const speech = await spoken(texts, reader, second);
+  return {
+    title,
+    sentences: speech.flatMap(({ sentences }, at) => sentences.map((each) => ({ ...each, speaker: `Speaker ${1 + (at % 3)}` }))),
+  };
+}
+
+it('writes of a meeting what came of it, and how it went, in the words that were said', async () => {
+  const chapters = [await chapterOf(BUDGET, 'One'), await chapterOf(HIRING, 'Two', 20), await chapterOf(TRAVEL, 'Three', 40)];
+  expect(await writeRecap(chapters)).toEqual({
     content_state: 'substantive',
+    title: 'Budget, candidate and hotel',
+    summary: `I would cut the advertising and keep the money for the fair. The budget for the fair and the agency stays as it is. We meet at the airport and take the flight together.`,
+    body: `## Decided
+
+- I would cut the advertising and keep the money for the fair.
+- The budget for the fair and the agency stays as it is.
+- We offer the job to the first candidate.
+- We meet at the airport and take the flight together.
+
+## Who does what
+
+- Speaker 2: The budget is final and I will send the numbers to the bank.
+- Can you write the contract for the developer? Speaker 1: I will write the contract and call the candidate tomorrow.
+
+## Dates and numbers
+
+- How much money is left for the rest of the year? About ten thousand but the agency sends one more invoice.
+- We had four candidates and two of them were very strong.
+- The flight to lisbon leaves at seven in the morning.
+- Is the hotel booked for three nights? Yes three nights and the flight back is on Sunday.`,
+    chapters: [
+      {
+        title: 'One',
+        points: ['Let us begin with the budget for next year.', 'The marketing budget was too small this year.'],
+      },
+      {
+        title: 'Two',
+        points: [
+          'The team liked the first candidate more in the interview.',
+          'The interview with the other candidate was nice but the salary is too high.',
+        ],
+      },
+      {
+        title: 'Three',
+        points: ['The taxi from the airport to the hotel takes half an hour.', 'The hotel has a small room with a view of the river.'],
+      },
+    ],
   });
-  expect(body.match(/^## .+/gm)).toEqual(CHAPTERS.map((chapter) => `## ${chapter.title}`));
-  const points = body.match(/(?<=^- ).+/gm) ?? [];
-  expect(points).toHaveLength(9);
-  expect(points.filter((point) => !MEETING.includes(point.charAt(0).toLowerCase() + point.slice(1)))).toEqual([]);
-  expect(chapters.flatMap((chapter) => chapter.points)).toEqual(points);
 });
 
-const long = 'we paint the kitchen and the hall of the old house in spring because the walls of the kitchen are grey';
+it.each<[said: readonly string[], line: string]>([
+  [['we launch on the first of may', 'okay then we launch on the tenth of may'], '- We launch on the tenth of May.'],
+  [['the train at seven costs forty euros', 'sorry the train at seven is full'], '- The train at seven is full.'],
+  [
+    ['do they need a mobile version', "i don't know yet", "let's leave that open"],
+    "- Do they need a mobile version? I don't know yet. Let's leave that open.",
+  ],
+  [['i will call the bank tomorrow', 'so i will call the bank tomorrow'], '- Speaker 1: I will call the bank tomorrow.'],
+])('makes one line of "%s"', async (said, line) => {
+  const talk = await chapterOf([...said, LONG]);
+  const { body } = await writeRecap([talk]);
+  expect(body.match(/^- .*/gm)).toEqual([line]);
+});
+
+const LONG =
+  'people paint the kitchen and the hall of an old house in spring because the walls of the kitchen are so grey that nobody likes to cook there any more and guests stay away';
 
 it.each<[what: string, texts: readonly string[], recap: Partial<RecapText>]>([
   ['nothing', [], { content_state: 'no_signal', title: '', summary: '', body: '' }],
   [
     'a few words',
     ['yes okay', 'the train to porto leaves at nine'],
-    { content_state: 'low_signal', title: 'Train, porto, leaves', summary: 'The train to porto leaves at nine.', body: '' },
+    { content_state: 'low_signal', title: 'Train', summary: 'The train to porto leaves at nine.', body: '' },
   ],
   [
     'nothing that says anything by itself',
@@ -39,23 +90,20 @@ it.each<[what: string, texts: readonly string[], recap: Partial<RecapText>]>([
     { content_state: 'low_signal', title: '', summary: '', body: '' },
   ],
   [
-    'one thing only, which needs no heading',
-    [long, 'is the kitchen of the house grey or are the kitchen walls of the old house white', 'okay then'],
-    {
-      title: 'Kitchen, old, house',
-      summary: `W${long.slice(1)}.`,
-      body: `- W${long.slice(1)}\n- Is the kitchen of the house grey or are the kitchen walls of the old house white`,
-    },
+    'a talk in which nothing was settled',
+    [LONG, 'okay then'],
+    { title: 'Kitchen', summary: `P${LONG.slice(1)}.`, body: `- P${LONG.slice(1)}.`, chapters: [] },
   ],
-  ['numbers', ['ten thousand ten thousand for twenty tables'], { title: 'Tables' }],
   [
     "Markdown in the user's own terms",
-    [long, `${long} and then *Nova* comes [soon]`],
+    [LONG, `${LONG} and then *Nova* comes [soon]`],
     { body: expect.stringContaining('&#42;Nova&#42; comes &#91;soon&#93;') },
   ],
 ])('writes of %s', async (_, texts, recap) => {
-  expect(await writeRecap([{ title: '', texts }])).toMatchObject(recap);
+  expect(await writeRecap([await chapterOf(texts)])).toMatchObject(recap);
 });
+
+const long = 'we paint the kitchen and the hall of the old house in spring because the walls of the kitchen are grey';
 
 const minutes = (from: number, to: number, words = long.repeat(2)) => ({
   ...{ words, source: 'microphone' as const },

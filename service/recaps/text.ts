@@ -1,11 +1,11 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { withCapitals } from '../../common/spoken-words.ts';
-import { isQuestion } from '../language/language.ts';
-import { isSpokenQuestion } from '../language/spoken-questions.ts';
+import { understood } from '../language/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
-import { count, stemOf, tellingWords, topicOf } from '../timeline/topics.ts';
+import { count, stemOf, tellingWords, titleOfTopics, topicsOf } from '../timeline/topics.ts';
+import { type Outcome, type OutcomeLine, outcomesIn, standing } from './outcomes.ts';
+import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 
-/** What a recap says. It is made of nothing but what was said in its session, word for word. */
+/** What a recap says. But for its headings and the names of speakers, it is made of nothing but what was said in its session. */
 
 /** A part of the session that was about one thing, with what tells the most of it. */
 export interface RecapChapter {
@@ -15,68 +15,133 @@ export interface RecapChapter {
 }
 
 export interface RecapText {
-  /** "low_signal" has a summary only, and "no_signal" nothing. */
+  /** "low_signal" has a summary only, if that, and "no_signal" nothing. */
   readonly content_state: 'substantive' | 'low_signal' | 'no_signal';
   readonly title: string;
   /** Markdown, as the body is. */
   readonly summary: string;
+  /** What came of it. */
   readonly body: string;
+  /** How it went. No line of the body stands here again. */
   readonly chapters: readonly RecapChapter[];
 }
 
-/** What was said about one thing, in small letters and without punctuation. */
+/** What was said about one thing. */
 export interface SpokenChapter {
   readonly title: string;
-  readonly texts: readonly string[];
+  readonly sentences: readonly SpokenSentence[];
 }
 
 /** Less can't be summarised. */
 export const FEWEST_WORDS = 30;
-/** A text with fewer of them says too little by itself. */
+/** A sentence with fewer of them says too little by itself. */
 const FEWEST_TELLING_WORDS = 3;
-const POINTS = 3;
-const SUMMARISED_CHAPTERS = 3;
+/** Of what may have been misheard, only what came of the talk is worth reading. */
+const LEAST_CERTAINTY = -8500;
+const TITLE_TOPICS = 3;
+/** So many make a summary. */
+const KEY_SENTENCES = 3;
+/** A chapter has one line for so many statements. */
+const STATEMENTS_PER_POINT = 8;
+const MOST_POINTS = 6;
+/** Longer lists are nothing that anybody reads in a minute. */
+const MOST_LINES = 12;
+
+const HEADINGS: readonly (readonly [Outcome, string])[] = [
+  ['decided', 'Decided'],
+  ['promised', 'Who does what'],
+  ['open', 'Still open'],
+  ['named', 'Dates and numbers'],
+];
+
+type Line = Pick<Statement, 'text'>;
 
 export const countWords = (texts: readonly string[]): number => texts.reduce((sum, text) => sum + (text.match(/\S+/g)?.length ?? 0), 0);
 
-/** The texts that share the most words with all of them, the best first. */
-export function tellingTexts(texts: readonly string[]): string[] {
-  const read = [...new Set(texts)].map((text) => ({ text, stems: new Set(tellingWords(text).map(stemOf)) }));
+const wordsOf = (sentences: readonly SpokenSentence[]) => countWords(sentences.map(({ words }) => words));
+
+/** The statements that share the most words with all of them, in the order in which they were said. */
+function mostTelling(statements: readonly Statement[], most: number): Statement[] {
+  const read = statements.map((statement) => ({ statement, stems: new Set(tellingWords(statement.words).map(stemOf)) }));
   const times = count(read.flatMap(({ stems }) => [...stems]));
   return read
-    .filter(({ stems }) => stems.size >= FEWEST_TELLING_WORDS)
-    .map(({ text, stems }) => ({ text, shared: [...stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
+    .filter(({ stems, statement }) => stems.size >= FEWEST_TELLING_WORDS && !statement.isQuestion && statement.certainty >= LEAST_CERTAINTY)
+    .map(({ statement, stems }) => ({ statement, shared: [...stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
     .toSorted((a, b) => b.shared - a.shared)
-    .map(({ text }) => text);
+    .slice(0, most)
+    .map(({ statement }) => statement)
+    .toSorted((a, b) => a.startMs - b.startMs);
 }
 
-/** Writes the recap of what was said, in the order in which it was. After a long session others get their turn meanwhile. */
+const thingsIn = (sentences: readonly SpokenSentence[]) => sentences.flatMap(({ things }) => things);
+
+/** What sets the longest chapters apart. */
+function titleOf(chapters: readonly SpokenChapter[]): string {
+  if (chapters.length === 1) return titleOfTopics(topicsOf(thingsIn(chapters[0]?.sentences ?? []), [], TITLE_TOPICS));
+  const longest = new Set(chapters.toSorted((a, b) => wordsOf(b.sentences) - wordsOf(a.sentences)).slice(0, TITLE_TOPICS));
+  const topics = chapters
+    .filter((chapter) => longest.has(chapter))
+    .flatMap((chapter) => {
+      const others = chapters.filter((other) => other !== chapter).flatMap(({ sentences }) => thingsIn(sentences));
+      return topicsOf(thingsIn(chapter.sentences), others, 1);
+    });
+  return titleOfTopics([...new Set(topics)]);
+}
+
+/** What came of it, under a heading for each kind. */
+const toBody = (lines: readonly OutcomeLine[]): string =>
+  HEADINGS.map(([kind, heading]) => ({ heading, own: lines.filter((line) => line.kind === kind) }))
+    .filter(({ own }) => own.length > 0)
+    .map(({ heading, own }) => `## ${heading}\n\n${toList(own)}`)
+    .join('\n\n');
+
+const toText = (lines: readonly Line[]) => lines.map(({ text }) => plain(text)).join(' ');
+const toList = (lines: readonly Line[]) => lines.map(({ text }) => `- ${plain(text)}`).join('\n');
+
+const LITTLE = { content_state: 'low_signal', title: '', summary: '', body: '', chapters: [] } as const;
+
+/** Writes the recap of what was said. After a long session others get their turn meanwhile. */
 export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<RecapText> {
-  const texts = spoken.flatMap((chapter) => chapter.texts);
-  const words = countWords(texts);
-  if (words === 0) return { content_state: 'no_signal', title: '', summary: '', body: '', chapters: [] };
+  const all = spoken.flatMap(({ sentences }) => sentences);
+  if (all.length === 0) return { ...LITTLE, content_state: 'no_signal' };
+  const clear = new Set(understood(all));
+  const heard = spoken
+    .map(({ title, sentences }) => ({ title, sentences: sentences.filter((sentence) => clear.has(sentence)) }))
+    .filter(({ sentences }) => sentences.length > 0);
+  if (heard.length === 0) return LITTLE;
 
-  const title = topicOf(texts, []);
-  const ranked: (SpokenChapter & { readonly best: readonly string[]; readonly length: number })[] = [];
-  for (const chapter of spoken) {
+  const title = titleOf(heard);
+  const parts: { readonly title: string; readonly statements: readonly Statement[] }[] = [];
+  for (const { title, sentences } of heard) {
     await nextTurn();
-    ranked.push({ ...chapter, best: tellingTexts(chapter.texts), length: countWords(chapter.texts) });
+    parts.push({ title, statements: statementsIn(sentences) });
   }
-  const longest = new Set(ranked.toSorted((a, b) => b.length - a.length).slice(0, SUMMARISED_CHAPTERS));
-  const statements = ranked.filter((chapter) => longest.has(chapter)).flatMap(({ best }) => best.find(isStatement) ?? []);
-  const summary = statements.map((text) => `${plain(withCapitals(text))}.`).join(' ');
+  const statements = standing(parts.flatMap((part) => part.statements));
+  const telling = mostTelling(statements, KEY_SENTENCES);
+  if (countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS || telling.length === 0) {
+    return { ...LITTLE, title, summary: toText(mostTelling(statements, 1)) };
+  }
 
-  const chapters = ranked.flatMap(({ title, texts, best }) => {
-    const chosen = new Set(best.slice(0, POINTS));
-    const points = [...new Set(texts)].filter((text) => chosen.has(text)).map(withCapitals);
-    return points.length > 0 ? [{ title, points }] : [];
-  });
-  if (words < FEWEST_WORDS || chapters.length === 0) return { content_state: 'low_signal', title, summary, body: '', chapters: [] };
-
-  const body = chapters.map(
-    ({ title, points }) => `${title && `## ${plain(title)}\n\n`}${points.map((point) => `- ${plain(point)}`).join('\n')}`,
-  );
-  return { content_state: 'substantive', title, summary, body: body.join('\n\n'), chapters };
+  const { lines, spent } = await outcomesIn(statements, MOST_LINES);
+  // Of a talk in which nothing was settled, the key sentences are the text.
+  const told = lines.length > 0 ? spent : new Set(telling);
+  const left = new Set(statements.filter((statement) => !told.has(statement)));
+  const chapters: RecapChapter[] = [];
+  for (const { title, statements } of parts) {
+    await nextTurn();
+    const most = Math.min(MOST_POINTS, Math.ceil(statements.length / STATEMENTS_PER_POINT));
+    const points = mostTelling(
+      statements.filter((statement) => left.has(statement) && statement.things.length > 0),
+      most,
+    );
+    if (points.length > 0) chapters.push({ title, points: points.map(({ text }) => text) });
+  }
+  const best = new Set(lines.toSorted((a, b) => b.weight - a.weight).slice(0, KEY_SENTENCES));
+  return {
+    content_state: 'substantive',
+    title,
+    summary: toText(lines.length > 0 ? lines.filter((line) => best.has(line)) : telling),
+    body: lines.length > 0 ? toBody(lines) : toList(telling),
+    chapters,
+  };
 }
-
-const isStatement = (text: string) => !isSpokenQuestion(text) && !isQuestion(text);

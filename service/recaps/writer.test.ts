@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { BUDGET, HIRING, TRAVEL } from '../../tests/support/meeting.ts';
+import { BUDGET, HIRING, spoken, TRAVEL } from '../../tests/support/meeting.ts';
 import type { Chats } from '../chat/chats.ts';
 import { ServiceContext } from '../context.ts';
 import type { ListeningSessions, Session } from '../listening/sessions.ts';
@@ -36,11 +36,7 @@ afterEach(() => {
 });
 
 /** Somebody speaks every second, from that second on. */
-const say = (texts: readonly string[], second: number) =>
-  transcripts.add(
-    session,
-    texts.map((words, place) => ({ words, startMs: (second + place) * 1000, endMs: (second + place) * 1000 + 900, source: 'microphone' })),
-  );
+const say = async (texts: readonly string[], second: number) => transcripts.add(session, await spoken(texts, context.reader, second));
 const all = () => recaps.list(session.account, session.chat).map(({ kind, status, title }) => `${kind} ${status}: ${title}`);
 const own = () => recaps.find(session.account, { chat: session.chat })!;
 /** Words arrive a little after they were said. */
@@ -51,43 +47,43 @@ const expectRecaps = async (expected: readonly string[]) => {
 
 it('writes of a part when nobody has spoken for ten minutes, while the session goes on', async () => {
   await vi.advanceTimersByTimeAsync(20_000);
-  say(BUDGET, 0);
+  await say(BUDGET, 0);
   await vi.advanceTimersByTimeAsync(9 * 60_000);
   expect(all()).toEqual([]);
   await vi.advanceTimersByTimeAsync(60_000);
-  await expectRecaps(['episode ready: Budget, year, money']);
-  say(TRAVEL, 700);
+  await expectRecaps(['episode ready: Budget, money and invoice']);
+  await say(TRAVEL, 700);
   listenings.close(listenings.open(session.account)!);
-  const parts = ['episode ready: Budget, year, money', 'episode ready: Hotel, flight, airport'];
-  await expectRecaps([...parts, 'session_rollup ready: Budget, hotel, year']);
+  const parts = ['episode ready: Budget, money and invoice', 'episode ready: Hotel, flight and airport'];
+  await expectRecaps([...parts, 'session_rollup ready: Budget, hotel and money']);
 });
 
 it('takes up what a device delivers after the end, but leaves alone what the user has written', async () => {
-  say(BUDGET, 0);
+  await say(BUDGET, 0);
   listenings.close(session);
-  await expectRecaps(['session_full ready: Budget, year, money']);
+  await expectRecaps(['session_full ready: Budget, money and invoice']);
   const { content_version, updated_at } = own();
-  say(HIRING, 20);
-  await expectRecaps(['session_full ready: Candidates, budget, year']);
+  await say(HIRING, 20);
+  await expectRecaps(['session_full ready: Candidate, budget and money']);
   expect(own().content_version).toBe(content_version + 1);
   expect(own().updated_at).toBeGreaterThan(updated_at);
 
   recaps.edit(session.account, { chat: session.chat }, own().updated_at, { title: 'Mine', summary: '', body: 'My words' });
-  say(TRAVEL, 40);
+  await say(TRAVEL, 40);
   await vi.advanceTimersByTimeAsync(10_000);
   expect(own()).toMatchObject({ title: 'Mine', body: 'My words' });
 });
 
 it('begins anew where a session goes on after all, and shows itself once in its chat', async () => {
-  say(BUDGET, 0);
+  await say(BUDGET, 0);
   listenings.close(session, true);
-  await expectRecaps(['session_full ready: Budget, year, money']);
+  await expectRecaps(['session_full ready: Budget, money and invoice']);
   listenings.reopen(listenings.ofRun(session.account, 'a')!);
   // Until the session ends, it has none.
   expect(all()).toEqual([]);
-  say(HIRING, 20);
+  await say(HIRING, 20);
   listenings.close(listenings.open(session.account)!);
-  await expectRecaps(['session_full ready: Candidates, budget, year']);
+  await expectRecaps(['session_full ready: Candidate, budget and money']);
   expect(chats.messages.recent(chats.find(session.account, session.chat)!, 9)).toHaveLength(1);
 });
 
@@ -96,10 +92,10 @@ it('writes once there is room where a full disk could not even take its failure'
     throw new Error('database or disk is full');
   };
   const change = vi.spyOn(recaps, 'change').mockImplementationOnce(full).mockImplementationOnce(full);
-  say(BUDGET, 0);
+  await say(BUDGET, 0);
   listenings.close(session);
   await vi.advanceTimersByTimeAsync(5000);
   await vi.waitFor(() => expect(change).toHaveBeenCalledTimes(2));
   await vi.advanceTimersByTimeAsync(10_000);
-  await expectRecaps(['session_full ready: Budget, year, money']);
+  await expectRecaps(['session_full ready: Budget, money and invoice']);
 });

@@ -1,13 +1,14 @@
 import { isEqual } from '../../common/equal.ts';
 import { createLogger } from '../../common/logger.ts';
 import { SerialQueues } from '../../common/serial-queue.ts';
-import { withCapitals } from '../../common/spoken-words.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
+import { understood, written } from '../language/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
+import { speakerLabel } from '../people/speakers.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
@@ -19,7 +20,10 @@ const logger = createLogger('service');
 /** The message that shows a session's recap has one card of this name. */
 const CARD = 'recap';
 
-export type Sources = Pick<ServiceContext, 'broker' | 'chats' | 'conversations' | 'listenings' | 'timelines' | 'transcripts' | 'recaps'> & {
+export type Sources = Pick<
+  ServiceContext,
+  'broker' | 'chats' | 'conversations' | 'listenings' | 'timelines' | 'transcripts' | 'recaps' | 'people' | 'speakers'
+> & {
   readonly recapTodos: RecapTodos;
   /** Whether the next recap is to fail. */
   readonly takeFailure: () => boolean;
@@ -202,11 +206,12 @@ export class RecapWriter {
     }
     const stretch = stretchOf(session, recap);
     const speech = all.filter(({ startMs }) => isWithin(stretch, startMs));
-    await recapTodos.suggest(session, speech);
+    const clear = understoodIn(speech);
+    await recapTodos.suggest(session, clear);
     const text = await writeRecap(this.#chaptersOf(session, speech));
     const current = recaps.find(account, recap);
     if (!current || current.is_edited) return;
-    const next_steps = text.content_state === 'substantive' ? openQuestions(speech, all) : [];
+    const next_steps = text.content_state === 'substantive' ? openQuestions(clear, all) : [];
     const hasEpisodes = isWhole && recaps.list(account, chat).some(({ kind }) => kind === 'episode');
     const kind = hasEpisodes ? 'session_rollup' : recap.kind;
     const written = { ...text, status: 'ready', kind, next_steps } as const;
@@ -217,16 +222,43 @@ export class RecapWriter {
   #chaptersOf(session: Session, speech: readonly Speech[]): SpokenChapter[] {
     const rows = this.#sources.timelines.rows(session, { objectType: 'chapter' });
     const chapters = rows.flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter : []));
+    const nameOf = this.#namesOf(session, speech);
+    const sentences = speech.flatMap((said) => said.sentences.map((sentence) => ({ ...sentence, speaker: nameOf(said) })));
     const parts = chapters
       .toSorted((a, b) => a.startMs - b.startMs)
       .map(({ title, startMs }, place, all) => {
         const stretch = { startMs: place === 0 ? 0 : startMs, endMs: all[place + 1]?.startMs ?? WHOLE_SESSION.endMs };
-        return { title, texts: speech.filter((said) => isWithin(stretch, said.startMs)).map(({ words }) => words) };
+        return { title, sentences: sentences.filter((said) => isWithin(stretch, said.startMs)) };
       })
-      .filter(({ texts }) => texts.length > 0);
-    return parts.length > 1 ? parts : [{ title: '', texts: speech.map(({ words }) => words) }];
+      .filter(({ sentences }) => sentences.length > 0);
+    return parts.length > 1 ? parts : [{ title: '', sentences }];
+  }
+
+  /** What to call whoever has said something; the user by their own name where only they are at the microphone. */
+  #namesOf(session: Session, speech: readonly Speech[]): (said: Speech) => string {
+    const { people, speakers } = this.#sources;
+    const { bySpeaker } = speakers.names(session);
+    const isCall = new Set(speech.map(({ source }) => source)).size > 1;
+    return ({ speaker, source }) => {
+      if (!speaker) return '';
+      const own = isCall && source === 'microphone' ? people.nameOfUser(session.account) : '';
+      return bySpeaker.get(speakerLabel(speaker))?.name || own || `Speaker ${speaker}`;
+    };
   }
 }
 
+/** Speech with those of its sentences that were understood. */
+function understoodIn(speech: readonly Speech[]): Speech[] {
+  const clear = new Set(understood(speech.flatMap(({ sentences }) => sentences)));
+  return speech.flatMap((said) => {
+    const sentences = said.sentences.filter((sentence) => clear.has(sentence));
+    return sentences.length > 0 ? [{ ...said, sentences, words: sentences.map(({ words }) => words).join(' ') }] : [];
+  });
+}
+
 const openQuestions = (speech: readonly Speech[], all: readonly Speech[]): string[] =>
-  speech.filter((said) => isSpokenQuestion(said.words) && !isAnswered(said, all)).map(({ words }) => `${withCapitals(words)}?`);
+  speech.flatMap(({ source, sentences }) =>
+    sentences
+      .filter((sentence) => isSpokenQuestion(sentence.words) && !isAnswered({ ...sentence, source }, all))
+      .map(({ words }) => written({ words, end: '?' })),
+  );

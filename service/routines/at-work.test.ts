@@ -55,6 +55,13 @@ afterEach(async () => {
 const say = (words: string, startMs = 0, source: CaptureChannel = 'microphone') =>
   context.transcripts.add(session, [{ words, startMs, endMs: startMs + 1000, source }]);
 const suggested = () => context.todos.list(account, { limit: 9, offset: 0, stage: 'suggestion' });
+/** Words are read beside the service, which loads what that takes when it is first needed. */
+const READING_MS = 10_000;
+const expectTasks = (tasks: readonly string[]) =>
+  vi.waitFor(() => {
+    const outputs = context.routines.outputs.ofListening(session).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
+    expect(outputs.map(({ task }) => task)).toEqual(tasks);
+  }, READING_MS);
 /** What the timeline tells of each question. */
 const questions = () =>
   context.timelines.rows(session).flatMap(({ detail }) => {
@@ -67,7 +74,9 @@ const chatOf = (templateId: string) => {
 
 it('makes a promise a suggested to-do, with all that belongs to it', async () => {
   say('i will send the report by friday');
-  say('as i said i will send the report by friday', 5000);
+  say('as i said i will send that report to you', 5000);
+  say('i will call the bank', 9000);
+  await expectTasks(['send the report by friday', 'call the bank']);
   const [todo, ...others] = suggested();
   expect(others).toEqual([]);
   expect(todo).toMatchObject({ content: 'Send the report' });
@@ -81,7 +90,7 @@ it('makes a promise a suggested to-do, with all that belongs to it', async () =>
     expect(files).toHaveLength(1);
     return files;
   });
-  expect(await context.files.readText(account, file!)).toBe('# Meeting follow-up\n\nToday\n\n- I will send the report by Friday\n');
+  expect(await context.files.readText(account, file!)).toBe('# Meeting follow-up\n\nToday\n\n- I will send the report by Friday.\n');
 
   context.todos.delete(account, todo!.id_str);
   expect(context.timelines.rows(session)).toEqual([]);
@@ -133,13 +142,15 @@ it('writes nothing for a routine that is paused, nor while it is to be silent', 
   expect(suggested()).toEqual([]);
 });
 
-it('suggests what was dropped when it is said again', () => {
+it('suggests what was dropped when it is said again', async () => {
   say('i will send the report by friday');
   say('i will call the bank', 5000);
+  await expectTasks(['send the report by friday', 'call the bank']);
   const [followUp] = context.routines.atWork(account);
   for (const status of ['paused', 'active']) context.routines.setStatus(account, followUp!.id, status);
   expect(context.routines.outputs.found()).toEqual([]);
   say('i will call the bank', 10_000);
+  await expectTasks(['send the report by friday', 'call the bank']);
   expect(context.routines.outputs.found()).toMatchObject([{ task: 'call the bank' }]);
 });
 

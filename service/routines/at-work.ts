@@ -1,20 +1,19 @@
+import { createLogger } from '../../common/logger.ts';
+import { SerialQueues } from '../../common/serial-queue.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
+import { newTasks } from '../language/same-tasks.ts';
 import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
-import { requestsIn } from '../language/spoken-requests.ts';
+import { tasksIn } from '../language/spoken-requests.ts';
+import { isUnderstood, understood } from '../language/spoken-sentences.ts';
 import { plain, quote } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
-import type { Speech } from '../listening/transcripts.ts';
+import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import { type Output, quoteOf } from './outputs.ts';
 import { SessionNotes } from './session-notes.ts';
-import { suggestionOf } from './suggestion.ts';
 
-/** What each kind of routine finds in what somebody said. */
-const READERS: Readonly<Record<string, (words: string, before: string) => readonly Pick<Output, 'type' | 'task'>[]>> = {
-  'meeting-follow-up': (words, before) => requestsIn(words, before).map((task) => ({ type: 'todo', task })),
-  'question-keeper': (words) => (isSpokenQuestion(words) ? [{ type: 'question', task: '' }] : []),
-};
+const logger = createLogger('service');
 
 /** An answer is recognised a while after it has begun. */
 const PATIENCE_MS = 20_000;
@@ -26,6 +25,8 @@ export type Sources = Pick<
   | 'conversations'
   | 'files'
   | 'todos'
+  | 'spokenTodos'
+  | 'reader'
   | 'timelines'
   | 'listenings'
   | 'efforts'
@@ -42,6 +43,8 @@ export type Sources = Pick<
 export class RoutinesAtWork {
   readonly #sources: Sources;
   readonly #notes: SessionNotes;
+  /** What was said in each session is read in its order. */
+  readonly #reading = new SerialQueues<number>();
   readonly #patience: () => number | undefined;
 
   constructor(sources: Sources, patience: () => number | undefined = () => undefined) {
@@ -63,30 +66,55 @@ export class RoutinesAtWork {
   }
 
   #hear(listening: Listening, speech: readonly Speech[]): void {
-    const { broker, efforts, transcripts, routines } = this.#sources;
-    if (efforts.paceOf(listening.id) === Infinity) return;
-    const { account, id } = listening;
-    const all = transcripts.of(account, id);
-    const wordsBefore = (moment: number) => all.findLast(({ startMs }) => startMs < moment)?.words ?? '';
-    // What was dropped before the user heard of it is news when it is said again.
-    const kept = routines.outputs.ofListening(listening).filter(({ state }) => state !== 'withdrawn');
-    const known = new Set(kept.map(({ task }) => task));
-    const found = routines.atWork(account).flatMap((routine) =>
-      speech.flatMap((said) => {
-        const findings = READERS[routine.templateId]?.(said.words, wordsBefore(said.startMs)) ?? [];
-        return findings.map((finding) => ({ ...finding, said, routine: routine.id }));
-      }),
-    );
+    if (this.#sources.efforts.paceOf(listening.id) === Infinity) return;
+    const all = this.#sources.transcripts.of(listening.account, listening.id);
+    if (understood(all.flatMap(({ sentences }) => sentences)).length === 0) return;
+    this.#keepQuestions(listening, speech, all);
+    const followers = this.#atWork(listening.account, 'meeting-follow-up');
+    if (followers.length === 0) return;
+    this.#reading
+      .run(listening.id, () => this.#keepTasks(listening, all, speech[0]?.startMs, followers))
+      .catch((failure) => logger.error('What was promised could not be kept:', failure));
+  }
+
+  #atWork(account: number, templateId: string): string[] {
+    return this.#sources.routines.atWork(account).flatMap((routine) => (routine.templateId === templateId ? routine.id : []));
+  }
+
+  #keepQuestions(listening: Listening, speech: readonly Speech[], all: readonly Speech[]): void {
+    const { broker, routines } = this.#sources;
+    const questions = sayingsIn(speech).filter((said) => isUnderstood(said) && isSpokenQuestion(said.words));
     broker.commit(() => {
-      for (const { routine, type, task, said } of found) {
-        // People say twice what they mean to do.
-        if (type === 'todo' && known.has(task)) continue;
-        known.add(task);
-        const output = routines.outputs.add(listening, routine, type, said, task);
-        if (type === 'question') this.#showQuestion(output, 'writing');
-        broker.afterCommit(() => this.#follow(output));
+      for (const routine of this.#atWork(listening.account, 'question-keeper')) {
+        for (const question of questions) {
+          const output = routines.outputs.add(listening, routine, 'question', question);
+          this.#showQuestion(output, 'writing');
+          broker.afterCommit(() => this.#follow(output));
+        }
       }
-      this.#withdraw((output) => output.listening === id && this.#isAnswered(output, all));
+      this.#withdraw((output) => output.listening === listening.id && this.#isAnswered(output, all));
+    });
+  }
+
+  async #keepTasks(listening: Listening, all: readonly Speech[], fromMs: number | undefined, followers: readonly string[]) {
+    const { broker, listenings, reader, routines } = this.#sources;
+    const { account, id } = listening;
+    const tasks = await tasksIn(sayingsIn(all), reader, fromMs);
+    if (tasks.length === 0) return;
+    // What was dropped before the user heard of it is news when it is said again.
+    const kept = routines.outputs.ofListening(listening).filter(({ type, state }) => type === 'todo' && state !== 'withdrawn');
+    const known = kept.map(({ task }) => task);
+    const found = await newTasks(tasks, known, reader);
+    // The routine may have been paused meanwhile, or the session deleted.
+    const stillAtWork = new Set(this.#atWork(account, 'meeting-follow-up'));
+    if (!listenings.find(account, { listeningId: id })) return;
+    broker.commit(() => {
+      for (const routine of followers.filter((each) => stillAtWork.has(each))) {
+        for (const task of found) {
+          const output = routines.outputs.add(listening, routine, 'todo', task.said, task);
+          broker.afterCommit(() => this.#follow(output));
+        }
+      }
     });
   }
 
@@ -133,9 +161,9 @@ export class RoutinesAtWork {
   }
 
   /** Answers the id of a to-do that the user can take on. */
-  #suggest(session: Session, { routine, task, start_ms }: Output): string {
-    const { todos, timelines } = this.#sources;
-    const { id_str: objectId, content: title } = todos.create(session.account, suggestionOf(session, task, start_ms));
+  #suggest(session: Session, { routine, task, kind, start_ms: startMs, source }: Output): string {
+    const { spokenTodos, timelines } = this.#sources;
+    const { id_str: objectId, content: title } = spokenTodos.suggest(session, { task, kind, startMs, source });
     const actor = { actorType: 'sidekick', actorId: String(routine) };
     timelines.put(session, { id: `todo-${objectId}`, objectType: 'todo', objectId, ...actor, title });
     return objectId;

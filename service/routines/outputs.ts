@@ -1,5 +1,7 @@
 import type { CaptureChannel } from '../../common/capture.ts';
-import { withCapitals } from '../../common/spoken-words.ts';
+import { isAsked } from '../language/spoken-questions.ts';
+import type { SpokenTask } from '../language/spoken-requests.ts';
+import { written } from '../language/spoken-sentences.ts';
 import type { NewSpeech } from '../listening/transcripts.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
@@ -25,6 +27,7 @@ const MIGRATIONS = [
   CREATE INDEX routine_output_by_listening ON routine_output (listening, routine);
   CREATE INDEX routine_output_by_routine ON routine_output (account, routine, id);
   CREATE INDEX routine_output_found ON routine_output (id) WHERE state = 'found'`,
+  "ALTER TABLE routine_output ADD COLUMN kind TEXT NOT NULL DEFAULT 'need'",
 ];
 
 /** Something that a routine has found in what was said. */
@@ -41,6 +44,8 @@ export interface Output {
   readonly words: string;
   /** The part of it that says what is to be done. */
   readonly task: string;
+  /** Whose it is to do. */
+  readonly kind: SpokenTask['kind'];
   readonly start_ms: number;
   readonly end_ms: number;
   readonly source: CaptureChannel;
@@ -54,11 +59,13 @@ export interface Output {
 
 type Change = Partial<Pick<Output, 'state' | 'object_id' | 'message' | 'created_at'>>;
 
+const NO_TASK: SpokenTask = { task: '', kind: 'need' };
+
 const now = () => Math.floor(Date.now() / 1000);
 
 /** What was said, as people write it. */
 export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string =>
-  `${withCapitals(words)}${type === 'question' ? '?' : ''}`;
+  written({ words, end: type === 'question' || isAsked(words) ? '?' : '.' });
 
 /** What the routines of all accounts have found in listening sessions. It goes with its session. */
 export class RoutineOutputs {
@@ -69,13 +76,13 @@ export class RoutineOutputs {
     this.#store = store;
   }
 
-  add({ id, account }: Listening, routine: string, type: Output['type'], speech: NewSpeech, task = ''): Output {
+  add({ id, account }: Listening, routine: string, type: Output['type'], speech: NewSpeech, { task, kind }: SpokenTask = NO_TASK): Output {
     const insert = prepareWrite<[object], Output>(
       this.#store,
-      `INSERT INTO routine_output (account, routine, listening, type, state, words, task, start_ms, end_ms, source, created_at)
-       VALUES (:account, :routine, :listening, :type, 'found', :words, :task, :startMs, :endMs, :source, :time) RETURNING *`,
+      `INSERT INTO routine_output (account, routine, listening, type, state, words, task, kind, start_ms, end_ms, source, created_at)
+       VALUES (:account, :routine, :listening, :type, 'found', :words, :task, :kind, :startMs, :endMs, :source, :time) RETURNING *`,
     );
-    return written(insert({ ...speech, account, routine: Number(routine), listening: id, type, task, time: now() }));
+    return stored(insert({ ...speech, account, routine: Number(routine), listening: id, type, task, kind, time: now() }));
   }
 
   /** Notes which file holds what a routine has found in a session. */
@@ -89,7 +96,7 @@ export class RoutineOutputs {
 
   change({ id }: Output, change: Change): Output {
     const columns = Object.keys(change).map((column) => `${column} = :${column}`);
-    return written(
+    return stored(
       prepareWrite<[object], Output>(
         this.#store,
         `UPDATE routine_output SET ${columns.join(', ')} WHERE id = :id RETURNING *`,
@@ -161,7 +168,7 @@ export class RoutineOutputs {
   }
 }
 
-function written(output: Output | undefined): Output {
+function stored(output: Output | undefined): Output {
   if (!output) throw new Error('The output of a routine was not written');
   return output;
 }

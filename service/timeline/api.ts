@@ -11,11 +11,18 @@ import {
 import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
+import { thingsIn } from '../language/things.ts';
 import { NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
+import { isWithin, WHOLE_SESSION } from '../listening/stretch.ts';
+import { stretchOf } from '../recaps/stretches.ts';
 import { toTaskCard } from '../tasks/task-card.ts';
 import { CaptureRefusal, Captures } from './captures.ts';
 import { Chapters } from './chapters.ts';
 import { TimelineStreams, timelineStatus } from './timeline-streams.ts';
+import { titleOfTopics } from './topics.ts';
+
+/** More of them don't name a highlight better. */
+const MOST_TOPICS = 2;
 
 /** How a request names its listening. */
 interface Named {
@@ -35,13 +42,29 @@ async function answerOf(capture: () => TimelineCapture | Promise<TimelineCapture
 
 /** What a listening has brought forth, and what its user adds to it. */
 export function timeline(context: ServiceContext): void {
-  const { broker, native, chats, files, tasks, timelines, listenings, recogniser, transcripts, control, identity, accountOf } = context;
+  const {
+    broker,
+    native,
+    chats,
+    files,
+    tasks,
+    timelines,
+    listenings,
+    reader,
+    recaps,
+    recogniser,
+    transcripts,
+    control,
+    identity,
+    accountOf,
+  } = context;
   const streams = new TimelineStreams(timelines);
   const captures = new Captures({
     broker,
     timelines,
     files,
-    sentenceAt: async (...moment) => withCapitals(await transcripts.sentenceAt(...moment)),
+    sentenceAt: (...moment) => transcripts.sentenceAt(...moment),
+    topicOf: async (sentence) => titleOfTopics(thingsIn((await reader.read([sentence]))[0] ?? []).slice(0, MOST_TOPICS)),
     recognise: async (account, pcm) => withCapitals(await recogniser.recognise(account, pcm)),
     delay: () => control.get<number>('captureDelay'),
   });
@@ -86,8 +109,10 @@ export function timeline(context: ServiceContext): void {
     fetchQuickCaptureList: ({ recapId, ...named }, caller) => {
       const session = find(named, caller);
       if (!session) return FetchQuickCaptureListResponse.create({ error: NO_SUCH_LISTENING });
-      if (recapId !== undefined) return FetchQuickCaptureListResponse.create({ error: 'there is no such recap' });
-      return FetchQuickCaptureListResponse.create({ items: captures.list(session) });
+      const recap = recapId === undefined ? undefined : recaps.find(session.account, { chat: session.chat, id: recapId });
+      if (recapId !== undefined && !recap) return FetchQuickCaptureListResponse.create({ error: 'there is no such recap' });
+      const stretch = recap ? stretchOf(session, recap) : WHOLE_SESSION;
+      return FetchQuickCaptureListResponse.create({ items: captures.list(session).filter(({ markerMs }) => isWithin(stretch, markerMs)) });
     },
   });
   native.add(CaptureIntake, {

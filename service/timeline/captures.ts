@@ -24,6 +24,7 @@ const UPLOADED_TYPES = ['photo', 'video', 'file', 'recording'];
 const SOURCE = 'captures';
 
 const SUMMARY_LENGTH = 600;
+const TITLE_LENGTH = 40;
 /** A long clip is recognised in parts, until there is enough for a summary. */
 const CLIP_PART_BYTES = 2 * 60 * 32_000;
 
@@ -33,6 +34,8 @@ export interface CapturesOptions {
   readonly files: Files;
   /** The sentence that was being spoken so many milliseconds after the listening had begun. */
   readonly sentenceAt: (listening: number, milliseconds: number) => string | Promise<string>;
+  /** What somebody's sentence is about, in a few words; empty where it names nothing. */
+  readonly topicOf: (sentence: string) => Promise<string>;
   /** What is heard in a clip. */
   readonly recognise: (account: number, pcm: Uint8Array) => Promise<string>;
   /** A test switch: milliseconds before a capture is looked at. */
@@ -163,11 +166,13 @@ export class Captures {
   async #finish(listening: Listening, id: string): Promise<void> {
     await sleep(this.#options.delay?.());
     let summary: string | undefined;
+    let title: string | undefined;
     for (let attempt = 0; ; attempt++) {
       try {
         const capture = captureIn(this.#options.timelines.find(listening, id));
         summary ??= capture && (await this.#summaryOf(listening, capture).catch(withoutSummary));
-        return this.#settle(listening, id, summary);
+        title ??= capture && summary ? await this.#titleOf(listening, capture, summary).catch(() => '') : '';
+        return this.#settle(listening, id, { summary: summary ?? '', ...(title && { title }) });
       } catch (failure) {
         logger.warn('A capture could not be finished yet:', failure);
         await sleep(GROWING_DELAYS_MS[attempt] ?? GROWING_DELAYS_MS.at(-1), undefined, { ref: false });
@@ -175,10 +180,10 @@ export class Captures {
     }
   }
 
-  #settle(listening: Listening, id: string, summary = ''): void {
+  #settle(listening: Listening, id: string, found: Partial<TimelineCapture>): void {
     // It may have been deleted meanwhile, with its chat or its account.
     const capture = captureIn(this.#options.timelines.find(listening, id));
-    if (capture) this.#change(listening, capture, { summary, status: 'ready' });
+    if (capture) this.#change(listening, capture, { ...found, status: 'ready' });
   }
 
   #change(listening: Listening, known: TimelineCapture, news: Partial<TimelineCapture>): TimelineCapture {
@@ -190,6 +195,14 @@ export class Captures {
       broker.emit(listening.account, 'capture', 'updated', captureId, { chatId, captureId, captureType, listeningId });
     });
     return capture;
+  }
+
+  /** A name for what got none from its user, so that they know it again; empty where it has one. */
+  async #titleOf({ account }: Listening, { captureType, title, resourceId }: TimelineCapture, summary: string): Promise<string> {
+    // The sentence itself stands below it.
+    if (captureType === 'highlight' && !title) return (await this.#options.topicOf(summary)) || shorten(summary, TITLE_LENGTH);
+    const isUnnamed = captureType === 'recording' && resourceId && this.#options.files.find(account, resourceId)?.name === title;
+    return isUnnamed ? shorten(summary, TITLE_LENGTH) : '';
   }
 
   async #summaryOf({ id, account }: Listening, { captureType, markerMs, resourceId }: TimelineCapture): Promise<string> {

@@ -1,8 +1,8 @@
 import type { TimelineChapter } from '../../common/services/timeline.ts';
 import type { ServiceContext } from '../context.ts';
-import type { Speech } from '../listening/transcripts.ts';
+import { isUnderstood, type Sentence } from '../language/spoken-sentences.ts';
 import type { Listening } from './timelines.ts';
-import { nextTopic, tellingWords, topicOfWords } from './topics.ts';
+import { chapterTitle, nextTopic } from './topics.ts';
 
 /** Earlier ones were looked at when they came. */
 const LATEST = 100;
@@ -17,33 +17,32 @@ export class Chapters {
     const { transcripts } = sources;
     this.#sources = sources;
     transcripts.onSaid((listening) => {
-      const speech = transcripts.of(listening.account, listening.id);
+      const sentences = transcripts.of(listening.account, listening.id).flatMap((said) => said.sentences);
       // What comes in after a bad line can be about several things.
-      while (this.#divide(listening, speech));
+      while (this.#divide(listening, sentences));
     });
   }
 
   /** Answers whether there was a chapter to begin. */
-  #divide(listening: Listening, speech: readonly Speech[]): boolean {
+  #divide(listening: Listening, sentences: readonly Sentence[]): boolean {
     const { timelines, listenings } = this.#sources;
     const known = timelines.rows(listening, { objectType: 'chapter' });
     const last = known.flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter.startMs : [])).at(-1) ?? 0;
-    const chapter = speech.filter(({ startMs }) => startMs >= last);
+    const chapter = sentences.filter(({ startMs }) => startMs >= last);
     const skipped = Math.max(0, chapter.length - LATEST);
     const place = nextTopic(chapter.slice(skipped).map(({ words }) => words));
     const next = place === undefined ? undefined : chapter[skipped + place];
     const session = listenings.find(listening.account, { listeningId: listening.id });
     // When two people begin to speak at once, the next text has the time of this chapter's first one.
     if (!next || next.startMs === last || !session) return false;
-    const told = speech.map(({ startMs, words }) => ({ startMs, telling: tellingWords(words) }));
+    const understood = sentences.filter(isUnderstood);
     const put = (startMs: number, endMs: number) => {
       const isWithin = (moment: number) => moment >= startMs && (endMs === 0 || moment < endMs);
-      const texts = (wanted: boolean) => told.filter((said) => isWithin(said.startMs) === wanted).map(({ telling }) => telling);
+      const things = (wanted: boolean) => understood.filter((said) => isWithin(said.startMs) === wanted).flatMap((said) => said.things);
       const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
-      const title = topicOfWords(texts(true), texts(false));
       this.#put(listening, {
         chapterId: `${listening.id}-${startMs}`,
-        title,
+        title: chapterTitle(things(true), things(false)),
         startMs,
         endMs,
         startedAt: timeOf(startMs),
@@ -59,8 +58,10 @@ export class Chapters {
   #put(listening: Listening, chapter: TimelineChapter): void {
     const { timelines } = this.#sources;
     const { chapterId, title, startedAt } = chapter;
-    const sortSeq = timelines.rows(listening).findLast(({ createdAt }) => createdAt < startedAt)?.seq ?? 0;
+    const before = timelines.rows(listening).filter(({ createdAt }) => createdAt < startedAt);
+    const sortSeq = before.reduce((last, row) => Math.max(last, row.sortSeq), 0);
     const detail = { $case: 'chapter', chapter } as const;
-    timelines.put(listening, { id: `chapter-${chapterId}`, objectType: 'chapter', objectId: chapterId, title, sortSeq, detail });
+    const place = { sortSeq, createdAt: startedAt };
+    timelines.put(listening, { id: `chapter-${chapterId}`, objectType: 'chapter', objectId: chapterId, title, ...place, detail });
   }
 }

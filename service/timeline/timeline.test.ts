@@ -37,7 +37,8 @@ function startService(recogniser: Partial<CapturesOptions> = {}): void {
   sessions = new ListeningSessions(store, broker, chats, timelines);
   const recognise = async (_: number, pcm: Uint8Array) => `${pcm.length} bytes`;
   const sentenceAt = (_: number, milliseconds: number) => `said after ${milliseconds} ms`;
-  captures = new Captures({ broker, timelines, files, recognise, sentenceAt, ...recogniser });
+  const topicOf = async (sentence: string) => sentence.slice(sentence.indexOf('after'));
+  captures = new Captures({ broker, timelines, files, recognise, sentenceAt, topicOf, ...recogniser });
   chats.clearAlso((chat) => {
     captures.deleteFiles(chat);
     sessions.deleteOfChat(account, chat.id);
@@ -142,12 +143,12 @@ it('makes captures that are ready once it is known what they tell', async () => 
   await upload('Audio.wav', 'recording', encodeWav(new Uint8Array(32_000)));
   const told = (await finished()).map(({ title, summary, fileType, status }) => [title, summary, fileType, status].join('|'));
   expect(told).toEqual([
-    'Audio.wav|32000 bytes|wav|ready',
+    '32000 bytes|32000 bytes|wav|ready',
     'Page.html||html|ready',
     '../a.png||png|ready',
     'Plan.MD|# Plan\nOne|md|ready',
     `${'long '.repeat(12).trim()}|||ready`,
-    '|said after 0 ms||ready',
+    'after 0 ms|said after 0 ms||ready',
   ]);
   expect(reader.rows).toHaveLength(12);
   expect(events).toEqual(expect.arrayContaining(['capture created', 'capture updated', 'listening timelineItem', 'resource created']));

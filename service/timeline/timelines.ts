@@ -46,9 +46,9 @@ interface Row {
 /** The listening that a ledger belongs to. */
 export type Listening = Pick<Session, 'id' | 'account'>;
 
-type Kept = 'seq' | 'createdAt' | 'updatedAt';
+type Kept = 'seq' | 'updatedAt';
 
-/** What a row tells. Its place and its times are the ledger's, unless a new row is to be shown among older ones. */
+/** What a row tells. Its place and its times are the ledger's, unless a new row tells of something older. */
 export type TimelineEntry = Partial<Omit<TimelineItem, Kept>> & Pick<TimelineItem, 'id' | 'objectType' | 'objectId'>;
 
 /** Which rows of a ledger are wanted; all without any of these. */
@@ -101,19 +101,20 @@ export class Timelines {
 
   /** Adds a row, or replaces the one of that id, which keeps its place. Within a write of the caller, or as one. */
   put({ id: listening, account }: Listening, entry: TimelineEntry): TimelineItem {
-    const { id, objectType, objectId, sortSeq = null, isLoading = false } = entry;
+    const time = Math.floor(Date.now() / 1000);
+    const { id, objectType, objectId, sortSeq = null, isLoading = false, createdAt = time } = entry;
     const write = prepareWrite<[object], Row>(
       this.#store,
       `INSERT INTO timeline_row (account, listening, id, object_type, object_id, is_loading, created_at, updated_at, sort_seq, content)
-       VALUES (:account, :listening, :id, :objectType, :objectId, :isLoading, :time, :time, :sortSeq, :content)
+       VALUES (:account, :listening, :id, :objectType, :objectId, :isLoading, :createdAt, :time, :sortSeq, :content)
        ON CONFLICT (listening, id) DO UPDATE SET
          object_type = excluded.object_type, is_loading = excluded.is_loading, updated_at = excluded.updated_at, content = excluded.content
        RETURNING *`,
     );
     const content = TimelineItem.encode(TimelineItem.create({ ...entry, seq: 0, sortSeq: 0, createdAt: 0, updatedAt: 0 })).finish();
-    const time = Math.floor(Date.now() / 1000);
+    const place = { isLoading: Number(isLoading), createdAt, time, sortSeq };
     return this.#broker.commit(() => {
-      const row = write({ account, listening, id, objectType, objectId, isLoading: Number(isLoading), time, sortSeq, content });
+      const row = write({ account, listening, id, objectType, objectId, ...place, content });
       if (!row) throw new Error('The timeline row was not written');
       const item = toItem(row);
       const capture = captureIn(item);

@@ -1,5 +1,6 @@
 import { withCapitals } from '../../common/spoken-words.ts';
 import { wordsOf } from '../language/language.ts';
+import { listed } from '../language/wording.ts';
 
 /** A conversation turns to something else where its words change: the texts before a place are compared with those after it. */
 
@@ -15,21 +16,12 @@ const AROUND = 5;
 /** What people say about everything. */
 const FILLERS = new Set(
   `okay yeah yes well right really actually maybe think know mean want need good great nice sure course guess kind sort lot little bit
-  big new first last next really still even back way day week time people everybody everyone everything already always never enough sorry sounds
+  big new first last next really still even back yet both else then there here only way day week time people everybody everyone everything already always never enough sorry sounds
   make made makes take takes took come comes came work works tell told talk talking keep put see saw seen use used let's i'll we'll`.split(
     /\s+/,
   ),
 );
-/** They say little of what something is about. */
-const NUMBERS = new Set(
-  `one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen eighteen nineteen twenty thirty
-  forty fifty sixty seventy eighty ninety hundred hundreds thousand thousands million millions billion billions first second third half quarter dozen percent
-  zwei drei vier fünf sechs sieben acht neun zehn elf zwölf zwanzig dreißig vierzig fünfzig hundert tausend million millionen prozent`.split(
-    /\s+/,
-  ),
-);
 const STEM_LENGTH = 5;
-const TITLE_WORDS = 3;
 
 type Counts = ReadonlyMap<string, number>;
 
@@ -37,8 +29,6 @@ type Counts = ReadonlyMap<string, number>;
 export const stemOf = (word: string): string => word.toLowerCase().slice(0, STEM_LENGTH);
 /** The words of a text that can tell what it is about. */
 export const tellingWords = (text: string): string[] => wordsOf(text).filter((word) => word.length > 2 && !FILLERS.has(word.toLowerCase()));
-
-const isNumber = (word: string) => /^\d/.test(word) || NUMBERS.has(word.toLowerCase());
 
 export function count(words: readonly string[]): Map<string, number> {
   const counts = new Map<string, number>();
@@ -70,16 +60,35 @@ export function nextTopic(texts: readonly string[]): number | undefined {
   return undefined;
 }
 
-/** The words that tell the most of some texts: said often in them, and seldom in the others. */
-export const topicOf = (texts: readonly string[], others: readonly string[]): string =>
-  topicOfWords(texts.map(tellingWords), others.map(tellingWords));
+/** The last word of "payment page" names the thing, and the one before it says which. */
+const kindOf = (thing: string) => stemOf(thing.slice(thing.lastIndexOf(' ') + 1));
 
-/** The same for who has the telling words of each text already. */
-export function topicOfWords(texts: readonly (readonly string[])[], others: readonly (readonly string[])[]): string {
-  const words = texts.flat().filter((word) => !isNumber(word));
-  const here = count(words.map(stemOf));
-  const elsewhere = count(others.flat().map(stemOf));
-  const weight = ([stem, times]: [string, number]) => times ** 2 / (times + (elsewhere.get(stem) ?? 0));
-  const best = [...here].toSorted((a, b) => weight(b) - weight(a)).slice(0, TITLE_WORDS);
-  return withCapitals(best.map(([stem]) => words.find((word) => stemOf(word) === stem)).join(', '));
+/** What some sentences are about: the things that they name often, and the others seldom. The most telling one comes first. */
+export function topicsOf(things: readonly string[], others: readonly string[], most: number): string[] {
+  const here = count(things.map(kindOf));
+  const elsewhere = count(others.map(kindOf));
+  // What is named nowhere else, and only once, was often misheard.
+  const weight = ([kind, times]: [string, number]) =>
+    (times ** 2 / (times + (elsewhere.get(kind) ?? 0))) * (times > 1 || elsewhere.has(kind) ? 1 : 0.1);
+  const names = [...count(things)].toSorted(([one, times], [other, otherTimes]) => otherTimes - times || wordsIn(other) - wordsIn(one));
+  const topics: string[] = [];
+  for (const [kind, times] of [...here].toSorted((a, b) => weight(b) - weight(a))) {
+    const name = names.find(([thing]) => kindOf(thing) === kind)?.[0] ?? '';
+    const isNew = !topics.some((topic) => topic.split(' ').some((word) => name.split(' ').map(stemOf).includes(stemOf(word))));
+    // What was named once hardly counts beside what was named again and again.
+    if (isNew && (times > 1 || topics.length === 0)) topics.push(name);
+    if (topics.length === most) break;
+  }
+  return topics;
 }
+
+const wordsIn = (thing: string) => thing.split(' ').length;
+
+/** So many topics name a chapter. */
+const TITLE_TOPICS = 2;
+
+export const titleOfTopics = (topics: readonly string[]): string => withCapitals(listed(topics));
+
+/** The heading of a chapter. */
+export const chapterTitle = (things: readonly string[], others: readonly string[]): string =>
+  titleOfTopics(topicsOf(things, others, TITLE_TOPICS));

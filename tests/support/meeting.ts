@@ -1,3 +1,6 @@
+import type { LanguageReader } from '../../service/language/reader.ts';
+import { readWhole } from '../../service/language/spoken-sentences.ts';
+import type { Speech } from '../../service/listening/transcripts.ts';
 import type { TestService } from './service.ts';
 
 /** What people said in a meeting about three things, as it is recognised. */
@@ -37,6 +40,13 @@ then we meet at the airport and take the flight together
 please bring your passport to the airport`.split('\n');
 
 export const MEETING = [...BUDGET, ...HIRING, ...TRAVEL];
+
+/** Each text as somebody says it one second after the one before. */
+export const spoken = (texts: readonly string[], reader: Pick<LanguageReader, 'read'>, second = 0): Promise<Speech[]> =>
+  readWhole(
+    texts.map((words, place) => ({ words, startMs: (second + place) * 1000, endMs: (second + place) * 1000 + 900, source: 'microphone' })),
+    reader,
+  );
 
 export interface StoredSession {
   readonly chatId: number;

@@ -145,7 +145,11 @@ it('shows every window the words while they are spoken, and saves a clip of them
     const clips = await captures(listeningId);
     return clips.every(({ status }) => status === 'ready') && clips;
   }, 'the summary');
-  expect(clip).toMatchObject({ captureType: 'recording', title: 'Audio recording.wav', summary: expect.stringMatching(/friday/i) });
+  expect(clip).toMatchObject({
+    captureType: 'recording',
+    title: expect.stringMatching(/friday/i),
+    summary: expect.stringMatching(/friday/i),
+  });
   for (const window of [page, other]) {
     const { drafts } = await toldTo(window);
     expect(drafts.filter((draft) => draft.includes('friday')).length).toBeGreaterThan(1);

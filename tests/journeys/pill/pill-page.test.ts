@@ -137,8 +137,8 @@ it('makes a recap of what was said so far, which opens in Zelu', async () => {
   await journey.service.control('utterances', { account: 1, utterances });
   await add('Generate recap');
   await press('Show listening timeline');
-  await click(pill.getByText('Budget, year, money'));
-  await main.getByRole('heading', { name: 'Budget, year, money', level: 1 }).waitFor();
+  await click(pill.getByText('Budget, money and invoice'));
+  await main.getByRole('heading', { name: 'Budget, money and invoice', level: 1 }).waitFor();
   await pillShows(pill, false);
   await workElsewhere();
   await press('Hide listening timeline');

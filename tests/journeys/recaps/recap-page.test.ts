@@ -44,9 +44,9 @@ it('leads from the end of a meeting over its chat to the recap', async () => {
   await panel().getByRole('heading', { name: 'Listening Summary' }).waitFor();
   // Each sentence of the text was said.
   const text = panel().locator('[data-correction-field] li');
-  const quoted = (await text.allInnerTexts()).map((sentence) => sentence.toLowerCase());
+  const quoted = (await text.allInnerTexts()).flatMap((line) => line.toLowerCase().split(/[.?]\s*/)).filter(Boolean);
   expect(quoted.length).toBeGreaterThan(5);
-  for (const sentence of quoted) expect(MEETING).toContain(sentence);
+  for (const sentence of quoted) expect(MEETING.join(' ')).toContain(sentence);
 
   // Keys scroll the page without a press on it.
   const scrolled = () => page.locator('[data-tab]').evaluate(({ scrollTop }) => scrollTop > 0);

@@ -125,7 +125,7 @@ it('writes a recap of the session so far, from the outputs and from the capture 
   await shoot(page, 'capture-menu');
   await page.getByRole('menuitem', { name: 'Generate recap' }).click();
   await page.getByText("Couldn't create a recap.").waitFor();
-  await card.getByText('Budget, year, money').click();
+  await card.getByText('Budget, money and invoice').click();
   await recapTitle().waitFor();
   await shoot(page, 'opened');
 });

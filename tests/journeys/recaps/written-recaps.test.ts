@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../../common/gateway.ts';
 import { FetchRecapArtifactSelectionRequest } from '../../../common/services/recap.ts';
+import { CreateQuickCaptureRequest } from '../../../common/services/timeline.ts';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
@@ -64,7 +65,7 @@ const named = (chatId: number) => ({ listeningId: '', chatId: String(chatId) });
 it('shows in the chat of a session what was said in it, and offers what is to be done', async () => {
   const { chatId } = await storeSessionOf(journey.service, MEETING);
   const { shell } = await written(chatId);
-  expect(shell.todos.map(({ content }) => content)).toContain('Write the contract for the developer');
+  expect(shell.todos.map(({ content }) => content)).toContain('Speaker 3: write the contract for the developer');
   await page.getByText('Planning').first().click();
   await card(shell.headline).waitFor();
 
@@ -80,7 +81,7 @@ it('can fail, and is written when the user tries again', async () => {
   await page.getByText('Second').first().click();
   await page.getByRole('button', { name: 'Retry' }).click();
   await written(chatId);
-  await card('Candidates, budget, hotel').waitFor();
+  await card('Budget, candidate and hotel').waitFor();
 });
 
 it('is finished by the next service when the one that writes it ends', async () => {
@@ -112,7 +113,7 @@ it('has a recap for each part between long silences', async () => {
   const { shell } = await written(chatId);
   expect(shell.recap_kind).toBe('session_rollup');
   const parts = shell.episode_refs;
-  expect(parts.map(({ title }) => title)).toEqual(['Budget, year, money', 'Hotel, flight, airport']);
+  expect(parts.map(({ title }) => title)).toEqual(['Budget, money and invoice', 'Hotel, flight and airport']);
   const selection = { ...named(chatId), include: ['transcript', 'summary'], transcriptLimit: 2, transcriptTail: true };
   const artifact = await device.recap.fetchRecapArtifactSelection(FetchRecapArtifactSelectionRequest.create(selection));
   expect(artifact).toMatchObject({ transcript: { total: 22, offset: 20, hasMore: false, items: [{}, {}] }, summary: { tree: [{}, {}] } });
@@ -120,6 +121,20 @@ it('has a recap for each part between long silences', async () => {
   expect(await ask('chat-listening-artifact', transcript)).toMatchObject({
     data: { transcript: { total: TRAVEL.length, items: [{ absolute_start_ms: 1_800_000 }, ...TRAVEL.slice(1).map(() => ({}))] } },
   });
+
+  const mark = (markerMs: number) =>
+    device.timeline.createQuickCapture(CreateQuickCaptureRequest.create({ ...named(chatId), captureType: 'highlight', markerMs }));
+  const { capture } = await mark(1000);
+  await mark(1_801_000);
+  const markedIn = async (recapId?: string) => {
+    const { items } = await device.timeline.fetchQuickCaptureList({ listeningId: capture?.listeningId ?? '', recapId });
+    return items.map(({ markerMs }) => markerMs);
+  };
+  expect(await Promise.all([markedIn(), markedIn(parts[0]?.recap_id), markedIn(parts[1]?.recap_id)])).toEqual([
+    [1_801_000, 1000],
+    [1000],
+    [1_801_000],
+  ]);
 });
 
 it('is written of a running session whenever its user asks, from where the last one has ended', async () => {
@@ -144,7 +159,7 @@ it('is written of a running session whenever its user asks, from where the last 
   const begun = await recapNow();
   expect(begun).toMatchObject({ status: 'processing', error: '', row: { recapKind: 'manual' } });
   expect((await recapNow()).recapId).toBe(begun.recapId);
-  expect((await written(Number(chatId), begun.recapId)).shell.headline).toBe('Candidates, developer, salary');
+  expect((await written(Number(chatId), begun.recapId)).shell.headline).toBe('Candidate, developer and salary');
   expect(await recapNow()).toMatchObject({ reason: 'too_short' });
   await page.evaluate(() => window.zelu?.listening.stop());
   await until(async () => (await recapNow()).reason === 'ended', 'the end');

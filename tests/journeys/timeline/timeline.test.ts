@@ -154,10 +154,10 @@ it('tells a page that its stream has failed with the service, and has all captur
   }, 'the captures');
   expect(found.map(({ captureType, title }) => `${captureType} ${title}`.trim())).toEqual([
     'video An hour.mov',
-    'recording Audio recording.wav',
+    expect.stringMatching(/^recording .*friday/i),
     'photo Board.png',
     'note Ask Grace',
-    'highlight',
+    'highlight Meeting',
   ]);
 });
 

@@ -53,6 +53,17 @@ it('reads a long transcript from its beginning, and more of it where the reader 
   expect([await paragraphs().count(), await last.boundingBox()]).toEqual([200, place]);
 });
 
+it('shows one hint where the focus is at one name and the pointer at another', async () => {
+  const names = paragraphs().locator('button:has(> .zelu-tooltip-content)');
+  const hints = paragraphs().locator('.zelu-tooltip-content:visible');
+  await page.keyboard.press('Tab');
+  await names.nth(1).focus();
+  await expect.poll(() => hints.count()).toBe(1);
+  await names.nth(2).hover();
+  await names.nth(2).locator('.zelu-tooltip-content').waitFor();
+  expect(await hints.count()).toBe(1);
+});
+
 it('says so when no more can be read, and keeps what is there', async () => {
   await journey.service.control('switch', { refuse: { route: 'POST /agent/chat-listening-artifact', code: 50000, times: 2 } });
   await page.getByRole('button', { name: 'Load more' }).click();

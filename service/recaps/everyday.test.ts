@@ -1,0 +1,77 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, expect, it, vi } from 'vitest';
+import { heardIn } from '../../tests/support/everyday/heard.ts';
+import { ServiceContext } from '../context.ts';
+import { RecapTodos } from './recap-todos.ts';
+import { RecapWriter } from './writer.ts';
+
+let directory: string;
+let context: ServiceContext;
+
+afterEach(() => {
+  context.close();
+  rmSync(directory, { recursive: true });
+});
+
+/** What whoever missed the meeting has to find, and what was corrected in it. */
+it.each<[title: string, holds: readonly RegExp[], never: readonly RegExp[]]>([
+  [
+    'Launch planning',
+    [
+      /launch on the fifteenth of March/,
+      /nine euros a month\. And the first month is free/,
+      /Speaker 2: I will fix .* serious ones by Friday/,
+      /eleven open problems\. And four of them are serious/,
+      /my text for the newspapers on the twentieth/,
+      /Ada: I will call .* tomorrow and ask about the contract/,
+      /Do they need the mobile version\? .*Let's leave that open until I have talked to them/,
+      /party here in the office/,
+    ],
+    [/first of March/, /eight thousand/, /twelve euros/],
+  ],
+  [
+    'Interviews and budget',
+    [
+      /We offer her sixty one thousand/,
+      /She can only start on the first of April/,
+      /Speaker 2: I will write the contract by Thursday/,
+      /Ada: I will .* tomorrow and tell her the good news/,
+      /he only wants to work three days a week/,
+      /Leave it out for now\. I have to talk to the boss about that first/,
+      /Speaker 2: I will order it by the end of the month/,
+      /Should I write to the other two\? Speaker 2: I will write to them when she has signed/,
+    ],
+    [/On the first of March/, /seventy five thousand/],
+  ],
+  [
+    'Trip to Prague',
+    [
+      /We leave on Friday the fifth of feb/,
+      /We take the one at half past eight/,
+      /At the main station in front of the bakery .* eight/,
+      /at the river and its ninety five/,
+      /Speaker 2: Tonight I'll take care of the hotel/,
+      /Ada: I will buy the tickets tomorrow/,
+      /for a restaurant for Friday evening\. Speaker 2: I will find one by Sunday/,
+      /He said maybe/,
+    ],
+    [/seven in the morning/],
+  ],
+])('tells what came of the meeting "%s", as it was heard', async (title, holds, never) => {
+  directory = mkdtempSync(join(tmpdir(), 'zelu-recaps-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  const { identity, listenings, chats, transcripts, recaps, reader } = context;
+  const { account } = identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email');
+  new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false });
+  const session = listenings.addEnded(account, title, Math.floor(Date.now() / 1000) - 300, 300);
+  transcripts.add(session, await heardIn(title, reader));
+  chats.close(chats.find(account, session.chat)!);
+  const recap = () => recaps.find(account, { chat: session.chat });
+  await vi.waitFor(() => expect(recap()?.status).toBe('ready'), 10_000);
+  const body = recap()?.body ?? '';
+  expect(holds.filter((line) => !line.test(body))).toEqual([]);
+  const all = JSON.stringify([body, recap()?.summary, recap()?.chapters]);
+  expect(never.filter((line) => line.test(all))).toEqual([]);
+});

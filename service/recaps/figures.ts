@@ -1,0 +1,39 @@
+/** Dates, times, sums and numbers in what was said, where they are words. */
+
+const UNITS = '(?:one|two|three|four|five|six|seven|eight|nine)';
+const NUMBER = `(?:${UNITS}|ten|eleven|twelve|thirteen|fourteen|fifteen|sixteen|seventeen|eighteen|nineteen|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety|hundred|thousand|million|\\d+)`;
+const NUMBERS = `(?:an? )?${NUMBER}(?: (?:and )?${NUMBER})*`;
+const ORDINAL =
+  '(?:(?:twenty|thirty) )?(?:first|second|third|fourth|fifth|sixth|seventh|eighth|ninth|tenth|eleventh|twelfth|thirteenth|fourteenth|fifteenth|sixteenth|seventeenth|eighteenth|nineteenth|twentieth|thirtieth)';
+const MONTH = 'january|february|march|april|may|june|july|august|september|october|november|december';
+
+const KINDS = {
+  date: new RegExp(`\\b(?:the )?(${ORDINAL}) of (?:${MONTH})\\b`, 'gu'),
+  time: new RegExp(
+    `\\b(?:(?:at|by|until|say) (${NUMBERS}|noon)(?= (?:in the|o['’]clock|tomorrow|on|is)\\b|$)|(half past ${UNITS})|(${NUMBERS}) o['’]clock)`,
+    'gu',
+  ),
+  sum: new RegExp(`\\b(${NUMBERS}) (?:euros?|dollars?|pounds?|cents?|percent)\\b|\\b(${NUMBER}(?: ${NUMBER})* thousand)\\b`, 'gu'),
+  count: new RegExp(`(?<!\\ban? )\\b((?!one\\b|an? )${NUMBERS}) (?!of\\b|or\\b|and\\b|more\\b|in\\b|is\\b|times?\\b)\\p{L}{3,}`, 'gu'),
+} as const;
+
+export interface Figure {
+  readonly kind: keyof typeof KINDS;
+  readonly value: string;
+}
+
+/** Each number once, as the most that it can be: "nine euros" is a sum and no count. */
+export function figuresIn(words: string): Figure[] {
+  let rest = words.toLowerCase();
+  return (Object.keys(KINDS) as Figure['kind'][]).flatMap((kind) => {
+    const found = [...rest.matchAll(KINDS[kind])];
+    rest = rest.replace(KINDS[kind], ' ');
+    return found.map((match) => ({ kind, value: match.slice(1).find(Boolean) ?? '' }));
+  });
+}
+
+/** The words beside the numbers. */
+export const withoutFigures = (words: string): string =>
+  Object.values(KINDS)
+    .reduce((rest, pattern) => rest.replace(pattern, ' '), words.toLowerCase())
+    .replace(new RegExp(`\\b(?:${NUMBER}|${ORDINAL}|${MONTH}|euros?|dollars?|months?|years?)\\b`, 'gu'), ' ');

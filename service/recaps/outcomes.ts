@@ -1,0 +1,179 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { stemOf, tellingWords } from '../timeline/topics.ts';
+import { type Figure, figuresIn, withoutFigures } from './figures.ts';
+import type { Statement } from './statements.ts';
+
+/** What came of a talk: what was decided, who promised what, what stayed open, and what dates and numbers were named. */
+
+const KINDS = ['decided', 'promised', 'open', 'named'] as const;
+export type Outcome = (typeof KINDS)[number];
+
+export interface OutcomeLine {
+  readonly kind: Outcome;
+  readonly text: string;
+  /** How much it tells. */
+  readonly weight: number;
+  readonly from: readonly Statement[];
+}
+
+/** With such words people close a matter: "Good, then we take the train". */
+const AGREEING = /\b(?:then|so|agreed|all right|okay|good|great|fine)\b/u;
+const SETTLED =
+  /^(?:we|he|she|they|it|the \p{L}+)(?:['’]ll| will| can only)? (?!(?:had|has|have|was|were|went|did|do|don|doesn|know|think|mean|need|can|could|would|should|said|told|got|might|must|never|like|liked|haven|are|only|just|how|what|when|where|who)\b)\p{L}+/u;
+const DECIDED =
+  /^(?:we(?:['’]ve| have)? (?:just )?(?:decided|agreed|settled)|we(?:['’]ll| will| are going to)? (?:do|take|offer|keep|launch|launched) )|\b(?:is|are) final\b|\bstays? as it is|\btakes care of\b/u;
+const PROPOSED =
+  /^(?:let us|let['’]s) (?!start|begin|see|talk|look|wait|go on|move on|leave|meet in the middle)|\blet['’]s say\b|\bi(?: would|['’]d) (?:say|offer|suggest|propose|take|cut|keep)\b/u;
+const PROMISED =
+  /\b(?:i will|i['’]ll|i have to|you(?:['’]ll| will) (?:\p{L}+ )?(?:get|have)|you get my|(?:is|are) my job)\b|\btake care of\b/u;
+const IDLE =
+  /\bi(?:['’]ll| will)(?: just)? (?:be|see you|tell you|say|admit|repeat|guess|forget|have)\b|\bi have to (?:go|say|admit|leave|write it|correct|collect)\b/u;
+const REQUEST = /^(?:can|could|will|would) you (?:please |also )?(?!hear|see|say|repeat|wait|imagine|post)\p{L}+ \S+/u;
+const OPEN =
+  /\b(?:don['’]t know(?: yet\b|$)|not sure|leave (?:that|it|this) (?:open|out)|(?:decide|think about|talk about) (?:that|it|this) (?:later|in|next|after|again)|(?:haven['’]t|hasn['’]t|not) \p{L}+ yet|(?:has|have) to talk to\b.* first|still open|said maybe)\b/u;
+
+function outcomeOf({ opening, words, isQuestion }: Statement): Outcome | undefined {
+  if (OPEN.test(words)) return 'open';
+  if (REQUEST.test(words)) return 'promised';
+  if (isQuestion) return undefined;
+  if (PROMISED.test(words) && !IDLE.test(words)) return 'promised';
+  if (DECIDED.test(words) || PROPOSED.test(words) || (AGREEING.test(opening) && SETTLED.test(words))) return 'decided';
+  return figuresIn(words).length > 0 ? 'named' : undefined;
+}
+
+interface Candidate {
+  readonly kind: Outcome;
+  readonly statement: Statement;
+  readonly context: Statement | undefined;
+  readonly figures: readonly Figure[];
+  /** What it is about, with what it answers. */
+  readonly stems: ReadonlySet<string>;
+}
+
+/** A number that was misheard does more harm than a word. */
+const LEAST_CERTAINTY: Readonly<Record<Outcome, number>> = { decided: -10_500, promised: -10_500, open: -12_000, named: -10_500 };
+const LEAST_NUMBER = -7000;
+
+const stemsOf = (words: string) => new Set(tellingWords(withoutFigures(words).replace(/n['’]t\b|\bmy job\b/gu, '')).map(stemOf));
+
+const shares = (one: ReadonlySet<string>, other: ReadonlySet<string>) => [...one].filter((stem) => other.has(stem)).length;
+
+/** Who promises with fewer telling words goes on with what others said. */
+const FEWEST_OWN = 3;
+/** Later, they promise something else. */
+const PROMISE_MS = 6000;
+
+/** What has to be read before it. */
+function contextOf(kind: Outcome, statement: Statement, own: ReadonlySet<string>): Statement | undefined {
+  const { question, isAnswer, told, things, startMs } = statement;
+  if (kind === 'open') return question ?? told;
+  if (isAnswer) return question;
+  if (kind !== 'promised' || things.length > 0 || own.size >= FEWEST_OWN) return undefined;
+  if (told?.things.length) return told;
+  return question && startMs - question.endMs < PROMISE_MS ? question : undefined;
+}
+
+function candidateOf(statement: Statement): Candidate[] {
+  const { words, things, certainty } = statement;
+  const kind = outcomeOf(statement);
+  if (!kind || certainty < LEAST_CERTAINTY[kind]) return [];
+  const figures = figuresIn(words);
+  const own = stemsOf(words);
+  const context = contextOf(kind, statement, own);
+  const isCounted = figures.every((figure) => figure.kind === 'count');
+  if (kind === 'named' && !context && (certainty < LEAST_NUMBER ? isCounted || own.size < 2 : own.size < 1)) return [];
+  // "I will do it" tells nobody anything.
+  if (!context && own.size + figures.length < (things.length + figures.length > 0 ? 1 : 2)) return [];
+  return [{ kind, statement, context, figures, stems: stemsOf(`${words} ${context?.words ?? ''}`) }];
+}
+
+/** Whether a later statement gives another date or number for the same thing. */
+const isCorrected = (before: Candidate, after: Candidate) =>
+  before.kind !== 'promised' &&
+  after.kind !== 'open' &&
+  before.figures.some(({ kind, value }) => {
+    // Two things can be counted.
+    const others = kind === 'count' ? [] : after.figures.filter((figure) => figure.kind === kind);
+    return others.length > 0 && others.every((figure) => figure.value !== value);
+  }) &&
+  shares(before.stems, after.stems) > 0;
+
+/** Whether one says nothing that the other doesn't. */
+function isRepeated(one: Candidate, other: Candidate): boolean {
+  if (one.kind !== other.kind && one.kind !== 'named') return false;
+  // Both say why it stays open.
+  if (one.kind === 'open' && one.context === other.context) return false;
+  const isEarlier = other.statement.startMs < one.statement.startMs;
+  return (
+    shares(one.stems, other.stems) === one.stems.size &&
+    one.figures.every(({ value }) => other.figures.some((figure) => figure.value === value)) &&
+    (isEarlier || one.kind !== other.kind || other.stems.size > one.stems.size + 1)
+  );
+}
+
+const withSpeaker = ({ kind, statement: { speaker, text } }: Candidate) => (kind === 'promised' && speaker ? `${speaker}: ${text}` : text);
+
+/** What answers the same question stands in one line. */
+function toLines(candidates: readonly Candidate[]): OutcomeLine[] {
+  const lines: OutcomeLine[] = [];
+  for (const candidate of candidates) {
+    const { kind, statement, context, figures, stems } = candidate;
+    const text = withSpeaker(candidate);
+    const at = lines.findIndex((line) => context && line.kind === 'open' && kind === 'open' && line.from[0] === context);
+    const known = lines[at];
+    if (known) lines[at] = { ...known, text: `${known.text} ${text}`, from: [...known.from, statement] };
+    else {
+      const weight = (kind === 'decided' ? 3 : 0) + figures.length + stems.size / 4;
+      lines.push({ kind, weight, text: context ? `${context.text} ${text}` : text, from: context ? [context, statement] : [statement] });
+    }
+  }
+  return lines;
+}
+
+const DENIED = /\b(?:isn['’]t|is not|wasn['’]t|was not) /u;
+const GONE = /\s(?:is|are) (?:full|filled|gone|sold out)\b/u;
+
+/** The number that is wrong by now: "it isn't eight thousand", "the train at seven is full", "that was last year". */
+function takenBackBy({ words }: Statement, before: Statement | undefined): string | undefined {
+  const [denied, gone] = [DENIED.exec(words), GONE.exec(words)];
+  if (/^that was (?:last|wrong)/u.test(words)) return figuresIn(before?.words ?? '').at(-1)?.value;
+  if (denied) return figuresIn(words.slice(denied.index))[0]?.value;
+  return gone ? figuresIn(words.slice(0, gone.index)).at(-1)?.value : undefined;
+}
+
+/** Those whose numbers nobody has taken back. */
+export function standing(statements: readonly Statement[]): Statement[] {
+  const corrections = new Map(statements.flatMap((each, at) => [[each, takenBackBy(each, statements[at - 1])] as const]));
+  const wrong = new Set([...corrections.values()].filter((value) => value !== undefined));
+  return statements.filter((each) => corrections.get(each) !== undefined || !figuresIn(each.words).some(({ value }) => wrong.has(value)));
+}
+
+/** So many are compared with all others before somebody else gets a turn. */
+const BATCH = 100;
+
+/** The lines of each kind, in the order in which they were said, at most so many of each; and what stands in none of them for a good reason. */
+export async function outcomesIn(
+  statements: readonly Statement[],
+  most: number,
+): Promise<{ readonly lines: readonly OutcomeLine[]; readonly spent: ReadonlySet<Statement> }> {
+  const candidates = statements.flatMap(candidateOf);
+  const kept: Candidate[] = [];
+  const spent = new Set<Statement>();
+  for (const [at, candidate] of candidates.entries()) {
+    if (at % BATCH === 0) await nextTurn();
+    const isOld = candidates.some(
+      (other, place) => other !== candidate && ((place > at && isCorrected(candidate, other)) || isRepeated(candidate, other)),
+    );
+    if (isOld) spent.add(candidate.statement);
+    else kept.push(candidate);
+  }
+  const answered = new Set(kept.flatMap(({ context }) => context ?? []));
+  const all = toLines(kept.filter(({ statement }) => !answered.has(statement)));
+  const best = KINDS.flatMap((kind) => {
+    const own = all.filter((line) => line.kind === kind);
+    return own.toSorted((a, b) => b.weight - a.weight).slice(0, most);
+  });
+  const shown = new Set(best);
+  for (const { from } of best) for (const statement of from) spent.add(statement);
+  return { lines: all.filter((line) => shown.has(line)), spent };
+}

@@ -1,0 +1,134 @@
+import { withCapitals } from '../../common/spoken-words.ts';
+import { isAsked } from '../language/spoken-questions.ts';
+import type { Sentence } from '../language/spoken-sentences.ts';
+import { tellingWords } from '../timeline/topics.ts';
+
+/** What was said, in pieces that mean something by themselves. */
+
+/** A sentence, and who said it. */
+export interface SpokenSentence extends Sentence {
+  /** The name that is shown; empty where nobody knows. */
+  readonly speaker: string;
+}
+
+export interface Statement {
+  /** In small letters, without what people only say to begin and to end. */
+  readonly words: string;
+  /** What they said to begin: "good then". */
+  readonly opening: string;
+  /** As people write it. */
+  readonly text: string;
+  readonly speaker: string;
+  readonly isQuestion: boolean;
+  /** What was asked last, and not long ago. */
+  readonly question: Statement | undefined;
+  /** Whether it is the first thing that somebody else said to that. */
+  readonly isAnswer: boolean;
+  /** What somebody else has told just before. */
+  readonly told: Statement | undefined;
+  readonly startMs: number;
+  readonly endMs: number;
+  readonly things: readonly string[];
+  /** That of its words, on average. */
+  readonly certainty: number;
+}
+
+const OPENERS =
+  'okay|ok|um|uh|oh|h|m|hmm|well|so|and|but|yes|yeah|yep|no|sure|right|great|perfect|fine|all right|alright|agreed|sorry|now|then|good|i mean|you know|i think|of course|once more|hang on';
+const STARTERS =
+  'then|so|we|he|she|it|they|i|you|the|a|an|that|there|this|what|when|where|who|how|why|is|are|do|does|did|can|could|should|let|tonight|tomorrow|on|at|by|in|my|our|your|his|her|their|thirty|forty|fifty';
+const OPENING = new RegExp(`^(?:(?:${OPENERS})\\s+)+(?=(?:${STARTERS})(?:['’]\\p{L}+)?\\s)`, 'u');
+/** Where the recogniser heard no pause: "it's easy to explain good then the price is nine euros". */
+const LATE_OPENING =
+  /^.*\s(?:then|so) (?:once more )?(?=(?:let['’]s|let us|the \p{L}+(?: is)?|we|she|he|they) \p{L}+ \p{L}+ \p{L}+)|^(?:\S+ ){1,4}(?=(?:can|could) you \p{L}+ \p{L}+)/u;
+const ENDING =
+  /(?:\s+(?:i guess|i think|you know|right|okay|though|please|too|whoa|then|so|the|a|an|and|but|or|its|of|to|for|i|why|that))+$/u;
+/** What goes on with the sentence before. */
+const GOES_ON = /^(?:and|but|because|or) /u;
+const REFERS = /^(?:he|she|it|they|those|these)(?:['’]\p{L}+)? /u;
+const FOLLOWS_MS = 1000;
+const SHORTEST = 3;
+/** Nobody reads on in a longer line. */
+const LONGEST = 36;
+/** Longer ones don't help anybody to understand the answer. */
+const LONGEST_CONTEXT = 14;
+const QUESTION_MS = 12_000;
+const TOLD_MS = 6000;
+/** Others can't explain anything. */
+const FEWEST_TELLING_WORDS = 2;
+
+const lengthOf = (words: string) => words.split(' ').length;
+
+function split(said: string): { opening: string; words: string } {
+  const late = LATE_OPENING.exec(said)?.[0] ?? '';
+  const opening = late + (OPENING.exec(said.slice(late.length))?.[0] ?? '');
+  return { opening, words: said.slice(opening.length).replace(ENDING, '') };
+}
+
+const write = (words: string, isQuestion = false) => `${withCapitals(words)}${isQuestion ? '?' : '.'}`;
+
+/** Those that are left in its words. */
+const thingsOf = ({ things }: SpokenSentence, words: string) => things.filter((thing) => words.includes(thing));
+
+/** What a speaker adds at once belongs to it: "I liked Maria best. She was calm." */
+const add = (statement: Statement, sentence: SpokenSentence): Statement => {
+  const words = sentence.words.replace(ENDING, '');
+  const length = lengthOf(words);
+  return {
+    ...statement,
+    endMs: sentence.endMs,
+    words: `${statement.words} ${words}`,
+    text: `${statement.text} ${write(words)}`,
+    things: [...statement.things, ...thingsOf(sentence, words)],
+    certainty: (statement.certainty * lengthOf(statement.words) + sentence.certainty * length) / (lengthOf(statement.words) + length),
+  };
+};
+
+export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] {
+  const found: Statement[] = [];
+  let question: Statement | undefined;
+  /** What somebody has told last. */
+  let told: Statement | undefined;
+  /** "Good." */
+  let reply: SpokenSentence | undefined;
+  for (const sentence of sentences) {
+    const { speaker, startMs, endMs, certainty } = sentence;
+    const { opening, words } = split(sentence.words);
+    if (lengthOf(words) < SHORTEST) {
+      reply = sentence;
+      continue;
+    }
+    const before = found.at(-1);
+    const isNext = (other: { readonly speaker: string; readonly endMs: number } | undefined) =>
+      other?.speaker === speaker && startMs - other.endMs < FOLLOWS_MS;
+    const isQuestion = sentence.end === '?' || ((opening !== '' || sentence.end === '') && isAsked(words));
+    const goesOn = GOES_ON.test(sentence.words) || (before?.things.length && REFERS.test(sentence.words));
+    if (
+      before &&
+      goesOn &&
+      !reply &&
+      isNext(before) &&
+      !isQuestion &&
+      !before.isQuestion &&
+      lengthOf(before.words) + lengthOf(words) <= LONGEST
+    ) {
+      found[found.length - 1] = add(before, sentence);
+      continue;
+    }
+    const things = thingsOf(sentence, words);
+    const statement: Statement = {
+      ...{ words, speaker, isQuestion, startMs, endMs, things, certainty },
+      opening: `${isNext(reply) ? `${reply?.words} ` : ''}${opening}`,
+      text: write(words, isQuestion),
+      question: question && startMs - question.endMs < QUESTION_MS ? question : undefined,
+      isAnswer: before !== undefined && before === question && before.speaker !== speaker,
+      told: told && told.speaker !== speaker && startMs - told.endMs < TOLD_MS ? told : undefined,
+    };
+    found.push(statement);
+    reply = undefined;
+    if (lengthOf(words) > LONGEST_CONTEXT) continue;
+    if (isQuestion) question = statement;
+    else if (tellingWords(words).length >= FEWEST_TELLING_WORDS) told = statement;
+  }
+  return found;
+}

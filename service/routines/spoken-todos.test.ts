@@ -1,0 +1,74 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { CaptureChannel } from '../../common/capture.ts';
+import { ServiceContext } from '../context.ts';
+import type { SpokenTask } from '../language/spoken-requests.ts';
+import type { Session } from '../listening/sessions.ts';
+
+let directory: string;
+let context: ServiceContext;
+let account: number;
+let session: Session;
+
+beforeEach(() => {
+  directory = mkdtempSync(join(tmpdir(), 'zelu-spoken-todos-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ account } = context.identity.accounts.enter({ email: 'ada@example.com', name: 'Ada Byron' }, 'email'));
+  session = context.listenings.addEnded(account, 'Planning', 1_800_000_000, 60);
+});
+afterEach(() => {
+  context.close();
+  rmSync(directory, { recursive: true });
+});
+
+const say = (startMs: number, source: CaptureChannel) =>
+  context.transcripts.add(session, [{ words: 'something', startMs, endMs: startMs + 500, source }]);
+const suggest = (task: string, kind: SpokenTask['kind'], startMs: number, source: CaptureChannel) =>
+  context.spokenTodos.suggest(session, { task, kind, startMs, source }).id_str;
+const contents = () =>
+  context.todos
+    .list(account, { limit: 9, offset: 0, order: 'created' })
+    .map(({ content }) => content)
+    .toReversed();
+const name = (label: string, findPerson: () => ReturnType<typeof context.people.add>) =>
+  context.speakers.assign({ session, speaker: { label }, key: crypto.randomUUID() }, findPerson);
+
+it('says whose a to-do is, by name once the speaker has one', () => {
+  say(0, 'microphone');
+  say(1000, 'systemAudio');
+  suggest('send you the report', 'promise', 0, 'microphone');
+  suggest('send me the first draft on friday', 'request', 0, 'microphone');
+  suggest('read my draft', 'request', 1000, 'systemAudio');
+  suggest('call the bank', 'promise', 1000, 'systemAudio');
+  const changed = suggest('pay the rent', 'promise', 1000, 'systemAudio');
+  context.todos.update(account, changed, { content: 'Ask who pays the rent' });
+  const all = (anna: string) => [
+    `Send ${anna} the report`,
+    `${anna}: send me the first draft`,
+    `Read ${anna}’s draft`,
+    `${anna}: call the bank`,
+    'Ask who pays the rent',
+  ];
+  expect(contents()).toEqual(all('Speaker 2'));
+  name('speaker_2', () => context.people.add(account, 'Anna'));
+  expect(contents()).toEqual(all('Anna'));
+  context.speakers.unassign({ session, speaker: { label: 'speaker_2' }, key: 'back' });
+  expect(contents()).toEqual(all('Speaker 2'));
+});
+
+it('takes for the user whom they call themselves', () => {
+  say(0, 'microphone');
+  say(1000, 'systemAudio');
+  suggest('call the bank', 'promise', 0, 'microphone');
+  suggest('pay the rent', 'promise', 1000, 'systemAudio');
+  name('speaker_2', () => context.people.self(account));
+  expect(contents()).toEqual(['Speaker 1: call the bank', 'Pay the rent']);
+});
+
+it('names nobody where voices are not told apart', () => {
+  say(0, 'microphone');
+  suggest('call you on monday', 'promise', 0, 'microphone');
+  expect(contents()).toEqual(['Call you']);
+});

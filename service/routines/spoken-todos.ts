@@ -1,0 +1,108 @@
+import type { CaptureChannel } from '../../common/capture.ts';
+import type { Todo } from '../../common/server/api/tasks.ts';
+import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts';
+import type { ServiceContext } from '../context.ts';
+import type { SpokenTask } from '../language/spoken-requests.ts';
+import { readWhen } from '../language/when.ts';
+import type { Session } from '../listening/sessions.ts';
+import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
+import { migrate } from '../store.ts';
+
+const MIGRATIONS = [
+  `CREATE TABLE spoken_todo (
+    todo INTEGER PRIMARY KEY REFERENCES todo ON DELETE CASCADE,
+    account INTEGER NOT NULL,
+    listening INTEGER NOT NULL REFERENCES listening ON DELETE CASCADE,
+    task TEXT NOT NULL,
+    kind TEXT NOT NULL,
+    speaker INTEGER NOT NULL,
+    partner INTEGER NOT NULL,
+    content TEXT NOT NULL
+  ) STRICT;
+  CREATE INDEX spoken_todo_by_listening ON spoken_todo (listening)`,
+];
+
+/** Something to do that was spoken of at that moment of a session. */
+export type TaskSaid = SpokenTask & { readonly startMs: number; readonly source: CaptureChannel };
+
+interface Row extends SpokenTask {
+  readonly todo: number;
+  /** Who has said it, and to whom; 0 where nobody knows. */
+  readonly speaker: number;
+  readonly partner: number;
+  /** The text that the to-do got. */
+  readonly content: string;
+}
+
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'todos' | 'transcripts' | 'timelines' | 'speakers'>;
+
+/** The to-dos that the user is offered for what was said. What isn't theirs to do says whose it is, by name once that is known. */
+export class SpokenTodos {
+  readonly #sources: Sources;
+
+  constructor(sources: Sources) {
+    migrate(sources.store, 'spoken todos', MIGRATIONS);
+    this.#sources = sources;
+    sources.speakers.onNamed((session) => this.#rename(session));
+  }
+
+  suggest(session: Session, { task, kind, startMs, source }: TaskSaid): Todo {
+    const { store, broker, todos, speakers } = this.#sources;
+    const when = readWhen(task, session.started_at + Math.floor(startMs / 1000), session.time_zone);
+    const rest = when?.rest.replace(/\s+(?:by|until|till|before|on|at)$/u, '').trim();
+    const deadline_at = when && when.at > Date.now() / 1000 ? when.at : null;
+    const spoken = { task: rest || task, kind, ...this.#voicesOf(session, startMs, source) };
+    const content = contentOf(spoken, speakers.names(session));
+    const keep = store.prepare(
+      `INSERT INTO spoken_todo (todo, account, listening, task, kind, speaker, partner, content)
+       VALUES (:todo, :account, :listening, :task, :kind, :speaker, :partner, :content)`,
+    );
+    return broker.commit(() => {
+      const todo = todos.create(session.account, { content, deadline_at, stage: 'suggestion' });
+      keep.run({ ...spoken, todo: todo.id_str, account: session.account, listening: session.id, content });
+      return todo;
+    });
+  }
+
+  /** Who spoke at that moment, and who answered, or had spoken before. */
+  #voicesOf({ id, account }: Session, startMs: number, source: CaptureChannel): Pick<Row, 'speaker' | 'partner'> {
+    const speech = this.#sources.transcripts.of(account, id);
+    const at = speech.findLastIndex((said) => said.startMs <= startMs && said.source === source);
+    const speaker = speech[at]?.speaker;
+    if (!speaker) return { speaker: 0, partner: 0 };
+    const isPartner = (said: { readonly speaker?: number | undefined }) => said.speaker !== undefined && said.speaker !== speaker;
+    const partner = speech.slice(at).find(isPartner) ?? speech.slice(0, at).findLast(isPartner);
+    return { speaker, partner: partner?.speaker ?? 0 };
+  }
+
+  /** What the user has written themselves stays. */
+  #rename(session: Session): void {
+    const { store, todos, timelines, speakers } = this.#sources;
+    const { account, id } = session;
+    const names = speakers.names(session);
+    const rows = store.prepare<[number], Row>('SELECT * FROM spoken_todo WHERE listening = ?').all(id);
+    for (const row of rows) {
+      const objectId = String(row.todo);
+      const title = contentOf(row, names);
+      if (title === row.content || todos.find(account, objectId).content !== row.content) continue;
+      todos.update(account, objectId, { content: title });
+      store.prepare('UPDATE spoken_todo SET content = ? WHERE todo = ?').run(title, row.todo);
+      const shown = timelines.find(session, `todo-${objectId}`);
+      if (shown) timelines.put(session, { ...shown, title });
+    }
+  }
+}
+
+/** The task as the user reads it: "Speaker 2: send the first draft", or "Send Anna the first draft". */
+function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content'>, { bySpeaker }: SpeakerNames): string {
+  const owner = kind === 'promise' ? speaker : kind === 'request' ? partner : 0;
+  if (!owner) return withCapitals(task);
+  const nameOf = (number: number) => bySpeaker.get(speakerLabel(number))?.name ?? `Speaker ${number}`;
+  // The first one sits at the microphone.
+  const user = [...bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
+  if (speakerLabel(owner) !== user) return `${nameOf(owner)}: ${withNamesInCapitals(task)}`;
+  const other = owner === speaker ? partner : speaker;
+  if (!other) return withCapitals(task);
+  const [whom, whose] = kind === 'promise' ? [/\byou\b/giu, /\byour\b/giu] : [/\bme\b/giu, /\bmy\b/giu];
+  return withCapitals(task.replace(whose, () => `${nameOf(other)}’s`).replace(whom, () => nameOf(other)));
+}
