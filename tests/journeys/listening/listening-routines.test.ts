@@ -58,14 +58,14 @@ it('suggests what was promised, and tells which outputs the user has seen', asyn
   await say('i will send the report by friday', 1000);
   expect(await rows()).toMatchObject([{ objectType: 'todo', title: 'Send the report' }]);
   const [followUp] = await routines();
-  expect(followUp).toMatchObject({ hasUnread: true, unreadCount: 1, latestOutput: { title: 'I will send the report by Friday' } });
+  expect(followUp).toMatchObject({ hasUnread: true, unreadCount: 1, latestOutput: { title: 'I will send the report by Friday.' } });
   const viewed = await page.evaluate(([id, runId, outputId]) => window.zelu?.routine.markViewed(id, { runId, outputId }), [
     followUp?.id ?? '',
     followUp?.latestOutput?.runId ?? '',
     followUp?.latestOutput?.outputId ?? '',
   ] as const);
   expect(viewed).toEqual({ ok: true });
-  expect((await routines())[0]).toMatchObject({ hasUnread: false, latestOutput: { title: 'I will send the report by Friday' } });
+  expect((await routines())[0]).toMatchObject({ hasUnread: false, latestOutput: { title: 'I will send the report by Friday.' } });
 
   const results = () => page.evaluate((chatId) => window.zelu?.recap.fetchRoutineResults({ chatId }), chatId);
   const items = [
