@@ -132,7 +132,7 @@ export async function readWhole<Text extends Said>(
   reader: Pick<LanguageReader, 'read'>,
 ): Promise<(Text & { readonly sentences: readonly Sentence[] })[]> {
   const read = await reader.read(texts.map(({ words }) => words));
-  return texts.map((said, place) => ({ ...said, sentences: [oneSentence(said, read[place])] }));
+  return texts.map((said, place) => ({ sentences: [oneSentence(said, read[place])], ...said }));
 }
 
 /** The sentences of one speaker's words, in their order. No word is lost. */

@@ -1,6 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { stemOf, tellingWords } from '../timeline/topics.ts';
-import { type Figure, figuresIn, withoutFigures } from './figures.ts';
+import { figuresIn } from './figures.ts';
 import type { Statement } from './statements.ts';
 
 /** What came of a talk: what was decided, who promised what, what stayed open, and what dates and numbers were named. */
@@ -32,29 +31,26 @@ const REQUEST = /^(?:can|could|will|would) you (?:please |also )?(?!hear|see|say
 const OPEN =
   /\b(?:don['’]t know(?: yet\b|$)|not sure|leave (?:that|it|this) (?:open|out)|(?:decide|think about|talk about) (?:that|it|this) (?:later|in|next|after|again)|(?:haven['’]t|hasn['’]t|not) \p{L}+ yet|(?:has|have) to talk to\b.* first|still open|said maybe)\b/u;
 
-function outcomeOf({ opening, words, isQuestion }: Statement): Outcome | undefined {
+function outcomeOf({ opening, words, isQuestion, figures }: Statement): Outcome | undefined {
   if (OPEN.test(words)) return 'open';
   if (REQUEST.test(words)) return 'promised';
   if (isQuestion) return undefined;
   if (PROMISED.test(words) && !IDLE.test(words)) return 'promised';
   if (DECIDED.test(words) || PROPOSED.test(words) || (AGREEING.test(opening) && SETTLED.test(words))) return 'decided';
-  return figuresIn(words).length > 0 ? 'named' : undefined;
+  return figures.length > 0 ? 'named' : undefined;
 }
 
 interface Candidate {
   readonly kind: Outcome;
   readonly statement: Statement;
   readonly context: Statement | undefined;
-  readonly figures: readonly Figure[];
-  /** What it is about, with what it answers. */
+  /** With those of what it answers. */
   readonly stems: ReadonlySet<string>;
 }
 
 /** A number that was misheard does more harm than a word. */
 const LEAST_CERTAINTY: Readonly<Record<Outcome, number>> = { decided: -10_500, promised: -10_500, open: -12_000, named: -10_500 };
 const LEAST_NUMBER = -7000;
-
-const stemsOf = (words: string) => new Set(tellingWords(withoutFigures(words).replace(/n['’]t\b|\bmy job\b/gu, '')).map(stemOf));
 
 const shares = (one: ReadonlySet<string>, other: ReadonlySet<string>) => [...one].filter((stem) => other.has(stem)).length;
 
@@ -64,36 +60,33 @@ const FEWEST_OWN = 3;
 const PROMISE_MS = 6000;
 
 /** What has to be read before it. */
-function contextOf(kind: Outcome, statement: Statement, own: ReadonlySet<string>): Statement | undefined {
-  const { question, isAnswer, told, things, startMs } = statement;
+function contextOf(kind: Outcome, { question, isAnswer, told, things, startMs, stems }: Statement): Statement | undefined {
   if (kind === 'open') return question ?? told;
   if (isAnswer) return question;
-  if (kind !== 'promised' || things.length > 0 || own.size >= FEWEST_OWN) return undefined;
+  if (kind !== 'promised' || things.length > 0 || stems.size >= FEWEST_OWN) return undefined;
   if (told?.things.length) return told;
   return question && startMs - question.endMs < PROMISE_MS ? question : undefined;
 }
 
 function candidateOf(statement: Statement): Candidate[] {
-  const { words, things, certainty } = statement;
+  const { things, certainty, figures, stems: own } = statement;
   const kind = outcomeOf(statement);
   if (!kind || certainty < LEAST_CERTAINTY[kind]) return [];
-  const figures = figuresIn(words);
-  const own = stemsOf(words);
-  const context = contextOf(kind, statement, own);
+  const context = contextOf(kind, statement);
   const isCounted = figures.every((figure) => figure.kind === 'count');
   if (kind === 'named' && !context && (certainty < LEAST_NUMBER ? isCounted || own.size < 2 : own.size < 1)) return [];
   // "I will do it" tells nobody anything.
   if (!context && own.size + figures.length < (things.length + figures.length > 0 ? 1 : 2)) return [];
-  return [{ kind, statement, context, figures, stems: stemsOf(`${words} ${context?.words ?? ''}`) }];
+  return [{ kind, statement, context, stems: context ? new Set([...own, ...context.stems]) : own }];
 }
 
 /** Whether a later statement gives another date or number for the same thing. */
 const isCorrected = (before: Candidate, after: Candidate) =>
   before.kind !== 'promised' &&
   after.kind !== 'open' &&
-  before.figures.some(({ kind, value }) => {
+  before.statement.figures.some(({ kind, value }) => {
     // Two things can be counted.
-    const others = kind === 'count' ? [] : after.figures.filter((figure) => figure.kind === kind);
+    const others = kind === 'count' ? [] : after.statement.figures.filter((figure) => figure.kind === kind);
     return others.length > 0 && others.every((figure) => figure.value !== value);
   }) &&
   shares(before.stems, after.stems) > 0;
@@ -106,7 +99,7 @@ function isRepeated(one: Candidate, other: Candidate): boolean {
   const isEarlier = other.statement.startMs < one.statement.startMs;
   return (
     shares(one.stems, other.stems) === one.stems.size &&
-    one.figures.every(({ value }) => other.figures.some((figure) => figure.value === value)) &&
+    one.statement.figures.every(({ value }) => other.statement.figures.some((figure) => figure.value === value)) &&
     (isEarlier || one.kind !== other.kind || other.stems.size > one.stems.size + 1)
   );
 }
@@ -117,13 +110,13 @@ const withSpeaker = ({ kind, statement: { speaker, text } }: Candidate) => (kind
 function toLines(candidates: readonly Candidate[]): OutcomeLine[] {
   const lines: OutcomeLine[] = [];
   for (const candidate of candidates) {
-    const { kind, statement, context, figures, stems } = candidate;
+    const { kind, statement, context, stems } = candidate;
     const text = withSpeaker(candidate);
     const at = lines.findIndex((line) => context && line.kind === 'open' && kind === 'open' && line.from[0] === context);
     const known = lines[at];
     if (known) lines[at] = { ...known, text: `${known.text} ${text}`, from: [...known.from, statement] };
     else {
-      const weight = (kind === 'decided' ? 3 : 0) + figures.length + stems.size / 4;
+      const weight = (kind === 'decided' ? 3 : 0) + statement.figures.length + stems.size / 4;
       lines.push({ kind, weight, text: context ? `${context.text} ${text}` : text, from: context ? [context, statement] : [statement] });
     }
   }
@@ -134,9 +127,10 @@ const DENIED = /\b(?:isn['’]t|is not|wasn['’]t|was not) /u;
 const GONE = /\s(?:is|are) (?:full|filled|gone|sold out)\b/u;
 
 /** The number that is wrong by now: "it isn't eight thousand", "the train at seven is full", "that was last year". */
-function takenBackBy({ words }: Statement, before: Statement | undefined): string | undefined {
+function takenBackBy({ words, figures }: Statement, before: Statement | undefined): string | undefined {
+  if (figures.length === 0 && !/^that was/u.test(words)) return undefined;
   const [denied, gone] = [DENIED.exec(words), GONE.exec(words)];
-  if (/^that was (?:last|wrong)/u.test(words)) return figuresIn(before?.words ?? '').at(-1)?.value;
+  if (/^that was (?:last|wrong)/u.test(words)) return before?.figures.at(-1)?.value;
   if (denied) return figuresIn(words.slice(denied.index))[0]?.value;
   return gone ? figuresIn(words.slice(0, gone.index)).at(-1)?.value : undefined;
 }
@@ -145,11 +139,11 @@ function takenBackBy({ words }: Statement, before: Statement | undefined): strin
 export function standing(statements: readonly Statement[]): Statement[] {
   const corrections = new Map(statements.flatMap((each, at) => [[each, takenBackBy(each, statements[at - 1])] as const]));
   const wrong = new Set([...corrections.values()].filter((value) => value !== undefined));
-  return statements.filter((each) => corrections.get(each) !== undefined || !figuresIn(each.words).some(({ value }) => wrong.has(value)));
+  return statements.filter((each) => corrections.get(each) !== undefined || !each.figures.some(({ value }) => wrong.has(value)));
 }
 
 /** So many are compared with all others before somebody else gets a turn. */
-const BATCH = 100;
+const BATCH = 50;
 
 /** The lines of each kind, in the order in which they were said, at most so many of each; and what stands in none of them for a good reason. */
 export async function outcomesIn(

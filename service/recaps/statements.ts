@@ -1,7 +1,8 @@
 import { withCapitals } from '../../common/spoken-words.ts';
 import { isAsked } from '../language/spoken-questions.ts';
 import type { Sentence } from '../language/spoken-sentences.ts';
-import { tellingWords } from '../timeline/topics.ts';
+import { stemOf, tellingWords } from '../timeline/topics.ts';
+import { type Figure, figuresIn, withoutFigures } from './figures.ts';
 
 /** What was said, in pieces that mean something by themselves. */
 
@@ -31,6 +32,9 @@ export interface Statement {
   readonly things: readonly string[];
   /** That of its words, on average. */
   readonly certainty: number;
+  readonly figures: readonly Figure[];
+  /** The beginnings of the words that tell what it is about, without numbers. */
+  readonly stems: ReadonlySet<string>;
 }
 
 const OPENERS =
@@ -67,6 +71,12 @@ function split(said: string): { opening: string; words: string } {
 
 const write = (words: string, isQuestion = false) => `${withCapitals(words)}${isQuestion ? '?' : '.'}`;
 
+const read = (words: string): Pick<Statement, 'words' | 'figures' | 'stems'> => ({
+  words,
+  figures: figuresIn(words),
+  stems: new Set(tellingWords(withoutFigures(words).replace(/n['’]t\b|\bmy job\b/gu, '')).map(stemOf)),
+});
+
 /** Those that are left in its words. */
 const thingsOf = ({ things }: SpokenSentence, words: string) => things.filter((thing) => words.includes(thing));
 
@@ -77,7 +87,7 @@ const add = (statement: Statement, sentence: SpokenSentence): Statement => {
   return {
     ...statement,
     endMs: sentence.endMs,
-    words: `${statement.words} ${words}`,
+    ...read(`${statement.words} ${words}`),
     text: `${statement.text} ${write(words)}`,
     things: [...statement.things, ...thingsOf(sentence, words)],
     certainty: (statement.certainty * lengthOf(statement.words) + sentence.certainty * length) / (lengthOf(statement.words) + length),
@@ -112,12 +122,15 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
       !before.isQuestion &&
       lengthOf(before.words) + lengthOf(words) <= LONGEST
     ) {
-      found[found.length - 1] = add(before, sentence);
+      const whole = add(before, sentence);
+      found[found.length - 1] = whole;
+      if (told === before) told = whole;
       continue;
     }
     const things = thingsOf(sentence, words);
     const statement: Statement = {
-      ...{ words, speaker, isQuestion, startMs, endMs, things, certainty },
+      ...read(words),
+      ...{ speaker, isQuestion, startMs, endMs, things, certainty },
       opening: `${isNext(reply) ? `${reply?.words} ` : ''}${opening}`,
       text: write(words, isQuestion),
       question: question && startMs - question.endMs < QUESTION_MS ? question : undefined,
@@ -128,7 +141,7 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
     reply = undefined;
     if (lengthOf(words) > LONGEST_CONTEXT) continue;
     if (isQuestion) question = statement;
-    else if (tellingWords(words).length >= FEWEST_TELLING_WORDS) told = statement;
+    else if (statement.stems.size >= FEWEST_TELLING_WORDS) told = statement;
   }
   return found;
 }

@@ -43,7 +43,7 @@ it('writes of a meeting what came of it, and how it went, in the words that were
     chapters: [
       {
         title: 'One',
-        points: ['Let us begin with the budget for next year.', 'The marketing budget was too small this year.'],
+        points: ['The marketing budget was too small this year.', 'The fair costs money too and the invoice for the stand is high.'],
       },
       {
         title: 'Two',

@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { understood } from '../language/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
-import { count, stemOf, tellingWords, titleOfTopics, topicsOf } from '../timeline/topics.ts';
+import { count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
 import { type Outcome, type OutcomeLine, outcomesIn, standing } from './outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 
@@ -62,11 +62,10 @@ const wordsOf = (sentences: readonly SpokenSentence[]) => countWords(sentences.m
 
 /** The statements that share the most words with all of them, in the order in which they were said. */
 function mostTelling(statements: readonly Statement[], most: number): Statement[] {
-  const read = statements.map((statement) => ({ statement, stems: new Set(tellingWords(statement.words).map(stemOf)) }));
-  const times = count(read.flatMap(({ stems }) => [...stems]));
-  return read
-    .filter(({ stems, statement }) => stems.size >= FEWEST_TELLING_WORDS && !statement.isQuestion && statement.certainty >= LEAST_CERTAINTY)
-    .map(({ statement, stems }) => ({ statement, shared: [...stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
+  const times = count(statements.flatMap(({ stems }) => [...stems]));
+  return statements
+    .filter(({ stems, isQuestion, certainty }) => stems.size >= FEWEST_TELLING_WORDS && !isQuestion && certainty >= LEAST_CERTAINTY)
+    .map((statement) => ({ statement, shared: [...statement.stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
     .toSorted((a, b) => b.shared - a.shared)
     .slice(0, most)
     .map(({ statement }) => statement)

@@ -52,7 +52,7 @@ it('finds a recap by a word of its text, and opens it', async () => {
 
 it('answers a question with the recap, and links it', async () => {
   await page.keyboard.press('Control+n');
-  await sendMessage(page, 'What did we say about the salary?');
+  await sendMessage(page, 'What did we say about the advertising?');
   const link = page.getByRole('link', { name: /,/ }).first();
   await link.waitFor();
   await shoot(page, 'answer');
