@@ -71,13 +71,16 @@ export function listening(context: ServiceContext): void {
     if (accountOf(accessToken) !== account) throw new StatusError(Status.INVALID_ARGUMENTS);
   };
 
+  /** What nobody records any more has ended with its last sound, which can be long ago. */
+  const close = (session: Session) => listenings.close(session, false, links.isRecorded(session) ? undefined : session.heard_at);
+
   const answerOf = (session: Session | undefined) => ({ ...toOpenListening(session), lacksRecogniser: !recogniser.isAvailable });
 
   native.add(ListeningLine, {
     follow: ({ account, run }, emit, caller) => {
       check(account, caller);
       const { session: signIn } = signedIn.check(caller.accessToken);
-      const disconnect = links.connect(account, deviceOf(caller).id);
+      const disconnect = links.connect(account, deviceOf(caller).id, run);
       const own = run ? listenings.ofRun(account, run) : undefined;
       if (own?.run === run) listenings.reopen(own);
       const tell = () => emit(answerOf(listenings.open(account)));
@@ -95,7 +98,7 @@ export function listening(context: ServiceContext): void {
       check(account, caller);
       if (!run) throw new StatusError(Status.INVALID_ARGUMENTS);
       const open = listenings.open(account);
-      if (open && endedRuns.includes(open.run)) listenings.close(open);
+      if (open && (endedRuns.includes(open.run) || links.isOver(open))) close(open);
       const start = {
         account,
         run,
@@ -111,6 +114,7 @@ export function listening(context: ServiceContext): void {
         efforts.begin(begun);
         return begun;
       });
+      links.wait(account);
       // The last session may have ended in the middle of a sentence.
       transcripts.tell(account, [], '');
       return answerOf(session);
@@ -118,6 +122,7 @@ export function listening(context: ServiceContext): void {
     store: (part, caller) => {
       check(part.account, caller);
       const held = listenings.store(part);
+      links.wait(part.account);
       const open = listenings.open(part.account);
       const { waiting } = part;
       if (open?.run === part.run)
@@ -133,7 +138,7 @@ export function listening(context: ServiceContext): void {
         return {};
       }
       const open = listenings.open(account);
-      if (open && (!run || open.run === run)) listenings.close(open);
+      if (open && (!run || open.run === run)) close(open);
       return {};
     },
   });
