@@ -5,6 +5,7 @@ import { Listening } from '../../common/services/listening.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { listeningEffort } from './effort.ts';
+import { dropOldSound } from './old-sound.ts';
 import { OwnerLinks } from './owner-links.ts';
 import { Recollections } from './recollections.ts';
 import { type Device, type Session, toOpenListening } from './sessions.ts';
@@ -58,6 +59,7 @@ export function listening(context: ServiceContext): void {
   const sounds = new Sounds(store);
   const transcribers = new Transcribers({ sessions: listenings, links, sounds, transcripts, recogniser, reader });
   const recollections = new Recollections(context);
+  void dropOldSound(context);
   listenings.onChange(() => transcribers.wake());
   efforts.onChange((account) => contributions.review(account));
   transcripts.onSaid(({ id, account }, speech) => {
