@@ -3,7 +3,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Listeners } from '../../../common/listeners.ts';
-import { EndListeningRequest, FollowListeningRequest, ListeningLine, OpenListening, StoreSoundResponse } from '../../../common/listening-line.ts';
+import {
+  EndListeningRequest,
+  FollowListeningRequest,
+  ListeningLine,
+  OpenListening,
+  StoreSoundResponse,
+} from '../../../common/listening-line.ts';
 import type { Of } from '../../../common/messages.ts';
 import { type CallResult, Status } from '../../../common/service.ts';
 import { AuthState } from '../../../common/services/auth.ts';
