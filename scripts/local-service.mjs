@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto';
-import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { environment } from '../platform/environment.mjs';
+import { readKnownPorts } from '../service/known-ports.mjs';
 import { startService } from './service.mjs';
 import { SetupError } from './setup.mjs';
 
@@ -30,21 +30,16 @@ class LocalService {
 
   /** How the application finds it. Its ports are those of its last start; before the first one, nobody knows them. */
   get env() {
-    try {
-      const { api, agent } = JSON.parse(readFileSync(join(this.#dataDirectory, 'ports.json'), 'utf8'));
-      // What can't be a port is the service's to complain about.
-      if (![api, agent].every((port) => port > 0 && port < 65_536)) return undefined;
-      const address = (port, host = '127.0.0.1') => `http://${host}:${port}/`;
-      return {
-        ZELU_API_BASE_URL: address(api),
-        ZELU_AGENT_API_BASE_URL: address(agent),
-        // The service plays the web site too, which any browser of this computer finds under that name.
-        ZELU_WEB_BASE_URL: address(api, 'www.zelu.localhost'),
-        ZELU_SERVICE_SECRET: this.#secret,
-      };
-    } catch {
-      return undefined;
-    }
+    const ports = readKnownPorts(join(this.#dataDirectory, 'ports.json'));
+    if (!ports) return undefined;
+    const address = (port, host = '127.0.0.1') => `http://${host}:${port}/`;
+    return {
+      ZELU_API_BASE_URL: address(ports.api),
+      ZELU_AGENT_API_BASE_URL: address(ports.agent),
+      // The service plays the web site too, which any browser of this computer finds under that name.
+      ZELU_WEB_BASE_URL: address(ports.api, 'www.zelu.localhost'),
+      ZELU_SERVICE_SECRET: this.#secret,
+    };
   }
 
   /** Resolves when it answers. */

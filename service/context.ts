@@ -49,7 +49,11 @@ export class ServiceContext extends ServiceFrame {
   /** Understands what was spoken. */
   readonly recogniser = new Recogniser({ vocabularies: new Vocabularies(this.store, this.dictionary) });
   /** What was said in all listening sessions. */
-  readonly transcripts = new Transcripts(this.store, () => this.recogniser.isAvailable);
+  readonly transcripts = new Transcripts(
+    this.store,
+    () => this.recogniser.isAvailable,
+    () => this.control.get('keepSound') === true,
+  );
   /** The written accounts of all listening sessions. */
   readonly recaps = new Recaps(this.store, this.broker, this.timelines);
   /** Whom the users know. */

@@ -45,9 +45,10 @@ async function start(directory: string, secret: string, origin: string): Promise
 function describe(failure: Error & { code?: unknown }, directory: string): string {
   if (failure instanceof PortFailure) return failure.message;
   const file = join(directory, DATABASE_FILE);
-  switch (/^SQLITE_(CORRUPT|NOTADB|BUSY|FULL)|^ENOSPC/.exec(String(failure.code))?.[0]) {
+  switch (/^SQLITE_(CORRUPT|NOTADB|CANTOPEN|BUSY|FULL)|^ENOSPC/.exec(String(failure.code))?.[0]) {
     case 'SQLITE_CORRUPT':
     case 'SQLITE_NOTADB':
+    case 'SQLITE_CANTOPEN':
       return `Zelu's database is damaged: ${file}. Put a copy in its place, or move it away to begin anew, then start Zelu again.`;
     case 'SQLITE_BUSY':
       return `Another program uses Zelu's database: ${file}. End that program, then start Zelu again.`;

@@ -1,10 +1,10 @@
 import { randomInt } from 'node:crypto';
 import { once } from 'node:events';
-import { readFileSync } from 'node:fs';
 import type { Server } from 'node:http';
 import { type AddressInfo, createServer, type ListenOptions, type Server as SocketServer } from 'node:net';
 import { networkInterfaces } from 'node:os';
 import { writeOwnerOnlyFileAtomicSync } from '../platform/owner-only-file.ts';
+import { readKnownPorts } from './known-ports.mjs';
 
 export interface Ports {
   readonly api: number;
@@ -40,8 +40,8 @@ export async function listenOnKnownPorts(file: string, api: Server, agent: Serve
     if (sitesSocket) await listen(sites, { fd: sitesSocket });
     return ports;
   }
-  const known = readPorts(file);
-  const open = async (server: Server, port: unknown) => (port ? openKnown(server, port, file) : openNew(server));
+  const known: Partial<Ports> = readKnownPorts(file) ?? {};
+  const open = async (server: Server, port?: number) => (port ? openKnown(server, port, file) : openNew(server));
   const ports = { api: await open(api, known.api), agent: await open(agent, known.agent) };
   const hasSiteHost = Object.values(networkInterfaces()).some((all) => all?.some(({ address }) => address === SITE_HOST));
   if (hasSiteHost) await openKnown(sites, ports.api, file, SITE_HOST);
@@ -54,23 +54,15 @@ export async function listenOnKnownPorts(file: string, api: Server, agent: Serve
   return ports;
 }
 
-function readPorts(file: string): { readonly [K in keyof Ports]?: unknown } {
-  try {
-    return JSON.parse(readFileSync(file, 'utf8')) ?? {};
-  } catch {
-    return {};
-  }
-}
-
 async function listen(server: SocketServer, where: ListenOptions | { readonly fd: number }): Promise<number> {
   server.listen(where);
   await once(server, 'listening');
   return (server.address() as AddressInfo).port;
 }
 
-async function openKnown(server: SocketServer, port: unknown, file: string, host = HOST): Promise<number> {
+async function openKnown(server: SocketServer, port: number, file: string, host = HOST): Promise<number> {
   try {
-    return await listen(server, { port: port as number, host });
+    return await listen(server, { port, host });
   } catch (failure) {
     throw new PortFailure(
       isTaken(failure)

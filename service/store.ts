@@ -1,4 +1,5 @@
-import { join } from 'node:path';
+import { statfsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import Database from 'better-sqlite3';
 
 export type Store = Database.Database;
@@ -37,6 +38,22 @@ export function writeLightly<T>(store: Store, write: () => T): T {
   } finally {
     store.pragma('synchronous = FULL');
   }
+}
+
+/** So much that is free is worth a moment in which nobody is answered. */
+const FREE_BYTES = 64 * 1024 * 1024;
+
+/** Makes a file smaller that has become much larger than what it holds, if the disk has room for the copies that this takes. */
+export function shrinkStore(store: Store): void {
+  const [size = 0, all = 0, free = 0] = ['page_size', 'page_count', 'freelist_count'].map((name) =>
+    Number(store.pragma(name, { simple: true })),
+  );
+  if (free * size < FREE_BYTES || free < all / 2) return;
+  const { bavail, bsize } = statfsSync(dirname(store.name));
+  // One copy is made first, and written beside the database before it takes its place.
+  if (bavail * bsize < 2 * (all - free) * size + FREE_BYTES) return;
+  store.exec('VACUUM');
+  store.pragma('wal_checkpoint(TRUNCATE)');
 }
 
 /**

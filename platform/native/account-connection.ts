@@ -31,7 +31,8 @@ export class AccountConnection<Q, A> {
   readonly #connections = new Generation();
   readonly #retry = new Retry();
   #account = 0;
-  #disconnect: Disposer = () => {};
+  /** Of the connection that stands, or is being made. */
+  #disconnect: Disposer | undefined;
 
   constructor(options: AccountConnectionOptions<Q, A>) {
     this.#options = options;
@@ -52,10 +53,19 @@ export class AccountConnection<Q, A> {
     this.#account = wanted;
     this.#connections.next();
     this.#retry.cancel();
-    this.#disconnect();
-    this.#disconnect = () => {};
+    this.#disconnect?.();
+    this.#disconnect = undefined;
     onAccount(wanted, former);
     if (wanted) this.#connect();
+  }
+
+  /** The request isn't as it was: connects anew with it, and never lets go of the service meanwhile. */
+  renew(): void {
+    const disconnect = this.#disconnect;
+    // Whoever has lost the line asks anew anyway.
+    if (!disconnect) return;
+    this.#connect();
+    disconnect();
   }
 
   #connect(): void {
@@ -71,6 +81,7 @@ export class AccountConnection<Q, A> {
         isFirst = false;
       } else {
         this.#connections.next();
+        this.#disconnect = undefined;
         this.#retry.plan(() => this.#connect());
         onLost();
       }

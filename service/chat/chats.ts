@@ -182,9 +182,9 @@ export class Chats {
   }
 
   /** Ends what a chat was made for; it can still be read, and written in. */
-  close(chat: Chat): Chat {
+  close(chat: Chat, end_at = now()): Chat {
     return this.#broker.commit(() => {
-      const closed = this.change(chat, { end_at: now() });
+      const closed = this.change(chat, { end_at });
       const { type: chatType, end_at: endAt } = closed;
       this.#broker.emit(chat.account, 'chat', 'closed', String(chat.id), { chatType, status: statusOf(closed), endAt });
       for (const write of this.#endings) write(closed);

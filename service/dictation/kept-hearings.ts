@@ -24,7 +24,7 @@ export class KeptHearings {
     const kept = this.#kept.get(account);
     if (!kept || kept.hearing.hasEnded) {
       this.#close(account);
-      return this.#recogniser.open(account);
+      return this.#recogniser.open(account, { isForZelu: true });
     }
     this.#kept.delete(account);
     clearTimeout(kept.timer);

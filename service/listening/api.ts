@@ -6,6 +6,7 @@ import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { readWhole } from '../language/spoken-sentences.ts';
 import { listeningEffort } from './effort.ts';
+import { dropOldSound } from './old-sound.ts';
 import { OwnerLinks } from './owner-links.ts';
 import { Recollections } from './recollections.ts';
 import { type Device, type Session, toOpenListening } from './sessions.ts';
@@ -59,6 +60,7 @@ export function listening(context: ServiceContext): void {
   const sounds = new Sounds(store);
   const transcribers = new Transcribers({ sessions: listenings, links, sounds, transcripts, recogniser, reader });
   const recollections = new Recollections(context);
+  void dropOldSound(context);
   listenings.onChange(() => transcribers.wake());
   efforts.onChange((account) => contributions.review(account));
   transcripts.onSaid(({ id, account }, speech) => {
@@ -72,13 +74,16 @@ export function listening(context: ServiceContext): void {
     if (accountOf(accessToken) !== account) throw new StatusError(Status.INVALID_ARGUMENTS);
   };
 
+  /** What nobody records any more has ended with its last sound, which can be long ago. */
+  const close = (session: Session) => listenings.close(session, false, links.isRecorded(session) ? undefined : session.heard_at);
+
   const answerOf = (session: Session | undefined) => ({ ...toOpenListening(session), lacksRecogniser: !recogniser.isAvailable });
 
   native.add(ListeningLine, {
     follow: ({ account, run }, emit, caller) => {
       check(account, caller);
       const { session: signIn } = signedIn.check(caller.accessToken);
-      const disconnect = links.connect(account, deviceOf(caller).id);
+      const disconnect = links.connect(account, deviceOf(caller).id, run);
       const own = run ? listenings.ofRun(account, run) : undefined;
       if (own?.run === run) listenings.reopen(own);
       const tell = () => emit(answerOf(listenings.open(account)));
@@ -96,7 +101,7 @@ export function listening(context: ServiceContext): void {
       check(account, caller);
       if (!run) throw new StatusError(Status.INVALID_ARGUMENTS);
       const open = listenings.open(account);
-      if (open && endedRuns.includes(open.run)) listenings.close(open);
+      if (open && (endedRuns.includes(open.run) || links.isOver(open))) close(open);
       const start = {
         account,
         run,
@@ -112,6 +117,7 @@ export function listening(context: ServiceContext): void {
         efforts.begin(begun);
         return begun;
       });
+      links.wait(account);
       // The last session may have ended in the middle of a sentence.
       transcripts.tell(account, [], '');
       return answerOf(session);
@@ -119,6 +125,7 @@ export function listening(context: ServiceContext): void {
     store: (part, caller) => {
       check(part.account, caller);
       const held = listenings.store(part);
+      links.wait(part.account);
       const open = listenings.open(part.account);
       const { waiting } = part;
       if (open?.run === part.run)
@@ -134,7 +141,7 @@ export function listening(context: ServiceContext): void {
         return {};
       }
       const open = listenings.open(account);
-      if (open && (!run || open.run === run)) listenings.close(open);
+      if (open && (!run || open.run === run)) close(open);
       return {};
     },
   });

@@ -12,7 +12,8 @@ import { OwnerLinks } from './owner-links.ts';
 import { ListeningSessions } from './sessions.ts';
 import { Sounds } from './sounds.ts';
 
-const HOUR = 60 * 60 * 1000;
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
 
 let directory: string;
 let database: Store;
@@ -39,7 +40,7 @@ function startService(): void {
 }
 
 beforeEach(() => {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ now: Date.UTC(2026, 0, 1) });
   directory = mkdtempSync(join(tmpdir(), 'zelu-listening-'));
   startService();
 });
@@ -153,7 +154,7 @@ it('leaves nothing of a deleted account', () => {
   expect(times(id)).toEqual([]);
 });
 
-it('waits for an owner without a line, also over a restart, and takes it back when it went on', () => {
+it('notes when an owner loses its line, and when it is back', () => {
   const disconnect = links.connect(account, 'desktop');
   begin('a');
   disconnect();
@@ -161,25 +162,61 @@ it('waits for an owner without a line, also over a restart, and takes it back wh
   expect(sessions.open(account)).toMatchObject({ link_stage: 'online' });
   vi.advanceTimersByTime(1000);
   expect(sessions.open(account)).toMatchObject({ link_stage: 'offline_paused' });
-  links.connect(account, 'desktop')();
+  links.connect(account, 'desktop');
   expect(sessions.open(account)).toMatchObject({ link_stage: 'online' });
+});
 
-  vi.advanceTimersByTime(HOUR);
-  const time = Date.now();
+/** The service goes, and is started again later. */
+function restartAfter(milliseconds: number): void {
+  const time = Date.now() + milliseconds;
   vi.clearAllTimers();
   vi.setSystemTime(time);
   database.close();
   startService();
-  vi.advanceTimersByTime(HOUR - 11_000);
-  expect(sessions.open(account)).toBeDefined();
-  vi.advanceTimersByTime(11_000);
-  expect(sessions.open(account)).toBeUndefined();
+}
 
+it.each([
+  ['while its device has a line', () => vi.advanceTimersByTime(15 * MINUTE - 1000)],
+  ['when the service comes back too late', () => restartAfter(20 * HOUR)],
+])('ends a session with its last sound where its recording broke off: %s', (_, pass) => {
+  const disconnect = links.connect(account, 'desktop', 'a');
+  begin('a');
+  vi.advanceTimersByTime(MINUTE);
+  const heardAt = Date.now();
+  const { id, chat } = sessions.open(account)!;
+  store('a', 0, { startedAt: heardAt - 3000 });
+  links.connect(account, 'desktop');
+  disconnect();
+  pass();
+  expect(sessions.open(account)).toBeDefined();
+  vi.advanceTimersByTime(10_000);
+  expect(sessions.open(account)).toBeUndefined();
+  const end_at = heardAt / 1000;
+  expect([sessions.find(account, { listeningId: id }), chats.find(account, chat)]).toMatchObject([{ end_at }, { end_at }]);
+  // There was more, which nobody had delivered.
+  store('a', 1, { startedAt: heardAt });
+  expect(sessions.find(account, { listeningId: id })).toMatchObject({ end_at: end_at + 3 });
+});
+
+it('keeps a session open that is recorded without a sound, and takes it back when the device went on', () => {
+  const disconnect = links.connect(account, 'desktop', 'a');
+  begin('a');
+  vi.advanceTimersByTime(HOUR);
+  expect(sessions.open(account)).toMatchObject({ run: 'a', link_stage: 'online' });
+  restartAfter(HOUR);
+  links.connect(account, 'desktop', 'a');
+  vi.advanceTimersByTime(HOUR);
+  expect(sessions.open(account)).toMatchObject({ run: 'a' });
+
+  restartAfter(0);
+  vi.advanceTimersByTime(MINUTE);
+  expect(sessions.open(account)).toBeUndefined();
   sessions.reopen(sessions.ofRun(account, 'a')!);
   expect(sessions.open(account)).toMatchObject({ run: 'a' });
   sessions.close(sessions.open(account)!);
   sessions.reopen(sessions.ofRun(account, 'a')!);
   expect(sessions.open(account)).toBeUndefined();
+  disconnect();
 });
 
 it('goes on when there was no room to note that an owner is away', () => {

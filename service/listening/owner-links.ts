@@ -4,70 +4,85 @@ import type { ListeningSessions, Session } from './sessions.ts';
 
 const logger = createLogger('service');
 
-/** How long an owner may be without a line before it counts as offline, and before its session is closed. */
-const OFFLINE_MS = 10_000;
-const CLOSE_MS = 2 * 60 * 60 * 1000;
+/** How long nothing happens before anything is concluded from it: a device may come back, or more sound may come. */
+const PATIENCE_MS = 10_000;
+/** A session that nobody records any more is over so long after its last sound. */
+const OVER_MS = 15 * 60 * 1000;
 
-/** Knows which devices have a line, and what becomes of a session whose owner has none. */
+interface Line {
+  readonly account: number;
+  readonly device: string;
+  /** What the device records; empty while it doesn't. */
+  readonly run: string;
+}
+
+/** Knows which devices have a line and what they record, and what becomes of a session whose recording has broken off. */
 export class OwnerLinks {
   readonly #sessions: ListeningSessions;
-  /** How many lines a device has; the old one may end after the new one has begun. */
-  readonly #lines = new Map<string, number>();
+  /** A device may have several: the old one can end after the new one has begun. */
+  readonly #lines = new Set<Line>();
   readonly #timers = new Map<number, NodeJS.Timeout>();
 
   constructor(sessions: ListeningSessions) {
     this.#sessions = sessions;
-    // No device has connected yet. How long an owner was offline before this start counts, too.
-    for (const session of sessions.allOpen()) this.#expect(session);
+    // No device has connected yet.
+    for (const { account } of sessions.allOpen()) this.wait(account);
   }
 
   hasLine({ account, device_id }: Session): boolean {
-    return this.#lines.has(`${account} ${device_id}`);
+    return this.#has((line) => line.account === account && line.device === device_id);
+  }
+
+  /** Also while the microphone is muted, and no sound comes. */
+  isRecorded({ account, run }: Session): boolean {
+    return this.#has((line) => line.account === account && line.run === run);
+  }
+
+  /** Whether the recording broke off so long ago that what is recorded now is something else. */
+  isOver(session: Session): boolean {
+    return !this.isRecorded(session) && Date.now() >= session.heard_at * 1000 + OVER_MS;
   }
 
   /** Notes a device's line, and answers its end. */
-  connect(account: number, device: string): Disposer {
-    const key = `${account} ${device}`;
-    this.#lines.set(key, (this.#lines.get(key) ?? 0) + 1);
+  connect(account: number, device: string, run = ''): Disposer {
+    const line = { account, device, run };
+    this.#lines.add(line);
     const session = this.#sessions.open(account);
-    if (session?.device_id === device) {
-      clearTimeout(this.#timers.get(account));
-      this.#attempt(() => this.#sessions.setLinkStage(session, 'online'));
-    }
+    if (session?.device_id === device) this.#attempt(() => this.#sessions.setLinkStage(session, 'online'));
     return () => {
-      const left = (this.#lines.get(key) ?? 1) - 1;
-      if (left > 0) return void this.#lines.set(key, left);
-      this.#lines.delete(key);
-      const open = this.#sessions.open(account);
-      if (open?.device_id === device) this.#expect(open);
+      this.#lines.delete(line);
+      this.wait(account);
     };
   }
 
-  /** Waits for the owner to come back. */
-  #expect({ account, link_stage, link_stage_at }: Session): void {
-    const isOffline = link_stage === 'offline_paused';
-    const wait = isOffline ? link_stage_at * 1000 + CLOSE_MS - OFFLINE_MS - Date.now() : OFFLINE_MS;
-    const look = () => {
-      const session = this.#sessions.open(account);
-      if (!session || this.hasLine(session)) return;
-      const isDone = this.#attempt(() => {
-        if (isOffline) this.#sessions.close(session, true);
-        else this.#expect(this.#sessions.setLinkStage(session, 'offline_paused'));
-      });
-      if (!isDone) this.#timers.set(account, setTimeout(look, OFFLINE_MS).unref());
-    };
+  /** Something has happened to the account's session: what becomes of it is seen when it has been quiet for a while. */
+  wait(account: number): void {
     clearTimeout(this.#timers.get(account));
-    this.#timers.set(account, setTimeout(look, Math.max(0, wait)).unref());
+    this.#timers.set(account, setTimeout(() => this.#look(account), PATIENCE_MS).unref());
+  }
+
+  #look(account: number): void {
+    this.#timers.delete(account);
+    const session = this.#sessions.open(account);
+    if (!session || this.isRecorded(session)) return;
+    this.#attempt(() => {
+      if (this.isOver(session)) this.#sessions.close(session, true, session.heard_at);
+      else if (!this.hasLine(session)) this.#sessions.setLinkStage(session, 'offline_paused');
+    });
+    // A timer for the whole time would stand still while the computer sleeps.
+    this.wait(account);
+  }
+
+  #has(isWanted: (line: Line) => boolean): boolean {
+    return [...this.#lines].some(isWanted);
   }
 
   /** A full disk keeps nobody from following their session. */
-  #attempt(write: () => void): boolean {
+  #attempt(write: () => void): void {
     try {
       write();
-      return true;
     } catch (failure) {
       logger.warn('What became of the owner of a listening session could not be stored:', failure);
-      return false;
     }
   }
 }

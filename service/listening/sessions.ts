@@ -64,6 +64,10 @@ const MIGRATIONS = [
   INSERT INTO listening_sound SELECT run, number, 0, account, started_at, pcm, x'', 1 FROM listening_segment;
   DROP TABLE listening_segment`,
   "ALTER TABLE listening ADD COLUMN time_zone TEXT NOT NULL DEFAULT ''",
+  `ALTER TABLE listening ADD COLUMN heard_at INTEGER NOT NULL DEFAULT 0;
+  UPDATE listening SET heard_at = max(started_at, coalesce(
+    (SELECT max(listening_sound.started_at) / 1000 FROM listening_sound JOIN listening_run USING (run) WHERE listening = id), 0
+  )) WHERE end_at = 0`,
 ];
 
 export type LinkStage = 'online' | 'syncing' | 'offline_paused';
@@ -88,6 +92,8 @@ export interface Session {
   /** Nobody has ended it: its owner was away for too long. */
   readonly is_abandoned: number;
   readonly stored_ms: number;
+  /** The end of the last sound that has arrived; that of the session's begin before there was any. */
+  readonly heard_at: number;
   /** Where it was begun; empty where the device didn't say. */
   readonly time_zone: string;
 }
@@ -225,7 +231,7 @@ export class ListeningSessions {
       const session = this.#insert({
         ...{ ...owner, account, chat: chat.id, time_zone: timeZone },
         ...{ proactive_variant: proactiveVariant, meeting_occurrence_id: meetingOccurrenceId },
-        ...{ started_at: time, updated_at: time, link_stage_at: time },
+        ...{ started_at: time, updated_at: time, link_stage_at: time, heard_at: time },
       });
       this.#addRun(session, run);
       this.#broker.emit(account, 'listening', 'sessionStarted', String(session.id), { snapshot: this.#controlSnapshot(session) });
@@ -242,7 +248,7 @@ export class ListeningSessions {
       return this.#insert({
         ...{ account, chat: chat.id, run: '', device_id: '', device_type: '', device_name: '' },
         ...{ proactive_variant: '', meeting_occurrence_id: '', stored_ms: seconds * 1000 },
-        ...{ started_at, updated_at: end_at, link_stage_at: started_at, end_at },
+        ...{ started_at, updated_at: end_at, link_stage_at: started_at, heard_at: end_at, end_at },
       });
     });
   }
@@ -261,8 +267,11 @@ export class ListeningSessions {
     if (segment.isWhole || offset > segment.held || !isNews) return segment.held;
     if (isLast)
       this.#broker.commit(() => {
+        const milliseconds = Math.round(length / BYTES_PER_MS);
+        const heard_at = Math.min(now(), Math.max(session.heard_at, Math.ceil((part.startedAt + milliseconds) / 1000)));
         this.#sounds.add(part, segment);
-        this.#change(session, { stored_ms: session.stored_ms + Math.round(length / BYTES_PER_MS) });
+        this.#change(session, { stored_ms: session.stored_ms + milliseconds, heard_at });
+        if (session.end_at && heard_at > session.end_at) this.#endLater(session, heard_at);
       });
     else writeLightly(this.#store, () => this.#sounds.add(part, segment));
     return length;
@@ -288,12 +297,12 @@ export class ListeningSessions {
   }
 
   /** `isAbandoned` where nobody has asked for it. */
-  close(session: Session, isAbandoned = false): void {
+  close(session: Session, isAbandoned = false, end_at = now()): void {
     if (session.end_at) return;
     this.#broker.commit(() => {
-      const closed = this.#change(session, { end_at: now(), is_abandoned: Number(isAbandoned) });
+      const closed = this.#change(session, { end_at, is_abandoned: Number(isAbandoned) });
       const chat = this.#chats.find(session.account, session.chat);
-      if (chat?.end_at === 0) this.#chats.close(chat);
+      if (chat?.end_at === 0) this.#chats.close(chat, end_at);
       this.#broker.emit(session.account, 'listening', 'sessionClosed', String(session.id), {
         snapshot: this.#controlSnapshot(closed),
         endAt: closed.end_at,
@@ -335,6 +344,13 @@ export class ListeningSessions {
         this.#store.prepare('DELETE FROM listening WHERE id = ?').run(session.id);
       }
     });
+  }
+
+  /** Its device has delivered only now what it had recorded until then. */
+  #endLater(session: Session, end_at: number): void {
+    this.#change(session, { end_at });
+    const chat = this.#chats.find(session.account, session.chat);
+    if (chat) this.#chats.change(chat, { end_at });
   }
 
   #addRun({ account, id }: Session, run: string): void {

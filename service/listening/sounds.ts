@@ -39,7 +39,10 @@ function toSound({ number, offset: begin, started_at, pcm, loudness }: Row, offs
   return { number, offset: at, time: started_at + at / BYTES_PER_MS, pcm: pcm.subarray(known), loudness: notesFrom(loudness, known) };
 }
 
-/** What was recorded, in parts as small as they came. */
+/**
+ * What was recorded, in parts as small as they came, until it is dropped. Of a segment that was dropped, an empty part at its end
+ * remains: it tells how much has been here.
+ */
 export class Sounds {
   readonly #store: Store;
 
@@ -49,17 +52,17 @@ export class Sounds {
 
   segment(run: string, number: number): Segment {
     const find = this.#store.prepare<[string, number], { held: number; wholes: number }>(
-      'SELECT TOTAL(LENGTH(pcm)) AS held, TOTAL(is_last) AS wholes FROM listening_sound WHERE run = ? AND number = ?',
+      'SELECT COALESCE(MAX(offset + LENGTH(pcm)), 0) AS held, TOTAL(is_last) AS wholes FROM listening_sound WHERE run = ? AND number = ?',
     );
     const { held = 0, wholes = 0 } = find.get(run, number) ?? {};
     return { held, isWhole: wholes > 0 };
   }
 
-  /** Adds what is new in a part, which must not leave a gap. */
+  /** Adds what is new in a part, which must not leave a gap. It can stand where an empty one is. */
   add({ run, number, account, startedAt, offset, pcm, loudness, isLast }: StoreSoundRequest, { held }: Segment): void {
     const known = held - offset;
     const insert = this.#store.prepare(
-      'INSERT INTO listening_sound (run, number, offset, account, started_at, pcm, loudness, is_last) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
+      'INSERT OR REPLACE INTO listening_sound (run, number, offset, account, started_at, pcm, loudness, is_last) VALUES (?, ?, ?, ?, ?, ?, ?, ?)',
     );
     insert.run(run, number, held, account, startedAt, pcm.subarray(known), notesFrom(loudness, known), Number(isLast));
   }
@@ -74,11 +77,28 @@ export class Sounds {
     return row && toSound(row, row.number === number ? offset : row.offset);
   }
 
-  /** All of a listening, in the order in which it was made: the clock of a device may have been set back meanwhile. */
+  /** Drops the parts between two places of a run, but for the one that the second place is in. */
+  drop(run: string, from: Place, to: Place): void {
+    const stretch = { run, from: from.number, number: to.number, offset: to.offset };
+    const isWithin = `run = :run AND number BETWEEN :from AND :number AND (number < :number OR offset + LENGTH(pcm) <= :offset)`;
+    this.#store
+      .prepare<[object]>(
+        `DELETE FROM listening_sound AS part WHERE ${isWithin}
+         AND offset < (SELECT MAX(offset) FROM listening_sound WHERE run = part.run AND number = part.number)`,
+      )
+      .run(stretch);
+    this.#store
+      .prepare<[object]>(
+        `UPDATE listening_sound SET offset = offset + LENGTH(pcm), pcm = x'', loudness = x'' WHERE ${isWithin} AND LENGTH(pcm) > 0`,
+      )
+      .run(stretch);
+  }
+
+  /** What is still here of a listening, in the order in which it was made: the clock of a device may have been set back meanwhile. */
   of(account: number, listening: number): Sound[] {
     const find = this.#store.prepare<[number, number], Row>(
       `SELECT listening_sound.* FROM listening_sound JOIN listening_run USING (run)
-       WHERE listening = ? AND listening_run.account = ? ORDER BY listening_run.rowid, number, offset`,
+       WHERE listening = ? AND listening_run.account = ? AND LENGTH(pcm) > 0 ORDER BY listening_run.rowid, number, offset`,
     );
     return find.all(listening, account).map((row) => toSound(row));
   }

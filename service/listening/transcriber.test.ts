@@ -194,6 +194,27 @@ it('begins a sentence again when the recogniser or the service dies, or the disk
   expect(heard).toBe('5');
 });
 
+it('drops sound as soon as it is recognised, and hears nothing twice that comes twice', async () => {
+  const kept = () => store.prepare('SELECT number, offset, LENGTH(pcm) / 32000 AS seconds FROM listening_sound').all();
+  await record(0, [1, 2, 3]);
+  expect(kept()).toHaveLength(3);
+  await record(1, [0, 4], { isLast: false });
+  expect(kept()).toEqual([
+    { number: 0, offset: 3 * SECOND_BYTES, seconds: 0 },
+    { number: 1, offset: SECOND_BYTES, seconds: 1 },
+  ]);
+  await record(0, [1, 2, 3]);
+  await record(1, [0, 4, 0]);
+  expect(kept()).toEqual([0, 1].map((number) => ({ number, offset: 3 * SECOND_BYTES, seconds: 0 })));
+  // The service begins anew, and the device with what it doesn't know to be there.
+  startTranscribers();
+  await record(1, [0, 4, 0]);
+  await record(2, [5, 0]);
+  expect(heard).toBe('12304050');
+  expect(said()).toEqual(['0-3000 microphone: 1 2 3', '4000-5000 microphone: 4', '6000-7000 microphone: 5']);
+  expect(sessions.open(account)).toMatchObject({ stored_ms: 8000 });
+});
+
 it('leaves out no sound because the disk was full', async () => {
   const add = vi.spyOn(transcripts, 'add').mockImplementation(() => {
     throw new Error('database or disk is full');

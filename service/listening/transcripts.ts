@@ -1,5 +1,6 @@
 import type { CaptureChannel } from '../../common/capture.ts';
 import type { Disposer } from '../../common/disposers.ts';
+import { isEqual } from '../../common/equal.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
@@ -136,15 +137,18 @@ export class Transcripts {
   readonly #store: Store;
   readonly #sounds: Sounds;
   readonly #canRecognise: () => boolean;
+  readonly #keepsSound: () => boolean;
   readonly #followers = new Map<number, Listeners<[ListeningTranscriptEvent]>>();
   readonly #drafts = new Map<number, string>();
   readonly #said = new Listeners<[session: Spoken, speech: readonly Speech[]]>((failure) => logger.error('A listener failed:', failure));
 
-  constructor(store: Store, canRecognise: () => boolean) {
+  /** `keepsSound` is for those who want to listen to a recording. */
+  constructor(store: Store, canRecognise: () => boolean, keepsSound = () => false) {
     migrate(store, 'transcripts', MIGRATIONS);
     this.#store = store;
     this.#sounds = new Sounds(store);
     this.#canRecognise = canRecognise;
+    this.#keepsSound = keepsSound;
   }
 
   /** Hears of all that is said in sessions, once it is stored. */
@@ -270,14 +274,20 @@ export class Transcripts {
     return find.get(run) ?? { number: 0, offset: 0 };
   }
 
-  /** Keeps what was recognised together with the place up to which it was: no word is lost or comes twice. */
-  advance(session: Session, run: string, { number, offset }: Place, speech: readonly NewSpeech[]): void {
+  /**
+   * Keeps what was recognised together with the place up to which it was: no word is lost or comes twice.
+   * Nobody needs the sound before that place any more.
+   */
+  advance(session: Session, run: string, place: Place, speech: readonly NewSpeech[]): void {
+    const before = this.placeIn(run);
+    if (speech.length === 0 && isEqual(place, before)) return;
     const write = () => {
       const put = this.#store.prepare('INSERT OR REPLACE INTO recognised (run, account, number, offset) VALUES (?, ?, ?, ?)');
-      put.run(run, session.account, number, offset);
+      put.run(run, session.account, place.number, place.offset);
+      if (!this.#keepsSound()) this.#sounds.drop(run, before, place);
       if (speech.length > 0) this.add(session, speech);
     };
-    if (speech.length === 0) return writeLightly(this.#store, write);
+    if (speech.length === 0) return writeLightly(this.#store, this.#store.transaction(write));
     this.#store.transaction(write)();
     this.#said.emit(session, speech.map(toSpeech));
   }

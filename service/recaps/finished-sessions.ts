@@ -36,7 +36,7 @@ export function finishedSessions({ store, chats, listenings, transcripts, reader
     }
     dateRows.run(session);
     const chat = chats.find(session.account, session.chat);
-    if (chat) chats.close(chat);
+    if (chat) chats.close(chat, session.end_at);
     return { chatId: session.chat, listeningId: session.id };
   };
   api.onPrivate('POST /control/finished-session', FinishedSession, ({ body }) => finish(body), MOST_BYTES);

@@ -55,7 +55,7 @@ export class RecapWriter {
     const { chats, listenings, transcripts, recaps } = sources;
     this.#sources = sources;
     chats.closeAlso((chat) => this.#end(chat));
-    chats.onChange((chat) => this.#goOn(chat));
+    chats.onChange((chat) => this.#moveEnd(chat));
     transcripts.onSaid((listening) => this.#hear(listening));
     for (const session of recaps.endedWithout()) this.#begin(session);
     for (const recap of recaps.unwritten()) this.#write(recap);
@@ -111,11 +111,12 @@ export class RecapWriter {
     return this.#sources.recaps.begin(session, { id: '', kind: 'session_full', started_at, end_at });
   }
 
-  /** A session that had ended goes on when its device is back. */
-  #goOn({ account, id, type, end_at }: Chat): void {
+  /** A session that had ended goes on when its device is back, or ends later when that brings more of it. */
+  #moveEnd({ account, id, type, end_at }: Chat): void {
     const { recaps } = this.#sources;
-    const recap = type === 'listening_chat' && end_at === 0 ? recaps.find(account, { chat: id }) : undefined;
-    if (recap?.end_at && !recap.is_edited) recaps.change(recap, { status: 'processing', end_at: 0 });
+    const recap = type === 'listening_chat' ? recaps.find(account, { chat: id }) : undefined;
+    if (!recap?.end_at || recap.end_at === end_at || recap.is_edited) return;
+    recaps.change(recap, { end_at, ...(end_at === 0 && { status: 'processing' }) });
   }
 
   #hear({ id, account }: Listening): void {

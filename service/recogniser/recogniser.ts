@@ -3,7 +3,7 @@ import { findRecogniser } from './find.mjs';
 import { Hearing, type Loaded } from './hearing.ts';
 import { RecogniserProcess, textOf, type Utterance } from './recogniser-process.ts';
 import type { Vocabularies } from './vocabularies.ts';
-import { createVocabulary } from './vocabulary.ts';
+import { createVocabulary, withOwnName } from './vocabulary.ts';
 
 /** How often a clip is tried whose recogniser dies. */
 const ATTEMPTS = 3;
@@ -32,11 +32,11 @@ export class Recogniser {
     return findRecogniser() !== undefined;
   }
 
-  /** Begins to follow a sound of an account. Fails where there is no recogniser. */
-  open(account: number): Hearing {
+  /** Begins to follow a sound of an account, of people or of a user who talks to Zelu. Fails where there is no recogniser. */
+  open(account: number, { isForZelu = false } = {}): Hearing {
     let unfollow = () => {};
     const hearing = new Hearing(
-      (onReady) => this.#start(account, onReady),
+      (onReady) => this.#start(account, isForZelu, onReady),
       () => unfollow(),
     );
     unfollow = this.#vocabularies.onChange((changed) => {
@@ -56,10 +56,11 @@ export class Recogniser {
     }
   }
 
-  #start(account: number, onReady: () => void): Loaded {
+  #start(account: number, isForZelu: boolean, onReady: () => void): Loaded {
     const place = findRecogniser();
     if (!place) throw new Error('There is no recogniser');
-    const vocabulary = this.#vocabularies.of(account);
+    const known = this.#vocabularies.of(account);
+    const vocabulary = isForZelu ? withOwnName(known) : known;
     return { vocabulary, process: new RecogniserProcess(this.#program, place, vocabulary.words, onReady) };
   }
 

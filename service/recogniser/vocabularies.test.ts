@@ -36,11 +36,10 @@ it('learns how the terms of an account sound, once, and forgets those that go', 
   dictionary.save(1, { term: '東京' });
   await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith(1), SLOW);
   expect(vocabularies.of(1).words).toEqual([
-    { word: 'zelu', phones: 'Z EH L UW' },
     { word: 'zorinth', phones: 'Z AO R IH N TH' },
     { word: 'contract', phones: 'K AA N T R AE K T' },
   ]);
-  expect(vocabularies.of(2).words).toHaveLength(1);
+  expect(vocabularies.of(2).words).toEqual([]);
   const calls = ask.mock.calls.length;
   dictionary.delete(1, [id]);
   await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(2), SLOW);
@@ -59,6 +58,6 @@ it('knows the terms later where nothing says yet how they sound', async () => {
   await vi.waitFor(() => expect(ask).toHaveBeenCalledTimes(2));
   expect(changed).toHaveBeenCalledTimes(1);
   ask.mockImplementation(async () => [{ word: 'zorinth', phones: 'Z AO' }]);
-  await vi.waitFor(() => expect(vocabularies.of(1).words).toHaveLength(2));
+  await vi.waitFor(() => expect(vocabularies.of(1).words).toHaveLength(1));
   expect(changed).toHaveBeenCalledTimes(2);
 });

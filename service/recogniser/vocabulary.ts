@@ -20,8 +20,7 @@ export interface TaughtWord {
   readonly phones: string;
 }
 
-/** What every recogniser knows. */
-export const OWN_NAME = 'Zelu';
+const OWN_NAME = 'Zelu';
 const OWN_WORD: TaughtWord = { word: 'zelu', phones: 'Z EH L UW' };
 
 /** Signs around a word, and those that mean something to the recogniser. */
@@ -66,6 +65,14 @@ export function createSpelling(terms: readonly string[]): Spelling {
 }
 
 export const createVocabulary = (terms: readonly string[], words: readonly TaughtWord[]): Vocabulary => ({
-  words: [OWN_WORD, ...words.filter(({ word }) => word !== OWN_WORD.word)],
+  words,
   spell: createSpelling(terms),
+});
+
+/**
+ * For who talks to Zelu. Among people who talk to each other, the name would be heard in place of many a "so".
+ */
+export const withOwnName = ({ words, spell }: Vocabulary): Vocabulary => ({
+  words: [OWN_WORD, ...words.filter(({ word }) => word !== OWN_WORD.word)],
+  spell,
 });

@@ -10,6 +10,8 @@ export interface JourneyOptions {
   readonly withService?: boolean;
   /** Home, service and all that runs in them last for the whole file, so that its journeys build on each other. */
   readonly isContinued?: boolean;
+  /** For journeys that listen to recordings, whose sound goes as soon as it is recognised. */
+  readonly keepSound?: boolean;
   /** A page of the tests that Zelu shows in place of its own. Needs a service. */
   readonly page?: string;
 }
@@ -23,11 +25,13 @@ export class Journey {
   /** The one that was started last. */
   application!: TestApplication;
   readonly #page: string | undefined;
+  readonly #switches: object;
   #applications: TestApplication[] = [];
   #ends: (() => unknown)[] = [];
 
-  constructor(page?: string) {
+  constructor({ page, keepSound = false }: JourneyOptions = {}) {
     this.#page = page;
+    this.#switches = { keepSound };
   }
 
   /** Starts Zelu. */
@@ -47,9 +51,13 @@ export class Journey {
     return this.start(env);
   }
 
+  async startService(secret?: string): Promise<void> {
+    this.service = await TestService.start(this.home, secret, this.#switches);
+  }
+
   /** Starts a service that has ended, with all that it had. */
-  async restartService(): Promise<void> {
-    this.service = await TestService.start(this.home, this.service.secret);
+  restartService(): Promise<void> {
+    return this.startService(this.service.secret);
   }
 
   /** What all its applications have printed, the oldest first. */
@@ -76,8 +84,9 @@ export class Journey {
 }
 
 /** Gives the journeys of a test file one screen, and each of them a home of its own. */
-export function prepareJourneys({ withDesktop = true, withService = false, isContinued = false, page }: JourneyOptions = {}): Journey {
-  const journey = new Journey(page);
+export function prepareJourneys(options: JourneyOptions = {}): Journey {
+  const { withDesktop = true, withService = false, isContinued = false } = options;
+  const journey = new Journey(options);
   const [beforeIt, afterIt] = isContinued ? [beforeAll, afterAll] : [beforeEach, afterEach];
   if (withDesktop) {
     beforeAll(async () => {
@@ -89,7 +98,7 @@ export function prepareJourneys({ withDesktop = true, withService = false, isCon
   }
   beforeIt(async () => {
     journey.home = new TestHome();
-    if (withService) journey.service = await TestService.start(journey.home);
+    if (withService) await journey.startService();
   });
   afterIt(() => journey.end());
   // The last hook is the first to run: everything is still there.

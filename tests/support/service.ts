@@ -10,10 +10,10 @@ export class TestService {
   readonly #running: RunningService;
 
   /** A service that is to take the place of a stopped one needs its secret. */
-  static async start(home: TestHome, secret?: string): Promise<TestService> {
+  static async start(home: TestHome, secret?: string, switches: object = {}): Promise<TestService> {
     const service = new TestService(await startService(buildDirectory, home.serviceData, secret));
     // Journeys sign in as somebody new. Those who want to be greeted switch this off.
-    await service.control('switch', { onboarded: true });
+    await service.control('switch', { onboarded: true, ...switches });
     return service;
   }
 

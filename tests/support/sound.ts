@@ -67,12 +67,17 @@ export class TestSound {
   }
 
   /** Lets somebody say this, and waits until it is said. */
-  async say(into: string, words: string): Promise<void> {
+  say(into: string, words: string): Promise<void> {
+    return this.playAll({ [into]: speak(words) });
+  }
+
+  /** Plays sounds at the same time, each into its place, and waits until all have ended. */
+  async playAll(sounds: Readonly<Record<string, Uint8Array>>): Promise<void> {
     // On a busy machine, speech would have gaps without a reserve.
-    const player = this.#openPlayer(into, 2000);
-    const ended = once(player, 'exit');
-    player.stdin.end(speak(words));
-    await ended;
+    const players = Object.entries(sounds).map(([into, pcm]) => ({ player: this.#openPlayer(into, 2000), pcm }));
+    const ended = players.map(({ player }) => once(player, 'exit'));
+    for (const { player, pcm } of players) player.stdin.end(pcm);
+    await Promise.all(ended);
   }
 
   /** Plays the samples that it is given: to the microphone, from the loudspeakers, or into any room or output. */

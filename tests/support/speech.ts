@@ -7,11 +7,11 @@ import { WAV_HEADER_BYTES } from '../../common/wav.ts';
 const BYTES_PER_MS = 32;
 
 /** Somebody who says this: 16-bit samples, mono, 16,000 a second. Of all voices, the recogniser understands this one best. */
-export function speak(words: string): Uint8Array {
+export function speak(words: string, voice = 'rms'): Uint8Array {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-speech-'));
   try {
     const file = join(directory, 'speech.wav');
-    execFileSync('flite', ['-voice', 'rms', '-t', words, '-o', file]);
+    execFileSync('flite', ['-voice', voice, '-t', words, '-o', file]);
     return readFileSync(file).subarray(WAV_HEADER_BYTES);
   } finally {
     rmSync(directory, { recursive: true });
@@ -29,10 +29,18 @@ export const SENTENCES = [
   ['They have seen the picture of the house', 'house'],
 ] as const;
 
+const isLoud = (sample: number) => Math.abs(sample) > 500;
+
 /** How long a sound is silent at its end, in milliseconds. */
 export function silentEnd(pcm: Uint8Array): number {
   const samples = new Int16Array(pcm.slice().buffer);
-  return (samples.length - samples.findLastIndex((sample) => Math.abs(sample) > 500)) / 16;
+  return (samples.length - samples.findLastIndex(isLoud)) / 16;
+}
+
+/** A sound without the silence around it. */
+export function withoutSilence(pcm: Uint8Array): Uint8Array {
+  const samples = new Int16Array(pcm.slice().buffer);
+  return pcm.subarray(samples.findIndex(isLoud) * 2, (samples.findLastIndex(isLoud) + 1) * 2);
 }
 
 /** The recogniser's processes that another one has started. */

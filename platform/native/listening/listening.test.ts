@@ -3,7 +3,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { Listeners } from '../../../common/listeners.ts';
-import { EndListeningRequest, ListeningLine, OpenListening, StoreSoundResponse } from '../../../common/listening-line.ts';
+import {
+  EndListeningRequest,
+  FollowListeningRequest,
+  ListeningLine,
+  OpenListening,
+  StoreSoundResponse,
+} from '../../../common/listening-line.ts';
 import type { Of } from '../../../common/messages.ts';
 import { type CallResult, Status } from '../../../common/service.ts';
 import { AuthState } from '../../../common/services/auth.ts';
@@ -27,6 +33,8 @@ let signIn: (userId: number) => void;
 let begins: ((result: CallResult) => void)[];
 let ends: Of<typeof EndListeningRequest>[];
 let hear: () => void;
+/** The run that each line of the device names. */
+let followed: string[];
 
 beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-listening-'));
@@ -36,16 +44,18 @@ beforeEach(() => {
     session.state = AuthState.create({ userId });
     changes.emit(session.state);
   };
-  [begins, ends] = [[], []];
+  [begins, ends, followed] = [[], [], []];
   const line = {
     async call(_: number, method: number, payload: Uint8Array): Promise<CallResult> {
       if (method === begin.id) return new Promise((resolve) => begins.push(resolve));
       if (method === end.id) ends.push(EndListeningRequest.decode(payload));
       return { status: Status.OK, payload: STORED };
     },
-    subscribe(_: number, __: number, ___: Uint8Array, emit: (event: object) => void) {
-      queueMicrotask(() => emit({ event: 0, payload: new Uint8Array() }));
-      return () => {};
+    subscribe(_: number, __: number, request: Uint8Array, emit: (event: object) => void) {
+      const { run } = FollowListeningRequest.decode(request);
+      followed.push(run);
+      queueMicrotask(() => emit({ event: 0, payload: OpenListening.encode(OpenListening.create({ run })).finish() }));
+      return () => followed.splice(followed.indexOf(run), 1);
     },
   };
   const host = {
@@ -94,7 +104,10 @@ it.each([
   begins[0]?.(BEGUN);
   await start;
   if (hasHeard) hear();
+  // One line, which keeps the session open.
+  expect(followed).toEqual([expect.stringMatching(/./)]);
   expect(await pipeline.stop()).toMatchObject({ error: OK });
+  expect(followed).toEqual(['']);
   expect(ends.map(({ isCancelled }) => isCancelled)).toEqual(marks);
 });
 

@@ -87,6 +87,8 @@ export class ListeningPipeline {
   /** Any sound has come, be it muted. */
   #hasHeard = false;
   #recording: Recording | undefined;
+  /** The run that the service takes for recorded: from its begin until all of it has gone out. */
+  #toldRun = '';
   #starting: Promise<ListeningResponse> | undefined;
   #attempt = new AbortController();
   /** What the session held before this device's present run. */
@@ -101,7 +103,7 @@ export class ListeningPipeline {
       ...options,
       service: ListeningLine,
       method: ListeningLine.methods.follow,
-      request: (account) => ({ account, run: this.#phase === RECORDING ? this.#recording?.run : undefined }),
+      request: (account) => ({ account, run: this.#toldRun }),
       isWanted: () => this.#states.size + this.#statistics.size > 0,
       onAccount: (account) => this.#changeAccount(account),
       onMessage: (open, isFirst) => {
@@ -330,8 +332,17 @@ export class ListeningPipeline {
 
   #setPhase(phase: number): void {
     this.#phase = phase;
+    this.#tellRun();
     if (phase !== BROKEN) this.#issue = NO_ISSUE;
     this.#tell();
+  }
+
+  /** As long as the service knows of a recording, it keeps the session open, also while no sound comes. */
+  #tellRun(): void {
+    const run = (this.#phase === RECORDING || this.#phase === STOPPING) && this.#recording ? this.#recording.run : '';
+    if (run === this.#toldRun) return;
+    this.#toldRun = run;
+    this.#connection.renew();
   }
 
   #state(): ListeningStateEvent {

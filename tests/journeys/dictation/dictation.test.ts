@@ -8,7 +8,7 @@ import { until } from '../../support/wait.ts';
 
 /** Speaking in place of typing. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, keepSound: true, isContinued: true });
 const sound = prepareSound();
 /** Both show an empty chat. */
 let page: Page;

@@ -13,7 +13,7 @@ import { until } from '../../support/wait.ts';
 
 /** Listening as the user sees it, in one application whose journeys build on each other. */
 
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, keepSound: true, isContinued: true });
 let sound: TestSound;
 let page: Page;
 let other: Page;

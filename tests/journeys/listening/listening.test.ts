@@ -24,7 +24,7 @@ const HELPER = join(buildDirectory, 'capture-helper');
 const START = StartListeningRequest.create();
 const OK = { error: ListeningError.LISTENING_ERROR_OK };
 
-const journey = prepareJourneys({ withDesktop: false, withService: true });
+const journey = prepareJourneys({ withDesktop: false, withService: true, keepSound: true });
 const sound = prepareSound();
 
 /** A device of the account, which follows its listening as the application does. */

@@ -12,7 +12,7 @@ import { until } from '../../support/wait.ts';
 /** A chosen microphone through changes of devices, and the account of each recording. The journeys build on each other. */
 
 const sound = prepareSound();
-const journey = prepareJourneys({ withService: true, isContinued: true });
+const journey = prepareJourneys({ withService: true, keepSound: true, isContinued: true });
 const REPORTS = { ZELU_DEV_SHOW_REPORTS: '1' };
 
 /** Each source has a tone of its own, which tells it in a recording. */

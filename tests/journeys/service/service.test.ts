@@ -180,19 +180,14 @@ describe('on its data folder', () => {
   }
 
   it.each([
-    ['a damaged database', 'service.db', 'no database at all', "Zelu's database is damaged: FILE. Put a copy in its place, or move"],
-    [
-      'an impossible port',
-      'ports.json',
-      '{"api":123456,"agent":1}',
-      "Zelu's local service can't use port 123456, which FILE names. Delete",
-    ],
-  ])('says in one line what to do about %s', async (_, name, contents, message) => {
+    ['that is damaged', (file: string) => writeFileSync(file, 'no database at all')],
+    ['that can not be opened', (file: string) => mkdirSync(file)],
+  ])('says in one line what to do about a database %s', async (_, spoil) => {
     const home = prepareFolder();
-    const file = join(home.serviceData, name);
-    writeFileSync(file, contents);
+    const file = join(home.serviceData, 'service.db');
+    spoil(file);
     const failure = await TestService.start(home).catch((failure: Error) => failure.message);
-    expect(failure).toContain(message.replace('FILE', file));
+    expect(failure).toContain(`Zelu's database is damaged: ${file}. Put a copy in its place, or move`);
     expect(failure).not.toContain('\n');
   });
 

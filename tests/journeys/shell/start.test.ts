@@ -14,7 +14,7 @@ const journey = prepareJourneys();
 
 /** What a fresh clone starts with, before anything is installed. */
 function copyLauncher(directory: string): void {
-  for (const path of ['scripts', 'platform/environment.mjs', 'service/recogniser/find.mjs'])
+  for (const path of ['scripts', 'platform/environment.mjs', 'service/known-ports.mjs', 'service/recogniser/find.mjs'])
     cpSync(join(projectRoot, path), join(directory, path), { recursive: true });
 }
 
@@ -106,12 +106,12 @@ it('names the port that another program has taken, and ends', async () => {
   }
 });
 
-it('names the file with a port that can not be', async () => {
+it('takes new ports in place of one that can not be', async () => {
   mkdirSync(journey.home.serviceData);
-  writeFileSync(join(journey.home.serviceData, 'ports.json'), '{"api":123456,"agent":1}');
+  writeFileSync(join(journey.home.serviceData, 'ports.json'), '{"api":-1,"agent":21000}');
   const application = journey.start();
-  expect(await application.ended()).toBe(1);
-  expect(application.output).toMatch(/^Zelu's local service can't use port 123456, which .*\n$/m);
+  await application.page();
+  expect(await application.control('outbox')).toEqual([]);
 });
 
 it('starts a local service that has died again, with its secret and ports, which nobody else gets meanwhile', async () => {

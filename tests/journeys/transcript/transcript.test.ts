@@ -10,7 +10,7 @@ import { prepareSound } from '../../support/sound.ts';
 import { recognisersOf } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
 
-const journey = prepareJourneys({ withDesktop: false, withService: true });
+const journey = prepareJourneys({ withDesktop: false, withService: true, keepSound: true });
 const sound = prepareSound();
 
 /** Listens, and follows what is recognised. */
