@@ -173,6 +173,8 @@ export interface DesktopWindow {
   unmaximize(): void;
   setFullScreen(fullScreen: boolean): void;
   reload(): void;
+  /** Ends the page's process, as a crash does: a page that hangs can't be reloaded before. */
+  endPage(): void;
   /** Opens the page's developer tools in a window of their own. */
   openDevTools(): void;
   /** Pastes where the focus is in the page. */

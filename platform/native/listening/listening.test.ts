@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -27,6 +27,8 @@ let signIn: (userId: number) => void;
 let begins: ((result: CallResult) => void)[];
 let ends: Of<typeof EndListeningRequest>[];
 let hear: () => void;
+/** What the capture helper still holds when it is told to finish. */
+let rest: () => unknown;
 
 beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-listening-'));
@@ -52,8 +54,10 @@ beforeEach(() => {
     async record({ pcm }: CaptureConsumer) {
       hear = () => pcm(new Uint8Array(3840), Date.now());
     },
+    finish: async () => rest(),
     end() {},
   };
+  rest = () => {};
   pipeline = new ListeningPipeline({
     line: line as unknown as SignedInLine,
     session: session as unknown as Session,
@@ -96,6 +100,24 @@ it.each([
   if (hasHeard) hear();
   expect(await pipeline.stop()).toMatchObject({ error: OK });
   expect(ends.map(({ isCancelled }) => isCancelled)).toEqual(marks);
+});
+
+it('records to the end of the last word, and ends the session also when nobody waits for that', async () => {
+  const start = pipeline.start(START);
+  await vi.waitFor(() => expect(begins).toHaveLength(1));
+  begins[0]?.(BEGUN);
+  await start;
+  hear();
+  rest = () => {
+    hear();
+    signIn(0);
+    return new Promise(() => {});
+  };
+  void pipeline.stop();
+  const [run = ''] = readdirSync(join(directory, '1'));
+  const files = readdirSync(join(directory, '1', run));
+  expect(files).toContain('end');
+  expect(statSync(join(directory, '1', run, files[0] ?? '')).size).toBe(2 * 3840);
 });
 
 it('starts for the next user while the service still owes the last one an answer', async () => {
