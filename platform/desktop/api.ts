@@ -298,6 +298,7 @@ export interface Desktop {
   readonly primaryDisplay: Display;
   /** Told when a display has come, gone or changed. Only a desktop that is ready tells. */
   onDisplaysChanged(listener: () => void): Disposer;
+  /** Where it was when the user last went to another window. */
   readonly pointer: Point;
 
   themeSource: ThemePreference;
