@@ -1,9 +1,8 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
-import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { OtherProgram } from '../../support/other-program.ts';
-import { emulateFocus, pillPage, pillShows, prefer, startIsOver } from '../../support/pill.ts';
+import { emulateFocus, pillPage, pillShows, startWithPill } from '../../support/pill.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { SENTENCES } from '../../support/speech.ts';
 import { remind } from '../../support/todos.ts';
@@ -17,11 +16,7 @@ let main: Page;
 let other: OtherProgram;
 
 beforeAll(async () => {
-  prefer(journey.home, { floatingWindowEnabled: true });
-  await storeSession(journey.service, journey.home);
-  main = await journey.start().page();
-  await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
-  await startIsOver(main);
+  main = await startWithPill(journey);
   other = await OtherProgram.open(journey.desktop, { x: 900, y: 0, width: 540, height: 880 });
   journey.endsWith(() => other.close());
 });
@@ -49,9 +44,9 @@ it('reminds in the other program, or in its own window, and nowhere twice', asyn
   await other.activate();
   await remind(main, 'Stretch');
   await until(() => told('Reminder').length > 0, 'the reminder');
+  expect(await notice('Stretch').count()).toBe(0);
   await journey.desktop.bus.clickNotification('Reminder');
   await until(() => main.evaluate(() => document.hasFocus()), 'the main window');
-  expect(await notice('Stretch').count()).toBe(0);
   await remind(main, 'Call Ana');
   await notice('Call Ana').waitFor();
   expect([told('Reminder').map(({ body }) => body), told('Recap ready').length]).toEqual([['Stretch'], 1]);

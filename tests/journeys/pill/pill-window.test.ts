@@ -3,11 +3,10 @@ import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { beforeAll, expect, it } from 'vitest';
 import type { ScreenshotResult } from '../../../common/screenshot.ts';
-import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { clickAt, destroyActiveWindow, dragFrom, movePointer } from '../../support/mouse.ts';
 import { OtherProgram } from '../../support/other-program.ts';
-import { emulateFocus, onScreen, pillPage, pillShows, prefer, startIsOver } from '../../support/pill.ts';
+import { emulateFocus, onScreen, pillPage, pillShows, startWithPill } from '../../support/pill.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
@@ -20,11 +19,7 @@ let pill: Page;
 let other: OtherProgram;
 
 beforeAll(async () => {
-  prefer(journey.home, { floatingWindowEnabled: true });
-  await storeSession(journey.service, journey.home);
-  main = await journey.start().page();
-  await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
-  await startIsOver(main);
+  main = await startWithPill(journey);
 });
 
 const phase = () => main.evaluate(async () => (await window.zelu?.listening.getState())?.phase);
