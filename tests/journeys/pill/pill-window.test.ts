@@ -112,7 +112,8 @@ it('stays away when a screenshot of the main window is over, which has the keybo
   const { cover, result } = await openOverlay();
   // By now, the user would count as somebody who works elsewhere.
   await sleep(1000);
-  await cover.keyboard.press('Escape');
+  // The overlay may be gone before the key is released.
+  await cover.keyboard.press('Escape').catch(() => {});
   expect(await result).toEqual([]);
   for (let look = 0; look < 10; look++) {
     expect(await pill.evaluate(() => window.zelu?.floatingWindow.getVisibility())).toBe(false);
