@@ -43,6 +43,8 @@ async function ticksInAMinute(roots: readonly (number | undefined)[], settlingMs
 it('lets the computer rest while nobody uses Zelu', async () => {
   const { launcher } = journey.start();
   await windows(1);
+  // Soon after it has appeared, the window asks for the focus once more.
+  await sleep(5000);
   await workElsewhere();
   await windows(2);
   // Node and Chromium tidy up after their start.

@@ -25,7 +25,7 @@ export function tellUser(surroundings: Surroundings, notice: Notice): void {
   desktop.notify({ title, body, onClick: () => followNotice(surroundings, notice) }).catch(() => {});
 }
 
-/** The user has clicked a notification. One without a link only leads to the main window. */
+/** The user has clicked a notification. One of Zelu itself names no link, and the main window is all that it is to lead to. */
 export function followNotice({ desktop, main, openLink }: Surroundings, { deepLink, notificationId }: Partial<PushBanner>): void {
   main.focus();
   captureMainEvent(ANALYTICS_EVENTS.NOTIFICATION_OPENED, {

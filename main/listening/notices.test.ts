@@ -78,8 +78,12 @@ it('tells once that the microphone is gone, unless it is back at once or nobody 
   after(5000);
   expect(told).toHaveLength(1);
   hear('headset');
+  change({ phase: 'starting' });
   hear('');
-  change({ phase: 'idle' });
   after(5000);
   expect(told).toHaveLength(1);
+  change(recording);
+  hear('');
+  after(5000);
+  expect(told).toHaveLength(2);
 });

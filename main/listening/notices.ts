@@ -29,8 +29,9 @@ export function followLostSound(supervisor: Followed, tell: (notice: Notice) => 
     loss = undefined;
   };
   const tellLoss = () => {
-    const [title, body] = [i18n.t('settings.audioDevice.activeNone'), i18n.t('listening.microphoneLost.description')];
-    if (supervisor.getCaptureStatus().phase === 'recording') tell({ title, body, tone: 'warning' });
+    // A session that is still starting tells more of its sound soon.
+    if (supervisor.getCaptureStatus().phase !== 'recording') return forgetLoss();
+    tell({ title: i18n.t('settings.audioDevice.activeNone'), body: i18n.t('listening.microphoneLost.description'), tone: 'warning' });
   };
   disposers.add(
     supervisor.onCaptureDiagnosticsChanged((diagnostics) => {
