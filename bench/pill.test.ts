@@ -28,27 +28,41 @@ const workElsewhere = async () => {
   return other;
 };
 
-it('hides the pill at next to no cost', async () => {
-  // Whoever drives the pages from outside keeps them awake, so this looks only at the screen.
-  const windows = async (count: number) => until(() => visibleWindows(journey.desktop) === count, `${count} windows`);
+/** Whoever drives the pages from outside keeps them awake, so this looks only at the screen. */
+const windows = (count: number) => until(() => visibleWindows(journey.desktop) === count, `${count} windows`);
+
+/** The processor time of a quiet minute. What has happened before it has its own measurements. */
+async function ticksInAMinute(roots: readonly (number | undefined)[], settlingMs = 10_000): Promise<number> {
+  const ticks = () => ticksOf(roots.flatMap((root) => processTree(root as number)));
+  await sleep(settlingMs);
+  const before = ticks();
+  await sleep(60_000);
+  return ticks() - before;
+}
+
+it('lets the computer rest while nobody uses Zelu', async () => {
   const { launcher } = journey.start();
-  const ticksInAMinute = async () => {
-    const ticks = () => ticksOf(processTree(launcher.pid as number));
-    // What has just happened has its own measurements.
-    await sleep(10_000);
-    const before = ticks();
-    await sleep(60_000);
-    return ticks() - before;
-  };
   await windows(1);
-  const without = await ticksInAMinute();
+  // Soon after it has appeared, the window asks for the focus once more.
+  await sleep(5000);
+  await workElsewhere();
+  await windows(2);
+  // Node and Chromium tidy up after their start.
+  const ticks = await ticksInAMinute([launcher.pid, journey.service.pid], 45_000);
+  report({ name: 'a signed-in Zelu that nobody uses, all processes together', value: ticks / 60, unit: '% of a core', most: 1 });
+});
+
+it('hides the pill at next to no cost', async () => {
+  const { launcher } = journey.start();
+  await windows(1);
+  const without = await ticksInAMinute([launcher.pid]);
   const other = await workElsewhere();
   await windows(2);
   other.close();
   await windows(1);
   report({
     name: 'a quiet minute with the pill hidden, against without',
-    value: (await ticksInAMinute()) / without,
+    value: (await ticksInAMinute([launcher.pid])) / without,
     unit: 'times',
     most: 1.1,
   });

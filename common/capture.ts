@@ -214,6 +214,10 @@ export interface CaptureDiagnostics {
   readonly updatedAt: number;
 }
 
+/** Whether the user speaks to nobody: the microphone is to be heard, but there is none, or it brings no sound. */
+export const lacksMicrophone = ({ activeInputDevice, mute }: CaptureDiagnostics): boolean =>
+  activeInputDevice?.uid === '' && mute.available.microphone && !mute.state.microphone;
+
 export const idleCaptureDiagnostics: CaptureDiagnostics = {
   phase: 'idle',
   chatId: null,

@@ -12,13 +12,15 @@ vi.mock('./analytics.ts', () => ({ flushMainAnalytics: async () => {}, reportRen
 
 const quit = vi.fn();
 let window: FakeWindow;
+let isNeeded: boolean;
 
 beforeEach(() => {
   vi.clearAllMocks();
   releaseEnding();
   window = new FakeDesktop().openWindow({ path: '/', bridgeScript: '', scriptArguments: [] });
   attachWindowDiagnosticLogging(window, 'main');
-  installMainWindowFailureQuit(window, quit);
+  isNeeded = false;
+  installMainWindowFailureQuit({ window, quit, isNeeded: () => isNeeded });
 });
 
 const refused = { errorCode: -102, errorDescription: 'ERR_CONNECTION_REFUSED', validatedUrl: 'http://app/' };
@@ -45,6 +47,31 @@ it('quits once, however many failures follow', async () => {
   expect(quit).toHaveBeenCalledOnce();
   expect(writeMainLog).toHaveBeenCalledOnce();
   expect(writeRendererLog).toHaveBeenCalledTimes(2);
+});
+
+it.each<[string, keyof WindowEvents, string[]]>([
+  ['has crashed', 'render-process-gone', ['reload']],
+  ['hangs', 'unresponsive', ['end', 'reload']],
+])('loads a page that %s anew while Zelu is needed, but not again and again', async (_, event, expected) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  isNeeded = true;
+  const steps: string[] = [];
+  const end = { reason: 'crashed', exitCode: 11 };
+  window.reload = () => void steps.push('reload');
+  window.endPage = () => {
+    steps.push('end');
+    window.emit('render-process-gone', end);
+  };
+  const fail = () => window.emit(event as 'render-process-gone', end);
+  fail();
+  vi.advanceTimersByTime(60_000);
+  fail();
+  expect(steps).toEqual([...expected, ...expected]);
+  vi.advanceTimersByTime(59_000);
+  fail();
+  await nextTurn();
+  expect([steps.length, quit.mock.calls.length]).toEqual([2 * expected.length, 1]);
+  vi.useRealTimers();
 });
 
 it('names the document within a page that has written to the console', () => {

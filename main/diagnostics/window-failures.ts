@@ -10,6 +10,8 @@ type FollowedWindow = Pick<DesktopWindow, 'on'>;
 
 /** A load that was given up, usually for another one. */
 const ABORTED = -3;
+/** A page that fails again so soon would go on failing. */
+const RECOVERY_MS = 60_000;
 
 /** Writes the page's console and its failures to the page log, under the window's name. */
 export function attachWindowDiagnosticLogging(followed: FollowedWindow, window: 'main' | 'floating'): void {
@@ -31,12 +33,39 @@ export function attachWindowDiagnosticLogging(followed: FollowedWindow, window: 
   });
 }
 
-/** Quits when the main window's page fails. Comes after the logging of that window, so that the log tells the failure first. */
-export function installMainWindowFailureQuit(window: FollowedWindow, quit: () => void): void {
-  const quitAfter = (reason: RendererFailure, metadata: LogMetadata = {}) => void quitAfterRendererFailure(quit, reason, metadata);
-  window.on('did-fail-load', (failure) => failure.errorCode !== ABORTED && quitAfter('main-frame-load-failed', { ...failure }));
-  window.on('render-process-gone', (end) => quitAfter('render-process-gone', { ...end }));
-  window.on('unresponsive', () => quitAfter('window-unresponsive'));
+export interface FailureQuitOptions {
+  readonly window: FollowedWindow & Pick<DesktopWindow, 'reload' | 'endPage'>;
+  readonly quit: () => void;
+  /** Whether Zelu does something that must go on without its page. */
+  readonly isNeeded: () => boolean;
+}
+
+/**
+ * Quits when the main window's page fails, or loads it anew while Zelu is needed. Comes after the logging of that window, so
+ * that the log tells the failure first.
+ */
+export function installMainWindowFailureQuit({ window, quit, isNeeded }: FailureQuitOptions): void {
+  let recoveredAt = Number.NEGATIVE_INFINITY;
+  let isEndingPage = false;
+  const fail = (reason: RendererFailure, metadata: LogMetadata, recover = () => window.reload()) => {
+    const now = Date.now();
+    if (!isNeeded() || now - recoveredAt < RECOVERY_MS) return void quitAfterRendererFailure(quit, reason, metadata);
+    recoveredAt = now;
+    writeMainLog('warn', 'loading the page anew after renderer failure', { reason, ...metadata });
+    recover();
+  };
+  window.on('did-fail-load', (failure) => failure.errorCode !== ABORTED && fail('main-frame-load-failed', { ...failure }));
+  window.on('render-process-gone', (end) => {
+    if (!isEndingPage) return fail('render-process-gone', { ...end });
+    isEndingPage = false;
+    window.reload();
+  });
+  window.on('unresponsive', () =>
+    fail('window-unresponsive', {}, () => {
+      isEndingPage = true;
+      window.endPage();
+    }),
+  );
 }
 
 async function quitAfterRendererFailure(quit: () => void, reason: RendererFailure, metadata: LogMetadata): Promise<void> {

@@ -11,8 +11,9 @@ let window: FakeWindow;
 let signIn: (id?: number) => void;
 let receive: (banner: Partial<PushBanner>) => void;
 let dispose: () => void;
+let hasRemotePush: boolean;
 
-/** Titles of the banners that the page was told of; null takes them away. */
+/** Titles of the banners that the user was told of; null takes them away. */
 const shown = () => window.pushes.splice(0).map(([, banner]) => (banner as PushBanner | null)?.title ?? null);
 const focus = (isFocused: boolean) => {
   window.isFocused = isFocused;
@@ -22,14 +23,22 @@ const focus = (isFocused: boolean) => {
 const fresh = (title: string, notificationId = '') => ({ title, notificationId, expiresAt: Math.ceil(Date.now() / 1000) + DAY });
 
 beforeEach(() => {
+  hasRemotePush = true;
   vi.useFakeTimers({ now: START * 1000 });
+  begin();
+});
+afterEach(() => vi.useRealTimers());
+
+function begin(): void {
   window = new FakeWindow({ path: '/', bridgeScript: '', scriptArguments: [] });
-  window.isFocused = true;
+  window.isFocused = window.isVisible = true;
   let tell: (state: SignInState) => void = () => {};
   const state = (id?: number) => ({ userinfo: id ? { id } : null }) as SignInState;
   signIn = (id) => tell(state(id));
   dispose = registerInAppNotifications({
     window,
+    hasRemotePush,
+    tell: (banner) => window.push('events.onNotification', banner),
     auth: {
       getState: () => state(7),
       subscribe(listener) {
@@ -45,8 +54,7 @@ beforeEach(() => {
     },
   });
   shown();
-});
-afterEach(() => vi.useRealTimers());
+}
 
 it('shows a banner once, and one without an id each time', () => {
   for (const banner of [fresh('a', '1'), fresh('a', '1'), fresh('b'), fresh('b')]) receive(banner);
@@ -57,7 +65,20 @@ it('shows a banner once, and one without an id each time', () => {
   expect(shown()).toEqual(['c', 'c']);
 });
 
-it('never shows what came while the window lacked the focus', () => {
+it('tells at once what comes while the window lacks the focus, where nobody else does', () => {
+  hasRemotePush = false;
+  begin();
+  focus(false);
+  const banner = fresh('a', '1');
+  receive(banner);
+  vi.advanceTimersByTime(5000);
+  focus(true);
+  receive(banner);
+  receive({ ...banner, title: 'late', notificationId: '2' });
+  expect(shown()).toEqual([null, 'a', 'late']);
+});
+
+it('never shows what the system has shown while the window lacked the focus', () => {
   focus(false);
   receive(fresh('a', '1'));
   const before = fresh('b', '2');

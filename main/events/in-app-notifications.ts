@@ -4,38 +4,47 @@ import type { SignInState } from '../../common/sign-in.ts';
 import type { DesktopWindow } from '../../platform/desktop/api.ts';
 import type { AuthManager } from '../sign-in/manager.ts';
 import type { AgentEventHub } from './agent-event-hub.ts';
+import { isSeen } from './tell-user.ts';
 
 /** How long a banner lives, and how long one without an end counts as seen. */
 const RETENTION_MS = 24 * 60 * 60 * 1000;
 
+export interface InAppNotificationsOptions {
+  /** The system shows by itself what the main window doesn't. */
+  readonly hasRemotePush: boolean;
+  readonly tell: (banner: PushBanner) => void;
+  /** The user has left, or is another one. */
+  readonly takeBack: () => void;
+}
+
 /**
- * Decides which banner the main window shows: only what comes while it has the focus, and each one once.
- * A banner that came while the window was without the focus isn't shown later.
+ * Decides which banner the user is told of, each one once. Where the system has shown what came while the main window was without
+ * the focus, that isn't shown later.
  */
 export class InAppNotifications {
-  readonly #publish: (banner: PushBanner | null) => void;
+  readonly #options: InAppNotificationsOptions;
   #isFocused = false;
   /** Since when the user could see banners here. */
   #activeSince = 0;
   /** Until when the banner of an id counts as seen. */
   readonly #seen = new Map<string, number>();
 
-  constructor(publish: (banner: PushBanner | null) => void) {
-    this.#publish = publish;
+  constructor(options: InAppNotificationsOptions) {
+    this.#options = options;
   }
 
   setFocused(focused: boolean): void {
     if (focused === this.#isFocused) return;
     this.#isFocused = focused;
     if (focused) this.#activeSince = Date.now();
-    else this.#publish(null);
+    else this.#options.takeBack();
   }
 
   /** For another user, no banner counts as seen. */
   reset(): void {
     this.#seen.clear();
     this.#activeSince = Date.now();
-    this.#publish(null);
+    this.#options.takeBack();
   }
 
   receive(banner: PushBanner): void {
@@ -44,26 +53,25 @@ export class InAppNotifications {
     if (end !== undefined && end <= now) return;
     for (const [id, until] of this.#seen) if (until <= now) this.#seen.delete(id);
     if (this.#seen.has(banner.notificationId)) return;
-    // Also without the focus: the system's notifications or another device show the banner then, and not this window later.
     if (banner.notificationId) this.#seen.set(banner.notificationId, end ?? now + RETENTION_MS);
-    if (!this.#isFocused) return;
-    if (end !== undefined && end - RETENTION_MS < this.#activeSince) return;
-    if (banner.title.trim() || banner.body.trim()) this.#publish(banner);
+    if (this.#options.hasRemotePush && !(this.#isFocused && (end === undefined || end - RETENTION_MS >= this.#activeSince))) return;
+    if (banner.title.trim() || banner.body.trim()) this.#options.tell(banner);
   }
 }
 
-export interface InAppNotificationsOptions {
+export interface AccountBannerOptions extends Pick<InAppNotificationsOptions, 'hasRemotePush' | 'tell'> {
   readonly hub: Pick<AgentEventHub, 'subscribe'>;
   readonly auth: Pick<AuthManager, 'getState' | 'subscribe'>;
-  readonly window: Pick<DesktopWindow, 'isDestroyed' | 'isFocused' | 'on' | 'push'>;
+  readonly window: DesktopWindow;
 }
 
-/** Shows the banners of the signed-in account in the main window. */
-export function registerInAppNotifications({ hub, auth, window }: InAppNotificationsOptions): Disposer {
-  const notifications = new InAppNotifications((banner) => {
-    if (!window.isDestroyed) window.push('events.onNotification', banner);
-  });
-  const readFocus = () => notifications.setFocused(!window.isDestroyed && window.isFocused);
+/** Tells the user of the banners of the signed-in account. */
+export function registerInAppNotifications({ hub, auth, window, hasRemotePush, tell }: AccountBannerOptions): Disposer {
+  const takeBack = () => {
+    if (!window.isDestroyed) window.push('events.onNotification', null);
+  };
+  const notifications = new InAppNotifications({ hasRemotePush, tell, takeBack });
+  const readFocus = () => notifications.setFocused(isSeen(window));
   let account: number | undefined;
   const follow = ({ userinfo }: SignInState) => {
     if (userinfo?.id === account) return;

@@ -6,14 +6,18 @@ import { environment } from '../../platform/environment.mjs';
 import { createNetwork } from '../../platform/native/network.ts';
 import { registerForApns, ZeluPush } from '../../platform/native/push.ts';
 import type { Application } from '../application.ts';
-import { ANALYTICS_EVENTS, captureMainEvent } from '../diagnostics/analytics.ts';
 import { APP_EDITION, appVersion, isPackaged } from '../shell/identity.ts';
 import { createPushTokenStore } from './push-token-store.ts';
 import { apnsSandboxFromProfile, registerMacosPush, remotePushDeepLink } from './remote-push.ts';
+import { followNotice } from './tell-user.ts';
 
-/** Starts remote notifications where there are any: on macOS, in the packaged product. */
-export function startMacosPush({ desktop, main, auth, config, userDataDirectory, deviceId, openLink }: Application): Disposer {
-  if (platform() !== 'darwin' || !isPackaged || APP_EDITION !== 'production') return () => {};
+/** Whether the system itself shows what the account is told: on macOS, in the packaged product. */
+export const hasRemotePush = (): boolean => platform() === 'darwin' && isPackaged && APP_EDITION === 'production';
+
+/** Starts remote notifications where there are any. */
+export function startMacosPush(application: Application): Disposer {
+  if (!hasRemotePush()) return () => {};
+  const { desktop, main, auth, config, userDataDirectory, deviceId } = application;
   const native = new ZeluPush({
     WebSocket: createNetwork(environment.ZELU_SERVICE_SECRET).WebSocket,
     agentBaseUrl: config.agentApiBaseUrl,
@@ -30,9 +34,8 @@ export function startMacosPush({ desktop, main, auth, config, userDataDirectory,
     appVersion: appVersion(),
     window: main.window,
     openNotification(userInfo) {
-      main.focus();
-      const link = reportOpened(userInfo);
-      if (link) openLink(link);
+      const { notif_id: id } = (userInfo ?? {}) as { readonly notif_id?: unknown };
+      followNotice(application, { deepLink: remotePushDeepLink(userInfo) ?? '', notificationId: typeof id === 'string' ? id : '' });
     },
   });
 }
@@ -43,15 +46,4 @@ function readEmbeddedProvisioningProfile(): string | null {
   } catch {
     return null;
   }
-}
-
-/** Reports that a notification has brought the user here, and answers the link that it carries. */
-function reportOpened(userInfo: unknown): string | undefined {
-  const link = remotePushDeepLink(userInfo);
-  const { notif_id: id } = (userInfo ?? {}) as { readonly notif_id?: unknown };
-  captureMainEvent(ANALYTICS_EVENTS.NOTIFICATION_OPENED, {
-    ...(typeof id === 'string' ? { notif_id: id } : {}),
-    landing_outcome: link ? 'landed' : 'no_deep_link',
-  });
-  return link;
 }

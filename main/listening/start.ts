@@ -1,14 +1,15 @@
 import { isCaptureBusy } from '../../common/capture.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { Application } from '../application.ts';
-import { ANALYTICS_EVENTS, captureMainEvent } from '../diagnostics/analytics.ts';
 import { registerDictationIpc } from '../dictation/requests.ts';
+import { tellUser } from '../events/tell-user.ts';
 import { registerAudioDevicesIpc } from './audio-devices.ts';
 import { CaptureSupervisor } from './capture-supervisor.ts';
 import { levelProbe } from './level-probe.ts';
 import { captureHostOf } from './local-capture.ts';
 import { MeetingDecisions, registerMeetingIpc } from './meeting-decisions.ts';
 import { registerCaptureMuteShortcut } from './mute-shortcut.ts';
+import { followLostSound } from './notices.ts';
 import { registerCaptureIpc, registerSessionIpc } from './requests.ts';
 import { loadSelectedInputDevice } from './selected-input-device.ts';
 import { ListeningSessionCoordinator } from './session-coordinator.ts';
@@ -55,10 +56,12 @@ export function startListening(application: Application): Listening {
     auth,
     pages: desktop,
     deviceId,
-    onSignedOut: () => main.window.isFocused || showSignedOutNotification(application),
+    onSignedOut: () =>
+      tellUser(application, { title: i18n.t('listening.signedOut.title'), body: i18n.t('listening.signedOut.description') }),
   });
   registerSessionIpc(requests, coordinator);
   lifecycle.onQuit(coordinator.follow());
+  lifecycle.onQuit(followLostSound(supervisor, (notice) => tellUser(application, notice)));
   return { coordinator, meetings: registerMeetingDetection(application, supervisor, coordinator) };
 }
 
@@ -82,18 +85,4 @@ function registerMeetingDetection(
   else main.window.once('show', () => decisions.notifyMainWindowReady());
   lifecycle.onQuit(() => decisions.dispose());
   return decisions;
-}
-
-/** While another window is in front, nothing else tells that listening has ended with the sign-in. */
-function showSignedOutNotification({ desktop, main }: Application): void {
-  const notification = {
-    title: i18n.t('listening.signedOut.title'),
-    body: i18n.t('listening.signedOut.description'),
-    onClick() {
-      captureMainEvent(ANALYTICS_EVENTS.NOTIFICATION_OPENED, { landing_outcome: 'landed' });
-      main.focus();
-    },
-  };
-  // Some desktops show no notifications.
-  desktop.notify(notification).catch(() => {});
 }

@@ -76,7 +76,7 @@ export class MainWindow {
     window.on('close', (event) => this.#closing(event));
     window.on('closed', () => void lifecycle.quitNow());
     attachWindowDiagnosticLogging(window, 'main');
-    if (isPackaged) installMainWindowFailureQuit(window, () => this.#failed());
+    if (isPackaged) installMainWindowFailureQuit({ window, quit: () => this.#failed(), isNeeded: () => this.isListening() });
     // In development, a page that has crashed is loaded again.
     else window.on('render-process-gone', () => window.reload());
     lifecycle.onQuit(() => placement.save());

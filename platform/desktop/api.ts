@@ -173,6 +173,8 @@ export interface DesktopWindow {
   unmaximize(): void;
   setFullScreen(fullScreen: boolean): void;
   reload(): void;
+  /** Ends the page's process, as a crash does: a page that hangs can't be reloaded before. */
+  endPage(): void;
   /** Opens the page's developer tools in a window of their own. */
   openDevTools(): void;
   /** Pastes where the focus is in the page. */
@@ -296,6 +298,7 @@ export interface Desktop {
   readonly primaryDisplay: Display;
   /** Told when a display has come, gone or changed. Only a desktop that is ready tells. */
   onDisplaysChanged(listener: () => void): Disposer;
+  /** Where it was when the user last went to another window. */
   readonly pointer: Point;
 
   themeSource: ThemePreference;

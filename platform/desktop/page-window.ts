@@ -240,6 +240,10 @@ export class PageWindow implements DesktopWindow {
     void this.#ask((session) => session.send('Page.reload'));
   }
 
+  endPage(): void {
+    void this.#ask((session) => session.send('Page.crash'));
+  }
+
   openDevTools(): void {
     void this.#ask(({ targetId }) => this.#host.openDevTools(targetId));
   }

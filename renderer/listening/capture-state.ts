@@ -1,5 +1,12 @@
 import { useEffect, useState } from 'react';
-import { type CaptureMuteSnapshot, type CaptureStatus, idleCaptureMuteSnapshot, idleCaptureStatus } from '../../common/capture.ts';
+import {
+  type CaptureDiagnostics,
+  type CaptureMuteSnapshot,
+  type CaptureStatus,
+  idleCaptureMuteSnapshot,
+  idleCaptureStatus,
+  lacksMicrophone,
+} from '../../common/capture.ts';
 import { subscribeAfterGuardedSnapshot, usePushedValue } from '../pushed-values.ts';
 
 /** What this device records, as components follow it. */
@@ -45,3 +52,17 @@ export function useListeningStatusSnapshot(isSame?: IsSame): ListeningStatusSnap
 }
 
 export const useListeningStatus = (isSame?: IsSame): CaptureStatus => useListeningStatusSnapshot(isSame).status;
+
+const isSameLack = (last: CaptureDiagnostics, next: CaptureDiagnostics) => lacksMicrophone(last) === lacksMicrophone(next);
+
+/** Whether this device listens without hearing the user. */
+export function useMicrophoneLack(): boolean {
+  const listening = window.zelu?.listening;
+  const diagnostics = usePushedValue({
+    subscribe: listening?.onCaptureDiagnostics,
+    getSnapshot: listening?.getCaptureDiagnostics,
+    errorOrigin: 'listening-microphone',
+    isSame: isSameLack,
+  });
+  return diagnostics !== undefined && lacksMicrophone(diagnostics);
+}

@@ -54,8 +54,14 @@ function StartFace({ control, loading, resume }: { control: Control; loading: bo
 
 function ListeningFace({ control, loading }: { control: Control; loading: boolean }) {
   const { t } = useTranslation();
-  const { waitingForCapture, microphoneAvailable, microphoneMuted } = control;
+  const { waitingForCapture, microphoneMissing, microphoneAvailable, microphoneMuted } = control;
   const microphoneLabel = t(microphoneMuted ? 'meeting.capsule.live.micUnmute' : 'meeting.capsule.live.micMute');
+  const status = () => {
+    if (microphoneMissing) return { glyph: <MicOff {...iconStroke(14)} aria-hidden />, text: t('settings.audioDevice.activeNone') };
+    if (waitingForCapture) return { glyph: <Spinner size={14} />, text: t('listening.workspace.status.starting') };
+    return { glyph: <ListeningWave loading={loading} />, text: t('listening.control.listening') };
+  };
+  const { glyph, text } = status();
   return (
     <SidebarPillSurface role="group" aria-label={t('listening.workspace.actions')}>
       <button
@@ -66,8 +72,10 @@ function ListeningFace({ control, loading }: { control: Control; loading: boolea
         disabled={loading || waitingForCapture}
         onClick={control.openListening}
       >
-        <Glyph>{waitingForCapture ? <Spinner size={14} /> : <ListeningWave loading={loading} />}</Glyph>
-        <span className={styles.text}>{t(waitingForCapture ? 'listening.workspace.status.starting' : 'listening.control.listening')}</span>
+        <Glyph>{glyph}</Glyph>
+        <span className={styles.text} title={text}>
+          {text}
+        </span>
       </button>
       <IconButton
         label={microphoneLabel}

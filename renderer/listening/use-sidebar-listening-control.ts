@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { type CaptureStatus, holdsCapture } from '../../common/capture.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
-import { useCaptureMute, useListeningStatus } from './capture-state.ts';
+import { useCaptureMute, useListeningStatus, useMicrophoneLack } from './capture-state.ts';
 import { type EngageOptions, engageListening } from './engage.ts';
 import { useListeningState } from './listening-state.ts';
 import { reportFailure } from './report-failure.ts';
@@ -14,6 +14,8 @@ export interface SidebarListeningControl {
   readonly model: SidebarListeningControlModel;
   /** This device records, but no sound has come yet. */
   readonly waitingForCapture: boolean;
+  /** This device listens, but not to the user: there is no microphone that brings any sound. */
+  readonly microphoneMissing: boolean;
   readonly microphoneAvailable: boolean;
   readonly microphoneMuted: boolean;
   start(): void;
@@ -35,6 +37,7 @@ export function useSidebarListeningControl(onOpenListening: OpenListening): Side
   const state = useListeningState();
   const status = useListeningStatus(isSameChat);
   const mute = useCaptureMute();
+  const microphoneMissing = useMicrophoneLack();
   const [pending, setPending] = useState<PendingAction>();
   /** Two presses can come before the first is drawn. */
   const isPending = useRef(false);
@@ -62,6 +65,7 @@ export function useSidebarListeningControl(onOpenListening: OpenListening): Side
   return {
     model,
     waitingForCapture: state.isThisDevice && state.phase === 'recording' && !state.captureReady,
+    microphoneMissing,
     microphoneAvailable: mute.available.microphone,
     microphoneMuted: mute.state.microphone,
     start: () => engage('start', START),

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useLingeringLiveCaption } from '../listening/caption/lingering-caption.ts';
 import { ListeningLiveTranscript } from '../listening/caption/live-transcript.tsx';
+import { useMicrophoneLack } from '../listening/capture-state.ts';
 import { FocusState } from '../listening/focus-state.tsx';
 import { SkeletonBlock, SkeletonLine } from '../ui/surfaces/skeleton.tsx';
 import { AnimatedWaveform } from '../ui/transitions/animated-waveform.tsx';
@@ -58,10 +59,11 @@ export function ListeningFocusTranscript({
 const Transcript = memo(function Transcript({ live, onRetry, ...paragraphs }: TranscriptViewProps) {
   const { t } = useTranslation();
   const { status, segments } = paragraphs.transcript;
+  const liveMessage = useMicrophoneLack() ? 'settings.audioDevice.activeNone' : 'listening.workspace.transcriptListening';
   if (segments.length > 0) return <Paragraphs {...paragraphs} />;
   if (status === 'loading') return <TranscriptSkeleton />;
   if (status === 'error') return <FocusState message={t('listening.workspace.transcriptFailed')} onRetry={onRetry} />;
-  return <FocusState message={t(live ? 'listening.workspace.transcriptListening' : 'listening.workspace.transcriptEmpty')} />;
+  return <FocusState message={t(live ? liveMessage : 'listening.workspace.transcriptEmpty')} />;
 });
 
 /** The widths of a speaker's line and of the text below it. */

@@ -282,6 +282,7 @@ export class FakeWindow implements DesktopWindow {
     this.isDragged = true;
   }
   reload(): void {}
+  endPage(): void {}
   openDevTools(): void {}
   paste(): void {}
   close(): void {

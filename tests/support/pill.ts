@@ -1,6 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Locator, Page } from 'playwright-core';
+import { storeSession } from './account.ts';
 import type { TestHome } from './application.ts';
 import type { Journey } from './journey.ts';
 import { until } from './wait.ts';
@@ -23,6 +24,16 @@ export async function startIsOver(main: Page): Promise<void> {
   // Soon after it has appeared, the window asks for the focus once more.
   await sleep(1000);
   await emulateFocus(main, true);
+}
+
+/** Starts Zelu for a signed-in user who wants the pill, and answers the page of the main window once that has the focus. */
+export async function startWithPill(journey: Journey): Promise<Page> {
+  prefer(journey.home, { floatingWindowEnabled: true });
+  await storeSession(journey.service, journey.home);
+  const main = await journey.start().page();
+  await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
+  await startIsOver(main);
+  return main;
 }
 
 /** The pill's page, once there is one. */

@@ -73,7 +73,6 @@ export class XDesktop {
   }
 
   close(): void {
-    this.screen.close();
     this.connection.close();
   }
 }

@@ -7,9 +7,6 @@ import type { ScreenPicture } from '../page/protocol.ts';
 import { ask, type XConnection } from './connection.ts';
 import { readScale, toDisplay } from './geometry.ts';
 
-/** The X server tells of no pointer outside one's own windows, so it is asked now and then. */
-const POINTER_INTERVAL_MS = 500;
-
 const IN_PIXELS = 2;
 const ALL_PLANES = 0xffff_ffff;
 
@@ -18,10 +15,13 @@ export class XScreen {
   /** Physical pixels for each device-independent one. */
   readonly scale: number;
   displays: readonly [Display, ...Display[]];
+  /**
+   * As it was when the user last went to another window, which tells the display that they work at: the X server tells of no pointer
+   * outside one's own windows, and to ask all the time would keep this process awake.
+   */
   pointer: Point = { x: 0, y: 0 };
   readonly #connection: XConnection;
   readonly #randr: RandR | undefined;
-  readonly #timer: NodeJS.Timeout;
   readonly #changes: Listeners<[]>;
 
   static async open(connection: XConnection, logger: Logger): Promise<XScreen> {
@@ -32,6 +32,7 @@ export class XScreen {
     await Promise.all([screen.#readDisplays(), screen.refreshPointer()]);
     randr?.SelectInput(root, randr.NotifyMask.ScreenChange);
     connection.onEvent(({ name, wid, atom }) => {
+      if (wid === root && atom === connection.atoms._NET_ACTIVE_WINDOW) screen.refreshPointer().catch(() => {}); // The X server has gone.
       if (name !== 'RRScreenChangeNotify' && !(wid === root && atom === connection.atoms._NET_WORKAREA)) return;
       screen.#readDisplays().catch((failure) => logger.warn('The displays could not be read:', failure));
     });
@@ -45,7 +46,6 @@ export class XScreen {
     this.scale = scale;
     const whole = { x: 0, y: 0, ...connection.screenSize };
     this.displays = [toDisplay('screen', whole, whole, scale)];
-    this.#timer = setInterval(() => void this.refreshPointer().catch(() => {}), POINTER_INTERVAL_MS).unref();
   }
 
   /** Tells when the displays have been read anew. */
@@ -72,10 +72,6 @@ export class XScreen {
     const { data } = await ask<{ data: Buffer }>((answer) => client.GetImage(IN_PIXELS, root, x, y, width, height, ALL_PLANES, answer));
     if (data.length !== width * height * 4) throw new Error('The screen has colours of another depth');
     return { width, height, pixels: data };
-  }
-
-  close(): void {
-    clearInterval(this.#timer);
   }
 
   /** Reads the displays, the primary one first. */

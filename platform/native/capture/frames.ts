@@ -25,6 +25,13 @@ export class Frames {
     }
   }
 
+  /** Delivers what doesn't fill a frame: nothing more comes. */
+  flush(): void {
+    const rest = this.#frame.subarray(0, this.#filled);
+    this.clear();
+    if (rest.length > 0) this.#deliver(rest);
+  }
+
   /** Drops the sound that doesn't fill a frame yet: what comes next belongs to another recording. */
   clear(): void {
     this.#frame = new Uint8Array(FRAME_BYTES);

@@ -8,6 +8,8 @@ export interface HelperOrder {
   readonly microphoneTap?: boolean;
   /** Devices have come, gone or taken another's place. */
   readonly devicesChanged?: boolean;
+  /** To hand over all that was heard until now. The event of the kind "finished" follows it. */
+  readonly finish?: boolean;
 }
 
 /** How the capture helper ends. */

@@ -19,6 +19,10 @@ const MIX_DELAY_MS = 20;
 /** A sound server that ends is usually back in a moment, and so is a headset that changes its mode. */
 const PATIENCE_MS = 5000;
 const RETRY_MS = 250;
+/** A microphone that brings no samples for so many seconds counts as none. */
+const DEAF_SECONDS = 4;
+/** What was said until now has come by then, through the sound server and the recorder. */
+const REST_MS = 3 * LATENCY_MS;
 
 const configuration = JSON.parse(process.argv[2] ?? '{}') as NativeCaptureConfiguration;
 
@@ -78,7 +82,11 @@ function record(channel: CaptureChannel, device: string): void {
     hasSound = true;
     if (missingSince.delete(channel) && channel === 'systemAudio') send({ kind: 'systemAudioReady' });
     mixer.add(channel, chunk);
-    if (channel === 'microphone') spoken.add(chunk);
+    if (channel === 'microphone') {
+      spoken.add(chunk);
+      quietSeconds = 0;
+      tellMicrophone();
+    }
     mixSoon();
   });
   recorder.on('error', () => {});
@@ -138,8 +146,28 @@ function arrangeAgain(): void {
   );
 }
 
-/** The microphone that the last event named. */
-let microphone: string | undefined;
+// Which microphone is heard
+
+const NO_DEVICE = { uid: '', name: '' };
+/** The one to record. */
+let microphone: { readonly uid: string; readonly name: string } | undefined;
+/** The uid that the last event named. */
+let toldMicrophone: string | undefined;
+/** Counted, since time also passes while this process is held up, and then the sound is only late. */
+let quietSeconds = 0;
+
+function tellMicrophone(): void {
+  if (!microphone) return;
+  const inputDevice = quietSeconds < DEAF_SECONDS ? microphone : NO_DEVICE;
+  if (inputDevice.uid === toldMicrophone) return;
+  toldMicrophone = inputDevice.uid;
+  send({ kind: 'inputDevice', inputDevice });
+}
+
+setInterval(() => {
+  quietSeconds++;
+  tellMicrophone();
+}, 1000);
 
 /**
  * Brings each recording to where it belongs: the sound server moves them without a word when devices come and go,
@@ -164,17 +192,16 @@ async function arrange(): Promise<void> {
   if (configuration.microphone) {
     // There is no microphone where the system's default only repeats an output.
     const device = inputs.find(({ uid }) => uid === configuration.inputDeviceUid) ?? inputs.find(({ isDefault }) => isDefault);
-    const { uid, name } = device ?? { uid: '', name: '' };
-    if (uid !== '') await place('microphone', uid);
+    if (device) await place('microphone', device.uid);
     else stopRecording('microphone');
-    if (uid !== microphone) send({ kind: 'inputDevice', inputDevice: { uid, name } });
-    microphone = uid;
+    microphone = device ? { uid: device.uid, name: device.name } : NO_DEVICE;
+    tellMicrophone();
   }
   if (configuration.systemAudio && systemAudio !== undefined && (await place('systemAudio', systemAudio)))
     send({ kind: 'systemAudioChange', state: 'default_output_changed' });
   if (isRunning && recorders.size === 0) miss(configuration.microphone ? 'microphone' : 'systemAudio');
   // Without a microphone, its silence is no fault.
-  else if (microphone === '') missingSince.delete('microphone');
+  else if (microphone === NO_DEVICE) missingSince.delete('microphone');
 }
 
 function end(code: number): void {
@@ -190,17 +217,27 @@ async function start(): Promise<void> {
   send({ kind: 'state', state: 'running' });
 }
 
+/** Hands over all that was said until now. */
+function finish(): void {
+  setTimeout(() => {
+    mixer.flush();
+    mixed.flush();
+    send({ kind: 'finished' });
+  }, REST_MS);
+}
+
 process.on('exit', () => {
   for (const recorder of recorders.values()) recorder.kill();
 });
 process.on('disconnect', () => end(HelperExit.CHANNEL_CLOSED));
 process.on('SIGINT', () => end(HelperExit.INTERRUPTED));
 process.on('SIGTERM', () => end(HelperExit.TERMINATED));
-process.on('message', ({ mute, levelTap, microphoneTap, devicesChanged }: HelperOrder) => {
+process.on('message', ({ mute, levelTap, microphoneTap, devicesChanged, finish: isLast }: HelperOrder) => {
   if (mute) mixer.setMute(mute);
   if (levelTap !== undefined) hasLevelTap = levelTap;
   if (microphoneTap !== undefined) hasMicrophoneTap = microphoneTap;
   if (devicesChanged) arrangeAgain();
+  if (isLast) finish();
 });
 // The parent may have ended before this process listened for its end.
 if (!process.connected) end(HelperExit.CHANNEL_CLOSED);

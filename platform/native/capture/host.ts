@@ -8,6 +8,8 @@ import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences, Sour
 /** Who gets what the host records. */
 export interface CaptureConsumer {
   pcm(samples: Uint8Array, capturedAt: number, loudness?: SourceLoudness): void;
+  /** What comes next doesn't follow at once on what came before. */
+  paused(): void;
   /** The helper is gone, and with it the recording. */
   failed(): void;
   /** The application gives the recording up. */
@@ -54,6 +56,13 @@ export class CaptureHost {
     }
   }
 
+  /** Ends once all that was said until now has been delivered. */
+  async finish(): Promise<void> {
+    const consumer = this.#consumer;
+    await this.#session.finish();
+    if (this.#consumer === consumer) this.end();
+  }
+
   end(): void {
     const wasRecording = this.#consumer !== undefined;
     this.#consumer = undefined;
@@ -83,6 +92,7 @@ export class CaptureHost {
 
   suspend(): void {
     this.#close();
+    this.#consumer?.paused();
     this.#microphone.fail();
   }
 
@@ -131,6 +141,7 @@ export class CaptureHost {
   }
 
   #reopen(): void {
+    this.#consumer?.paused();
     this.#open().catch(() => this.#receive({ kind: 'error', errorCode: 'start_failed' }));
   }
 

@@ -50,6 +50,15 @@ it('goes on alone when the other channel stays behind or ends', () => {
   expect(samples.length).toBe(1 + 24_101);
 });
 
+it('ends with all there is', () => {
+  const { mixer, samples } = open();
+  mixer.add('systemAudio', sound(1, 1));
+  mixer.add('microphone', sound(2, 100));
+  mixer.flush();
+  mixer.flush();
+  expect(samples).toEqual([3, ...Array(99).fill(2)]);
+});
+
 it('keeps both in step when much of both comes at once', () => {
   const { mixer, samples } = open();
   mixer.add('systemAudio', sound(1, 20_000));

@@ -107,24 +107,35 @@ export class Mixer {
 
   /** Passes on what can be mixed at this time, in milliseconds of a clock that is never set. */
   mix(now: number): void {
-    const lengths = Object.values(this.#channels)
-      .filter(({ isOpen }) => isOpen)
-      .map(({ length }) => length);
-    if (lengths.length === 0) return;
-    const [shortest, longest] = [Math.min(...lengths), Math.max(...lengths)];
+    const [shortest, longest] = this.#lengths;
     this.#lateSince = longest - shortest < MAX_LEAD ? undefined : (this.#lateSince ?? now);
-    let count = now - (this.#lateSince ?? now) >= PATIENCE_MS ? longest - MAX_LEAD : shortest;
-    while (count > 0) {
-      const slice = Math.min(count, METER_INTERVAL - (this.#processed % METER_INTERVAL));
-      this.#pass(slice);
-      count -= slice;
-    }
+    this.#passAll(now - (this.#lateSince ?? now) >= PATIENCE_MS ? longest - MAX_LEAD : shortest);
+  }
+
+  /** Passes on all there is: nothing more comes, on either channel. */
+  flush(): void {
+    const [, longest] = this.#lengths;
+    this.#passAll(longest);
   }
 
   /** How loud microphone and system audio were in what was mixed since this was last asked, from 0 to 1. */
   takeLoudness(): SourceLoudness {
     const { microphone, systemAudio } = this.#channels;
     return [microphone.keptLoudness.take()[0], systemAudio.keptLoudness.take()[0]];
+  }
+
+  /** How much waits on the open channels: the least and the most. */
+  get #lengths(): readonly [shortest: number, longest: number] {
+    const lengths = Object.values(this.#channels).flatMap(({ isOpen, length }) => (isOpen ? [length] : []));
+    return lengths.length > 0 ? [Math.min(...lengths), Math.max(...lengths)] : [0, 0];
+  }
+
+  #passAll(count: number): void {
+    for (let left = count; left > 0; ) {
+      const slice = Math.min(left, METER_INTERVAL - (this.#processed % METER_INTERVAL));
+      this.#pass(slice);
+      left -= slice;
+    }
   }
 
   #pass(count: number): void {

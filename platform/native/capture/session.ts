@@ -9,6 +9,7 @@ import { soundWatch } from './sound-watch.ts';
 import type { NativeCallback, NativeCaptureConfiguration, NativeCaptureEvent } from './types.ts';
 
 const END_TIMEOUT_MS = 2000;
+const FINISH_TIMEOUT_MS = 1000;
 
 const ERRORS: Readonly<Record<number, string>> = {
   [HelperExit.START_FAILED]: 'start_failed',
@@ -72,6 +73,22 @@ export class CaptureSession {
   setMicrophoneTap(enabled: boolean): void {
     this.#hasMicrophoneTap = enabled;
     this.#tell({ microphoneTap: enabled });
+  }
+
+  /** Resolves when all that was heard until now has been delivered, or won't be. */
+  finish(): Promise<void> {
+    const helper = this.#helper;
+    if (!helper?.connected) return Promise.resolve();
+    return new Promise((resolve) => {
+      const late = setTimeout(resolve, FINISH_TIMEOUT_MS);
+      const end = () => {
+        clearTimeout(late);
+        resolve();
+      };
+      helper.on('message', ({ kind }: NativeCaptureEvent) => kind === 'finished' && end());
+      helper.once('exit', end);
+      this.#tell({ finish: true });
+    });
   }
 
   /** Nothing is delivered from now on. */

@@ -37,6 +37,16 @@ it('cuts a recording into segments, and lets none go out before the service know
   expect(readdirSync(directory)).toEqual([]);
 });
 
+it('dates what was said after a sleep by itself', () => {
+  const backlog = new Backlog(directory);
+  const recording = backlog.record('a', () => {});
+  recording.release();
+  // The second sound comes late, as on a busy computer.
+  for (const second of [1, 4, 3, 600, 601]) recording.write(SECOND, second * 1000);
+  recording.end();
+  expect(empty(backlog)).toEqual(['a 0 0 3s', 'a 1 599000 2s', 'a end']);
+});
+
 it('keeps only the mark of a run of which nothing came', () => {
   const recording = new Backlog(directory).record('a', () => {});
   for (let second = 1; second <= 4; second++) recording.write(SECOND, second * 1000);

@@ -8,6 +8,8 @@ import { PCM_BYTES_PER_MS, type SourceLoudness } from '../capture/types.ts';
 const logger = createLogger('native');
 
 const SEGMENT_BYTES = 3000 * PCM_BYTES_PER_MS;
+/** Sound that is further from the one before was recorded after a break, as after the computer's sleep. A busy one is late by less. */
+const BREAK_MS = 3000;
 const END_FILE = 'end';
 const CANCEL_FILE = 'cancelled';
 const SEGMENT_NAME = /^(\d+)-(\d+)\.pcm$/;
@@ -33,9 +35,13 @@ export interface Waiting {
 /** A segment's notes of loudness lie beside it. */
 const loudnessPathOf = (path: string) => `${path}.loudness`;
 
-/** What a segment holds from that byte on; nothing when it was removed from outside. */
+/** What a segment holds from that byte on; nothing when it was removed from outside. Rejects when it can't be read now. */
 export async function readSound(path: string, offset: number): Promise<{ pcm: Uint8Array; loudness: Uint8Array } | undefined> {
-  const read = (file: string) => readFile(file).catch(() => undefined);
+  const read = (file: string) =>
+    readFile(file).catch((failure: NodeJS.ErrnoException) => {
+      if (failure.code === 'ENOENT') return undefined;
+      throw failure;
+    });
   const [pcm, loudness] = await Promise.all([read(path), read(loudnessPathOf(path))]);
   const notes = Math.floor(offset / LOUDNESS_SPAN_BYTES) * LOUDNESS_NOTE_BYTES;
   return pcm && { pcm: pcm.subarray(offset), loudness: loudness?.subarray(notes) ?? new Uint8Array() };
@@ -101,6 +107,15 @@ export class Backlog {
   }
 }
 
+interface OpenSegment {
+  readonly file: number;
+  readonly path: string;
+  readonly segment: Segment;
+  bytes: number;
+}
+
+const endOf = ({ segment, bytes }: OpenSegment) => segment.startedAt + bytes / PCM_BYTES_PER_MS;
+
 /** Writes one run. Nothing of it goes out before the service knows the run. */
 export class Recording {
   readonly run: string;
@@ -110,13 +125,19 @@ export class Recording {
   #held: Waiting[] | undefined = [];
   #number = 0;
   #bytes = 0;
-  #current: { readonly file: number; readonly path: string; readonly segment: Segment; bytes: number } | undefined;
+  #current: OpenSegment | undefined;
+  #isOver = false;
 
   constructor(run: string, directory: string, add: (waiting: Waiting) => void, onSound: (isWhole: boolean) => void) {
     this.run = run;
     this.#directory = directory;
     this.#add = add;
     this.#onSound = onSound;
+  }
+
+  /** The user has ended it. */
+  get isOver(): boolean {
+    return this.#isOver;
   }
 
   get milliseconds(): number {
@@ -133,7 +154,9 @@ export class Recording {
 
   /** Fails when there is no room. */
   write(pcm: Uint8Array, capturedAt: number, loudness: SourceLoudness = [0, 0]): void {
-    this.#current ??= this.#begin(Math.round(capturedAt - pcm.length / PCM_BYTES_PER_MS));
+    const startedAt = Math.round(capturedAt - pcm.length / PCM_BYTES_PER_MS);
+    if (this.#current && Math.abs(startedAt - endOf(this.#current)) > BREAK_MS) this.cut();
+    this.#current ??= this.#begin(startedAt);
     const current = this.#current;
     for (let at = 0; at < pcm.length; ) at += writeSync(current.file, pcm, at);
     try {
@@ -159,6 +182,7 @@ export class Recording {
 
   /** Marks that the user has ended the run. */
   end(): void {
+    this.#isOver = true;
     this.cut();
     this.#mark({ run: this.run, path: join(this.#directory, END_FILE) });
   }
@@ -191,7 +215,7 @@ export class Recording {
     if (!this.#held) this.#onSound(isWhole);
   }
 
-  #begin(startedAt: number) {
+  #begin(startedAt: number): OpenSegment {
     mkdirSync(this.#directory, { recursive: true, mode: 0o700 });
     const segment = { number: this.#number++, startedAt, isGrowing: true, sent: 0 };
     const path = join(this.#directory, `${String(segment.number).padStart(8, '0')}-${startedAt}.pcm`);

@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, renameSync, rmdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -49,6 +49,20 @@ it('sends a segment while it grows, and keeps its file until all of it is stored
   recording.cut();
   await vi.waitFor(() => expect(requests).toEqual(['0: 0+2', '0: 2+1 end']));
   await vi.waitFor(() => expect(readdirSync(directory)).toEqual([]));
+});
+
+it('keeps a recording that can’t be read, and sends it once it can', async () => {
+  const path = () => join(directory, 'a', readdirSync(join(directory, 'a')).find((name) => name.endsWith('.pcm')) ?? '');
+  record(1);
+  const [file, elsewhere] = [path(), join(directory, 'elsewhere')];
+  renameSync(file, elsewhere);
+  mkdirSync(file);
+  recording.cut();
+  await vi.waitFor(() => expect(delivery.health).toBe('unstable'));
+  rmdirSync(file);
+  renameSync(elsewhere, file);
+  delivery.setOnline(true);
+  await vi.waitFor(() => expect(held).toEqual([1]));
 });
 
 it('sends again what the service has lost', async () => {

@@ -86,7 +86,11 @@ export class Delivery {
     this.#isSending = true;
     try {
       for (let waiting = this.backlog.first; waiting && isCurrent(); waiting = this.backlog.first) {
-        const result = await this.#deliver(waiting);
+        const result = await this.#deliver(waiting).catch((failure): CallResult => {
+          // It is the only copy, so it waits until it can be read.
+          logger.warn('A recording could not be read:', failure);
+          return { status: Status.FAILED };
+        });
         if (!isCurrent() || !result) return;
         const { status } = result;
         if (status !== Status.OK) {

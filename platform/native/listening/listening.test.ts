@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -35,6 +35,8 @@ let ends: Of<typeof EndListeningRequest>[];
 let hear: () => void;
 /** The run that each line of the device names. */
 let followed: string[];
+/** What the capture helper still holds when it is told to finish. */
+let rest: () => unknown;
 
 beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-listening-'));
@@ -62,8 +64,10 @@ beforeEach(() => {
     async record({ pcm }: CaptureConsumer) {
       hear = () => pcm(new Uint8Array(3840), Date.now());
     },
+    finish: async () => rest(),
     end() {},
   };
+  rest = () => {};
   pipeline = new ListeningPipeline({
     line: line as unknown as SignedInLine,
     session: session as unknown as Session,
@@ -109,6 +113,24 @@ it.each([
   expect(await pipeline.stop()).toMatchObject({ error: OK });
   expect(followed).toEqual(['']);
   expect(ends.map(({ isCancelled }) => isCancelled)).toEqual(marks);
+});
+
+it('records to the end of the last word, and ends the session also when nobody waits for that', async () => {
+  const start = pipeline.start(START);
+  await vi.waitFor(() => expect(begins).toHaveLength(1));
+  begins[0]?.(BEGUN);
+  await start;
+  hear();
+  rest = () => {
+    hear();
+    signIn(0);
+    return new Promise(() => {});
+  };
+  void pipeline.stop();
+  const [run = ''] = readdirSync(join(directory, '1'));
+  const files = readdirSync(join(directory, '1', run));
+  expect(files).toContain('end');
+  expect(statSync(join(directory, '1', run, files[0] ?? '')).size).toBe(2 * 3840);
 });
 
 it('starts for the next user while the service still owes the last one an answer', async () => {

@@ -242,6 +242,7 @@ export class ListeningPipeline {
           this.#hasHeard = true;
           if (!this.#isMuted) this.#guard(() => recording.write(pcm, capturedAt, loudness));
         },
+        paused: () => this.#guard(() => recording.cut()),
         failed: () => this.#break(recording),
         interrupted: () => this.#giveUp(),
       });
@@ -264,15 +265,20 @@ export class ListeningPipeline {
   async #finish(recording: Recording): Promise<ListeningResponse> {
     const delivery = this.#delivery;
     this.#setPhase(STOPPING);
-    this.#options.captureHost()?.end();
+    await this.#options.captureHost()?.finish();
+    this.#conclude(recording);
+    await delivery?.settled(recording.run, STOP_TIMEOUT_MS);
+    this.#leave(recording, IDLE);
+    return answer(OK);
+  }
+
+  #conclude(recording: Recording): void {
+    if (recording.isOver) return;
     this.#guard(() => {
       // Without any sound, the user has only seen it start: the session is taken back, as if that had been cancelled.
       if (!this.#hasHeard) recording.cancel();
       recording.end();
     });
-    await delivery?.settled(recording.run, STOP_TIMEOUT_MS);
-    this.#leave(recording, IDLE);
-    return answer(OK);
   }
 
   /** The capture helper is gone. The session stays open, so that the user can go on. */
@@ -293,6 +299,8 @@ export class ListeningPipeline {
       this.#guard(() => recording.cut());
       this.#leave(recording, IDLE);
     }
+    // Whoever ends it may be gone before its last sound has come.
+    if (this.#phase === STOPPING && !this.#starting) this.#conclude(recording);
     this.#options.captureHost()?.end();
   }
 

@@ -7,6 +7,7 @@ import { ListeningTranscriptPill } from '../../transcript/transcript-pill.tsx';
 import type { AssignSpeaker } from '../../transcript/transcript-row.tsx';
 import { liveCaptionIdle } from '../caption/caption-idle.ts';
 import { useListeningLiveTranscript, visibleListeningTranscriptDrafts } from '../caption/live-drafts.ts';
+import { useMicrophoneLack } from '../capture-state.ts';
 
 export interface LiveWordsProps {
   transcript: RecapTranscript;
@@ -34,6 +35,7 @@ export const LiveWords = memo(
       systemAudioAvailable: mute.available.systemAudio,
       systemAudioMuted: mute.state.systemAudio,
     });
+    const liveLabel = useMicrophoneLack() ? 'settings.audioDevice.activeNone' : idle.labelKey;
     const change = (next: boolean) => {
       if (next === open) return;
       setOpen(next);
@@ -46,7 +48,7 @@ export const LiveWords = memo(
         live={live}
         transcript={transcript}
         liveTranscript={visibleListeningTranscriptDrafts(drafts, mute.state, !live || mute.paused)}
-        idleLabel={t(live ? (idle.labelKey as ParseKeys) : 'listening.workspace.transcript')}
+        idleLabel={t(live ? (liveLabel as ParseKeys) : 'listening.workspace.transcript')}
         captureOff={!live || idle.captureOff}
         onLoadOlder={onLoadOlder}
         onRetry={onRetry}

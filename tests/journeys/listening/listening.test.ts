@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process';
-import { readdirSync, writeFileSync } from 'node:fs';
+import { readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import {
   ListeningControlKind as Control,
@@ -14,6 +15,7 @@ import {
 } from '../../../common/services/listening.ts';
 import { Outcome } from '../../../common/services/outcome.ts';
 import { type CaptureEvent, initializeCaptureHost } from '../../../main/native/capture.ts';
+import { PCM_BYTES_PER_MS } from '../../../platform/native/capture/types.ts';
 import { buildDirectory } from '../../../scripts/build.mjs';
 import { signIn, startClient } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
@@ -84,9 +86,10 @@ async function recording(listening: string): Promise<number[]> {
   return peaks;
 }
 
+const storage = () => join(journey.home.userData, 'desktop', 'SDKStorage');
+
 /** What the desktop has recorded and still holds. */
-const unsent = () =>
-  readdirSync(join(journey.home.userData, 'desktop', 'SDKStorage'), { recursive: true }).filter((name) => String(name).endsWith('.pcm'));
+const unsent = () => (readdirSync(storage(), { recursive: true }) as string[]).filter((name) => name.endsWith('.pcm')).sort();
 
 function killHelper(): void {
   const helpers = execFileSync('pgrep', ['-P', String(process.pid), '-f', HELPER], { encoding: 'utf8' });
@@ -120,6 +123,28 @@ it('records into a session with a chat, nothing while muted, and ends with all o
   await player.stop();
   expect(Math.max(...(await recording('1')))).toBeGreaterThan(4000);
   expect(await desktop.client.listening.stop({})).toMatchObject({ error: ListeningError.LISTENING_ERROR_NO_SESSION });
+});
+
+it('records until the stop, and dates by itself what is said after a sleep', async () => {
+  const desktop = await openDevice();
+  await desktop.client.listening.start(START);
+  await desktop.listens();
+  await journey.service.control('line', { isCut: true });
+  desktop.host.suspend();
+  await sleep(1500);
+  const wokenAt = Date.now();
+  desktop.host.resume();
+  await desktop.listens();
+  await sleep(1000);
+  const stoppedAt = Date.now();
+  await desktop.client.listening.stop({});
+  const segments = unsent().map((name) => {
+    const startedAt = Number(/-(\d+)\.pcm$/.exec(name)?.[1]);
+    return { startedAt, endedAt: startedAt + statSync(join(storage(), name)).size / PCM_BYTES_PER_MS };
+  });
+  const last = segments.filter(({ endedAt }) => endedAt > wokenAt);
+  expect(last[0]?.startedAt).toBeGreaterThanOrEqual(wokenAt);
+  expect(last.at(-1)?.endedAt).toBeGreaterThanOrEqual(stoppedAt);
 });
 
 it('goes on without the service, and delivers everything when it is back', async () => {
@@ -209,8 +234,7 @@ it('leaves nothing behind when a start fails or is cancelled', async () => {
 
 it('records nothing that it has no room for', async () => {
   const desktop = await openDevice();
-  const storage = join(journey.home.userData, 'desktop', 'SDKStorage');
-  writeFileSync(join(storage, readdirSync(storage)[0] ?? '', 'listening'), '');
+  writeFileSync(join(storage(), readdirSync(storage())[0] ?? '', 'listening'), '');
   await desktop.client.listening.start(START);
   await desktop.is(Phase.LISTENING_PHASE_ERROR, Control.LISTENING_CONTROL_KIND_RECOVER);
   await until(() => desktop.statistics.issueCode === ListeningIssueCode.LISTENING_ISSUE_CODE_INTERNAL, 'the reason');

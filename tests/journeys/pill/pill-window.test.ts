@@ -1,12 +1,12 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { beforeAll, expect, it } from 'vitest';
 import type { ScreenshotResult } from '../../../common/screenshot.ts';
-import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { clickAt, destroyActiveWindow, dragFrom, movePointer } from '../../support/mouse.ts';
 import { OtherProgram } from '../../support/other-program.ts';
-import { onScreen, pillPage, pillShows, prefer, startIsOver } from '../../support/pill.ts';
+import { emulateFocus, onScreen, pillPage, pillShows, startWithPill } from '../../support/pill.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
@@ -19,11 +19,7 @@ let pill: Page;
 let other: OtherProgram;
 
 beforeAll(async () => {
-  prefer(journey.home, { floatingWindowEnabled: true });
-  await storeSession(journey.service, journey.home);
-  main = await journey.start().page();
-  await main.getByRole('main', { name: 'Zelu shell' }).waitFor();
-  await startIsOver(main);
+  main = await startWithPill(journey);
 });
 
 const phase = () => main.evaluate(async () => (await window.zelu?.listening.getState())?.phase);
@@ -75,12 +71,12 @@ it('stands in front of a program that fills the screen', async () => {
   await other.setFullScreen(false);
 });
 
-it('is in no screenshot', async () => {
-  const [x, y] = await onScreen(startButton());
+/** Begins to take a screenshot. */
+async function openOverlay(): Promise<{ cover: Page; result: Promise<(ScreenshotResult & { ok: true })['png'] | number[]> }> {
   const result = main.evaluate(async () => {
     const answer = await window.zelu?.screenshot.captureInteractive();
     return answer?.ok ? [...answer.png] : [];
-  }) as Promise<(ScreenshotResult & { ok: true })['png'] | number[]>;
+  });
   const cover = await until(
     async () =>
       (await journey.application.pages()) &&
@@ -91,6 +87,12 @@ it('is in no screenshot', async () => {
     'the overlay',
   );
   await cover.waitForFunction(() => innerWidth === 1440 && document.querySelector('canvas')?.width === 1440);
+  return { cover, result };
+}
+
+it('is in no screenshot', async () => {
+  const [x, y] = await onScreen(startButton());
+  const { cover, result } = await openOverlay();
   expect(await pill.evaluate(() => window.zelu?.floatingWindow.getVisibility())).toBe(false);
   await cover.mouse.move(x - 60, y - 20);
   await cover.mouse.down();
@@ -99,6 +101,26 @@ it('is in no screenshot', async () => {
   await cover.getByRole('button', { name: 'OK' }).click();
   const { dominant, channels } = await sharp(Buffer.from(await result)).stats();
   expect([dominant, channels.map(({ stdev }) => stdev)]).toEqual([{ r: 136, g: 168, b: 200 }, [0, 0, 0, 0]]);
+  await other.activate();
+  await pillShows(pill);
+});
+
+it('stays away when a screenshot of the main window is over, which has the keyboard again', async () => {
+  await main.evaluate(() => window.zelu?.floatingWindow.focusMain());
+  await pillShows(pill, false);
+  await emulateFocus(main, false);
+  const { cover, result } = await openOverlay();
+  // By now, the user would count as somebody who works elsewhere.
+  await sleep(1000);
+  // The overlay may be gone before the key is released.
+  await cover.keyboard.press('Escape').catch(() => {});
+  expect(await result).toEqual([]);
+  for (let look = 0; look < 10; look++) {
+    expect(await pill.evaluate(() => window.zelu?.floatingWindow.getVisibility())).toBe(false);
+    await sleep(100);
+  }
+  expect(await main.evaluate(() => document.hasFocus())).toBe(true);
+  await emulateFocus(main, true);
   await other.activate();
   await pillShows(pill);
 });

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { remind } from '../../support/todos.ts';
 
 /** Finding files and places with one keystroke. These journeys build on each other. */
 
@@ -96,21 +97,11 @@ it('lists the newest files again after a restart while no server answers', async
 });
 
 it('shows for five seconds that a reminder is due, and takes the notice back when the user logs out', async () => {
-  const remind = (content: string) =>
-    page.evaluate(async (content) => {
-      const { config, auth } = window.zelu ?? {};
-      const response = await fetch(new URL('agent/todo-create', config?.agentApiBaseUrl), {
-        method: 'POST',
-        headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${await auth?.getAccessToken()}` },
-        body: JSON.stringify({ content, deadline_at: Math.ceil(Date.now() / 1000) + 1 }),
-      });
-      return (await response.json()).code;
-    }, content);
   const notice = (content: string) => page.locator('[data-zelu-toast]').filter({ hasText: content });
-  expect(await remind('Stretch')).toBe(0);
+  expect(await remind(page, 'Stretch')).toBe(0);
   await notice('Stretch').waitFor();
   await notice('Stretch').waitFor({ state: 'detached', timeout: 7000 });
-  await remind('Call Ana');
+  await remind(page, 'Call Ana');
   await notice('Call Ana').waitFor();
   await page.evaluate(() => window.zelu?.auth.logout());
   await page.getByRole('main', { name: 'Zelu shell' }).waitFor({ state: 'detached' });

@@ -1,0 +1,57 @@
+import type { CDPSession, Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { storeSession } from '../../support/account.ts';
+import { attachToWindows, loadedPages } from '../../support/application.ts';
+import { prepareJourneys } from '../../support/journey.ts';
+import { listeningOverlay } from '../../support/listening-page.ts';
+import { readLogs } from '../../support/logs.ts';
+import { prepareSound } from '../../support/sound.ts';
+import { until } from '../../support/wait.ts';
+
+prepareSound();
+const journey = prepareJourneys({ withService: true });
+
+const crash = (session: CDPSession) => session.send('Page.navigate', { url: 'chrome://crash' });
+const hang = (session: CDPSession) => session.send('Runtime.evaluate', { expression: 'for (;;);' });
+
+const failWith = async (page: Page, fail: (session: CDPSession) => Promise<unknown>) =>
+  // Such a page gives no answer.
+  void fail(await page.context().newCDPSession(page)).catch(() => {});
+
+/** The page after it was loaded anew. Whoever drove the old one can't use it any more. */
+async function nextPage(): Promise<Page> {
+  const { home } = journey;
+  await until(() => readLogs(home, 'zelu-main').includes('loading the page anew'), 'the recovery', 60_000);
+  const browser = await attachToWindows(home.userData);
+  journey.endsWith(() => browser.close());
+  return until(async () => {
+    const [page] = loadedPages(browser);
+    return page && (await page.evaluate(() => window.zelu !== undefined)) && page;
+  }, 'the new page');
+}
+
+const recorded = (page: Page) =>
+  page.evaluate(async () => {
+    const { phase, framesProcessed } = (await window.zelu?.listening.getCaptureDiagnostics()) ?? {};
+    return phase === 'recording' ? framesProcessed : undefined;
+  });
+
+it.each([
+  ['has crashed', crash],
+  ['hangs', hang],
+])('records on when its page %s, and quits when it fails again at once', async (_, fail) => {
+  await storeSession(journey.service, journey.home);
+  const application = journey.start();
+  const page = await application.page();
+  await page.getByRole('button', { name: 'Start listening' }).click();
+  await listeningOverlay(page).waitFor();
+  const before = await until(() => recorded(page), 'the recording');
+  await failWith(page, fail);
+  const next = await nextPage();
+  await next.getByRole('main', { name: 'Zelu shell' }).waitFor();
+  // The same run goes on: a new one would count from the beginning.
+  await until(async () => ((await recorded(next)) ?? 0) > before + 200, 'more sound');
+  expect(application.output.match(/capture-health\] run started/g)).toHaveLength(1);
+  await failWith(next, crash);
+  expect(await application.ended()).toBe(0);
+});
