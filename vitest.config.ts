@@ -25,6 +25,12 @@ export default defineConfig({
         define: define(),
         test: {
           ...withWindows,
+          env: {
+            ...withWindows.env,
+            // Without a graphics card, the processor draws WebGL: the horizon behind the sign-in alone takes two cores.
+            // Journeys that look at such a picture take this back.
+            JOURNEY_SWITCHES: '--disable-3d-apis',
+          },
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
           testTimeout: 240_000,
