@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { beforeAll, it } from 'vitest';
-import type { Speech } from '../service/listening/transcripts.ts';
+import type { NewSpeech } from '../service/listening/transcripts.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { leaveListeningPage, listeningOverlay } from '../tests/support/listening-page.ts';
@@ -33,13 +33,13 @@ beforeAll(async () => {
   await until(async () => (await overlay().getByRole('article').count()) >= TIMELINE_ROWS, 'the timeline');
 });
 
-const paragraph = (index: number): Speech => ({
+const paragraph = (index: number): NewSpeech => ({
   words: `paragraph ${index} ${'and what else was said about it '.repeat(index % 6)}`,
   startMs: index * PAUSE_MS,
   endMs: index * PAUSE_MS + 500,
   source: index % 3 ? 'microphone' : 'systemAudio',
 });
-const say = (utterances: readonly Speech[]) => journey.service.control('utterances', { account: 1, utterances });
+const say = (utterances: readonly NewSpeech[]) => journey.service.control('utterances', { account: 1, utterances });
 
 const overlay = () => listeningOverlay(page);
 

@@ -27,7 +27,7 @@ it('tells a long timeline at the pace of a short one', async () => {
   const broker = new Broker(store, () => {});
   const account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
   const timelines = new Timelines(store, broker);
-  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), timelines, () => {});
+  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), timelines);
   const streams = new TimelineStreams(timelines);
   /** How often a second a page could get the first batch. */
   const open = (rows: number) => {

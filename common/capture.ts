@@ -78,7 +78,7 @@ export const captureStatusesEqual = (previous: CaptureStatus, next: CaptureStatu
 export const holdsCapture = (status: CaptureStatus): status is Extract<CaptureStatus, CaptureRun> =>
   status.phase === 'recording' || status.phase === 'stopping';
 
-/** While it is, the choice of microphone and sources is locked. */
+/** Whether this device records or begins to. The choice of microphone and sources is locked meanwhile. */
 export const isCaptureBusy = (phase: CapturePhase): boolean => phase === 'starting' || phase === 'recording' || phase === 'stopping';
 
 // Channels and mute
@@ -133,7 +133,7 @@ export const captureMuteSnapshot = (state: CaptureMuteState, available: CaptureC
   paused: isCapturePaused(state, available),
 });
 
-/** What of a page's request can be understood as a change of the mute state. */
+/** The change of the mute state in a page's request. Fields that aren't valid are left out. */
 export function parseCaptureMutePatch(value: unknown): Partial<CaptureMuteState> {
   if (typeof value !== 'object' || value === null) return {};
   const fields = value as Readonly<Record<string, unknown>>;

@@ -9,7 +9,7 @@ export const countTermChars = (term: string): number => [...term].length;
 
 export const isTermTooLong = (term: string): boolean => countTermChars(term) > MAX_TERM_CHARS;
 
-/** What a spreadsheet would carry out as a formula that calls something, also where it is marked as text already. */
+/** Text that a spreadsheet would run as a formula with a call, also behind the quotes that mark it as text. */
 const FORMULA = /^'*[=+\-@].*[(|!]/;
 
 /** A term as a CSV file holds it: it may have come from anywhere, and spreadsheets open such files. */

@@ -24,6 +24,6 @@ const Nothing = message('Nothing', {});
 
 export const EventFeed = service(1001, 'EventFeed', {
   follow: stream(1, Nothing, FeedItem),
-  /** Tells how long a round trip takes. */
+  /** Answers at once, so that the runtime can measure a round trip. */
   echo: call(2, Nothing, Nothing),
 });

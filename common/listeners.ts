@@ -2,7 +2,7 @@ import type { Disposer } from './disposers.ts';
 
 /**
  * Listeners of one thing. Each `add` is an entry of its own, also for a function that is in already.
- * A failing listener is reported and stops no other; who joins or leaves during a call changes only the next one.
+ * A failing listener is reported and stops no other. One that is added or removed during a call counts from the next call on.
  */
 export class Listeners<T extends unknown[]> {
   readonly #entries = new Set<{ readonly listener: (...values: T) => void }>();

@@ -20,16 +20,17 @@ export const OpenListening = message('OpenListening', {
   ownerDeviceName: plain(6, string),
   linkStage: plain(7, ListeningLinkStage),
   storedMilliseconds: plain(8, int64),
-  /** Nothing is recognised until the service has what that takes. */
+  /** The service has no speech recogniser installed. It recognises the recording once it has one. */
   lacksRecogniser: plain(9, bool),
 });
 export type OpenListening = Of<typeof OpenListening>;
 
 export const FollowListeningRequest = message('FollowListeningRequest', {
   account: plain(1, int64),
-  /** The run that goes on here, if any. It opens its session again when that was closed for want of a line. */
+  /** The run that goes on here, if any. The service opens its session again if it was closed only because the connection was lost. */
   run: plain(2, string),
 });
+export type FollowListeningRequest = Of<typeof FollowListeningRequest>;
 
 export const BeginListeningRequest = message('BeginListeningRequest', {
   account: plain(1, int64),
@@ -59,7 +60,7 @@ export const StoreSoundRequest = message('StoreSoundRequest', {
   waiting: plain(6, uint32),
   /** Where in the segment this begins, in bytes. */
   offset: plain(7, uint32),
-  /** The notes of this sound; none where nobody knows. */
+  /** The loudness of this sound; empty when it wasn't measured. */
   loudness: plain(8, bytes),
   /** The segment ends with this. */
   isLast: plain(9, bool),
@@ -75,9 +76,9 @@ export const StoreSoundResponse = message('StoreSoundResponse', {
 
 export const EndListeningRequest = message('EndListeningRequest', {
   account: plain(1, int64),
-  /** Empty for whichever holds the session. */
+  /** Empty for the run that holds the session now. */
   run: plain(2, string),
-  /** The run never came to record: only what was made for it goes. */
+  /** The run has recorded nothing: a session that was made for it alone is deleted. */
   isCancelled: plain(3, bool),
 });
 

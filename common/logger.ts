@@ -3,7 +3,7 @@ type Writer = (message: string, ...details: unknown[]) => void;
 
 export type Logger = Readonly<Record<Level, Writer>>;
 
-/** Looks the console's writer up at each call, so that whoever captures the console later receives everything. */
+/** Looks the console's writer up at each call, so that a console that is captured later gets these lines, too. */
 const CONSOLE_METHOD: Readonly<Record<Level, Writer>> = {
   debug: (...line) => console.debug(...line),
   info: (...line) => console.info(...line),

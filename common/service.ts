@@ -3,7 +3,7 @@ import type { Message, Of } from './messages.ts';
 
 /**
  * A native service as a table: its wire id, its name, and its numbered methods.
- * The main process makes a proxy from it, whoever offers the service serves it.
+ * The main process makes a proxy from it, and the runtime or the local service implements it.
  */
 export interface Call<Q, A> {
   readonly form: 'call';

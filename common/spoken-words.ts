@@ -1,5 +1,5 @@
 const DAYS = 'monday|tuesday|wednesday|thursday|friday|saturday|sunday';
-/** "may" and "march" are mostly no months. */
+/** Without "may" and "march", which are mostly other words. */
 const MONTHS = 'january|february|april|june|july|august|september|october|november|december';
 const NAMES = new RegExp(`\\bi\\b|\\b(?:${DAYS}|${MONTHS})s?\\b`, 'gu');
 

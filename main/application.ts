@@ -2,6 +2,7 @@ import type { Desktop, WindowOptions } from '../platform/desktop/api.ts';
 import type { ZeluRuntime } from '../platform/native/runtime.ts';
 import type { PageBroadcast, RequestRegistry } from './bridge/requests.ts';
 import type { FollowLanguage } from './i18n/requests.ts';
+import type { Listening } from './listening/start.ts';
 import type { ZeluClient } from './native/client.ts';
 import type { FloatingWindow } from './pill/window.ts';
 import type { Lifecycle } from './shell/lifecycle.ts';
@@ -10,7 +11,7 @@ import type { PreferenceStore } from './shell/preference-store.ts';
 import type { ServerRuntimeConfig } from './shell/server-config.ts';
 import type { AuthManager } from './sign-in/manager.ts';
 
-/** What stands when the main window opens, before anything else has started. */
+/** What exists as soon as the main window opens, before the native runtime, the sign-in and the features. */
 export interface OpenedApplication {
   readonly userDataDirectory: string;
   readonly preferences: PreferenceStore;
@@ -36,6 +37,8 @@ export interface Application extends OpenedApplication {
   readonly fetchWithSystemProxy: typeof fetch;
   readonly auth: AuthManager;
   readonly pill: FloatingWindow;
+  /** Set by the feature "listening", for the features after it in the list. Missing where listening could not start. */
+  listening?: Listening;
 }
 
 /** Registers a feature's requests, and with `lifecycle` how it is released. */

@@ -24,12 +24,12 @@ export interface EarlyBrowser {
   /** What the main process inherits, in this order: the socket of the pages, the two pipes of DevTools, and Chromium's standard error. */
   readonly handles: readonly object[];
   readonly ended: Promise<ProcessEnd>;
-  /** Closes what the main process has by now. */
+  /** Closes this process's copies of the handles, once the main process has its own. */
   release(): void;
   kill(): void;
 }
 
-/** Starts it where that is safe before it is known whether Zelu may open: with data of an earlier start that nobody uses. */
+/** Starts Chromium if an earlier start has left its data and no running Zelu uses them. Otherwise the main process starts it later. */
 export async function startEarlyBrowser(executable: string): Promise<EarlyBrowser | undefined> {
   const userDataDirectory = existingUserData();
   const scale = userDataDirectory && lastScale(userDataDirectory);

@@ -8,7 +8,7 @@ import { registerDictionaryIpc } from './dictionary/requests.ts';
 import { startAgentEvents } from './events/start.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerListeningEffortIpc } from './listening/effort-requests.ts';
-import { registerMeetingDetection, startListening } from './listening/start.ts';
+import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerOnboardingIpc } from './onboarding/requests.ts';
@@ -38,7 +38,7 @@ const SLOW_MS = 200;
 const features: Readonly<Record<string, Feature>> = {
   'window controls': ({ requests, main }) => registerWindowControls(requests, main),
   menu: (application) => installApplicationMenu(application),
-  // Nobody waits for it.
+  // The start doesn't wait for the system to take Zelu for its links.
   'links in the system': () => void claimDeepLinks(),
   'outside links': ({ requests, desktop }) => registerExternalUrlIpc(requests, desktop),
   clipboard: ({ requests, desktop }) => registerClipboardIpc(requests, desktop),
@@ -63,9 +63,9 @@ const features: Readonly<Record<string, Feature>> = {
   recaps: ({ requests, client }) => registerRecapIpc(requests, client),
   events: (application) => application.lifecycle.onQuit(startAgentEvents(application)),
   listening(application) {
-    const listening = startListening(application);
-    startPill(application, listening.coordinator, registerMeetingDetection(application, listening));
+    application.listening = startListening(application);
   },
+  pill: (application) => startPill(application),
   permissions: (application) => startPermissions(application),
   'live transcript'({ requests, client, lifecycle }) {
     const streams = registerListeningTranscriptIpc(requests, client);
@@ -101,7 +101,7 @@ export async function startFeatures(application: Application, logger: Pick<Conso
     const begun = performance.now();
     try {
       const starting = feature(application);
-      // Without this, those that have started at once would seem to take as long as all the others after them.
+      // To wait for a feature that has started at once would add the time of all later features to its own.
       if (starting instanceof Promise) await starting;
       return true;
     } catch (failure) {

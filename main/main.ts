@@ -114,7 +114,7 @@ async function openApplication(
   });
   const mayQuit = prepareQuitQuestion(requests, main);
   const links = installOsDeepLinks(requests, main);
-  // Before that of any second start, since the newest link counts. The page fetches it once it can follow it.
+  // This link is taken before that of any second start, since the newest link counts. The page fetches it when it can follow links.
   links.handleArgv(process.argv);
   desktop.onSecondStart((words) => {
     main.focus();
@@ -162,14 +162,14 @@ async function startServices(opened: OpenedApplication): Promise<void> {
 function followLauncher(desktop: DesktopShell, lifecycle: Lifecycle): void {
   endInOrder();
   for (const signal of ENDING_SIGNALS) process.on(signal, () => void lifecycle.quitNow());
-  // Nobody is left who would end a process that hangs.
+  // Without the launcher, nothing else would end this process if it hangs.
   const quitAlone = () => {
     setTimeout(() => process.exit(1), ORPHAN_PATIENCE_MS).unref();
     void lifecycle.quitNow();
   };
   process.on('disconnect', quitAlone);
   process.on('SIGTERM', () => process.connected && process.send?.({ type: 'quitting' }));
-  // It may have ended before anybody listened.
+  // The launcher may have ended before this listener was there.
   if (process.connected === false) quitAlone();
   onReload(() => {
     for (const window of desktop.windows) window.reload();

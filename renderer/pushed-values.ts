@@ -1,7 +1,33 @@
+import { useEffect, useState } from 'react';
 import type { Disposer } from '../common/disposers.ts';
 import { captureRendererException } from './analytics/analytics.ts';
 
-/** Two ways to mirror a value that the main process owns and pushes. In both, a push is newer than what was asked for. */
+/** How a page mirrors a value that the main process owns and pushes. A push is always newer than an answer that was asked for. */
+
+interface PushedValueOptions<T> {
+  /** The page's methods for this value, which a page outside the application lacks. */
+  readonly subscribe: ((listener: (value: T) => void) => Disposer) | undefined;
+  readonly getSnapshot: (() => Promise<T>) | undefined;
+  /** Names the value in the report when it can't be read. */
+  readonly errorOrigin: string;
+  /** Answers true for a new value that the component can do without. It must stay the same function. */
+  readonly isSame?: (last: T, next: T) => boolean;
+}
+
+/** The value as it is now; undefined until the main process has told it. */
+export function usePushedValue<T>({ subscribe, getSnapshot, errorOrigin, isSame = Object.is }: PushedValueOptions<T>): T | undefined {
+  const [value, setValue] = useState<T>();
+  useEffect(() => {
+    if (!subscribe || !getSnapshot) return;
+    return subscribeBeforeInitialSnapshot({
+      subscribe,
+      getSnapshot,
+      onValue: (next) => setValue((last) => (last !== undefined && isSame(last, next) ? last : next)),
+      onError: (error) => captureRendererException(error, { error_origin: errorOrigin }),
+    });
+  }, [subscribe, getSnapshot, errorOrigin, isSame]);
+  return value;
+}
 
 export interface MirrorOptions<T> {
   readonly subscribe: (listener: (value: T) => void) => Disposer;

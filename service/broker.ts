@@ -18,13 +18,13 @@ export interface BrokerEvent {
 /** What a payload tells; fields that it leaves out are at their default. */
 type Told<T> = T extends object ? { readonly [K in keyof T]?: Told<T[K]> } : T;
 
-/** How many events of an account wait for those who come back. */
+/** How many events of an account are kept for clients that connect again. */
 const KEPT_EVENTS = 1000;
 
 /** Tells everybody who follows an account what changed. A write commits first, then its events are told, then it answers. */
 export class Broker {
   readonly #listeners = new Map<number, Listeners<[BrokerEvent]>>();
-  /** In memory only: after a restart, those who come back see by the numbers that they have missed something. */
+  /** In memory only: after a restart, clients see by the gap in the numbers that they have missed events. */
   readonly #kept = new Map<number, BrokerEvent[]>();
   readonly #store: Store;
   readonly #advance: (account: number) => number;
@@ -45,7 +45,7 @@ export class Broker {
 
   /** Runs a write whose events are counted with it: both are stored, or neither. Nobody hears of a write that fails. */
   commit<T>(write: () => T): T {
-    // Within another write, that one commits.
+    // Within another write, the outer one commits.
     if (this.#uncommitted) return write();
     const waiting: (() => void)[] = [];
     this.#uncommitted = waiting;

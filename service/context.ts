@@ -1,62 +1,69 @@
-import type { ServiceHost } from '../common/service-host.ts';
-import type { Identity } from './accounts/identity.ts';
-import type { Broker } from './broker.ts';
-import type { Chats } from './chat/chats.ts';
-import type { Conversations } from './chat/conversations.ts';
-import type { Control } from './control.ts';
-import type { Dictionary } from './dictionary/dictionary.ts';
-import type { Files } from './files/files.ts';
-import type { Caller } from './gateway.ts';
-import type { ApiServer } from './http.ts';
-import type { Contributions } from './listening/contributions.ts';
-import type { Transcripts } from './listening/transcripts.ts';
-import type { People } from './people/people.ts';
-import type { Speakers } from './people/speakers.ts';
-import type { Recaps } from './recaps/recaps.ts';
-import type { Recogniser } from './recogniser/recogniser.ts';
-import type { Routines } from './routines/routines.ts';
-import type { Store } from './store.ts';
-import type { Tasks } from './tasks/tasks.ts';
-import type { Timelines } from './timeline/timelines.ts';
-import type { Todos } from './todos.ts';
+import { join } from 'node:path';
+import { createAssistant } from './assistant/assistant.ts';
+import { Chats } from './chat/chats.ts';
+import { Conversations } from './chat/conversations.ts';
+import { Dictionary } from './dictionary/dictionary.ts';
+import { Files } from './files/files.ts';
+import { ServiceFrame } from './frame.ts';
+import { LanguageReader } from './language/reader.ts';
+import { Contributions } from './listening/contributions.ts';
+import { ListeningEfforts } from './listening/effort.ts';
+import { ListeningSessions } from './listening/sessions.ts';
+import { Transcripts } from './listening/transcripts.ts';
+import { People } from './people/people.ts';
+import { Speakers } from './people/speakers.ts';
+import { Recaps } from './recaps/recaps.ts';
+import { Recogniser } from './recogniser/recogniser.ts';
+import { Vocabularies } from './recogniser/vocabularies.ts';
+import { Routines } from './routines/routines.ts';
+import { Tasks } from './tasks/tasks.ts';
+import { Timelines } from './timeline/timelines.ts';
+import { Todos } from './todos/todos.ts';
 
-/** What a feature is built on and adds its methods to. */
-export interface ServiceContext {
-  readonly store: Store;
-  readonly broker: Broker;
-  readonly identity: Identity;
-  /** All conversations with their messages. */
-  readonly chats: Chats;
-  /** What is said in them, for those who have them open. */
-  readonly conversations: Conversations;
+/**
+ * What features share, and take from here by name: each store is one line, built from those above it.
+ * What only one feature needs, that feature makes for itself.
+ */
+export class ServiceContext extends ServiceFrame {
   /** The terms whose spelling is preferred. */
-  readonly dictionary: Dictionary;
+  readonly dictionary = new Dictionary(this.store, this.broker);
   /** All that is uploaded, captured or made by Zelu. */
-  readonly files: Files;
-  readonly todos: Todos;
+  readonly files = new Files(join(this.directory, 'files'), this.store, this.broker);
+  readonly todos = new Todos(this.store, this.broker);
+  readonly tasks = new Tasks(this.store, this.broker);
+  /** All chats with their messages. */
+  readonly chats = new Chats(this.store, this.broker);
+  readonly routines = new Routines(this.store, this.broker, this.chats);
+
   /** What each listening has brought forth. */
-  readonly timelines: Timelines;
-  /** Understands what was spoken. */
-  readonly recogniser: Recogniser;
-  /** What was said in all listening sessions. */
-  readonly transcripts: Transcripts;
+  readonly timelines = new Timelines(this.store, this.broker);
+  /** The listening sessions with their recordings. */
+  readonly listenings = new ListeningSessions(this.store, this.broker, this.chats, this.timelines);
+  /** How much Zelu does in each of them. */
+  readonly efforts = new ListeningEfforts(this.store, this.broker, this.listenings);
   /** Paces what Zelu says unasked in a listening. */
-  readonly contributions: Contributions;
+  readonly contributions = new Contributions((listening) => this.efforts.paceOf(listening));
+  /** Knows nouns, verbs and base forms of English. */
+  readonly reader = new LanguageReader();
+  /** Understands what was spoken. */
+  readonly recogniser = new Recogniser({ vocabularies: new Vocabularies(this.store, this.dictionary) });
+  /** What was said in all listening sessions. */
+  readonly transcripts = new Transcripts(this.store, () => this.recogniser.isAvailable);
   /** The written accounts of all listening sessions. */
-  readonly recaps: Recaps;
+  readonly recaps = new Recaps(this.store, this.broker, this.timelines);
   /** Whom the users know. */
-  readonly people: People;
+  readonly people = new People(this.store, (account) => this.identity.accounts.profile(account).nickname ?? '');
   /** Which of them speak in a listening. */
-  readonly speakers: Speakers;
-  readonly tasks: Tasks;
-  readonly routines: Routines;
-  readonly control: Control;
-  /** The API server: "/user", "/auth" and the like. */
-  readonly api: ApiServer;
-  /** The agent server: "/agent". */
-  readonly agent: ApiServer;
-  /** The native services. */
-  readonly native: ServiceHost<Caller>;
-  /** Whose access token it is. Refuses every token that isn't valid. */
-  readonly accountOf: (accessToken: string) => number;
+  readonly speakers = new Speakers(this);
+
+  /** The chats that are open somewhere, and the answers that are on their way. */
+  readonly conversations = new Conversations({
+    chats: this.chats,
+    routines: this.routines,
+    files: this.files,
+    assistant: createAssistant(this),
+    listeningOf: (chat) => this.listenings.referTo(chat),
+    takeFailure: () => this.control.take('failRun') === true,
+    pace: () => this.control.get<number>('answerPace'),
+  });
 }

@@ -25,7 +25,7 @@ interface Refusal {
 }
 
 /**
- * What the people at the service see: the letters that it sent, and switches that make it misbehave in tests.
+ * What the operators of the service see: the letters that it sent, and switches that make it misbehave in tests.
  * Everything here asks for the launcher's secret, also from the application's own pages.
  */
 export class Control {

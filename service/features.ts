@@ -1,34 +1,34 @@
 import { accounts } from './accounts/api.ts';
-import { cardForms } from './card-forms.ts';
 import { chat } from './chat/api.ts';
+import { cardForms } from './chat/card-forms.ts';
 import { chatDetail } from './chat/detail.ts';
+import { feedback } from './chat/feedback.ts';
 import { connectors } from './connectors/api.ts';
 import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictation } from './dictation/dictation.ts';
 import { dictionary } from './dictionary/api.ts';
-import { events } from './events.ts';
-import { feedback } from './feedback.ts';
+import { events } from './events/api.ts';
+import { push } from './events/push.ts';
 import { files } from './files/api.ts';
 import { fileList } from './files/list.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
 import { people } from './people/api.ts';
-import { push } from './push.ts';
 import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
 import { recapNotifications } from './recaps/notifications.ts';
 import { recapSharing } from './recaps/share.ts';
 import { routines } from './routines/api.ts';
-import { skills } from './skills.ts';
+import { skills } from './skills/api.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
 import { captureDetail } from './timeline/capture-detail.ts';
-import { todos } from './todos.ts';
+import { todos } from './todos/api.ts';
 import { webSite } from './web-site.ts';
 
-/** All features, in the order in which they are set up. Each adds its tables, its HTTP paths and its native methods. */
+/** All features, in the order in which they are set up. Each adds its HTTP paths and its native methods, and begins what runs by itself. */
 export const features: readonly ((context: ServiceContext) => void)[] = [
   core,
   accounts,

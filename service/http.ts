@@ -106,7 +106,7 @@ export class ApiServer {
 
   /** For the signed-in user, from pages too: each request needs a valid access token. */
   readonly on: AddRoute<SignedIn> = this.#adder('user');
-  /** For programs that know the secret. Pages can't reach it, nor can who only pretends to be one. */
+  /** For programs that know the secret. Neither pages nor programs that pretend to be one can reach it. */
   readonly onPrivate: AddRoute<unknown> = this.#adder('secret');
   /** For a web site that the service plays, such as "GET www.zelu.localhost/terms". Every browser may open it. */
   readonly onSite: AddRoute<unknown> = this.#adder('everybody');
@@ -187,7 +187,7 @@ export class ApiServer {
     return new ApiFailure(SERVER_FAILURE, 'internal failure', { status: 500 });
   }
 
-  /** Asks who it is before it reads anything that they sent. */
+  /** Checks the access token before it reads the body. */
   async #run(
     { access, input, maxBytes, handler }: Route,
     request: IncomingMessage,
@@ -199,7 +199,7 @@ export class ApiServer {
     const identify = () => (access === 'user' ? this.#options.authenticate(accessToken) : {});
     identify();
     const fields = await readFields(request, maxBytes);
-    // While they sent it, they may have signed out, or deleted the account.
+    // While the body came, the user may have signed out, or deleted the account.
     const asker = identify();
     return handler({ ...asker, params, query, headers, body: input ? check(input, fields) : fields } as never);
   }

@@ -12,12 +12,13 @@ const POLICIES = {
 };
 
 /** The product's own web site, as far as the application links to it. */
-export function webSite({ api, store }: ServiceContext): void {
+export function webSite(context: ServiceContext): void {
+  const { api } = context;
   for (const [path, [title = '', text]] of Object.entries(POLICIES)) {
     api.onSite(`GET ${PRODUCT_WEB_HOST}/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
   }
   api
-    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share`, ({ query }) => recapPage(sharedRecap(store, query.get('k') ?? '')))
+    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share`, ({ query }) => recapPage(sharedRecap(context, query.get('k') ?? '')))
     .onSite(`GET ${PRODUCT_WEB_HOST}/inter.woff2`, async () => ({
       bytes: await readFile(join(import.meta.dirname, 'inter.woff2')),
       type: 'font/woff2',

@@ -35,7 +35,7 @@ export const onboarding = {
         }) => ConfirmOnboardingRoutinesResponse | OnboardingRefusal
       >(),
     finish: request<(session: OnboardingSessionRequest) => OnboardingOperationResponse | OnboardingRefusal>(),
-    /** Takes the place of the page's earlier subscription. Answers nothing, or why it can't be. */
+    /** Takes the place of the page's earlier subscription. Answers nothing, or the refusal. */
     subscribeRoutines: request<(session: OnboardingSessionRequest, subscriptionId: string) => OnboardingRefusal | undefined>(
       'session',
       'subscriptionId',

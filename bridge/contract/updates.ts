@@ -23,7 +23,7 @@ export interface ReleaseSnapshot {
     apiBaseUrl: string;
     /** The web site that shared links lead to. */
     webBaseUrl: string;
-    /** The launch has named a server, so nobody can choose another one. */
+    /** A variable of the launch names the server, so the user can't choose another one. */
     environmentOverrideActive: boolean;
   };
 }

@@ -5,7 +5,7 @@ import type { HttpClient, RequestOptions } from './http-client.ts';
  * answer is taken. Fields that are `undefined` aren't sent. The request options are always the last argument.
  */
 
-/** What nobody reads yet has no closer type. */
+/** The type of answers that no code reads yet. */
 export type JsonRecord = Readonly<Record<string, unknown>>;
 
 // What is sent

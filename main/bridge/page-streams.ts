@@ -13,7 +13,7 @@ export type StreamOwner = Pick<PageDocument, 'id' | 'onEnd'> & { readonly window
 export interface PageStreamsOptions<Message> {
   /** What a page gets for each message of the native stream, without the stream's name. */
   readonly toPush?: (message: Message) => { readonly type: string };
-  /** How the name of a stream is read from a request; the subscribe request reads it by the same. */
+  /** The schema of a stream's name, for the unsubscribe request here. The feature's own subscribe request takes the same one. */
   readonly name?: v.GenericSchema<unknown, string>;
 }
 
@@ -26,7 +26,7 @@ export class PageStreams<Message> {
   readonly #channel: string;
   readonly #origin: string;
   readonly #toPush: (message: Message) => { readonly type: string };
-  /** Answers the page's unsubscribe request. Unknown names succeed: what was to end has ended. */
+  /** Answers the page's unsubscribe request. An unknown name succeeds, since a stream of that name has ended already. */
   readonly unsubscribe: (payload: unknown, owner: StreamOwner) => BridgeResult;
 
   /** `channel` takes the pushes of all these streams; `origin` names the feature in reports. */
@@ -83,7 +83,7 @@ export class PageStreams<Message> {
     return { ok: true, subscriptionId };
   }
 
-  /** Closes the document's streams and doesn't tell it, for kinds of which each page has one at most. */
+  /** Closes all streams of the document without telling it. For kinds of stream that a page has only one of. */
   end(owner: StreamOwner): void {
     for (const [key, stream] of [...this.#open]) if (key.startsWith(keyOf(owner, ''))) this.#close(key, stream);
   }

@@ -1,15 +1,22 @@
 import { type Channel, contract, type RowOf } from '../../bridge/contract.ts';
 import type { Mark, Push, Request, Row } from '../../bridge/rows.ts';
+import type { BridgeFailure } from '../../common/bridge-result.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { DesktopShell } from '../../platform/desktop/shell.ts';
 
 type RequestChannel = Channel<'request' | 'notice'>;
-type Answer<R> = R extends Request<Mark, infer F> ? ReturnType<F> | Promise<Awaited<ReturnType<F>>> : unknown;
+export type Answer<R> = R extends Request<Mark, infer F> ? ReturnType<F> | Promise<Awaited<ReturnType<F>>> : unknown;
+
+/** The requests whose pages are prepared for a failure as the answer. */
+export type FallibleChannel = {
+  [C in Channel<'request'>]: BridgeFailure extends Awaited<Answer<RowOf<C>>> ? C : never;
+}[Channel<'request'>];
 
 /**
  * Where the main process registers the handlers of its pages' requests and notices. It knows the rows of the contract
  * that are offered to pages: for a new handler, take the mark of its row away and state the answer there.
- * Payloads come from pages, so each handler checks its own. What a handler throws rejects the page's call.
+ * Payloads come from pages, so each handler checks its own, and what it throws rejects the page's call. Most requests
+ * are to answer failures instead, and go through `answerRequest`.
  */
 export interface RequestRegistry {
   handle<C extends RequestChannel>(channel: C, handler: (payload: unknown, sender: PageDocument) => Answer<RowOf<C>>): void;

@@ -12,7 +12,7 @@ import {
   RenameChatSessionError,
   SendChatMessageRequest,
 } from '../../common/services/chat/chat.ts';
-import { checked, guarded } from '../bridge/answers.ts';
+import { answerRequest } from '../bridge/answers.ts';
 import { PageStreams } from '../bridge/page-streams.ts';
 import {
   MAX_PAGE_SIZE,
@@ -97,109 +97,65 @@ export function registerChatIpc(requests: RequestRegistry, { chat }: Pick<ZeluCl
   const sessions = new PageStreams<ChatSessionBatch>('chat.onSessionEvent', 'chat-subscribe-session');
   const lists = new PageStreams<ChatListBatch>('chat.onListEvent', 'chat-subscribe-list');
 
-  requests.handle(
+  answerRequest(
+    requests,
     'chat.createSession',
-    checked(
-      CreateSession,
-      failure('invalid-chat-type', 'invalid chat creation request'),
-      guarded('chat-create-session', async (request) => {
-        const answer = await chat.createChatSession(request);
-        const refusal = refusalIn(CreateChatSessionError, answer);
-        if (refusal) return refusal;
-        return answer.chatId ? { ok: true, chatId: answer.chatId } : failure('unavailable', answer.message);
-      }),
-    ),
+    CreateSession,
+    failure('invalid-chat-type', 'invalid chat creation request'),
+    async (request) => {
+      const answer = await chat.createChatSession(request);
+      const refusal = refusalIn(CreateChatSessionError, answer);
+      if (refusal) return refusal;
+      return answer.chatId ? { ok: true, chatId: answer.chatId } : failure('unavailable', answer.message);
+    },
   );
-  requests.handle(
-    'chat.renameSession',
-    checked(
-      RenameSession,
-      failure('rejected', 'invalid chat rename request'),
-      guarded('chat-rename-session', async (request) => {
-        const answer = await chat.renameChatSession(request);
-        return refusalIn(RenameChatSessionError, answer) ?? { ok: true, title: answer.title };
-      }),
-    ),
-  );
-  requests.handle(
+  answerRequest(requests, 'chat.renameSession', RenameSession, failure('rejected', 'invalid chat rename request'), async (request) => {
+    const answer = await chat.renameChatSession(request);
+    return refusalIn(RenameChatSessionError, answer) ?? { ok: true, title: answer.title };
+  });
+  answerRequest(
+    requests,
     'chat.deleteSession',
-    checked(
-      OneSession,
-      failure('rejected', 'invalid chat delete request'),
-      guarded(
-        'chat-delete-session',
-        async (request) => refusalIn(DeleteChatSessionError, await chat.deleteChatSession(request)) ?? { ok: true },
-      ),
-    ),
+    OneSession,
+    failure('rejected', 'invalid chat delete request'),
+    async (request) => refusalIn(DeleteChatSessionError, await chat.deleteChatSession(request)) ?? { ok: true },
   );
-  requests.handle(
-    'chat.markSessionRead',
-    checked(
-      OneSession,
-      failure('rejected', 'invalid chat mark-read request'),
-      guarded('chat-mark-session-read', async ({ chatId }) => {
-        const answer = await chat.markChatSessionRead({ chatId, unread: false });
-        return refusalIn(MarkChatSessionReadError, answer) ?? { ok: true };
-      }),
-    ),
-  );
+  answerRequest(requests, 'chat.markSessionRead', OneSession, failure('rejected', 'invalid chat mark-read request'), async ({ chatId }) => {
+    const answer = await chat.markChatSessionRead({ chatId, unread: false });
+    return refusalIn(MarkChatSessionReadError, answer) ?? { ok: true };
+  });
 
-  requests.handle(
+  answerRequest(
+    requests,
     'chat.subscribeSession',
-    checked(SubscribeSession, 'invalid chat subscription', ({ subscriptionId, chatId, pageSize = 0 }, page) =>
+    SubscribeSession,
+    'invalid chat subscription',
+    ({ subscriptionId, chatId, pageSize = 0 }, page) =>
       sessions.subscribe(page, subscriptionId, (callback) => chat.subscribeChatSession({ chatId, pageSize }, callback)),
-    ),
   );
   requests.handle('chat.unsubscribeSession', sessions.unsubscribe);
-  requests.handle(
-    'chat.subscribeList',
-    checked(SubscribeList, 'invalid chat list subscription', ({ subscriptionId }, page) =>
-      lists.subscribe(page, subscriptionId, (callback) => chat.subscribeChatList({}, callback)),
-    ),
+  answerRequest(requests, 'chat.subscribeList', SubscribeList, 'invalid chat list subscription', ({ subscriptionId }, page) =>
+    lists.subscribe(page, subscriptionId, (callback) => chat.subscribeChatList({}, callback)),
   );
   requests.handle('chat.unsubscribeList', lists.unsubscribe);
 
-  requests.handle(
-    'chat.loadMore',
-    guarded('chat-load-more', async () => {
-      await chat.loadMoreChats({});
-      return { ok: true };
-    }),
-  );
-  requests.handle(
-    'chat.loadGap',
-    checked(
-      LoadGap,
-      'invalid chat gap request',
-      guarded('chat-load-gap', async (request) => {
-        await chat.loadChatGap(request);
-        return { ok: true };
-      }),
-    ),
-  );
-  requests.handle(
-    'chat.sendMessage',
-    checked(
-      SendMessage,
-      'invalid chat message request',
-      guarded('chat-send-message', async ({ refer, ...message }) => {
-        const request = { ...message, refer: refer && ChatMessageReference.create(refer) };
-        const { accepted } = await chat.sendChatMessage(SendChatMessageRequest.create(request));
-        return accepted ? { ok: true } : failure('rejected', 'the chat session did not accept the message');
-      }),
-    ),
-  );
-  requests.handle(
-    'chat.interruptSend',
-    checked(
-      InterruptSend,
-      'invalid chat id',
-      guarded('chat-interrupt-send', async ({ chatId, stopToken = '' }) => {
-        await chat.interruptChatSend({ chatId, stopToken });
-        return { ok: true };
-      }),
-    ),
-  );
+  answerRequest(requests, 'chat.loadMore', async () => {
+    await chat.loadMoreChats({});
+    return { ok: true };
+  });
+  answerRequest(requests, 'chat.loadGap', LoadGap, 'invalid chat gap request', async (request) => {
+    await chat.loadChatGap(request);
+    return { ok: true };
+  });
+  answerRequest(requests, 'chat.sendMessage', SendMessage, 'invalid chat message request', async ({ refer, ...message }) => {
+    const request = { ...message, refer: refer && ChatMessageReference.create(refer) };
+    const { accepted } = await chat.sendChatMessage(SendChatMessageRequest.create(request));
+    return accepted ? { ok: true } : failure('rejected', 'the chat session did not accept the message');
+  });
+  answerRequest(requests, 'chat.interruptSend', InterruptSend, 'invalid chat id', async ({ chatId, stopToken = '' }) => {
+    await chat.interruptChatSend({ chatId, stopToken });
+    return { ok: true };
+  });
 
   return () => {
     sessions.dispose();

@@ -6,12 +6,15 @@ import { PageStreams } from '../bridge/page-streams.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
 
-/** The pages' requests for the apps that can be connected, each one call of the connector service. What it refuses is in its answers. */
+/**
+ * The pages' requests for the apps that can be connected, each one call of the connector service. A refusal is part of the
+ * service's answer.
+ */
 
 const Name = v.pipe(v.string(), v.maxLength(200), v.trim(), v.nonEmpty());
 const invalidName = new Error('Invalid connector name');
 
-/** Each page follows the one list. */
+/** The name of a page's only stream: all connectors come in one list. */
 const CATALOG = 'catalog';
 
 /** Answers how the pages' subscriptions are closed. */
@@ -33,7 +36,7 @@ export function registerConnectorIpc(requests: RequestRegistry, { connector }: P
   requests.handle('connector.subscribe', (_, page) => {
     snapshots.end(page);
     const answer = snapshots.subscribe(page, CATALOG, (callback) =>
-      // A list that has come to its end stays what it is.
+      // When the service ends the stream, the page keeps the last list and isn't told.
       connector.subscribeConnectors({}, (event) => (event.type === 'completed' ? snapshots.end(page) : callback(event))),
     );
     if (!answer.ok) throw new Error(answer.message);

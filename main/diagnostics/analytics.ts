@@ -38,7 +38,7 @@ export function captureMainException(error: unknown, context: Properties & { rea
   show(String(error), context);
 }
 
-/** Reports name devices and chats, which the log otherwise doesn't. */
+/** Only on a developer's wish: reports name devices and chats, which have no place in the log. */
 function show(report: string, properties: Properties): void {
   if (environment.ZELU_DEV_SHOW_REPORTS === '1') logger.info(`${report} ${JSON.stringify(properties)}`);
 }

@@ -11,7 +11,7 @@ export interface ArchiveEntry {
   readonly bytes: Uint8Array;
 }
 
-/** So much is compressed at once, outside the main thread. */
+/** The bytes that are compressed in one step, outside the main thread. */
 const PIECE_LENGTH = 64 * 1024;
 
 /** Writes the entries as one zip archive, which only its owner may read. It appears when it is whole. */

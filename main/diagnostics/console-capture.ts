@@ -16,7 +16,7 @@ const LEVELS: readonly (readonly [ConsoleWriter, LogLevel])[] = [
 
 let isInstalled = false;
 
-/** Brings into the log what the main process prints, and each failure that nobody has caught. The process outlives those. */
+/** Logs what the main process prints, and each failure that was not caught. Such a failure doesn't end the process. */
 export function installConsoleCapture(write: WriteLog): void {
   if (isInstalled) return;
   isInstalled = true;
@@ -26,7 +26,7 @@ export function installConsoleCapture(write: WriteLog): void {
       plainConsole[writer](...values);
     };
   }
-  // Once the terminal is closed, every line fails. Printing that as a failure that nobody has caught would never end.
+  // Once the terminal is closed, every line fails. To print that as an uncaught failure would fail again, without end.
   for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
   process.on('uncaughtException', (failure) => {
     write('error', 'uncaught exception', { error: describeError(failure) });

@@ -9,7 +9,7 @@ export interface CrashDump {
   readonly path: string;
 }
 
-/** The newest dumps in a directory and the ones right below it, each name once. Longer ones don't count. */
+/** The newest dumps in a directory and the ones right below it, each name once. Dumps above `maxBytes` are left out. */
 export async function findCrashDumps(root: string, maxBytes: number): Promise<CrashDump[]> {
   const below = (await listEntries(root)).filter((entry) => entry.isDirectory()).map(({ name }) => join(root, name));
   const found: (CrashDump & { readonly mtimeMs: number })[] = [];

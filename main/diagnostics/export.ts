@@ -14,7 +14,7 @@ import { pruneBeforeExport, writeMainLog } from './logs.ts';
 
 /** The archive that the user sends to support: what Zelu runs on, all logs, and the newest crash dumps. */
 
-/** What is longer stays out. */
+/** Logs and dumps above this size are left out. */
 const MAX_ZIPPED_LOG_BYTES = 20 * 2 ** 20;
 
 export interface ExportOptions {
@@ -59,7 +59,7 @@ async function* collectEntries({ desktop, logsDirectory, userProfile }: ExportOp
   }
 }
 
-/** A file as long as it is at this moment, since logs grow meanwhile; nothing when it is too long. */
+/** Reads a file up to its present end, since logs grow meanwhile. Answers nothing when it is too long. */
 async function readPresent(path: string): Promise<Uint8Array | undefined> {
   const file = await open(path);
   try {

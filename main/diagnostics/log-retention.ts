@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { MAX_DIAGNOSTIC_LOG_BYTES, utcDay } from '../../platform/diagnostic-log.ts';
 
-/** What becomes of old logs: each entry lives for a week, and a flood of them has an upper limit. */
+/** Deletes old logs: an entry is kept for a week, and all logs together have an upper limit. */
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const RETENTION_DAYS = 7;
@@ -18,10 +18,10 @@ const DATED_LOG = /^(?:sdk|zelu-main|zelu-renderer|chromium)-(\d{4}-\d\d-\d\d)(?
 const LEGACY_LOG = /^zelu-(?:main|renderer)\.log(?:\.1)?$/;
 const LEGACY_CHROMIUM_LOG = 'chromium.log';
 const WRITTEN_LOG = /^zelu-(?:main|renderer)-/;
-/** Every line that doesn't begin like this continues the entry above it. */
+/** How an entry begins. Any other line belongs to the entry above it. */
 const LOG_HEADER = /^(\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d{3})?Z) [A-Z]+ /;
 
-/** The names of all logs, whoever has written them. */
+/** The names of all logs: those of the main process, of the pages and of Chromium. */
 export async function listLogFiles(directory: string): Promise<string[]> {
   const entries = await readdir(directory, { withFileTypes: true });
   return entries.filter((entry) => entry.isFile()).map(({ name }) => name);

@@ -13,12 +13,12 @@ import { capChromiumLog, limitLogBytes, pruneDiagnosticLogs } from './log-retent
 import { plainConsole } from './plain-console.ts';
 
 /**
- * The diagnostic logs of this run. They begin before anything else, so that they tell of a start that fails as well,
- * and nothing that goes wrong with them concerns anybody else.
+ * The diagnostic logs of this run. They begin before anything else, so that they also tell why a start has failed.
+ * A failure of the logs themselves never stops Zelu.
  */
 
 const LOG_CLEANUP_INTERVAL_MS = 15 * 60 * 1000;
-/** Until then, the start has better things to do. */
+/** Late enough not to slow the start down. */
 const FIRST_CLEANUP_MS = 10_000;
 
 let mainLogWriter: DiagnosticLogWriter | undefined;
@@ -45,7 +45,7 @@ export function startDiagnosticLogging(userDataDirectory: string, chromiumLogFil
   return chromiumLog && join(directory, chromiumLog.name);
 }
 
-/** For the diagnostics alone. All others write to the console, which leads here as well. */
+/** For the diagnostics alone. All other code writes to the console, and its lines come here, too. */
 export function writeMainLog(level: LogLevel, message: string, metadata?: LogMetadata): void {
   mainLogWriter?.log(level, message, metadata);
 }
@@ -55,7 +55,7 @@ export function writeRendererLog(level: LogLevel, message: string, metadata?: Lo
 }
 
 const maintenance = new SingleFlight<void>();
-/** Whatever deletes logs, one after another. */
+/** Clean-ups run one after another, so that no two of them rewrite the same file. */
 const cleanups = new SerialQueue();
 
 async function cleanUp(operation: () => Promise<void>): Promise<void> {
@@ -74,7 +74,7 @@ export function maintainDiagnosticLogs(directory: string): Promise<void> {
   );
 }
 
-/** Deletes what is too old, and leaves all that support may want to see. Before the logs are archived. */
+/** Deletes only what is too old, right before the logs are archived: support may need the rest, however much it is. */
 export const pruneBeforeExport = (directory: string): Promise<void> =>
   cleanUp(() => pruneDiagnosticLogs(directory, Date.now(), chromiumLog?.name));
 

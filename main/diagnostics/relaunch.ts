@@ -6,7 +6,7 @@ import { writeMainLog } from './logs.ts';
 
 /** Zelu never asks the system's keychain. */
 const NO_KEYCHAIN_SWITCHES = ['--use-mock-keychain', '--password-store=basic'];
-/** Chooses another keychain, or is a link from outside: carried out once already, and perhaps on another server. */
+/** Arguments that the new start doesn't get: keychain switches, and links from outside, which were followed by the first start. */
 const LEFT_OUT = /^(--use-mock-keychain|--password-store|zelu:\/\/)/i;
 
 export const relaunchArgs = (words: readonly string[] = process.argv.slice(2)): string[] => [

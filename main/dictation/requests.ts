@@ -51,7 +51,7 @@ export class DictationRequests {
     }
   }
 
-  /** Answers when the last words have come. Whatever goes wrong, nothing stays open. */
+  /** Answers when the last words have come. The session is closed also when that fails. */
   async stop(): Promise<void> {
     const session = this.#open;
     if (!session) return;
@@ -65,7 +65,7 @@ export class DictationRequests {
     }
   }
 
-  /** Also of a dictation that is only starting: the next one can begin at once. */
+  /** Also ends a dictation that is still starting, so that the next one can begin at once. */
   cancel(): void {
     this.#starts.next();
     this.#isStarting = false;

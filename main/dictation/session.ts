@@ -78,7 +78,7 @@ export class DictationSession {
     this.#disposers.add(page.onEnd(() => this.abort()));
   }
 
-  /** Ends it without recognising what is left. The page hears nothing of it. */
+  /** Ends the session without recognising what is left, and without telling the page. */
   abort(): void {
     this.#end(CANCELLED);
   }

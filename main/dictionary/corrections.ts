@@ -10,7 +10,7 @@ import {
 } from '../../common/services/dictionary.ts';
 import type { CorrectionTarget, TextCorrection, TextCorrectionAnswer } from '../../common/text-correction.ts';
 
-/** A page's correction in the service's words, and the service's answer in the page's. */
+/** Translates a page's correction into the service's request, and the service's response into the page's answer. */
 
 const REASONS: Readonly<Record<number, string>> = {
   [CorrectTextError.CORRECT_TEXT_ERROR_NOT_FOUND]: 'not-found',

@@ -7,7 +7,7 @@ export const FALLBACK_FILE_NAME = 'Zelu-dictionary.csv';
 // biome-ignore lint/suspicious/noControlCharactersInRegex: File names can't hold them everywhere.
 const UNSAFE_FILE_NAME_CHARS = /[<>:"/\\|?*\0-\x1f]/g;
 
-/** Makes of a proposed name one that every file system takes. */
+/** Turns a proposed name into one that every file system accepts. */
 export function toCsvFileName(proposed: string): string {
   const name = basename(proposed).replace(UNSAFE_FILE_NAME_CHARS, '-').replace(/\s+/g, ' ').trim();
   if (name === '' || name.startsWith('.')) return FALLBACK_FILE_NAME;
@@ -16,7 +16,10 @@ export function toCsvFileName(proposed: string): string {
 
 const USUAL_PERMISSIONS = 0o644;
 
-/** Writes a file that is the user's own. Whatever else this process writes, nobody else can read. It appears when it is whole. */
+/**
+ * Writes a file for the user, with the usual rights. All other files of this process can be read by their owner only. The
+ * file appears when it is complete.
+ */
 export async function writeUserFileAtomic(path: string, text: string): Promise<void> {
   const work = join(dirname(path), `.${basename(path)}.${randomUUID()}.tmp`);
   try {

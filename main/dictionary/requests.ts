@@ -5,7 +5,7 @@ import { describeError } from '../../common/describe-error.ts';
 import type { TextCorrection } from '../../common/text-correction.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
 import { downloadsDirectory } from '../../platform/desktop/folders.ts';
-import { checked, guarded } from '../bridge/answers.ts';
+import { answerRequest } from '../bridge/answers.ts';
 import { nonEmptyString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import { captureMainException } from '../diagnostics/analytics.ts';
@@ -26,16 +26,16 @@ export function registerDictionaryIpc(
   { dictionary }: Pick<ZeluClient, 'dictionary'>,
   desktop: Pick<Desktop, 'showSaveDialog'>,
 ): void {
-  requests.handle(
-    'dictionary.correctText',
-    guarded('dictionary-correct-text', async (correction: unknown) =>
-      // The service judges its fields.
-      toCorrectionAnswer(await dictionary.correctText(toCorrectTextRequest(correction as TextCorrection))),
-    ),
+  answerRequest(requests, 'dictionary.correctText', async (correction: unknown) =>
+    // The service judges its fields.
+    toCorrectionAnswer(await dictionary.correctText(toCorrectTextRequest(correction as TextCorrection))),
   );
-  requests.handle(
+  answerRequest(
+    requests,
     'dictionary.exportCsv',
-    checked(CsvExport, failure('export-failed', 'Nothing to export.'), async ({ csv, defaultFileName }, { window }) => {
+    CsvExport,
+    failure('export-failed', 'Nothing to export.'),
+    async ({ csv, defaultFileName }, { window }) => {
       try {
         const path = await desktop.showSaveDialog({
           path: join(downloadsDirectory(), toCsvFileName(defaultFileName)),
@@ -48,6 +48,6 @@ export function registerDictionaryIpc(
         captureMainException(error, { error_origin: 'dictionary-export' });
         return failure('export-failed', describeError(error, 'Export failed.'));
       }
-    }),
+    },
   );
 }

@@ -44,7 +44,7 @@ const MODULES = {
 type FollowedModule = keyof typeof MODULES;
 
 const SUMMARY_INTERVAL_MS = 60_000;
-/** What pages read within this time after the start is as new as the first connection. */
+/** When the first connection comes later than this, the pages read anew: they have missed all changes until then. */
 const PROMPT_MS = 1000;
 
 /** What the log and the tests learn of the streams. Times are in milliseconds, null before the first. */
@@ -77,7 +77,7 @@ export class AgentEventHub {
   readonly #logger: Pick<Console, 'info' | 'warn'>;
   readonly #listeners = new Map<string, Listeners<[never]>>();
   readonly #retry = new Retry();
-  /** Those of the present start; none while stopped. */
+  /** The open streams of the hub; none while it is stopped. */
   #streams: Disposers | undefined;
   #statistics = freshStatistics();
   #weakNetwork = false;
@@ -112,7 +112,7 @@ export class AgentEventHub {
     return listeners.add(listener);
   }
 
-  /** Runs while a user is known, from now on. */
+  /** From now on, the hub runs whenever a user is signed in. */
   bindToAuth(auth: Pick<AuthManager, 'getState' | 'subscribe'>): Disposer {
     const apply = ({ userinfo }: SignInState) => (userinfo ? this.start() : this.stop());
     const unbind = auth.subscribe(apply);
@@ -138,7 +138,7 @@ export class AgentEventHub {
         keepOpen<AgentEvent>((callback) => events.subscribeEvents({ modules }, callback), {
           onMessage: (event) => this.#receive(event),
           onEnd: onEnd('events'),
-          // What happened in between has passed by.
+          // The pages have missed the events in between.
           onReopened: () => this.#signal('reconnected'),
         }),
       () =>

@@ -10,7 +10,7 @@ const RETENTION_MS = 24 * 60 * 60 * 1000;
 
 /**
  * Decides which banner the main window shows: only what comes while it has the focus, and each one once.
- * Whatever came before counts as seen elsewhere.
+ * A banner that came while the window was without the focus isn't shown later.
  */
 export class InAppNotifications {
   readonly #publish: (banner: PushBanner | null) => void;
@@ -31,7 +31,7 @@ export class InAppNotifications {
     else this.#publish(null);
   }
 
-  /** Another user sees everything anew. */
+  /** For another user, no banner counts as seen. */
   reset(): void {
     this.#seen.clear();
     this.#activeSince = Date.now();
@@ -44,7 +44,7 @@ export class InAppNotifications {
     if (end !== undefined && end <= now) return;
     for (const [id, until] of this.#seen) if (until <= now) this.#seen.delete(id);
     if (this.#seen.has(banner.notificationId)) return;
-    // One that comes while the user is elsewhere is shown there, and not again here.
+    // Also without the focus: the system's notifications or another device show the banner then, and not this window later.
     if (banner.notificationId) this.#seen.set(banner.notificationId, end ?? now + RETENTION_MS);
     if (!this.#isFocused) return;
     if (end !== undefined && end - RETENTION_MS < this.#activeSince) return;

@@ -5,7 +5,7 @@ import { registerRoutineChatListRefresh } from './chat-list-refresh.ts';
 import { registerInAppNotifications } from './in-app-notifications.ts';
 import { startMacosPush } from './start-remote-push.ts';
 
-/** Follows the events of the signed-in account. Whoever listens joins before they begin, so that nobody misses the first. */
+/** Follows the events of the signed-in account. All listeners are added before the events begin, so that none of them misses the first. */
 export function startAgentEvents(application: Application): Disposer {
   const { requests, client, isConnected, desktop, auth, main } = application;
   const hub = registerAgentEventHub(requests, { events: isConnected ? client.events : undefined, pages: desktop });

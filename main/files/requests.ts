@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { failure } from '../../common/bridge-result.ts';
 import { RESOURCE_UPLOAD_MAX_BYTES } from '../../common/services/resource.ts';
-import { checked, guarded } from '../bridge/answers.ts';
+import { answerRequest } from '../bridge/answers.ts';
 import { decimalId, nonBlankString, optionalString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
@@ -27,41 +27,26 @@ const Screenshot = v.object({ resourceId: nonBlankString, imageSize: optionalStr
 const INVALID_ID = 'resource id is missing';
 
 export function registerResourceUploadIpc(requests: RequestRegistry, { resource }: Pick<ZeluClient, 'resource'>): void {
-  requests.handle(
+  answerRequest(
+    requests,
     'resource.upload',
-    checked(
-      Upload,
-      'the upload request is malformed or exceeds the size limit',
-      guarded('resource-upload', async ({ resTag = '', ...upload }) => {
-        const { error, resourceId } = await resource.uploadResource({ ...upload, resName: upload.fileName, resTag });
-        if (error || !resourceId) return failure('rejected', error || 'the upload returned no resource id');
-        return { ok: true, resourceId };
-      }),
-    ),
+    Upload,
+    'the upload request is malformed or exceeds the size limit',
+    async ({ resTag = '', ...upload }) => {
+      const { error, resourceId } = await resource.uploadResource({ ...upload, resName: upload.fileName, resTag });
+      if (error || !resourceId) return failure('rejected', error || 'the upload returned no resource id');
+      return { ok: true, resourceId };
+    },
   );
 }
 
 export function registerResourceSdkIpc(requests: RequestRegistry, { resource }: Pick<ZeluClient, 'resource'>): void {
-  requests.handle(
-    'resource.detail',
-    checked(
-      ById,
-      INVALID_ID,
-      guarded('resource-detail', async ({ resourceId }) => {
-        const { error, resource: value } = await resource.fetchResourceDetail({ resourceId });
-        return error || !value ? failure('rejected', error || 'the SDK answered OK without a record') : { ok: true, value };
-      }),
-    ),
-  );
-  requests.handle(
-    'resource.screenshot',
-    checked(
-      Screenshot,
-      INVALID_ID,
-      guarded('resource-screenshot', async ({ resourceId, imageSize = '' }) => {
-        const { error, data, contentType } = await resource.fetchResourceScreenshot({ resourceId, imageSize, resType: '' });
-        return error ? failure('rejected', error) : { ok: true, value: { data, contentType } };
-      }),
-    ),
-  );
+  answerRequest(requests, 'resource.detail', ById, INVALID_ID, async ({ resourceId }) => {
+    const { error, resource: value } = await resource.fetchResourceDetail({ resourceId });
+    return error || !value ? failure('rejected', error || 'the SDK answered OK without a record') : { ok: true, value };
+  });
+  answerRequest(requests, 'resource.screenshot', Screenshot, INVALID_ID, async ({ resourceId, imageSize = '' }) => {
+    const { error, data, contentType } = await resource.fetchResourceScreenshot({ resourceId, imageSize, resType: '' });
+    return error ? failure('rejected', error) : { ok: true, value: { data, contentType } };
+  });
 }

@@ -60,7 +60,7 @@ export class AudioSegments {
     if (this.#failed) this.#upload(this.#failed);
   }
 
-  /** For a user who has signed out: leaves nothing of a clip, and ignores what becomes of one that is being saved. */
+  /** After a sign-out: forgets the clip, and ignores the outcome when it is just being saved. */
   discard(): void {
     this.#uploads.next();
     this.#saving = Promise.resolve();

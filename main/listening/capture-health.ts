@@ -5,7 +5,7 @@ import { shortId } from './sound-words.ts';
 const SUMMARY_INTERVAL_MS = 300_000;
 const MEETING_SILENCE_REPORT_MS = 60_000;
 const SECOND_MS = 1000;
-/** Longer gaps between readings count nowhere. */
+/** A longer gap between two readings, as after sleep, is left out of all totals. */
 const MAX_SECOND_MS = 5000;
 /** A reading stands for the time before it. */
 const METER_INTERVAL_MS = 100;
@@ -41,7 +41,7 @@ export interface MeetingSilence {
 
 export interface CaptureHealthOptions {
   readonly log: (line: string) => void;
-  /** Nothing has been heard of a meeting for a minute. Each such stretch is told once. */
+  /** Called once for each stretch in which no sound of the meeting has come for a minute. */
   readonly onMeetingSilence: (silence: MeetingSilence) => void;
   readonly onSystemSilent: (state: 'silent' | 'stalled') => void;
 }

@@ -11,7 +11,7 @@ const HELPER_NAME = 'capture-helper';
 export const captureHelperBinaryName = (): string => (platform() === 'win32' ? `${HELPER_NAME}.exe` : HELPER_NAME);
 
 export function resolveCaptureHelperPath(directory = buildDirectory): string | null {
-  // Where this system only behaves like another one, the program still has the name that it has here.
+  // A developer can have this system behave like another one. The program then still has the name that it has here.
   const paths = [captureHelperBinaryName(), HELPER_NAME].map((name) => join(directory, name));
   return paths.find((path) => existsSync(path)) ?? null;
 }

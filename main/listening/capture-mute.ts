@@ -47,7 +47,7 @@ export class CaptureMute {
   #channels: CaptureChannelAvailability | undefined;
   /** Null until the helper has told. */
   #systemTapActive: boolean | null = null;
-  /** Null after a failed call: nobody knows. */
+  /** Null after a failed call, when the service's state isn't known. */
   #isRecognitionMuted: boolean | null = false;
   #mode: CaptureMode = 'none';
   #capturesMicrophone = true;
@@ -145,7 +145,7 @@ export class CaptureMute {
     return this.snapshot;
   }
 
-  /** Nobody waits for it; a failure is in the log, and the next change tries again. */
+  /** For changes that no caller waits for. A failure is logged, and the next change tries again. */
   #changeByItself(patch: Partial<CaptureMuteState>): void {
     this.change(patch).catch(() => {});
   }

@@ -15,7 +15,7 @@ import type { PageBroadcast } from '../bridge/requests.ts';
 
 const logger = createLogger('listening');
 
-/** The record of the moment. Whoever sets it tells the windows first, and then the listeners. */
+/** One record as it is now. Setting it tells the windows first, and then the listeners in the main process. */
 class Current<T> {
   #value: T;
   readonly #push: (value: T) => void;
@@ -78,7 +78,7 @@ export class CaptureRecords {
     return this.isSessionActive && this.isHelperReady;
   }
 
-  /** Tells it, too. */
+  /** Sets whether the capture helper delivers sound, and tells the windows. */
   setHelperReady(isReady: boolean): void {
     this.isHelperReady = isReady;
     const { isCaptureReady: captureReady } = this;

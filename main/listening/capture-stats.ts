@@ -1,4 +1,4 @@
-/** Longer after a reading, nobody knows what a source does. */
+/** After a longer gap between readings, it isn't known what the source has done meanwhile. */
 const MAX_METER_GAP_MS = 2000;
 const PRODUCER_STALL_MS = 4000;
 

@@ -3,7 +3,7 @@ import { failure } from '../../common/bridge-result.ts';
 import type { EffortAnswer, EffortState } from '../../common/listening.ts';
 import { ListeningEffortError, type ListeningEffortResponse, type ListeningEffortStateEvent } from '../../common/services/listening.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
-import { checked, guarded } from '../bridge/answers.ts';
+import { answerRequest, checked, guarded } from '../bridge/answers.ts';
 import { PageStreams } from '../bridge/page-streams.ts';
 import { optionalString, subscriptionId } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
@@ -54,11 +54,8 @@ export function registerListeningEffortIpc(requests: RequestRegistry, { listenin
     toPush: (event) => ({ type: 'state', state: toEffortStateSnapshot(event) }),
     name: streamName,
   });
-  requests.handle(
-    'listening.subscribeEffort',
-    checked(Subscribe, 'invalid effort subscription', ({ subscriptionId }, page) =>
-      streams.subscribe(page, subscriptionId, (callback) => listening.subscribeEffort({}, callback)),
-    ),
+  answerRequest(requests, 'listening.subscribeEffort', Subscribe, 'invalid effort subscription', ({ subscriptionId }, page) =>
+    streams.subscribe(page, subscriptionId, (callback) => listening.subscribeEffort({}, callback)),
   );
   requests.handle('listening.unsubscribeEffort', streams.unsubscribe);
 

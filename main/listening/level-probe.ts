@@ -2,7 +2,7 @@ import type { LevelProbeSample, LevelProbeTarget } from '../../bridge/level-prob
 import { nativeCaptureAvailable } from './capture-helper.ts';
 import { type CaptureSourceOptions, type CaptureSourceTelemetry, createNativeCaptureSource } from './capture-source.ts';
 
-/** A forgotten probe keeps no microphone open. */
+/** A probe ends by itself, so that a page that forgets it doesn't keep the microphone open. */
 const PROBE_DURATION_MS = 5000;
 
 type Source = Pick<ReturnType<typeof createNativeCaptureSource>, 'start' | 'stop'>;
@@ -54,7 +54,7 @@ export class LevelProbe {
   }
 }
 
-/** The one of all windows. */
+/** The one probe, shared by all windows. */
 export const levelProbe = new LevelProbe();
 
 const toSample = (target: LevelProbeTarget, telemetry: CaptureSourceTelemetry): LevelProbeSample => {

@@ -100,7 +100,7 @@ export class LifecycleReports {
     if (status.phase === 'recording') this.#reportStarted(status);
     if (status.phase === 'idle' && holdsCapture(previous)) this.#reportStopped(previous, this.#endReason ?? 'unknown', circumstances);
     if (status.phase === 'error') this.#reportFailed(previous, status, circumstances);
-    // The next run has to learn it anew.
+    // The next run finds out by itself whether system audio works.
     if (status.phase === 'idle' || status.phase === 'error') this.#isSystemAudioDown = false;
   }
 

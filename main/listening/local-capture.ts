@@ -30,7 +30,7 @@ export interface CaptureConfiguration {
 }
 
 /**
- * The native capture, as far as this process has a say in it: when it records is the native side's business.
+ * The main process's part in the native capture. The native runtime itself decides when to record.
  * Without a capture helper everything here does nothing.
  */
 export class LocalCapture {
@@ -107,7 +107,7 @@ export class LocalCapture {
     if (isDictating) this.refreshPreferences();
   }
 
-  /** The peak of every 120 ms of the microphone. It is only worked out while somebody listens. */
+  /** The peak of every 120 ms of the microphone. It is only measured while there is a listener. */
   readonly onAudioLevel = (listener: (peak: number) => void): Disposer => {
     const remove = this.#levels.add(listener);
     this.#host?.setLevelTap(true);

@@ -11,7 +11,7 @@ interface MeetingApp {
   readonly match?: 'token';
   /** The name in simplified Chinese, where it is another one. */
   readonly localized?: { readonly zh: string };
-  /** Its meetings are those of web pages, so its name says nothing of them. */
+  /** A browser: its meetings are held by web pages, so its name doesn't name the meeting's product. */
   readonly browser?: true;
 }
 

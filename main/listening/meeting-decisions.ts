@@ -15,7 +15,7 @@ import type { ListeningSessionCoordinator } from './session-coordinator.ts';
 
 const logger = createLogger('meeting-detection');
 
-/** Start-up has better things to do first. */
+/** Detection starts late enough not to slow the start of Zelu down. */
 const DETECTION_START_DELAY_MS = 3000;
 
 export interface MeetingDecisionOptions {
@@ -28,7 +28,7 @@ export interface MeetingDecisionOptions {
   readonly startDetector?: typeof MeetingDetector.start;
 }
 
-/** The meeting that goes on, and what has come of it. Another program within it changes nothing of that. */
+/** The running meeting, and what was decided about it. The decisions stay when the meeting moves to another program. */
 interface CurrentMeeting {
   meeting: DetectedMeeting;
   /** The user isn't asked about it any more. */
@@ -207,7 +207,7 @@ export class MeetingDecisions {
     if (phase === 'recording') this.#hasRecorded = true;
     const hasEnded = phase === 'idle';
     const hasFailed = phase === 'error';
-    // Who has stopped listening, or couldn't start, isn't asked again.
+    // After listening was stopped or couldn't start, the user isn't asked about the same meeting again.
     if (this.#current && (hasEnded || (hasFailed && !this.#hasRecorded))) this.#current.isDismissed = true;
     if (hasEnded || (hasFailed && !this.#options.listening.isRecoveringLocalSession())) this.#hasRecorded = false;
     this.#synchronise();
@@ -239,7 +239,7 @@ export class MeetingDecisions {
     if ((meeting === null) !== (shown === null)) this.#promptListeners.emit();
   }
 
-  /** Runs after whatever has noticed the meeting, so much may have changed. */
+  /** Runs in a later turn than the decision to start, so the meeting may be over by now. */
   async #autoStart(): Promise<void> {
     const current = this.#current;
     if (this.#isDisposed || current?.autoStart !== 'pending') return;

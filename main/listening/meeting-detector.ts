@@ -136,7 +136,7 @@ export class MeetingDetector {
     this.#onChange(meeting);
   }
 
-  /** Looks again by itself: a change that reverts may come without any news. */
+  /** Plans another look: when a change is taken back, the system may report nothing. */
   #confirmIn(ms: number): void {
     this.#confirming ??= setTimeout(() => {
       this.#confirming = undefined;

@@ -16,7 +16,7 @@ export function registerCaptureMuteShortcut(supervisor: Supervisor, desktop: Pic
   let release: Disposer | undefined;
   const toggle = () => {
     const { microphone } = supervisor.getCaptureMute().state;
-    // Nobody waits for it, and whoever mutes logs what fails.
+    // The supervisor logs a failure itself.
     supervisor.setCaptureMute({ microphone: !microphone }, 'shortcut').catch(() => {});
   };
   const evaluate = () => {

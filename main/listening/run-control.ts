@@ -25,7 +25,7 @@ export interface RunControlOptions {
   readonly handOverMute: () => void;
   /** Asks the user, where the system wants that. */
   readonly askForMicrophone: () => Promise<boolean>;
-  /** The page shows who is signed in before the native service has taken the session up again. */
+  /** Resolves when the native service has restored the sign-in. The page lets the user start earlier than that. */
   readonly whenSignedIn: () => Promise<unknown>;
   /** False while a restart or a change of servers is under way. */
   readonly canStart: () => boolean;

@@ -1,4 +1,4 @@
 import { LifecycleReports } from './lifecycle-reports.ts';
 
-/** Where all of listening tells what its reports need. */
+/** The reports of this device's runs. All parts of listening tell them what they need to know. */
 export const runReports = new LifecycleReports();

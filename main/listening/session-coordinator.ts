@@ -17,10 +17,13 @@ import type { CaptureSupervisor } from './capture-supervisor.ts';
 
 const logger = createLogger('listening');
 
-/** Longer names of meetings are none. */
+/** A longer id of a meeting is refused as invalid. */
 const MAX_OCCURRENCE_ID_LENGTH = 1024;
 
-/** The native service ends a session with its sign-in before the sign-in manager tells that. So long the servers may take in between. */
+/**
+ * The native service ends a listening session before the sign-in manager reports the sign-out. A session that was lost
+ * within this time before the sign-out has ended because of it.
+ */
 const SIGN_OUT_LAG_MS = 10_000;
 
 export interface SessionCoordinatorOptions {
@@ -64,7 +67,10 @@ export class ListeningSessionCoordinator {
     return this.#listeners.add(listener);
   }
 
-  /** Starts unless that is under way already. Only who names a meeting needs to know that another session runs. */
+  /**
+   * Starts listening. A session that runs already is a success, but not to a caller that names a meeting: it isn't that
+   * meeting's session.
+   */
   async engage(trigger?: string, meetingOccurrenceId?: unknown): Promise<BridgeResult> {
     if (meetingOccurrenceId !== undefined && !isOccurrenceId(meetingOccurrenceId))
       return failure('session-start-failed', 'Invalid meeting occurrence');
@@ -72,7 +78,7 @@ export class ListeningSessionCoordinator {
     if (phase === 'recording' || phase === 'starting' || controlKind === 'stop' || controlKind === 'busy')
       return meetingOccurrenceId === undefined ? { ok: true } : failure('already-active', 'A recording is already active');
     const answer = await this.#options.supervisor.start(trigger, meetingOccurrenceId);
-    // Another window was quicker.
+    // Another window has started listening meanwhile.
     const isUnderWay = !answer.ok && answer.reason === 'already-active';
     return isUnderWay && meetingOccurrenceId === undefined ? { ok: true } : answer;
   }

@@ -77,7 +77,7 @@ export class SessionFollower {
     if (chatId !== null || !isUnderWay) records.sessionChatId = chatId;
     records.isSessionActive = event.isThisDevice && isUnderWay;
     if (records.isSessionActive) this.#mute.beginRun(event.muted);
-    // The next run has to hear its own first sound.
+    // The next run counts as ready only with its own first sound.
     else records.isHelperReady = false;
     records.host.set({
       ...records.host.value,

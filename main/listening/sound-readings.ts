@@ -7,7 +7,7 @@ import {
   readDefaultAudioDevice,
 } from '../native/capture.ts';
 
-/** What the native module says about sound at this moment. Where it fails, nothing is known. */
+/** What the native module says about devices and sound at this moment. Answers nothing where the module fails. */
 
 function attempt<T>(read: () => T): T | null {
   try {

@@ -13,9 +13,10 @@ import { registerCaptureIpc, registerSessionIpc } from './requests.ts';
 import { loadSelectedInputDevice } from './selected-input-device.ts';
 import { ListeningSessionCoordinator } from './session-coordinator.ts';
 
+/** What other features build on. */
 export interface Listening {
-  readonly supervisor: CaptureSupervisor;
   readonly coordinator: ListeningSessionCoordinator;
+  readonly meetings: MeetingDecisions;
 }
 
 /** Lets users listen: on this device, and with a view of what their other devices record. */
@@ -58,12 +59,15 @@ export function startListening(application: Application): Listening {
   });
   registerSessionIpc(requests, coordinator);
   lifecycle.onQuit(coordinator.follow());
-  return { supervisor, coordinator };
+  return { coordinator, meetings: registerMeetingDetection(application, supervisor, coordinator) };
 }
 
 /** Notices meetings, and has the user asked about them. */
-export function registerMeetingDetection(application: Application, { supervisor, coordinator }: Listening): MeetingDecisions {
-  const { requests, auth, preferences, desktop, main, lifecycle } = application;
+function registerMeetingDetection(
+  { requests, auth, preferences, desktop, main, lifecycle }: Application,
+  supervisor: CaptureSupervisor,
+  coordinator: ListeningSessionCoordinator,
+): MeetingDecisions {
   const decisions = new MeetingDecisions({
     auth,
     capture: supervisor,
@@ -80,7 +84,7 @@ export function registerMeetingDetection(application: Application, { supervisor,
   return decisions;
 }
 
-/** Nobody who looks elsewhere would know that it has ended. */
+/** While another window is in front, nothing else tells that listening has ended with the sign-in. */
 function showSignedOutNotification({ desktop, main }: Application): void {
   const notification = {
     title: i18n.t('listening.signedOut.title'),

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import type { ListeningTranscriptEvent } from '../../common/services/listening.ts';
-import { checked } from '../bridge/answers.ts';
+import { answerRequest } from '../bridge/answers.ts';
 import { PageStreams } from '../bridge/page-streams.ts';
 import { subscriptionId } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
@@ -16,11 +16,8 @@ export function registerListeningTranscriptIpc(requests: RequestRegistry, { list
       drafts: { primary: partialTail, system: systemPartialTail },
     }),
   });
-  requests.handle(
-    'listening.subscribeTranscript',
-    checked(Subscribe, 'invalid transcript subscription', ({ subscriptionId }, page) =>
-      streams.subscribe(page, subscriptionId, (callback) => listening.subscribeTranscript({}, callback)),
-    ),
+  answerRequest(requests, 'listening.subscribeTranscript', Subscribe, 'invalid transcript subscription', ({ subscriptionId }, page) =>
+    streams.subscribe(page, subscriptionId, (callback) => listening.subscribeTranscript({}, callback)),
   );
   requests.handle('listening.unsubscribeTranscript', streams.unsubscribe);
   return streams;

@@ -3,7 +3,7 @@ import { Generation } from '../../common/generation.ts';
 import { Retry } from '../../common/retry.ts';
 import type { ServiceChannelError, StreamEvent } from '../../common/service.ts';
 
-/** A stream that held for so long had recovered, so its next end counts as the first one. */
+/** After this time, an open stream counts as recovered: when it ends, the delays begin with the shortest again. */
 const STEADY_MS = 60_000;
 
 export interface SteadyStreamOptions<T> {

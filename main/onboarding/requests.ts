@@ -16,7 +16,7 @@ const UNAVAILABLE: OnboardingRefusal = { error: OnboardingError.ONBOARDING_ERROR
 
 const MOST_ROUTINES = 3;
 
-/** A text that says something, of so many characters at most; one that takes two code units counts once. It travels as it is. */
+/** A text that isn't blank and has at most `limit` characters, where an emoji counts as one. It is sent unchanged. */
 const text = (limit: number) =>
   v.pipe(
     nonBlankString,
@@ -42,7 +42,7 @@ const Choice = v.object({
 });
 const Subscription = v.object({ session: Session, subscriptionId: shortText });
 
-/** Whatever keeps the service from answering is for the page to tell, and to try again. */
+/** Answers any failure of the service as a refusal: the page tells the user and offers to try again. */
 function asking<Schema extends v.GenericSchema, A>(schema: Schema, ask: (request: v.InferOutput<Schema>) => Promise<A>) {
   return async (payload: unknown): Promise<A | OnboardingRefusal> => {
     const { success, output } = v.safeParse(schema, payload, { abortEarly: true });
@@ -62,7 +62,7 @@ function isLast({ error, status }: RecommendOnboardingRoutinesResponse): boolean
   return status === ONBOARDING_RECOMMENDATION_STATUS_READY || status === ONBOARDING_RECOMMENDATION_STATUS_FAILED;
 }
 
-/** Answers how all searches of the pages are given up. */
+/** Answers a disposer that ends all searches of the pages. */
 export function registerOnboardingIpc(requests: RequestRegistry, { onboarding }: Pick<ZeluClient, 'onboarding'>): Disposer {
   const role = OnboardingMessageRole.ONBOARDING_MESSAGE_ROLE_ASSISTANT;
   requests.handle(

@@ -71,7 +71,7 @@ export class PermissionCardsHost {
     attachment?.update({ cards: native, visible, interactive, fadeMs: this.#fadeMs });
   }
 
-  /** Takes away the cards of the page, or of whoever has them. */
+  /** Takes away the cards of this page; without one, those of the page that has them now. */
   clear(page = this.#attachment?.owner): void {
     if (page && this.#attachment?.owner === page) this.#detach(this.#fadeMs);
   }

@@ -39,7 +39,7 @@ export class OnboardingProbeWatch {
       const snapshot = await probe();
       if (isCurrent() && this.#watches.has(page)) {
         this.#lastKey ??= statusKey(snapshot);
-        // Who watches already doesn't get this answer.
+        // Pages that watch already are told by a push.
         this.#tell(snapshot);
         this.#timer ??= setInterval(() => void this.#look(), intervalMs).unref();
       }
@@ -64,7 +64,7 @@ export class OnboardingProbeWatch {
     this.#stop();
   }
 
-  /** What is being probed counts no more. */
+  /** The result of a probe that is under way is ignored. */
   #stop(): void {
     this.#isCurrent = this.#runs.next();
     clearInterval(this.#timer);

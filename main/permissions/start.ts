@@ -11,7 +11,7 @@ import { probeOnboardingPermissions, systemAudioPreflightStatus } from './probes
 import { registerPermissionsIpc } from './requests.ts';
 import { openSettings } from './settings-panes.ts';
 
-/** The program that runs is Node, which nobody knows by that name. */
+/** The program that runs is Node. In the system's settings, the user has to find an application with Zelu's own name. */
 const APPLICATION = join(buildDirectory, `${APP_DISPLAY_NAME}.app`);
 
 /** Lets pages see and change what the system lets Zelu do. */

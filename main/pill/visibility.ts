@@ -10,7 +10,7 @@ import type { FloatingWindow } from './window.ts';
 /** A focus that comes within this time was only passed around, as by a menu, or is on its way to a window that has just appeared. */
 const MAIN_BLUR_SETTLE_MS = 400;
 
-/** Who knows of a meeting that the user is to be asked about. */
+/** Tells whether the user is to be asked about a meeting. The pill then shows in any case. */
 export interface MeetingPrompt {
   hasPendingPrompt(): boolean;
   onPromptChanged(listener: () => void): Disposer;
@@ -68,7 +68,7 @@ export class FloatingWindowSync {
     apply();
   }
 
-  /** The user has closed the pill, which is for now. For good, there is a preference. */
+  /** The user has closed the pill. It comes back after their next visit to the main window; a preference turns it off for good. */
   dismissUntilMainReturns(): void {
     this.#isDismissed = true;
     this.#apply();
@@ -96,7 +96,7 @@ export class FloatingWindowSync {
     }, MAIN_BLUR_SETTLE_MS);
   }
 
-  /** A page knows what its user has read, so nobody else gets it. */
+  /** The pill's page holds what its user has read, so another user gets a new one. */
   #followUser(userId: number | undefined): void {
     if (userId !== this.#userId) this.#options.pill.close();
     this.#userId = userId;

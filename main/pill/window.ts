@@ -46,7 +46,7 @@ export class FloatingWindow {
   #move: { readonly from: Point; readonly to: Point } | undefined;
   #hiding: NodeJS.Timeout | undefined;
   readonly #replacing = new Retry();
-  /** How many need a screen without the pill. */
+  /** How many screenshots are being taken, each without the pill. */
   #absences = 0;
 
   constructor(options: FloatingWindowOptions) {
@@ -57,7 +57,7 @@ export class FloatingWindow {
     return this.#window?.isVisible ?? false;
   }
 
-  /** Whether a page that asks is the pill's. */
+  /** Whether this window is the pill's. */
   shows(window: DesktopWindow): boolean {
     return window === this.#window;
   }

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { RecapSnapshot } from '../../bridge/contract/recaps.ts';
 import { type BridgeResult, failure } from '../../common/bridge-result.ts';
-import { checked, guarded } from '../bridge/answers.ts';
+import { answerRequest, guarded } from '../bridge/answers.ts';
 import { decimalId, nonBlankString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import { captureMainException } from '../diagnostics/analytics.ts';
@@ -35,7 +35,7 @@ export function registerRecapIpc(requests: RequestRegistry, { recap, timeline }:
   }: v.InferOutput<typeof EditTarget>): Promise<BridgeResult<{ snapshot: RecapSnapshot }>> {
     const list = await recap.fetchRecapList({ listeningId, chatId });
     if (list.error) return failure('rejected', list.error);
-    // Read before the text: who changes the recap in between makes the edit fail, and isn't overwritten.
+    // Read before the text: if the recap is changed in between, the edit fails instead of overwriting that change.
     const row = list.items.find((item) => item.recapId === recapId);
     if (!row) return failure('not_found', 'recap not found');
     if (row.status !== 'ready') return failure('not_ready', 'recap is not ready');
@@ -59,42 +59,33 @@ export function registerRecapIpc(requests: RequestRegistry, { recap, timeline }:
       return undefined;
     }
   });
-  requests.handle(
-    'recap.fetchList',
-    checked(
-      v.object(ofChat),
-      'invalid recap list request',
-      guarded('recap-fetch-list', async ({ chatId }) => {
-        const { error, items } = await recap.fetchRecapList({ listeningId, chatId });
-        return error ? failure('rejected', error) : { ok: true, items };
-      }),
-    ),
-  );
-  requests.handle(
+  answerRequest(requests, 'recap.fetchList', v.object(ofChat), 'invalid recap list request', async ({ chatId }) => {
+    const { error, items } = await recap.fetchRecapList({ listeningId, chatId });
+    return error ? failure('rejected', error) : { ok: true, items };
+  });
+  answerRequest(
+    requests,
     'recap.recapNow',
-    checked(
-      v.object(ofChat),
-      'invalid recap-now request',
-      guarded('recap-now', async ({ chatId }) => {
-        const { error, reason, status, recapId } = await recap.recapNow({ listeningId, chatId });
-        if (error) return { ...failure('rejected', error), ...(reason && { rejectionReason: reason }) };
-        return { ok: true, status, recapId };
-      }),
-    ),
+    v.object(ofChat),
+    'invalid recap-now request',
+    guarded('recap-now', async ({ chatId }) => {
+      const { error, reason, status, recapId } = await recap.recapNow({ listeningId, chatId });
+      if (error) return { ...failure('rejected', error), ...(reason && { rejectionReason: reason }) };
+      return { ok: true, status, recapId };
+    }),
   );
-  requests.handle('recap.readForEdit', checked(EditTarget, 'invalid recap edit target', guarded('recap-read-for-edit', readForEdit)));
-  requests.handle(
+  answerRequest(requests, 'recap.readForEdit', EditTarget, 'invalid recap edit target', readForEdit);
+  answerRequest(
+    requests,
     'recap.edit',
-    checked(
-      Edit,
-      'invalid recap edit request',
-      guarded('recap-edit', async ({ recapId = '', updatedAt: expectedUpdatedAt, ...edit }) => {
-        const { error, reason, ...saved } = await recap.editRecap({ ...edit, listeningId, recapId, expectedUpdatedAt });
-        if (error) return failure(EDIT_REASONS.has(reason) ? reason : 'rejected', error);
-        const { title, summary, body, updatedAt } = saved;
-        return { ok: true, snapshot: { title, summary, body, updatedAt } };
-      }),
-    ),
+    Edit,
+    'invalid recap edit request',
+    async ({ recapId = '', updatedAt: expectedUpdatedAt, ...edit }) => {
+      const { error, reason, ...saved } = await recap.editRecap({ ...edit, listeningId, recapId, expectedUpdatedAt });
+      if (error) return failure(EDIT_REASONS.has(reason) ? reason : 'rejected', error);
+      const { title, summary, body, updatedAt } = saved;
+      return { ok: true, snapshot: { title, summary, body, updatedAt } };
+    },
   );
   registerRoutineListeningIpc(requests, { recap, timeline });
 }

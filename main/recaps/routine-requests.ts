@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type BridgeResult, failure } from '../../common/bridge-result.ts';
-import { checked, guarded } from '../bridge/answers.ts';
+import { answerRequest } from '../bridge/answers.ts';
 import { decimalId, nonBlankString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
@@ -29,44 +29,29 @@ export function registerRoutineListeningIpc(requests: RequestRegistry, { recap, 
     return v.is(decimalId, listeningId) ? { ok: true, listeningId } : failure('unavailable', 'could not resolve listening id');
   }
 
-  requests.handle(
-    'recap.fetchRoutineList',
-    checked(
-      FetchRoutineList,
-      'invalid routine list request',
-      guarded('recap-fetch-routine-list', async (request) => {
-        const found = await findListening(request);
-        if (!found.ok) return found;
-        const { listeningId } = found;
-        const { error, routines } = await recap.fetchRoutineListeningList({ listeningId });
-        return error ? failure('rejected', error) : { ok: true, listeningId, routines };
-      }),
-    ),
-  );
-  requests.handle(
-    'recap.fetchRoutineStarters',
-    checked(
-      FetchRoutineStarters,
-      'invalid routine starters request',
-      guarded('recap-fetch-routine-starters', async (request) => {
-        const { error, items, pending } = await recap.fetchRoutineListeningStarters(request);
-        return error ? failure('rejected', error) : { ok: true, items, pending };
-      }),
-    ),
-  );
-  requests.handle(
+  answerRequest(requests, 'recap.fetchRoutineList', FetchRoutineList, 'invalid routine list request', async (request) => {
+    const found = await findListening(request);
+    if (!found.ok) return found;
+    const { listeningId } = found;
+    const { error, routines } = await recap.fetchRoutineListeningList({ listeningId });
+    return error ? failure('rejected', error) : { ok: true, listeningId, routines };
+  });
+  answerRequest(requests, 'recap.fetchRoutineStarters', FetchRoutineStarters, 'invalid routine starters request', async (request) => {
+    const { error, items, pending } = await recap.fetchRoutineListeningStarters(request);
+    return error ? failure('rejected', error) : { ok: true, items, pending };
+  });
+  answerRequest(
+    requests,
     'recap.fetchRoutineResults',
-    checked(
-      FetchRoutineResults,
-      'invalid routine results request',
-      guarded('recap-fetch-routine-results', async ({ recapId, routineId, ...request }) => {
-        const found = await findListening(request);
-        if (!found.ok) return found;
-        const { listeningId } = found;
-        const all = { all: true, cursor: '', offset: 0, limit: 0 };
-        const { error, groups, settlementStatus } = await recap.fetchRoutineListeningResults({ ...all, listeningId, recapId, routineId });
-        return error ? failure('rejected', error) : { ok: true, listeningId, groups, settlementStatus };
-      }),
-    ),
+    FetchRoutineResults,
+    'invalid routine results request',
+    async ({ recapId, routineId, ...request }) => {
+      const found = await findListening(request);
+      if (!found.ok) return found;
+      const { listeningId } = found;
+      const all = { all: true, cursor: '', offset: 0, limit: 0 };
+      const { error, groups, settlementStatus } = await recap.fetchRoutineListeningResults({ ...all, listeningId, recapId, routineId });
+      return error ? failure('rejected', error) : { ok: true, listeningId, groups, settlementStatus };
+    },
   );
 }

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
 import { ROUTINE_STATUS_CHANGES } from '../../common/routine-records.ts';
 import { RoutineError, RoutineReadPolicy } from '../../common/services/routine.ts';
-import { checked, guarded } from '../bridge/answers.ts';
+import { answerRequest } from '../bridge/answers.ts';
 import { nonBlankString, nonEmptyString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
@@ -29,37 +29,20 @@ function refusalIn({ error }: { readonly error: number }): BridgeFailure | undef
 }
 
 export function registerRoutineIpc(requests: RequestRegistry, { routine }: Pick<ZeluClient, 'routine'>): void {
-  requests.handle(
-    'routine.list',
-    guarded('routine-list', async () => {
-      const list = await routine.listRoutines({ policy: RoutineReadPolicy.ROUTINE_READ_POLICY_NETWORK });
-      return refusalIn(list) ?? { ok: true, list };
-    }),
-  );
-  requests.handle(
-    'routine.enableTemplate',
-    checked(
-      EnableTemplate,
-      'invalid routine template request',
-      guarded('routine-enable-template', async (request) => {
-        const answer = await routine.enableRoutineTemplate(request);
-        return refusalIn(answer) ?? { ok: true, routineId: answer.routineId, status: answer.status };
-      }),
-    ),
-  );
-  requests.handle(
-    'routine.updateStatus',
-    checked(
-      UpdateStatus,
-      'invalid routine status request',
-      guarded('routine-update-status', async (request) => {
-        const answer = await routine.updateRoutineStatus(request);
-        const refusal = refusalIn(answer);
-        if (refusal) return refusal;
-        return answer.routine ? { ok: true, routine: answer.routine } : failure('rejected', 'the routine service answered no routine');
-      }),
-    ),
-  );
+  answerRequest(requests, 'routine.list', async () => {
+    const list = await routine.listRoutines({ policy: RoutineReadPolicy.ROUTINE_READ_POLICY_NETWORK });
+    return refusalIn(list) ?? { ok: true, list };
+  });
+  answerRequest(requests, 'routine.enableTemplate', EnableTemplate, 'invalid routine template request', async (request) => {
+    const answer = await routine.enableRoutineTemplate(request);
+    return refusalIn(answer) ?? { ok: true, routineId: answer.routineId, status: answer.status };
+  });
+  answerRequest(requests, 'routine.updateStatus', UpdateStatus, 'invalid routine status request', async (request) => {
+    const answer = await routine.updateRoutineStatus(request);
+    const refusal = refusalIn(answer);
+    if (refusal) return refusal;
+    return answer.routine ? { ok: true, routine: answer.routine } : failure('rejected', 'the routine service answered no routine');
+  });
   requests.handle('routine.markViewed', async (payload) => {
     const { success, output } = v.safeParse(MarkViewed, payload);
     // The page restores the mark after any failure, and needs no reason for that.
@@ -70,18 +53,11 @@ export function registerRoutineIpc(requests: RequestRegistry, { routine }: Pick<
       return { ok: false };
     }
   });
-  requests.handle(
-    'routine.fetchArtifacts',
-    checked(
-      FetchArtifacts,
-      'Routine id is missing',
-      guarded('routine-fetch-artifacts', async ({ id }) => {
-        const answer = await routine.fetchRoutineArtifacts({ id: id.trim() });
-        const refusal = refusalIn(answer);
-        if (refusal) return refusal;
-        const tasks = answer.tasks.map(({ idStr, title, target, status }) => ({ idStr, title, target, status }));
-        return { ok: true, artifacts: { files: answer.files, tasks } };
-      }),
-    ),
-  );
+  answerRequest(requests, 'routine.fetchArtifacts', FetchArtifacts, 'Routine id is missing', async ({ id }) => {
+    const answer = await routine.fetchRoutineArtifacts({ id: id.trim() });
+    const refusal = refusalIn(answer);
+    if (refusal) return refusal;
+    const tasks = answer.tasks.map(({ idStr, title, target, status }) => ({ idStr, title, target, status }));
+    return { ok: true, artifacts: { files: answer.files, tasks } };
+  });
 }

@@ -37,7 +37,7 @@ export function registerClipboardIpc(requests: RequestRegistry, desktop: Clipboa
   requests.handle('clipboard.readCopiedFiles', () => readCopiedFiles(desktop));
 }
 
-/** Those of the first pictures that a page can show. */
+/** The first pictures of the copied text, without those that a page can't show. */
 export async function readRichTextClipboardImages(desktop: Clipboard): Promise<ClipboardImage[]> {
   const pictures = await desktop.readCopiedPictures(RICH_TEXT_IMAGE_LIMIT);
   return pictures.slice(0, RICH_TEXT_IMAGE_LIMIT).flatMap(({ name: path, data }) => {
@@ -63,14 +63,14 @@ export async function readCopiedFiles(desktop: Clipboard): Promise<CopiedFiles> 
   return { kind: 'files', files, tooLarge, unreadable };
 }
 
-/** Answers nothing for a folder, or anything else that isn't a file. */
+/** Answers nothing for a folder or a device. */
 async function readSmallFile(path: string): Promise<Uint8Array<ArrayBuffer> | 'too large' | undefined> {
   const found = await stat(path);
   if (!found.isFile()) return undefined;
   if (found.size > COPIED_FILE_MAX_BYTES) return 'too large';
-  // The system's own files seem empty, too. Some of them never end.
+  // Files of the system such as "/dev/zero" have the size 0 as well, and reading them may never end.
   if (found.size === 0) return new Uint8Array();
   const data = (await readFile(path)) as Buffer<ArrayBuffer>;
-  // It may have grown meanwhile.
+  // The file may have grown since its size was read.
   return data.length > COPIED_FILE_MAX_BYTES ? 'too large' : data;
 }

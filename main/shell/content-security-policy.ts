@@ -16,7 +16,7 @@ const write = (directives: Directives): string =>
     .map(([name, sources]) => [name, ...sources].join(' '))
     .join('; ');
 
-/** The servers' origins, each followed by its WebSocket twin. What is no address stays as it is. */
+/** The servers' origins, each followed by its WebSocket twin. A text that isn't an address stays as it is. */
 function connectSources(addresses: readonly string[]): string[] {
   return addresses
     .map((address) => address.trim())

@@ -7,7 +7,7 @@ import type { MainWindowPlacement } from './window-placement.ts';
 
 /** The longest wait for a window to do what it was asked. */
 const WINDOW_TRANSITION_TIMEOUT_MS = 5000;
-/** A window manager may refuse a size without a word, so nobody waits long for one. */
+/** How long to wait for a new size: a window manager may ignore it without an event. */
 const RESIZE_GRACE_MS = 250;
 
 const NO_LIMIT: Size = { width: 0, height: 0 };
@@ -29,7 +29,7 @@ class WindowGone extends Error {}
 
 /**
  * Holds a main window at a fixed entry size, and gives it back its workspace afterwards.
- * Changes wait for each other, also for one that fails; the next one starts from what that has left.
+ * Changes run one after another. After a failed change, the next one starts from the state in which the window was left.
  */
 export class EntryWindowController {
   readonly #window: DesktopWindow;

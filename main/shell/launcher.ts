@@ -20,7 +20,7 @@ type LauncherMessage =
   | { readonly type: 'prepare'; readonly chromium: string; readonly started?: EarlyChromium }
   /** The Chromium that this process has inherited has ended. */
   | ({ readonly type: 'chromium-ended' } & ProcessEnd)
-  /** What it shows is the newest build. */
+  /** The build is up to date, so the window may open. */
   | { readonly type: 'open'; readonly env: Readonly<Record<string, string>>; readonly times: StartTimes }
   | { readonly type: 'service-ready' }
   /** The development build reloads its windows when the pages have changed. */
@@ -43,18 +43,18 @@ const opening = process.send && next('open');
 const chromiumEnded = next('chromium-ended');
 /** Ctrl+C in the terminal reaches this process as well as its launcher. */
 export const ENDING_SIGNALS = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
-/** A signal that nobody hears would end this process without a word to Chromium. */
+/** Without a listener for the signals, this process would end without closing Chromium. */
 const endAtOnce = () => process.exit();
 
 /**
  * Waits until Chromium may start, and answers which one.
- * The launcher can still find out that this process has no use. Until `endInOrder`, it ends at once, and Chromium with it.
+ * The launcher may still find that another Zelu is running. Until `endInOrder` was called, this process and Chromium then end at once.
  */
 export async function mayPrepare(): Promise<{ chromium: string | undefined; started?: EarlyChromium }> {
   if (!process.send) return { chromium: environment.ZELU_CHROMIUM };
   process.once('disconnect', endAtOnce);
   for (const signal of ENDING_SIGNALS) process.once(signal, endAtOnce);
-  // The launcher may have ended before anybody listened.
+  // The launcher may have ended before the listener above was there.
   if (!process.connected) endAtOnce();
   return next('prepare');
 }
@@ -62,7 +62,7 @@ export async function mayPrepare(): Promise<{ chromium: string | undefined; star
 /** Takes over the Chromium that the launcher has started for this process. */
 export function inheritBrowser({ pid, scale }: EarlyChromium): StartedBrowser {
   const [output, input, errors] = INHERITED_PIPES.map((fd) => new Socket({ fd })) as [Socket, Socket, Socket];
-  // A launcher that has been killed says no more.
+  // A launcher that was killed can't tell how Chromium has ended.
   const lost = once(input, 'close').then(() => sleep(LAST_WORD_MS, { code: null, signal: 'SIGKILL' as const }, { ref: false }));
   return { chromium: { pid, output, input, errors, ended: Promise.race([chromiumEnded, lost]) }, scale, pageSocket: INHERITED_SOCKET };
 }
@@ -75,13 +75,13 @@ export async function mayOpen(): Promise<void> {
   noteLaunch(times);
 }
 
-/** Whoever calls this ends the process in order from now on. */
+/** From now on the caller handles signals and the launcher's end, and quits in order. */
 export function endInOrder(): void {
   process.off('disconnect', endAtOnce);
   for (const signal of ENDING_SIGNALS) process.off(signal, endAtOnce);
 }
 
-/** Resolves when the local service answers, or the servers are not the launcher's matter. */
+/** Resolves when the local service answers; at once without a launcher, which would have started it. */
 export const serviceReady: Promise<unknown> = process.send ? next('service-ready') : Promise.resolve();
 
 export function onReload(reload: () => void): void {

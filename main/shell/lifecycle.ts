@@ -11,15 +11,15 @@ type Handler = () => unknown;
 const PATIENCE_MS = 20_000;
 
 export interface LifecycleOptions {
-  /** Asked before the user's quit changes anything; false takes the quit back. */
+  /** Called before anything is released. False cancels the quit. */
   readonly mayQuit: () => Promise<boolean>;
   readonly closeWindows: () => Promise<void>;
   readonly exit: () => void;
 }
 
 /**
- * Ends the application in order. Whoever starts something that must be released says so here, right when
- * it starts: everything is released in the order in which it was registered.
+ * Ends the application in order. Code that starts something registers here how it is released, right when
+ * it starts. Everything is released in the order in which it was registered.
  */
 export class Lifecycle {
   readonly #options: LifecycleOptions;
@@ -73,7 +73,7 @@ export class Lifecycle {
     // `isQuitting` holds before the first handler runs.
     await null;
     for (const handler of this.#atQuit) void settle(handler);
-    // What the handlers have set off may still get into the flush.
+    // Handlers of `onQuit` may still register something for the flush.
     await nextTurn();
     await Promise.all(this.#flushes.map(settle));
     await settle(this.#options.closeWindows);
@@ -82,7 +82,7 @@ export class Lifecycle {
   }
 }
 
-/** Runs a handler at once and waits for it, but not for ever. Its failure is logged, and keeps nobody from quitting. */
+/** Runs a handler at once and waits for it, but not for ever. A failure is logged, and the quit goes on. */
 function settle(handler: Handler): Promise<unknown> {
   const running = new Promise((resolve) => resolve(handler()));
   return withTimeLimit(running, PATIENCE_MS, () => new Error('It takes too long')).catch((failure) =>

@@ -77,7 +77,7 @@ export class MainWindow {
     window.on('closed', () => void lifecycle.quitNow());
     attachWindowDiagnosticLogging(window, 'main');
     if (isPackaged) installMainWindowFailureQuit(window, () => this.#failed());
-    // A developer wants to go on with the page, whatever ended it.
+    // In development, a page that has crashed is loaded again.
     else window.on('render-process-gone', () => window.reload());
     lifecycle.onQuit(() => placement.save());
 
@@ -94,7 +94,7 @@ export class MainWindow {
     });
   }
 
-  /** Brings the window to the front, wherever it is. One that has nothing to show yet comes there by itself. */
+  /** Brings the window to the front, wherever it is. A window that isn't ready yet comes to the front by itself when it is. */
   focus(): void {
     if (!this.#isReady) return;
     const { window } = this;
@@ -124,7 +124,7 @@ export class MainWindow {
     else void this.closeForGood();
   }
 
-  /** Nothing in the window works any more, so it can't be asked either. */
+  /** The page has crashed or hangs. It can't ask the user whether to quit, so Zelu quits without asking. */
   #failed(): void {
     this.window.hide();
     void this.#options.lifecycle.quitNow();
@@ -154,14 +154,17 @@ export class MainWindow {
       painted = color;
     };
     this.window.on('resize', () => paint());
-    // What a window gains shows its paper before any page has been there.
+    // When the window grows, the new area shows this colour until the page has painted it.
     this.entry.beforeResize = paint;
     const stopFollowing = desktop.onThemeUpdated(() => paint());
     this.window.on('closed', stopFollowing);
   }
 }
 
-/** Nobody would see why Zelu isn't there, and who has started it is to know that it failed. */
+/**
+ * When Chromium closes the window before it has ever shown, nothing on the screen says why. The terminal does, and the exit
+ * code tells that the start has failed.
+ */
 function failWithoutWindow(window: DesktopWindow, lifecycle: Lifecycle): void {
   const stop = window.on('closed', () => {
     if (lifecycle.isQuitting) return;

@@ -40,7 +40,7 @@ export function installOsDeepLinks(requests: RequestRegistry, main: Pick<MainWin
     if (link === AUTH_RETURN_LINK) return;
     pending = link;
     logger.info(`received ${safeDeepLinkPath(link)}`);
-    // A page that is too young to hear this asks by itself once it can follow links.
+    // A page that is still loading misses this push. It asks for the link once it can follow links.
     main.window.push('deepLink.onOpen');
   };
   return { handleUrl, handleArgv: (words) => handleUrl(words.find(isForwardable)) };
@@ -50,8 +50,8 @@ export function installOsDeepLinks(requests: RequestRegistry, main: Pick<MainWin
 const root = join(buildDirectory, '..', '..');
 
 /**
- * Has the system open links with Zelu. Whoever gives it a folder of its own for the data, as all tests do, starts another
- * one beside the user's, which keeps the links.
+ * Has the system open links with Zelu. With "--user-data-dir", as in all tests, this is a second Zelu beside the user's own,
+ * and the links stay with that one.
  */
 export async function claimDeepLinks(words: readonly string[] = process.argv): Promise<void> {
   if (APP_EDITION !== 'production' || words.some((word) => word.startsWith('--user-data-dir'))) return;

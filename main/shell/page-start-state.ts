@@ -4,7 +4,7 @@ import { platform } from '../../platform/desktop/system.ts';
 import { APP_EDITION, appVersion, BUILD_INFO } from './identity.ts';
 import type { ServerRuntimeConfig } from './server-config.ts';
 
-/** What this version can tell of the system's abilities before anybody has tried them. The reasons are for developers. */
+/** Which abilities of the system this version can use, as far as that is known before they are tried. The reasons are for developers. */
 const CAPABILITIES: CapabilitySummary['capabilities'] = [
   { id: 'micCapture', status: 'requiresPermission', reason: 'Real permission probing is deferred to the native harness.' },
   { id: 'systemAudio', status: 'degraded', reason: 'Adapter capability detection is deferred to the native harness.' },

@@ -5,7 +5,7 @@ import { checked } from '../bridge/answers.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { MainWindow } from './main-window.ts';
 
-/** A page that doesn't even notice the question by then has crashed or hangs, and isn't waited for. */
+/** A page that hasn't reacted to the question by then has crashed or hangs, and Zelu quits without its answer. */
 const PATIENCE_MS = 5000;
 
 const Answer = v.picklist(['asking', 'yes', 'no']);
@@ -25,7 +25,7 @@ export function prepareQuitQuestion(requests: RequestRegistry, main: MainWindow)
       const { window } = main;
       if (!window.document) return resolve(true);
       const patience = setTimeout(() => resolve(true), PATIENCE_MS);
-      // With the page, its unsaved text has gone.
+      // Without the page there is no unsaved text to ask about.
       const stopWaiting = window.document.onEnd(() => resolve(true));
       hear = (answer) => {
         clearTimeout(patience);

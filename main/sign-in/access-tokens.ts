@@ -9,7 +9,7 @@ export interface AccessTokensOptions {
   readonly auth: AuthProxy | undefined;
   readonly state: SessionState;
   readonly reports: AuthReports;
-  /** Until the launch restore was asked for, the native service says "signed out" whatever it holds. */
+  /** Resolves once the native service was asked to restore the last session. Before that, it says "signed out" even if it has one. */
   readonly whenRestored: () => Promise<void>;
 }
 

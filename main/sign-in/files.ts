@@ -26,7 +26,7 @@ export class CachedUser {
     return user ?? null;
   }
 
-  /** Stores the user while `isCurrent` holds, and answers whether it still does. A failed write doesn't keep anybody out. */
+  /** Stores the user while `isCurrent` holds, and answers whether it still does. A failed write doesn't keep the user from signing in. */
   write(user: AuthUserInfo, isCurrent: () => boolean): Promise<boolean> {
     return this.#changes.run(async () => {
       if (!isCurrent()) return false;

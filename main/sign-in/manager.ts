@@ -209,7 +209,7 @@ export class AuthManager {
   edit(input: EditUserInfoInput): Promise<EditUserInfoAnswer> {
     const { isCurrent } = this.#state;
     return this.#edits.run(async () => {
-      // It may have waited for a slow one until somebody else has signed in.
+      // While it waited for an earlier edit, another user may have signed in.
       const outcome = isCurrent() ? await this.#edit(input) : SUPERSEDED_FAILURE;
       return { ...outcome, state: this.getState() };
     });
@@ -278,7 +278,10 @@ export class AuthManager {
     }
   }
 
-  /** Without a profile the application can't open, and nobody may ever touch its window again. */
+  /**
+   * Asks again for a missing profile. Without it the workspace can't open, and a user who doesn't touch the window causes no
+   * other request.
+   */
   #retryMissingProfile(): void {
     clearTimeout(this.#profileRetry);
     if (this.#state.session.phase !== 'validating' || this.#state.user) {

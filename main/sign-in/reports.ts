@@ -74,7 +74,7 @@ export class AuthReports {
     });
   }
 
-  /** The session has ended, and the outage is nobody's any more. */
+  /** The session has ended: an outage isn't counted beyond it. */
   forget(): void {
     this.#outage = undefined;
   }

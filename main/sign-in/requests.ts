@@ -8,7 +8,7 @@ import { toEditUserInfoInput } from './user-info.ts';
 
 const CHANGING_SERVERS: SignInFailure = { ok: false, reason: 'superseded', message: 'Zelu is changing server configuration.' };
 
-/** Whatever is no text counts as an empty one, which the native service judges like any other input. */
+/** A value that isn't a text counts as the empty text, which the native service then refuses like any wrong input. */
 const text = v.fallback(v.string(), '');
 const EmailLogin = v.fallback(v.object({ email: text, code: text }), { email: '', code: '' });
 
@@ -22,7 +22,7 @@ export function registerAuthIpc(
   manager.subscribe((state) => pages.broadcast('auth.onStateChanged', state));
 
   const gated = async <T>(run: () => Promise<T>): Promise<T | SignInFailure> => (canStartLogin() ? run() : CHANGING_SERVERS);
-  /** A page that goes takes along the only button that could end the sign-in it has begun. */
+  /** Runs a sign-in in the browser. It is cancelled when its page goes, because only that page has a button to cancel it. */
   const inBrowser = (login: () => Promise<SignInAnswer>, cancel: () => void) => (_: unknown, page: PageDocument) =>
     gated(async () => {
       if (manager.isInteractiveLoginActive()) return login();

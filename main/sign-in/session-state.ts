@@ -19,7 +19,7 @@ export const SIGNED_OUT: AuthSession = { phase: 'signed-out' };
 
 const sessionUser = (session: AuthSession): AuthUserInfo | null => ('userinfo' in session ? session.userinfo : null);
 
-/** What is known of a session while nobody can be asked. A known user stays signed in. */
+/** The session while the servers can't be reached: a user whose profile is known stays signed in. */
 export const offlineSession = (userinfo: AuthUserInfo | null): AuthSession =>
   userinfo ? { phase: 'signed-in', userinfo } : { phase: 'validating', userinfo };
 
@@ -58,13 +58,13 @@ export class SessionState {
     return this.#isCurrent;
   }
 
-  /** A sign-in begins or a session ends: work that is under way changes nothing any more. */
+  /** Call it when a sign-in begins or a session ends. Work that is under way for the earlier session changes nothing any more. */
   startAnew(): () => boolean {
     this.#isCurrent = this.#generation.next();
     return this.#isCurrent;
   }
 
-  /** Listeners hear only of changes that they can see. */
+  /** Listeners are called only when the state that pages see has changed. */
   set(session: AuthSession): void {
     this.#session = session;
     const state = toState(session);

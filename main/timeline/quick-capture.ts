@@ -31,7 +31,7 @@ export function registerQuickCaptureIpc(requests: RequestRegistry, desktop: Pick
   });
 }
 
-/** Reads one file after the other, so that no more is held than is answered. */
+/** Reads one file after the other, so that memory holds only the files that are answered. */
 async function readPicked(paths: readonly string[]): Promise<PickResult> {
   const files: PickedFile[] = [];
   for (const path of paths.slice(0, QUICK_CAPTURE_MAX_SELECTION)) {

@@ -3,7 +3,7 @@ import { type BridgeResult, failure } from '../../common/bridge-result.ts';
 import type { Disposer } from '../../common/disposers.ts';
 import { QUICK_CAPTURE_MAX_UPLOAD_BYTES } from '../../common/quick-capture.ts';
 import type { TimelineBatch, TimelineCapture } from '../../common/services/timeline.ts';
-import { checked, guarded } from '../bridge/answers.ts';
+import { answerRequest } from '../bridge/answers.ts';
 import { PageStreams } from '../bridge/page-streams.ts';
 import {
   decimalId,
@@ -75,63 +75,43 @@ function toResult({ error, capture }: CaptureAnswer): BridgeResult<{ capture: Ti
 export function registerTimelineIpc(requests: RequestRegistry, { timeline }: Pick<ZeluClient, 'timeline'>): Disposer {
   const streams = new PageStreams<TimelineBatch>('timeline.onEvent', 'timeline-subscribe');
 
-  requests.handle(
+  answerRequest(
+    requests,
     'timeline.subscribe',
-    checked(Subscribe, 'invalid timeline subscription', ({ subscriptionId, chatId, pageSize = 0 }, page) =>
+    Subscribe,
+    'invalid timeline subscription',
+    ({ subscriptionId, chatId, pageSize = 0 }, page) =>
       streams.subscribe(page, subscriptionId, (callback) => timeline.subscribeTimeline({ listeningId, chatId, pageSize }, callback)),
-    ),
   );
   requests.handle('timeline.unsubscribe', streams.unsubscribe);
-  requests.handle(
-    'timeline.loadOlder',
-    checked(
-      v.object(ofChat),
-      'invalid timeline load-older request',
-      guarded('timeline-load-older', async ({ chatId }) => {
-        await timeline.loadOlderTimelineItems({ listeningId, chatId });
-        return { ok: true };
-      }),
-    ),
-  );
-  requests.handle(
+  answerRequest(requests, 'timeline.loadOlder', v.object(ofChat), 'invalid timeline load-older request', async ({ chatId }) => {
+    await timeline.loadOlderTimelineItems({ listeningId, chatId });
+    return { ok: true };
+  });
+  answerRequest(
+    requests,
     'timeline.createCapture',
-    checked(
-      CreateCapture,
-      'invalid quick-capture request',
-      guarded('timeline-create-capture', async ({ text = '', title = '', resourceId = '', ...capture }) =>
-        toResult(await timeline.createQuickCapture({ ...capture, listeningId, text, title, resourceId })),
-      ),
-    ),
+    CreateCapture,
+    'invalid quick-capture request',
+    async ({ text = '', title = '', resourceId = '', ...capture }) =>
+      toResult(await timeline.createQuickCapture({ ...capture, listeningId, text, title, resourceId })),
   );
-  requests.handle(
-    'timeline.uploadCapture',
-    checked(
-      UploadCapture,
-      'invalid quick-capture upload request',
-      guarded('timeline-upload-capture', async (upload) => toResult(await timeline.uploadQuickCapture({ ...upload, listeningId }))),
-    ),
+  answerRequest(requests, 'timeline.uploadCapture', UploadCapture, 'invalid quick-capture upload request', async (upload) =>
+    toResult(await timeline.uploadQuickCapture({ ...upload, listeningId })),
   );
-  requests.handle(
-    'timeline.fetchCaptureList',
-    checked(
-      FetchCaptureList,
-      'invalid quick-capture list request',
-      guarded('timeline-fetch-capture-list', async (request) => {
-        const { error, items } = await timeline.fetchQuickCaptureList(request);
-        return error ? failure('rejected', error) : { ok: true, items };
-      }),
-    ),
-  );
-  requests.handle(
+  answerRequest(requests, 'timeline.fetchCaptureList', FetchCaptureList, 'invalid quick-capture list request', async (request) => {
+    const { error, items } = await timeline.fetchQuickCaptureList(request);
+    return error ? failure('rejected', error) : { ok: true, items };
+  });
+  answerRequest(
+    requests,
     'timeline.fetchRows',
-    checked(
-      FetchRows,
-      'invalid timeline fetch-rows request',
-      guarded('timeline-fetch-rows', async ({ objectType = '', beforeSeq = 0, limit = 0, ...query }) => {
-        const { error, ...rows } = await timeline.fetchTimelineRows({ ...query, listeningId, objectType, beforeSeq, limit });
-        return error ? failure('rejected', error) : { ok: true, ...rows };
-      }),
-    ),
+    FetchRows,
+    'invalid timeline fetch-rows request',
+    async ({ objectType = '', beforeSeq = 0, limit = 0, ...query }) => {
+      const { error, ...rows } = await timeline.fetchTimelineRows({ ...query, listeningId, objectType, beforeSeq, limit });
+      return error ? failure('rejected', error) : { ok: true, ...rows };
+    },
   );
   return () => streams.dispose();
 }

@@ -12,7 +12,7 @@ import type { AudioOutputProcess, DefaultAudioDevice, NativeCallback, SystemAudi
 
 export { captureHelperAvailable };
 
-/** A capture beside the listening. Where the system wants to be asked for its sound, the first that records it causes the question. */
+/** A recording that the application starts by itself. Where the computer's sound needs the user's permission, the system asks for it now. */
 export class CaptureSession extends HelperSession {
   override start(...[helperPath, configuration, callback]: Parameters<HelperSession['start']>): void {
     if (hasPrivacySettings() && configuration.systemAudio) void privacySettings.ask('systemAudio');
@@ -20,7 +20,7 @@ export class CaptureSession extends HelperSession {
   }
 }
 
-// They answer from memory, so that a report can ask in the middle of its work.
+// Readings of the sound server. They answer from memory, so that a report can take them without waiting.
 
 export const listInputDevices = (): readonly InputDevice[] => soundWatch.state.inputs;
 export const readDefaultAudioDevice = (isInput: boolean): DefaultAudioDevice | undefined => soundWatch.state[isInput ? 'input' : 'output'];
@@ -37,7 +37,7 @@ export const readPermission = (permission: SystemPermission): PermissionStatus =
 
 export const preflightSystemAudioPermission = (): SystemAudioPermission => readPermission('systemAudio');
 
-/** "implicit" looks without any trace, "use" comes before a capture. */
+/** "implicit" only looks, and "use" says that a capture follows. Here, both read the same setting. */
 export const probeScreenCapturePermission = async (_mode: 'implicit' | 'use'): Promise<string> => readPermission('screenRecording');
 
 /** Answers the status afterwards. */

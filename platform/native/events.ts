@@ -64,7 +64,7 @@ export class EventStreams {
     });
   }
 
-  /** Ends with the sign-in state that it began in. */
+  /** Ends when the user signs in or out. */
   #sessionPushes(userId: number, deliver: (push: Uint8Array) => void, complete: () => void): Disposer {
     const isOwn = this.#session.state.userId === userId;
     const stop = this.#pushes((push) => isOwn && deliver(push));

@@ -125,7 +125,7 @@ export class ZeluRuntime implements Runtime {
       session,
       service: Listening,
       method: Listening.methods.subscribeTranscript,
-      // What was being said will come anew.
+      // The next connection begins with the sentence that is being spoken.
       lost: () => ListeningTranscriptEvent.create(),
     });
     this.#effort = new AccountStream({

@@ -47,7 +47,10 @@ export class SignedInLine {
     };
   }
 
-  /** A fresh token of the session that asked. Who asked while nobody was signed in had none, and gets none of the next user's. */
+  /**
+   * A fresh token of the session that made the request. If another user has signed in since, there is none: the request
+   * must not run as theirs.
+   */
   async #renew(refusedToken: string, session: string): Promise<string> {
     return this.#session.id === session ? (await this.#session.refresh(refusedToken)).accessToken : '';
   }

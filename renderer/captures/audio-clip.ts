@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { useTranslation } from 'react-i18next';
 import { type AudioSegmentState, idleAudioSegmentState } from '../../common/capture.ts';
-import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
+import { ANALYTICS_EVENTS, trackEvent } from '../analytics/analytics.ts';
 import { useListeningState } from '../listening/listening-state.ts';
-import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
+import { usePushedValue } from '../pushed-values.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { RecordingReports } from './recording-reports.ts';
 
@@ -12,18 +12,13 @@ import { RecordingReports } from './recording-reports.ts';
 const AUDIO_SEGMENT_TOAST_ID = 'chat-quick-capture-audio';
 
 function useAudioSegmentState(): AudioSegmentState {
-  const [state, setState] = useState(idleAudioSegmentState);
-  useEffect(() => {
-    const listening = window.zelu?.listening;
-    if (!listening) return;
-    return subscribeBeforeInitialSnapshot({
-      subscribe: listening.onAudioSegmentState,
-      getSnapshot: listening.getAudioSegmentState,
-      onValue: setState,
-      onError: (error) => captureRendererException(error, { error_origin: 'audio-segment-state' }),
-    });
-  }, []);
-  return state;
+  const listening = window.zelu?.listening;
+  const state = usePushedValue({
+    subscribe: listening?.onAudioSegmentState,
+    getSnapshot: listening?.getAudioSegmentState,
+    errorOrigin: 'audio-segment-state',
+  });
+  return state ?? idleAudioSegmentState;
 }
 
 /** Clips end by the user's wish or with the listening; only the page that passes the wish on can tell. */

@@ -108,7 +108,7 @@ export class ChatListStore extends Store<ChatList> {
   };
 }
 
-/** The list of the account; null for nobody's, which stays empty. */
+/** The chats of the account. Without an account, there are none. */
 export function useChatList(accountId: string | null): ChatList {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another account begins with a list of its own
   const store = useMemo(() => new ChatListStore(), [accountId]);

@@ -41,8 +41,8 @@ export interface ChatSidebar {
 export const NO_CHATS: ChatList = { sessions: [], loadMore() {}, markRead() {} };
 
 /**
- * Whoever keeps the chats gives them to the page by this. It is a store, as React looks for the readers of a changed context
- * in all that the page shows, long conversations included.
+ * The chats of the workspace, for its lists. The context holds a store, which never changes: for a changed value, React would
+ * look for readers in all that the page shows, long conversations included.
  */
 export const ChatSidebarContext = createContext(new Store<ChatSidebar>({ selectedChatId: null, chatList: NO_CHATS }));
 

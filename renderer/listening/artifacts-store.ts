@@ -165,7 +165,7 @@ export class ListeningArtifactsStore {
     // A list that was asked for earlier would know nothing of the new recap, and open the gate again.
     while (!this.getSessionSnapshot(chatId).loaded || this.#recapReads.isReading(chatId)) {
       const list = await this.refresh(chatId);
-      // The chat may be a former user's.
+      // Another user may have signed in meanwhile.
       if (!isCurrent()) return RECAPS_UNAVAILABLE;
       if (!list.ok) return failure('rejected', list.message);
     }

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { type CaptureMuteSnapshot, type CaptureStatus, idleCaptureMuteSnapshot, idleCaptureStatus } from '../../common/capture.ts';
-import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeAfterGuardedSnapshot, subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
+import { subscribeAfterGuardedSnapshot, usePushedValue } from '../pushed-values.ts';
 
 /** What this device records, as components follow it. */
 
@@ -28,23 +27,21 @@ export interface ListeningStatusSnapshot {
 
 const coldSnapshot: ListeningStatusSnapshot = { status: idleCaptureStatus, hydrated: false };
 
-type IsSame = (previous: CaptureStatus, next: CaptureStatus) => boolean;
-const neverSame: IsSame = () => false;
+type IsSame = (last: CaptureStatus, next: CaptureStatus) => boolean;
 
-/** Its counts change every few seconds while this device records. Who shows none of them says what is the same, by a constant function. */
-export function useListeningStatusSnapshot(isSame = neverSame): ListeningStatusSnapshot {
-  const [snapshot, setSnapshot] = useState(coldSnapshot);
-  useEffect(() => {
-    const listening = window.zelu?.listening;
-    if (!listening) return;
-    return subscribeBeforeInitialSnapshot({
-      subscribe: listening.onCaptureStatus,
-      getSnapshot: listening.getCaptureStatus,
-      onValue: (status) => setSnapshot((known) => (known.hydrated && isSame(known.status, status) ? known : { status, hydrated: true })),
-      onError: (error) => captureRendererException(error, { error_origin: 'listening-status' }),
-    });
-  }, [isSame]);
-  return snapshot;
+/**
+ * The status counts what is recorded, and so changes every few seconds. A component that doesn't show the counts gives
+ * a constant function that tells which statuses are the same to it.
+ */
+export function useListeningStatusSnapshot(isSame?: IsSame): ListeningStatusSnapshot {
+  const listening = window.zelu?.listening;
+  const status = usePushedValue({
+    subscribe: listening?.onCaptureStatus,
+    getSnapshot: listening?.getCaptureStatus,
+    errorOrigin: 'listening-status',
+    isSame,
+  });
+  return status ? { status, hydrated: true } : coldSnapshot;
 }
 
 export const useListeningStatus = (isSame?: IsSame): CaptureStatus => useListeningStatusSnapshot(isSame).status;

@@ -22,7 +22,7 @@ export function useKeptFocus<Root extends HTMLElement = HTMLDivElement>(face: st
     }
     const buttons = [...root.querySelectorAll<HTMLButtonElement>('button')];
     const same = buttons.find(({ dataset }) => dataset.action === action.current);
-    // One that can't be pressed just now gets it with the next face.
+    // While the same action is disabled, no button gets the focus. The next face tries again.
     if (!same?.disabled) moveFocus(same ?? buttons.find(({ disabled }) => !disabled));
   }, [face]);
 
@@ -31,7 +31,7 @@ export function useKeptFocus<Root extends HTMLElement = HTMLDivElement>(face: st
     onFocus({ target }: FocusEvent<HTMLElement>) {
       action.current = target.dataset.action ?? '';
     },
-    /** Without a new place, the focused button itself has gone. */
+    /** Without a `relatedTarget`, the focus wasn't moved: the focused button was removed. */
     onBlur({ relatedTarget, currentTarget }: FocusEvent<HTMLElement>) {
       if (relatedTarget && !currentTarget.contains(relatedTarget)) action.current = null;
     },

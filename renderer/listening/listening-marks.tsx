@@ -16,7 +16,7 @@ export function RecordingMark() {
   return <i className={styles.recording} aria-hidden />;
 }
 
-/** A wave that moves while something is recorded, and lies flat while that is still changing. */
+/** A wave that moves while something is recorded, and lies flat while recording starts or stops. */
 export function ListeningWave({ loading }: { loading: boolean }) {
   return (
     <span className={styles.wave} data-loading={loading || undefined} aria-hidden>

@@ -1,7 +1,5 @@
-import { useEffect, useState } from 'react';
 import { idleListeningState, type ListeningState } from '../../common/listening.ts';
-import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
+import { usePushedValue } from '../pushed-values.ts';
 
 export interface ListeningStateSnapshot {
   readonly state: ListeningState;
@@ -13,18 +11,9 @@ const coldSnapshot: ListeningStateSnapshot = { state: idleListeningState, hydrat
 
 /** The account's listening session, whichever device records it. */
 export function useListeningStateSnapshot(): ListeningStateSnapshot {
-  const [snapshot, setSnapshot] = useState(coldSnapshot);
-  useEffect(() => {
-    const listening = window.zelu?.listening;
-    if (!listening) return;
-    return subscribeBeforeInitialSnapshot({
-      subscribe: listening.onState,
-      getSnapshot: listening.getState,
-      onValue: (state) => setSnapshot({ state, hydrated: true }),
-      onError: (error) => captureRendererException(error, { error_origin: 'listening-state' }),
-    });
-  }, []);
-  return snapshot;
+  const listening = window.zelu?.listening;
+  const state = usePushedValue({ subscribe: listening?.onState, getSnapshot: listening?.getState, errorOrigin: 'listening-state' });
+  return state ? { state, hydrated: true } : coldSnapshot;
 }
 
 export const useListeningState = (): ListeningState => useListeningStateSnapshot().state;

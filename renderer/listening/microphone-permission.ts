@@ -13,7 +13,10 @@ export const descriptionKey = (platform: string) =>
 
 const canOpenMicrophoneSettings = (platform: string) => platform === 'darwin' || platform === 'win32';
 
-/** Tells why nothing can be heard, and leads to the settings where that is possible. Nobody need wait for it. */
+/**
+ * Tells the user that the microphone isn't allowed, and opens the system's settings where that is possible. Callers needn't
+ * wait for it.
+ */
 export async function showMicrophonePermissionAlert(): Promise<void> {
   const platform = window.zelu?.app.platform ?? 'unknown';
   const canOpen = canOpenMicrophoneSettings(platform);

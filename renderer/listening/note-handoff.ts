@@ -6,7 +6,7 @@ import { validListeningChatId } from './sidebar-control-model.ts';
 
 const logger = createLogger('listening');
 
-/** The session to which the user wants to add a note, until something has opened one. */
+/** The session to which the user wants to add a note, until a component has opened the editor for it. */
 const requestedChat = new AccountStore<number | null>(null);
 
 /** Opens the listening page for a note that the user has asked for in the pill, which has no room to write in. */
@@ -40,5 +40,5 @@ export function useRequestedNote(chatId: number | undefined, openNote: () => voi
   }, [isRequested, latest]);
 }
 
-/** The page that was to open the note is left: it must not pop up at the next visit. */
+/** Call it when the page that was to open the note is left, so that the note doesn't open at the next visit. */
 export const dropNoteRequest = (): void => requestedChat.set(null);

@@ -11,7 +11,7 @@ export function onListeningOverlayRequest(opener: Opener): Disposer {
   return () => void openers.delete(opener);
 }
 
-/** Answers whether somebody shows it. */
+/** Answers false when no workspace is there to show it. */
 export function requestListeningOverlay(listeningChatId: number): boolean {
   for (const open of openers) open(listeningChatId);
   return openers.size > 0;

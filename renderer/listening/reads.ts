@@ -30,7 +30,7 @@ export class Reads<K, T> {
       if (this.#changed.delete(key)) void this.run(key, read);
     });
     this.#running.set(key, result);
-    // Whoever is told of the read finds it running.
+    // The read counts as running before it begins, so that a listener that it calls at once sees that.
     begin();
     return result;
   }
@@ -41,7 +41,7 @@ export class Reads<K, T> {
     else void this.run(key, read);
   }
 
-  /** Whoever waits still gets an answer. */
+  /** Forgets all reads. Callers that wait for one still get its answer. */
   forget(): void {
     this.#isCurrent = this.#lives.next();
     this.#running.clear();

@@ -20,7 +20,7 @@ export class ListeningSessionQueryStore<T> {
   readonly #initial: SessionQueryState<T>;
   readonly #states = new Map<number, SessionQueryState<T>>();
   readonly #reads = new Reads<number, void>();
-  /** Whichever the page was told last counts for the next load. */
+  /** The id of each chat's listening that the page was given last, for the next load. */
   readonly #listeningIds = new Map<number, string | undefined>();
   readonly #listeners = new Listeners<[]>((error) => logger.error('A listener failed:', error));
 

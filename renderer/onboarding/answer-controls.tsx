@@ -62,7 +62,7 @@ export interface AnswerButtonProps {
 
 export function AnswerButton({ label, busy, disabled = false, onClick }: AnswerButtonProps) {
   const button = useRef<HTMLButtonElement>(null);
-  // The focus may have gone with what was answered last.
+  // The control of the last question has gone, and may have had the focus.
   useEffect(() => {
     if (document.activeElement === document.body) moveFocus(button.current);
   }, []);

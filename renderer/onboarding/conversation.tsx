@@ -29,7 +29,7 @@ export function OnboardingConversation({ model }: { model: OnboardingModel }) {
   const isFinding = phase === 'recommendations' && recommendationStatus === 'loading';
 
   useEffect(() => void loadMarkdownRenderer(), []);
-  // Whoever has been greeted needs to say nothing.
+  // The greeting asks nothing, so the first question follows at once.
   useEffect(() => {
     if (phase === 'greeting') actions?.showConnectors();
   }, [phase, actions]);
@@ -102,7 +102,7 @@ export function OnboardingConversation({ model }: { model: OnboardingModel }) {
 
   const [footerKey, footerContent] = footer();
   return (
-    // What went wrong is to be seen, too, by whoever has scrolled back.
+    // A failure is a stage of its own, so that it scrolls into view also for a user who has scrolled back.
     <Talk stage={error ? `${phase}-failed` : phase} holdsStill={isFinding} footerKey={footerKey} footer={footerContent}>
       <AssistantMessage past={submittedName !== null}>
         <h1>{t('onboarding.name.title')}</h1>

@@ -74,7 +74,7 @@ export class OnboardingRun extends Store<OnboardingState> {
   #isOver = false;
   #hasEntryFailed = false;
   #session: OnboardingSession | null = null;
-  /** With its own name each, so that the service knows what it is sent again. */
+  /** Each message has an id of its own, by which the service recognises one that is sent again. */
   #opening: { readonly requestId: string; readonly content: string; saved: boolean } | undefined;
   #choice: { readonly requestId: string; readonly routineIds: readonly string[]; taken?: boolean } | undefined;
   #found: { readonly reply: string; readonly name: string } | undefined;
@@ -107,7 +107,7 @@ export class OnboardingRun extends Store<OnboardingState> {
     this.#change({ phase: this.#session ? 'name' : 'local-permissions' });
   }
 
-  /** Tries once more after a failure, but not after a second one: the user wants to work. */
+  /** Tries a second time after a failure, but not a third: the user wants to get to work. */
   async #insist<T>(ask: () => Promise<T>): Promise<T> {
     try {
       return await this.#goingOn(ask());
@@ -243,7 +243,7 @@ export class OnboardingRun extends Store<OnboardingState> {
     this.#change({ recommendationStatus: 'failed', error: message || i18n.t('onboarding.routines.loadError') });
   }
 
-  /** One thing at a time. A failure leaves the user where they are, and tells them. */
+  /** Runs one step at a time. After a failure, the user stays at the step and is told. */
   async #run(
     operation: (session: OnboardingSession) => Promise<Partial<OnboardingState>>,
     { during, refused }: { readonly during?: Partial<OnboardingState>; readonly refused?: Partial<OnboardingState> } = {},

@@ -9,7 +9,7 @@ import type {
   OnboardingSessionRequest,
 } from '../../common/services/onboarding.ts';
 
-/** The steps of the onboarding as the page asks for them. Whatever isn't a good answer rejects. */
+/** The steps of the onboarding as the page asks for them. Each call rejects unless the service has answered with success. */
 
 export const LONGEST_ANSWER = 80;
 
@@ -18,14 +18,14 @@ export const lengthOf = (text: string): number => [...text].length;
 
 const { ONBOARDING_ERROR_OK, ONBOARDING_ERROR_REJECTED } = OnboardingError;
 
-/** Sign-ins that don't hold any more: they refuse the user, and not what was sent. */
+/** The status of a sign-in that is no longer valid. The service has then refused the user, and not the input. */
 const UNAUTHORIZED_STATUS = 401;
 const REVOKED_TOKEN_CODE = 10004;
 
 type Refused = OnboardingRefusal & Partial<Pick<OnboardingOperationResponse, 'httpStatus' | 'businessCode'>>;
 
 export class OnboardingFailure extends Error {
-  /** The service was there, and doesn't take what was sent. */
+  /** The service has answered, and refuses this input. */
   readonly isRefusal: boolean;
 
   constructor({ error, message, httpStatus = 0, businessCode = 0 }: Refused) {
@@ -80,7 +80,7 @@ export const onboardingService = {
 
   async submitName(session: OnboardingSessionRequest, name: string): Promise<void> {
     await succeed(bridge().submitName({ session, name: name.trim() }));
-    // The account has the name now, and so has the page soon.
+    // The account has a new name, which the page gets with the next check of the session.
     window.zelu?.auth.revalidate().catch(() => {});
   },
 

@@ -57,7 +57,7 @@ const FOLLOW_DISTANCE = 32;
 export interface TalkProps {
   /** A new stage brings the latest message back into view. */
   stage: string;
-  /** Zelu is busy where the roles stood: nothing may move meanwhile. */
+  /** Zelu looks for routines at the place where the roles stood. The messages keep their places until it has found some. */
   holdsStill: boolean;
   /** Names what the footer holds, so that another one fades in at its place. */
   footerKey: string;
@@ -98,7 +98,7 @@ export function Talk({ stage, holdsStill, footerKey, footer, children }: TalkPro
   const noteScroll = () => {
     const [view, state] = [viewport.current, scrolling.current];
     onScroll();
-    // What the talk has done itself changes nothing.
+    // Only the user's scrolling counts, not the talk's own.
     if (!view || view.scrollTop === state.offset) return;
     state.offset = view.scrollTop;
     state.top = topOf(column.current?.firstElementChild) - state.offset;

@@ -31,7 +31,7 @@ export function useConnectorOnboarding(active: boolean): ConnectorOnboarding {
   useEffect(() => {
     if (!enabled) return;
     return subscribeConnectorSnapshots((push) => {
-      // Before the first reading, the service knows of none.
+      // Before the service has read the connectors from the server, its list is empty.
       if (push.type !== 'snapshot' || !push.value.fromServer) return;
       const connectors = push.value.connectors.map((entry) => connectorForView(entry));
       void changeConnectors(connectors, { revalidate: false });

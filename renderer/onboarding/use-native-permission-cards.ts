@@ -11,7 +11,7 @@ export interface NativePermissionCards {
   readonly listRef: RefObject<HTMLUListElement | null>;
   /** The cards that the user has dragged away. */
   readonly undocked: ReadonlySet<PermissionCardId>;
-  /** Lets the cards fade out first. */
+  /** Fades the cards out, and then runs `next`. */
   readonly leave: (next: () => void) => void;
 }
 

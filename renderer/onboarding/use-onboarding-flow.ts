@@ -7,7 +7,7 @@ export interface OnboardingModel extends OnboardingState {
   /** Whether it is known if the user needs onboarding. */
   readonly ready: boolean;
   readonly open: boolean;
-  /** What the user can do. Without a user there is nobody to do it. */
+  /** What the user can do; null while nobody is signed in. */
   readonly actions: OnboardingRun | null;
   readonly localPermissions: PermissionsOnboarding;
 }
@@ -15,7 +15,10 @@ export interface OnboardingModel extends OnboardingState {
 export interface OnboardingFlowOptions {
   readonly enabled: boolean;
   readonly userId: number | null;
-  /** Whoever has just signed in waits for the answer; others may work meanwhile. */
+  /**
+   * True right after a sign-in: the window waits until it is known whether the user needs onboarding. Otherwise the
+   * workspace opens meanwhile.
+   */
   readonly waitForEntry: boolean;
 }
 

@@ -30,7 +30,7 @@ export interface PermissionsOnboarding {
 
 export interface PermissionsOnboardingOptions {
   readonly enabled: boolean;
-  /** Asks even who has been asked before. */
+  /** Asks even if the user has been asked on this computer before. */
   readonly force?: boolean;
 }
 
@@ -71,7 +71,7 @@ function useCompletion(isMacOs: boolean) {
       getSnapshot: preferences.get,
       onValue({ onboardingPermissionsCompleted }) {
         setCompleted((last) => {
-          // Set back, it is to be shown again.
+          // The preference was reset, as for a test, so the permissions are asked for again.
           if (last && !onboardingPermissionsCompleted) setDismissed(false);
           return onboardingPermissionsCompleted;
         });

@@ -44,7 +44,7 @@ import { useFloatingWindowVisibility } from './use-window-visibility.ts';
 
 const logger = createLogger('floating-window');
 
-/** Whoever listens here stays in the program that they work in. */
+/** In the main window, a press on the session opens its page. From the pill, the user stays in the program that they work in. */
 const stayInFloatingWindow = () => {};
 
 /** Between the shell and the notices below it. */
@@ -64,7 +64,7 @@ export function FloatingWindowRoot() {
   const [expanded, setExpanded] = useState(false);
 
   const { state, hydrated } = useListeningStateSnapshot();
-  // Nobody records a session that broke off here. It can be taken up again.
+  // A session that broke off on this device isn't recorded any more. The pill offers to resume it, as if none was running.
   const isListening = state.session !== null && state.controlKind !== 'recover';
   const chatId = validListeningChatId(state.session?.chat_id);
   // The next session begins collapsed.
@@ -81,7 +81,7 @@ export function FloatingWindowRoot() {
   const [muteMenu, setMuteMenu] = useState<FloatingWindowPart>();
   const [captureMenu, setCaptureMenu] = useState<FloatingWindowPart>();
   const notices = useNoticesPart(shellRect, growth);
-  // Above the controls, the line about another device has the cross at its corner, and the menus cover both.
+  // When the pill grows upwards, the close button is at the corner of the line about the other device. An open menu covers both.
   const isCloseCovered = growth.up && remote !== undefined && (muteMenu ?? captureMenu) !== undefined;
   const showsClose = question.asks || ((isPointedAt || focused) && !isCloseCovered);
   const settled = useSettledMode(mode, shell);
@@ -170,7 +170,7 @@ export function FloatingWindowRoot() {
   );
 }
 
-/** Where the notices stand: beyond the shell where it grows to, or over its end where the window or the screen has no room there. */
+/** Where the notices stand: next to the shell on the side to which it grows, or over its end where there is no room. */
 function useNoticesPart({ x, y, width, height }: FloatingWindowRect, { up, right }: FloatingWindowGrowth) {
   const [noticesHeight, setHeight] = useState(0);
   const noticesWidth = Math.max(width, NOTICES_MIN_WIDTH);

@@ -27,7 +27,7 @@ export function CountdownRing({ running, onEnd }: CountdownRingProps) {
   const animation = useRef<Animation>(undefined);
   const end = useEffectEvent(onEnd);
   useEffect(() => {
-    // Not in the style sheet, where the wish for less motion ends every animation at once, and with it the question.
+    // Not in the style sheet, where reduced motion ends every animation at once. The end of this one dismisses the question.
     const frames = { strokeDashoffset: [0, 1] };
     const countdown = ring.current?.animate(frames, {
       duration: MEETING_PROMPT_COUNTDOWN_MS,

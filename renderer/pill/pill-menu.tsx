@@ -12,12 +12,15 @@ export interface PillMenus {
   readonly mayOpen: boolean;
   readonly expanded: boolean;
   readonly growth: FloatingWindowGrowth;
-  /** The one that was pointed at or got the focus last. Only that one shows. */
+  /** The menu that the pointer or the focus came to last. Only this one shows. */
   readonly front: string | undefined;
   readonly toFront: (menu: string) => void;
 }
 
-/** The controls move when the pill expands. What comes under a resting pointer that way isn't pointed at. */
+/**
+ * Opens a menu of the strip by pointer or focus. A button that only moves under a resting pointer, as when the pill expands,
+ * opens nothing.
+ */
 export function usePillMenu(name: string, { mayOpen, expanded, front, toFront }: PillMenus) {
   const menu = useRevealMenu();
   const close = useEffectEvent(menu.close);
@@ -59,7 +62,7 @@ export function PillMenu({ onPartChange, growth, children }: PillMenuProps) {
       if (place.width > 0 && place.height > 0) onPartChange({ ...place, cornerRadius: MENU_RADIUS });
     };
     measure();
-    // Its rows change with what they do.
+    // The menu's size changes with its rows.
     const size = new ResizeObserver(measure);
     size.observe(element);
     return () => {

@@ -2,12 +2,10 @@ import { useCallback, useId, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { submitCardAction } from '../content/cards/actions/submit-card-action.ts';
-import { ChatCardHostContext } from '../content/cards/card-host.ts';
-import { useChatCardHostController } from '../content/cards/host/chat-card-host.ts';
+import { CardHost } from '../content/cards/host/card-host.tsx';
 import { liveCaptionText, useListeningLiveTranscript, visibleListeningTranscriptDrafts } from '../listening/caption/live-drafts.ts';
 import { useCaptureMute } from '../listening/capture-state.ts';
 import { type RecapStoreView, useRecapStore } from '../recaps/use-recap-store.ts';
-import { TaskCreateDialog } from '../tasks/task-create-dialog.tsx';
 import { ListeningFocusTimeline } from '../timeline/focus-timeline.tsx';
 import { type TimelineCaptureVM, timelineCaptureTarget } from '../timeline/timeline-rows.ts';
 import { useListeningTimeline } from '../timeline/use-listening-timeline.ts';
@@ -88,11 +86,6 @@ interface TimelineProps {
 
 function Timeline({ chatId, live, shown }: TimelineProps) {
   const { timeline, retry, loadOlder } = useListeningTimeline(chatId, live);
-  const { host, todoEdit } = useChatCardHostController({
-    mainChatId: chatId,
-    onOpenRoute: openWorkspaceTargetInMainWindow,
-    onSendMessage: sendCardMessageInMainWindow,
-  });
   const openRoutine = useCallback(
     async (sidekickId: string) => openWorkspaceTargetInMainWindow({ routeId: 'sidekick', sidekickId, openInOwnTab: true }),
     [],
@@ -102,22 +95,22 @@ function Timeline({ chatId, live, shown }: TimelineProps) {
     (recapId?: string) => openWorkspaceTargetInMainWindow({ ...listeningRecapTarget(chatId, recapId), initialTab: 'summary' }),
     [chatId],
   );
-  if (!shown) return null;
   return (
-    <ChatCardHostContext value={host}>
-      <ListeningFocusTimeline
-        timeline={timeline}
-        ownerChatId={chatId}
-        live
-        presentation="floating"
-        onRetry={retry}
-        onLoadOlder={loadOlder}
-        onOpenSidekick={openRoutine}
-        onOpenCapture={openCapture}
-        onOpenRecap={openRecap}
-      />
-      <TaskCreateDialog {...todoEdit} />
-    </ChatCardHostContext>
+    <CardHost chatId={chatId} onOpenRoute={openPlace} onSendMessage={sendCardMessageInMainWindow}>
+      {shown && (
+        <ListeningFocusTimeline
+          timeline={timeline}
+          ownerChatId={chatId}
+          live
+          presentation="floating"
+          onRetry={retry}
+          onLoadOlder={loadOlder}
+          onOpenSidekick={openRoutine}
+          onOpenCapture={openCapture}
+          onOpenRecap={openRecap}
+        />
+      )}
+    </CardHost>
   );
 }
 

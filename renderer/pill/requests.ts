@@ -7,7 +7,7 @@ import type { QuickCaptureControls } from '../captures/quick-capture-controls.ts
 import { showError } from '../captures/quick-capture-notice.ts';
 import type { WorkspaceOpenTarget } from '../workspace/navigation/targets.ts';
 
-/** What the pill's page asks of the main process. The page draws on without an answer. */
+/** What the pill's page asks of the main process. A missing answer never stops the page. */
 
 const ignoreBridgeFailure = (request: Promise<unknown> | undefined): void => void request?.catch(() => {});
 
@@ -18,7 +18,7 @@ export const setFloatingWindowHitRegion = (parts: readonly FloatingWindowPart[])
 
 export const startFloatingWindowDrag = (): void => ignoreBridgeFailure(window.zelu?.floatingWindow.startDrag());
 
-/** Who gets no answer draws the pill all the same. */
+/** Without an answer, the pill counts as visible and is drawn. */
 export const getFloatingWindowVisibility = async (): Promise<boolean> =>
   (await window.zelu?.floatingWindow.getVisibility().catch(() => true)) ?? true;
 

@@ -6,7 +6,7 @@ import { floatingWindowRectOf } from './geometry.ts';
 /** What stands in front of the page, at the end of the body. */
 const LAYERS = '[role="menu"], [role="dialog"]';
 
-/** Where menus and dialogs stand that what the shell shows has opened: without them in the region, they would end at its edge. */
+/** The places of open menus and dialogs, for the window's region. Outside the region, nothing of them could be seen. */
 export function useLayerParts(): readonly FloatingWindowPart[] {
   const [parts, setParts] = useState<readonly FloatingWindowPart[]>([]);
   useEffect(() => {

@@ -1,8 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { DetectedMeeting } from '../../common/meetings.ts';
 import { durationMs } from '../../common/motion.ts';
-import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
+import { usePushedValue } from '../pushed-values.ts';
 
 /** Whether the pill asks "Are you in a meeting?". */
 
@@ -10,18 +9,9 @@ const MEETING_POSE_HOLD_MS = 80;
 
 /** The meeting about which the user is to be asked, or null. */
 export function useFloatingMeeting(): DetectedMeeting | null {
-  const [detected, setDetected] = useState<DetectedMeeting | null>(null);
-  useEffect(() => {
-    const meetings = window.zelu?.meeting;
-    if (!meetings) return;
-    return subscribeBeforeInitialSnapshot({
-      subscribe: meetings.onStateChanged,
-      getSnapshot: meetings.getState,
-      onValue: ({ meeting }) => setDetected(meeting),
-      onError: (failure) => captureRendererException(failure, { error_origin: 'floating-meeting' }),
-    });
-  }, []);
-  return detected;
+  const meetings = window.zelu?.meeting;
+  const state = usePushedValue({ subscribe: meetings?.onStateChanged, getSnapshot: meetings?.getState, errorOrigin: 'floating-meeting' });
+  return state?.meeting ?? null;
 }
 
 export interface MeetingPoseOptions {
@@ -33,7 +23,7 @@ export interface MeetingPoseOptions {
 }
 
 export interface MeetingPose {
-  /** The pill has the shape of the question. It keeps it for a moment, so that it can leave in it. */
+  /** The pill has the shape of the question. It keeps that shape for a moment after the answer, so that it can fade out in it. */
   readonly holds: boolean;
   /** The question waits for an answer. */
   readonly asks: boolean;
@@ -52,7 +42,7 @@ export function useMeetingPose({ meeting, isListening, visible }: MeetingPoseOpt
   const asks = meeting !== null && isListening === false;
   const [seen, setSeen] = useState<Seen>({ asks: false, isListening: false, isHeld: false, meeting: null });
   const next = follow(seen, { asks, isListening: isListening === true, meeting });
-  // While drawing, or the pill would have another shape for one picture.
+  // Set while drawing: an effect would come one frame late, and the pill would jump.
   if (next !== seen) setSeen(next);
 
   const { isHeld } = next;

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { startFloatingWindowDrag } from './requests.ts';
 
-/** So far, the pointer may go in a press that is still a click. */
+/** How far the pointer may move in a press that still counts as a click. */
 const DRAG_SLOP_PX = 2;
 const MENU = '[data-pill-menu]';
 
@@ -11,7 +11,7 @@ const MENU = '[data-pill-menu]';
  */
 export function useWindowDrag(visible: boolean) {
   const cancelGesture = useRef(() => {});
-  /** The release of a drag ends in a click that nobody meant. */
+  /** Set after a drag, whose release the browser reports as a click. */
   const ignoresClick = useRef(false);
   /** What the last click was meant for. */
   const lastAim = useRef<Element | null>(null);
@@ -58,7 +58,7 @@ export function useWindowDrag(visible: boolean) {
   const shared = {
     onClickCapture(event: MouseEvent) {
       const aim = (event.target as Element).closest('button');
-      // Pressed controls give way to others, which the second half of a double click would hit.
+      // After the first click of a double click, another button may stand at the same place, and must not take the second.
       const isStray = event.detail > 1 && aim !== lastAim.current;
       if (!isStray) lastAim.current = aim;
       if (!ignoresClick.current && !isStray) return;

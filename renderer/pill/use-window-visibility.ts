@@ -2,14 +2,14 @@ import { useEffect, useState } from 'react';
 import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
 import { getFloatingWindowVisibility, onFloatingWindowVisibilityChanged } from './requests.ts';
 
-/** Whether the pill's window can be seen. It comes and goes without the focus, so no element keeps it. */
+/** Whether the pill's window can be seen. Each change takes the focus from the element that has it. */
 export function useFloatingWindowVisibility(): boolean {
   const [visible, setVisible] = useState(false);
   useEffect(() => {
     let frame = 0;
     let last = false;
     const apply = (next: boolean) => {
-      // The main process says so each time it has looked.
+      // The main process also reports a visibility that hasn't changed.
       if (next === last) return;
       last = next;
       cancelAnimationFrame(frame);

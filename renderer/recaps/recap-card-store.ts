@@ -71,7 +71,7 @@ export class RecapCardStore extends Store<RecapCardState> {
     }
   }
 
-  /** The service has told of a result: from now on it is to be believed. */
+  /** The service has told of a result. If it answers with a failure from now on, that is a new one. */
   endGrace(): void {
     this.#graceEnd = 0;
   }
@@ -85,7 +85,7 @@ export class RecapCardStore extends Store<RecapCardState> {
     void this.read();
   }
 
-  /** None counts that was asked for until now. */
+  /** Ignores the answers to all reads so far. */
   #dropAnswers(): void {
     this.#lastAnswer = ++this.#lastRead;
   }

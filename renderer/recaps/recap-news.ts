@@ -25,7 +25,7 @@ export function outdatedBy(event: ModuleEvents['listening'], { chatId, recapId, 
     case 'messageReady':
     case 'topicCard':
     case 'sweepContext':
-      // All but the first speak of the session alone.
+      // Only "summaryReady" can name an episode's recap. The others are about the session's.
       return listeningEventRecapId(event) === recapId ? { card: true, artifact: true } : NOTHING;
     case 'sessionStarted':
     case 'statusChanged':

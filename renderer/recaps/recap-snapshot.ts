@@ -17,7 +17,7 @@ export interface KeptRecap {
 }
 
 interface Snapshot {
-  /** Of the application that wrote it: another one may mean something else by it. */
+  /** The version of the application that wrote it: another one may read the records differently. */
   readonly version: string;
   readonly account: number;
   /** By the chats of their sessions, those last written at the end. */
@@ -44,7 +44,7 @@ export function clearAllRecapSnapshots(storage = pageStorage()): void {
   try {
     storage?.removeItem(STORAGE_KEY);
   } catch {
-    // A storage that refuses that holds nothing.
+    // Without a storage that works, there is nothing to clear.
   }
 }
 

@@ -52,7 +52,7 @@ type ReadScope = 'transcript' | 'all';
 export interface RecapStoreOptions {
   /** A finished session is read from its first paragraph on. */
   readonly readsFromStart?: boolean;
-  /** Whose recap it is. Without it, nothing of it is kept for the next time. */
+  /** The account for which the recap is kept on the device. Without one, it isn't kept. */
   readonly accountId?: number | null;
 }
 
@@ -65,7 +65,7 @@ export class RecapStore extends Store<RecapStoreState> {
   readonly #chatId: number;
   readonly #recapId: string | undefined;
   readonly #readsFromStart: boolean;
-  /** Whose device keeps the recap. Only those of whole sessions are kept. */
+  /** The account for which the recap is kept on the device. Only recaps of whole sessions are. */
   readonly #keeper: number | undefined;
 
   readonly #card: RecapCardStore;
@@ -81,9 +81,9 @@ export class RecapStore extends Store<RecapStoreState> {
   #rows: { readonly from: readonly unknown[]; readonly rows: readonly RecapTranscriptRow[] } = { from: [], rows: [] };
   #kept: KeptRecap | undefined;
 
-  /** What ends with the next stop; nothing while it is stopped. */
+  /** Ends all that runs between `start` and `stop`. Undefined while the store is stopped. */
   #work: Disposers | undefined;
-  /** The server doesn't know the chat. Nobody asks for its transcript again. */
+  /** The server doesn't know the chat, so its transcript isn't read again. */
   #isMissing = false;
   #reading: AbortController | undefined;
   #owed: ReadScope | undefined;
@@ -280,7 +280,7 @@ export class RecapStore extends Store<RecapStoreState> {
     return { target, held: this.#page };
   }
 
-  /** As much as is loaded already, unless that hangs on the other end. */
+  /** What to read at this end of the transcript: as much as is loaded there already, else the first page. */
   #rangeAt(anchor: Anchor): TranscriptRange {
     const { offset, items } = this.#page;
     const isKept = this.#isLoaded && this.#pageAnchor === anchor;

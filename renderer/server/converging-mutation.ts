@@ -2,7 +2,7 @@ import { revalidateUntilApplied } from './revalidation.ts';
 
 export interface ConvergingMutation<T> {
   readonly mutation: () => Promise<unknown>;
-  /** Shows the write's effect in what the page has cached. */
+  /** Puts the effect of the write into the page's cached data. */
   readonly applyLocalProjection: () => void;
   readonly revalidate: () => Promise<T | undefined>;
   readonly isApplied: (data: T) => boolean;

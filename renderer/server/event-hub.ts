@@ -26,7 +26,7 @@ type ModuleMethod = (typeof MODULE_METHODS)[number];
 export type ZeluEventHub = Pick<ZeluMethods['events'], ModuleMethod> & {
   /** The connection to the events was lost. */
   readonly onDisconnect: Subscribe<[]>;
-  /** It is there again. Some events may have been missed. */
+  /** The connection is there again. Some events may have been missed. */
   readonly onReconnected: Subscribe<[]>;
   readonly dispose: Disposer;
 };
@@ -43,7 +43,7 @@ class Channel<T extends unknown[]> {
     return () => void this.#listeners.delete(listener);
   };
 
-  /** Who joins or leaves during a delivery changes only the next one. */
+  /** A listener that is added or removed during a delivery counts from the next one on. */
   readonly deliver = (...event: T): void => {
     for (const listener of [...this.#listeners]) {
       try {

@@ -68,7 +68,7 @@ interface Entry {
   focusedAt: number;
 }
 
-/** True for a failure that a server has answered. Other failures go by that name to be treated alike. */
+/** True for a failure that a server has answered, and for other errors that take its name to be treated alike. */
 export function isZeluApiError(error: unknown): boolean {
   return typeof error === 'object' && error !== null && (error as { name?: unknown }).name === 'ZeluApiError';
 }
@@ -128,7 +128,7 @@ export class QueryCache {
     return isShared ? read.result : this.read(id, fetch);
   }
 
-  /** Something has changed on the servers. Queries out of sight don't hear what, so nobody joins an earlier read any more. */
+  /** Something has changed on the servers. Reads that began earlier may lack the change, so no query joins them any more. */
   noteChange(): void {
     this.#changes++;
   }
@@ -234,7 +234,7 @@ export class QueryCache {
       entry.retries = 0;
       return;
     }
-    // A mistake in our own code looks like a lost connection to the user, so it must show here.
+    // To the user, a mistake in our own code looks like a lost connection. The log must tell the difference.
     if (isNew) logger.warn(`Reading ${id} failed, trying again:`, error);
     const wait = Math.min(NETWORK_RETRY_MAX_MS, NETWORK_RETRY_BASE_MS * 2 ** entry.retries++);
     entry.retryTimer = setTimeout(() => {

@@ -60,7 +60,7 @@ function toText(data: unknown): string | undefined {
     if (text !== undefined && isObject(data)) texts.set(data, text);
     return text;
   } catch {
-    // What can't be written as text is read again.
+    // Data that can't be written as text isn't stored, and is read again after the next start.
     return undefined;
   }
 }
@@ -101,14 +101,14 @@ export function useQueryCachePersistence(userId: number | null | undefined): voi
         options.storage.setItem(STORAGE_KEY, text);
         written = text;
       } catch {
-        // There may be room the next time.
+        // The storage is full or can't be used. The next save tries again.
       }
     };
     let isLeft = false;
     const prepare = () => prepareTexts(queryCache, () => !isLeft);
     void prepare();
     const timer = setInterval(() => void prepare().then(() => isLeft || save()), INTERVAL_MS);
-    // The last that a page hears when the application quits, and when it is loaded anew.
+    // The last event that a page gets before the application quits or the page is loaded anew.
     const saveHidden = () => document.hidden && save();
     document.addEventListener('visibilitychange', saveHidden);
     return () => {

@@ -36,7 +36,7 @@ export function useQueryState(id: string | undefined, query: LatestQuery, watche
   const mount = useCallback(
     (onChange: () => void) => {
       if (id === undefined) return () => {};
-      // New arguments are known before this entry is left: it must not get their data.
+      // The query may have new arguments already, whose data must not go into this entry.
       const own = query.current;
       const latest = () => (query.current.id === id ? query.current : own);
       return queryCache.mount(id, { onChange, fetch: () => latest().fetch(), settings: () => latest().settings });
@@ -45,7 +45,7 @@ export function useQueryState(id: string | undefined, query: LatestQuery, watche
   );
   const state = useSyncExternalStore(mount, getState);
 
-  // A screen that was kept alive out of sight hears of no change. It catches up before it is painted again.
+  // A hidden screen isn't told of changes. It reads the present state before it is painted again.
   const [, redraw] = useReducer((count: number) => count + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the screen comes back, not with each drawing
   useLayoutEffect(() => {

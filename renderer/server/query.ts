@@ -69,7 +69,7 @@ export function useZeluQuery<A extends unknown[], R>(
   const key = operation && enabled ? createZeluQueryKey(operation, ...args) : undefined;
   const id = key && serializeKey(key);
 
-  // Whatever happens between two drawings goes by the newest arguments and options.
+  // Reads between two drawings use the newest arguments and options.
   const query = useLatest({
     id,
     fetch: () => (operation as Operation)(...args, ...(request ? [request] : [])),

@@ -52,7 +52,7 @@ function InputDeviceRow({ controls }: { controls: SoundControls }) {
             key: uid,
             label: isDefault ? t('settings.audioDevice.deviceDefault', { name }) : name,
           })),
-          // It counts again as soon as it is back.
+          // The chosen microphone isn't plugged in. It stays the choice, and is used again as soon as it is back.
           ...(isMissing ? [{ key: selectedInputDevice, label: t('settings.audioDevice.unavailable'), disabled: true }] : []),
         ]}
         onValueChange={choose}
@@ -61,7 +61,7 @@ function InputDeviceRow({ controls }: { controls: SoundControls }) {
   );
 }
 
-/** Opens and closes without moving the rows below it at one blow. */
+/** Opens and closes smoothly, so that the rows below don't jump. */
 function ActiveDeviceRow({ device }: { device: ActiveInputDevice | null }) {
   const { t } = useTranslation();
   const presence = usePresence(device !== null, 'expand');

@@ -14,7 +14,10 @@ const COPY_LANGUAGES: ReadonlyMap<UiLanguageCode, string> = new Map([
   ['pt-BR', 'pt'],
 ]);
 
-/** The language of the consent's texts, and its name for the server. Who has no consent in their language is asked in English. */
+/**
+ * The language of the consent's texts, and its name for the server. Without a consent text in the user's language, it is the
+ * English one.
+ */
 export function contentReviewCopy(uiLanguage: string): { readonly textLanguage: UiLanguageCode; readonly copyLanguage: string } {
   const textLanguage = normalizeUiLanguage(uiLanguage);
   const copyLanguage = COPY_LANGUAGES.get(textLanguage);

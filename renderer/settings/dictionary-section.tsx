@@ -42,7 +42,7 @@ export function DictionarySection() {
   );
 }
 
-/** Stays in sight while the terms scroll. */
+/** Search and actions, which stay in sight while the terms scroll. */
 function Toolbar({ controls, children }: ControlsProps & { children: ReactNode }) {
   const { t } = useTranslation();
   const picker = useRef<HTMLInputElement>(null);

@@ -19,7 +19,7 @@ export function SettingsModal({ open, onClose, requestedSection }: SettingsModal
       onClose={onClose}
       dismissible
       className={styles.panel}
-      // Nothing in it is meant for the first key.
+      // The dialog itself takes the focus, so that the first key presses no button in it.
       onOpenAutoFocus={(event) => {
         event.preventDefault();
         (event.currentTarget as HTMLElement).focus();

@@ -3,11 +3,10 @@ import { useTranslation } from 'react-i18next';
 import { type ActiveInputDevice, type CaptureDiagnostics, type InputDevice, isCaptureBusy } from '../../common/capture.ts';
 import { describeError } from '../../common/describe-error.ts';
 import { Generation } from '../../common/generation.ts';
-import { captureRendererException } from '../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from '../pushed-values.ts';
+import { usePushedValue } from '../pushed-values.ts';
 import { notify } from '../ui/notices/notify.ts';
 
-/** Nobody tells the page of a microphone that is plugged in. The main process answers from memory. */
+/** No event tells of a microphone that is plugged in, so the page asks at this interval. The main process answers from memory. */
 const DEVICES_INTERVAL_MS = 2000;
 
 export interface InputLevel {
@@ -56,19 +55,13 @@ export function useSettingsNativeControls(): { readonly permissions: SoundContro
   };
 }
 
-function useCaptureDiagnostics(): CaptureDiagnostics | null {
-  const [diagnostics, setDiagnostics] = useState<CaptureDiagnostics | null>(null);
-  useEffect(() => {
-    const listening = window.zelu?.listening;
-    if (!listening) return;
-    return subscribeBeforeInitialSnapshot({
-      subscribe: listening.onCaptureDiagnostics,
-      getSnapshot: listening.getCaptureDiagnostics,
-      onValue: setDiagnostics,
-      onError: (error) => captureRendererException(error, { error_origin: 'settings-capture-diagnostics' }),
-    });
-  }, []);
-  return diagnostics;
+function useCaptureDiagnostics(): CaptureDiagnostics | undefined {
+  const listening = window.zelu?.listening;
+  return usePushedValue({
+    subscribe: listening?.onCaptureDiagnostics,
+    getSnapshot: listening?.getCaptureDiagnostics,
+    errorOrigin: 'settings-capture-diagnostics',
+  });
 }
 
 function useInputDevices() {
@@ -77,7 +70,7 @@ function useInputDevices() {
   const [selectedInputDevice, setSelected] = useState<string | null>(null);
   const choices = useRef(new Generation());
 
-  /** What can't be read stays as it was. */
+  /** Reads the microphones and the choice among them. When that fails, both stay as they were. */
   const refresh = useCallback(async (isWanted: () => boolean) => {
     const audioDevices = window.zelu?.audioDevices;
     if (!audioDevices) return;
@@ -150,6 +143,6 @@ function useLevelProbe(selectedInputDevice: string | null) {
     }
     setIsRunning(false);
   };
-  // Another window's test is heard here, too.
+  // The levels of a test in another window arrive here, too.
   return { isRunning, level, device: isRunning ? device : null, run };
 }

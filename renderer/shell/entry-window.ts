@@ -8,7 +8,7 @@ import { captureRendererException } from '../analytics/analytics.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { prefersReducedMotion } from '../ui/reduced-motion.ts';
 
-/** A fixed size for an entry face, "workspace" for the window's own bounds, or "pending" while nobody knows. */
+/** A fixed size for sign-in or onboarding, "workspace" for the window's own bounds, or "pending" until it is known which of them shows. */
 export type EntryWindowRequest = EntryWindowSize | 'workspace' | 'pending';
 
 interface State {
@@ -37,7 +37,7 @@ export function useEntryWindow(request: EntryWindowRequest): Omit<State, 'key'> 
   const [isReadyAtOnce] = useState(() => request === 'workspace' && isOpenedForWorkspace());
   const [wasPresented, setWasPresented] = useState(isReadyAtOnce);
   const [state, setState] = useState<State>({ key, ready: isReadyAtOnce, showLogo: true, resizeFailed: false });
-  // What was known of another size never shows. The logo does until the window is first presented.
+  // The state belongs to one size: another one begins anew. The logo shows until the window is first presented.
   if (state.key !== key) setState({ key, ready: false, showLogo: state.showLogo && !wasPresented, resizeFailed: false });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the request, and an attempt runs once with the state it began with
@@ -59,7 +59,7 @@ export function useEntryWindow(request: EntryWindowRequest): Omit<State, 'key'> 
       // The splash must cover a window that changes.
       if (needsResize) await twoFrames();
       if (!isCurrent) return;
-      // Also when the size is right already: this sets the window's limits too.
+      // Called even when the size is right already, because it also sets the window's limits.
       await window.zelu?.window?.setEntryWindowSize?.(size);
       if (!isCurrent) return;
       setWasPresented(true);

@@ -11,7 +11,7 @@ import { notify } from '../ui/notices/notify.ts';
 
 const MIDDLE_BUTTON = 1;
 
-/** What opens, where it isn't the browser. */
+/** The explanation for links that open another program than the browser. */
 const EXPLANATIONS: Readonly<Record<string, 'externalLink.bodyMail' | 'externalLink.bodyPhone'>> = {
   'mailto:': 'externalLink.bodyMail',
   'tel:': 'externalLink.bodyPhone',

@@ -11,7 +11,7 @@ const TONES = ['success', 'warning', 'error'] as const;
 /** Counts the banners without an id, as long as the page lives. */
 let localCount = 0;
 
-/** Shows the news that the service has for the user while the window has the focus. With the account, its notices go. */
+/** Shows the account's notifications as notices in the window while that has the focus. They go when the account changes. */
 export function InAppNotificationBridge({ accountId }: { accountId: number }): null {
   const { t } = useTranslation();
   const handleDeepLink = useDeepLink();

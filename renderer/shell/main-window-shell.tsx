@@ -8,7 +8,7 @@ import { useAppReady } from '../sign-in/app-ready.ts';
 import { LoadingView } from '../sign-in/loading-view.tsx';
 import { LoginView } from '../sign-in/login-view.tsx';
 import { useUnreachableNotice } from '../sign-in/unreachable-notice.ts';
-// Whoever signs out before any recap was opened leaves none behind either.
+// Loaded at the start, since this module deletes the stored recap at a sign-out, also when no recap has been opened.
 import '../recaps/recap-snapshot.ts';
 import { AuthStateProvider, useAuthState } from '../server/auth-state.tsx';
 import { useQueryCachePersistence } from '../server/query-persistence.ts';

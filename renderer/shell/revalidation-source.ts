@@ -8,7 +8,7 @@ import { listeningEventChatId } from '../server/listening-events.ts';
 import { notifyZeluQueryInvalidations, notifyZeluQueryReconnected } from '../server/revalidation.ts';
 import { trackAgentTaskStatusEvent } from '../tasks/task-reports.ts';
 
-/** After these, a listening chat may have other speakers, or let nobody name them any more. */
+/** Events after which a listening chat may have other speakers, or speakers that can't be named any more. */
 const LISTENING_LIFECYCLE_CASES: ReadonlySet<string | undefined> = new Set<EventCase<'listening'>>([
   ...(['sessionStarted', 'statusChanged', 'sessionClosed', 'finalized', 'messageReady', 'summaryReady'] as const),
 ]);
@@ -30,7 +30,7 @@ export function useZeluQueryRevalidationSource({ reportsTasks = true } = {}): vo
       <E>(keysOf: (event: E) => changed.InvalidationKeys) =>
       (event: E) => {
         const keys = keysOf(event);
-        // A query that can't be read tells so itself.
+        // The query itself reports a failed read.
         if (keys.size > 0) notifyZeluQueryInvalidations(keys).catch(() => {});
       };
     if (reportsTasks) disposers.add(hub.onTask(trackAgentTaskStatusEvent));

@@ -5,7 +5,7 @@ import { moveFocus } from '../ui/move-focus.ts';
 
 /** Whether the listening page lies over the workspace, and of which session it is. */
 
-/** Nobody waits longer for a session to begin. One that begins by itself later would cover the user's work. */
+/** How long the page waits for a session to begin. If it opened later, it would cover other work that the user has turned to. */
 export const LOCAL_START_TIMEOUT_MS = 30_000;
 
 export interface OverlayRequest {
@@ -18,7 +18,7 @@ export interface OverlayRequest {
 
 type Decision = OverlayRequest | { readonly open: number | null } | undefined;
 
-/** What becomes of a request: it waits, as it is answered; the page opens; or, without an answer, nothing more. */
+/** Answers the request as it goes on waiting, or which session the page opens on; nothing when the request is over. */
 export function decideOverlayRequest(
   request: OverlayRequest,
   { phase, isThisDevice, captureReady, session }: Pick<ListeningState, 'phase' | 'isThisDevice' | 'captureReady' | 'session'>,
@@ -62,7 +62,7 @@ export function useListeningOverlay({ activeUrl, currentKey }: WorkspacePlace) {
   const lastKey = useRef(currentKey);
   /** The step back that is under way. The user may still be asked whether to leave the page. */
   const stepBack = useRef<OutputReturn | null>(null);
-  /** The workspace gets it back as it was. */
+  /** The element that had the focus before the page opened, and gets it back. */
   const focusBefore = useRef<Element | null>(null);
 
   const openOn = useCallback((chatId: number | null) => {

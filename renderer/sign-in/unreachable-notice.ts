@@ -6,7 +6,7 @@ const PATIENCE_MS = 4000;
 const NOTICE = 'servers-unreachable';
 
 /**
- * The splash stays while nobody knows whose session this is. When that takes long, the user is told why, and can ask
+ * The splash stays until the servers have told whose session this is. When that takes long, the user is told why, and can ask
  * once more. Answers whether the notice is there.
  */
 export function useUnreachableNotice(isWaiting: boolean, askAgain: () => Promise<unknown>): boolean {

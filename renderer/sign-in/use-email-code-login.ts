@@ -36,7 +36,7 @@ export function useEmailCodeLogin(session: LoginSession) {
     try {
       const answer = await sendEmailCode({ email: email.trim() });
       if (answer.ok) showCodeStep(answer.cooldownSeconds ?? DEFAULT_COOLDOWN_S);
-      // A code is on its way already.
+      // The last code was sent a moment ago, so it can be entered now.
       else if (answer.errorCode === AUTH_ERROR_TOO_FREQUENT) showCodeStep(cooldownFromMessage(answer.message) ?? DEFAULT_COOLDOWN_S);
       else fail('email', authFailureMessage(answer, t));
     } catch (error) {

@@ -9,7 +9,7 @@ interface LoginFocusOptions {
   readonly activeProvider: Provider;
 }
 
-/** Moves the focus to the waiting text while the browser has its turn, and back to the button by which the user left. */
+/** Moves the focus to the waiting text while the user signs in in the browser, and afterwards back to the button that they had pressed. */
 export function useLoginFocus({ step, busy, providerBusy, activeProvider }: LoginFocusOptions) {
   const emailInputRef = useRef<HTMLInputElement>(null);
   const googleButtonRef = useRef<HTMLButtonElement>(null);

@@ -113,7 +113,7 @@ export interface TaskCardTopic {
 }
 
 /** The assistant names a topic by its words alone, or with its id. */
-export function taskCardTopic(value: unknown): TaskCardTopic | undefined {
+export function parseTaskTopic(value: unknown): TaskCardTopic | undefined {
   const record = asRecord(value);
   const label = record ? firstText(record, ['label', 'title', 'name']) : cleanText(value);
   if (!label) return undefined;

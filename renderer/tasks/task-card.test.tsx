@@ -9,7 +9,7 @@ import { startI18n } from '../i18n/language.ts';
 import { announceAccountChange } from '../store.ts';
 import { taskCardDataLocalCard } from './dynamic-task-card.tsx';
 import { type TaskCardDetailProps, TaskCardDetailRenderer } from './task-card.tsx';
-import { primaryCardAction, taskCardTopic } from './task-card-state.tsx';
+import { parseTaskTopic, primaryCardAction } from './task-card-state.tsx';
 import { taskStatusKind } from './task-status.ts';
 
 const onAction = vi.fn();
@@ -51,7 +51,7 @@ it.each([
   ],
   [{ id: '7' }, undefined],
 ])('reads the topic %j', (topic, read) => {
-  expect(taskCardTopic(topic)).toEqual(read);
+  expect(parseTaskTopic(topic)).toEqual(read);
 });
 
 it('knows the one action that a card is there for', () => {

@@ -12,8 +12,8 @@ import { timestampLabel } from '../content/cards/typed/typed-card.tsx';
 import { Button } from '../ui/controls/button.tsx';
 import { Card } from '../ui/surfaces/card.tsx';
 import styles from './task-card.module.css';
-import { primaryCardAction, type TaskCardState, taskCardSlots, taskCardTopic, useTaskCardState } from './task-card-state.tsx';
-import { taskCardStatus } from './task-status.ts';
+import { parseTaskTopic, primaryCardAction, type TaskCardState, taskCardSlots, useTaskCardState } from './task-card-state.tsx';
+import { cardStatusOfTask } from './task-status.ts';
 
 const headlineOf = (props: JsonRecord, ctx: CardContext) => cleanText(props.headline) || translate(ctx, 'chat.card.task.untitled');
 
@@ -29,12 +29,12 @@ const formOf = ({ form, formFields, formValues, formExpired, requiredFormMissing
 /** The header of the card in a chat. */
 export function TaskCardShell({ props, ctx }: Pick<CardRendererProps, 'props' | 'ctx'>) {
   const { onNavigate } = ctx;
-  const topic = taskCardTopic(props.topic);
+  const topic = parseTaskTopic(props.topic);
   const openTopic = topic?.id && onNavigate ? () => onNavigate({ kind: 'topic', id: topic.id }) : undefined;
   return (
     <header className={styles.header}>
       <CardContextLine
-        status={taskCardStatus(props.status)}
+        status={cardStatusOfTask(props.status)}
         topic={topic?.label}
         onTopicClick={openTopic}
         time={timestampLabel(ctx, props.timestamp)}
@@ -114,7 +114,7 @@ export function TaskCardDetailRenderer({
   return (
     <div className={styles.detail}>
       <header className={styles.header}>
-        <CardContextLine status={taskCardStatus(props.status)} time={timestampLabel(ctx, props.timestamp)} />
+        <CardContextLine status={cardStatusOfTask(props.status)} time={timestampLabel(ctx, props.timestamp)} />
         <CardHeadline subline={cleanText(props.subline)}>{headlineOf(props, ctx)}</CardHeadline>
         {headerActions}
         {!isBelow && row}

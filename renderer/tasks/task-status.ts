@@ -45,4 +45,5 @@ const CARD_STATUS: Readonly<Record<TaskStatusKind, CardStatus>> = {
   paused: 'paused',
 };
 
-export const taskCardStatus = (value: unknown): CardStatus => CARD_STATUS[taskStatusKind(value) ?? 'active'];
+/** A task's status as the header of its card shows it. */
+export const cardStatusOfTask = (status: unknown): CardStatus => CARD_STATUS[taskStatusKind(status) ?? 'active'];

@@ -27,7 +27,7 @@ export interface TimelineCaptureBodyProps {
 
 export function TimelineCaptureBody({ capture, createdAt, onOpen }: TimelineCaptureBodyProps) {
   const { captureType, resourceId, status, pending } = capture;
-  // Until all has arrived, nothing else that is known of the capture counts.
+  // An upload that isn't complete looks the same for every type of capture.
   if (pending || status === CAPTURE_UPLOAD_STATUS) return <UploadingCard captureType={captureType} />;
   if (captureType === 'note' && !resourceId) return <NoteCard capture={capture} createdAt={createdAt} />;
   if (captureType === 'highlight') return <HighlightCard capture={capture} />;

@@ -16,10 +16,10 @@ const isSame = (a: DockAnchor | null, b: DockAnchor) => a?.left === b.left && a.
 export function useTimelineDockAnchor(timeline: RefObject<HTMLElement | null>, slot: HTMLElement | null): DockAnchor | null {
   const [anchor, setAnchor] = useState<DockAnchor | null>(null);
   const measure = useCallback(() => {
-    // What was opened below the marks stays where it is when they go.
+    // The marks have no place any more. What was opened below them keeps the last one while it closes.
     if (!timeline.current || !slot) return;
     const next = placeIn(timeline.current, slot);
-    // Each new record would draw, and so measure, once more.
+    // A new record would draw the timeline again, and each drawing measures.
     setAnchor((last) => (isSame(last, next) ? last : next));
   }, [timeline, slot]);
   useLayoutEffect(measure);

@@ -25,7 +25,7 @@ export interface ListeningFocusTimelineProps extends TimelineRowActions {
   timeline: TimelineVM;
   /** The chat of the listening. */
   ownerChatId: number | null;
-  /** More may come. */
+  /** The listening goes on, so more rows may come. */
   live: boolean;
   /** "floating": in the small window, without anything about routines. */
   presentation?: 'workspace' | 'floating';
@@ -36,9 +36,9 @@ export interface ListeningFocusTimelineProps extends TimelineRowActions {
   onLoadOlder: () => void;
 }
 
-/** Whoever scrolls up to here wants to see more. */
+/** Older rows load when the user has scrolled this close to the oldest one. */
 const LOAD_OLDER_ZONE_PX = 200;
-/** So few may not fill the view, in which case nobody could scroll. */
+/** Fewer rows may not fill the view, which then can't be scrolled: older ones load by themselves. */
 const FEW_ROWS = 10;
 /** Menus and dialogs that belong to the panel, but stand elsewhere in the page. */
 const DOCK_PANEL_PORTALS = '[role="menu"], [role="dialog"], [role="alertdialog"], [role="listbox"]';

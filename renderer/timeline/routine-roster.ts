@@ -4,7 +4,7 @@ import type { ListeningRoutine } from '../listening/routines/routine-list.ts';
 export interface RoutineRoster {
   /** Null until they are known. */
   readonly routines: readonly ListeningRoutine[] | null;
-  /** Nobody writes anything unasked at present. */
+  /** The user has chosen that routines write nothing unasked for now. */
   readonly paused: boolean;
   /** Opens a routine's chat below the marks, or closes it. */
   onToggleRoutineChat(routineId: string): void;

@@ -1,6 +1,6 @@
 import { type TimelineMessageRow, type TimelineRow, timelineRowIsPlaceholder } from './timeline-rows.ts';
 
-/** Leaves out what nobody knows how to draw. */
+/** Leaves out rows of an unknown kind, unless they have a title to show. */
 export const visibleTimelineRows = (rows: readonly TimelineRow[]): TimelineRow[] =>
   rows.filter(({ kind, title }) => kind !== 'unknown' || title.trim() !== '');
 
@@ -9,7 +9,7 @@ export const stoppedTimelineRows = (rows: readonly TimelineRow[]): TimelineRow[]
 
 export const placeholderRows = (rows: readonly TimelineRow[]): TimelineMessageRow[] => rows.filter(timelineRowIsPlaceholder);
 
-/** Another one whenever the row may have got another height. */
+/** A text that changes whenever the row may have got another height. */
 export function timelineRowSizeKey(row: TimelineRow): string {
   switch (row.kind) {
     case 'listening_message':

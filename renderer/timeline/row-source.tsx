@@ -49,7 +49,7 @@ export function useOpenTimelineSidekick({ sidekickId, label }: TimelineRowSource
     if (isOpening.current) return;
     isOpening.current = true;
     setOpening(true);
-    // Whoever opens it tells the user what has failed.
+    // `onOpenSidekick` itself tells the user of a failure.
     await onOpenSidekick(sidekickId, label).catch(() => {});
     isOpening.current = false;
     setOpening(false);

@@ -56,7 +56,7 @@ export function ListeningTimelineEntries({ rows, isArrival, feedback, timelineRo
         rating={given?.rating ?? null}
         isRating={given?.submitting ?? false}
         onRate={onRate}
-        // The others stay as they are when a row comes.
+        // Only recaps count the rows. All others needn't be drawn again when one comes.
         timelineRows={row.kind === 'recap' ? timelineRows : NO_ROWS}
         {...shared}
       />
@@ -94,7 +94,7 @@ export const TimelineEntry = memo((props: TimelineEntryProps) => {
   return (
     <article className={styles.entry} {...markersOf(row)} data-arrived={arrived || undefined}>
       {open ? (
-        // The label beside it does the same for everybody else.
+        // This one is for the mouse. For keyboard and screen reader, the label beside it does the same.
         <button type="button" className={styles.rail} tabIndex={-1} aria-hidden disabled={opening} onClick={open}>
           {marker}
         </button>
@@ -152,7 +152,7 @@ const RATINGS = [
   { value: 'negative', label: 'chat.action.thumbsDown', Glyph: ThumbsDown },
 ] as const;
 
-/** What the style sheet and those who look for a row need to know of it. */
+/** By these, the style sheet and the tests know what a row is. */
 function markersOf(row: TimelineRow) {
   return {
     'data-timeline-seq': row.seq,

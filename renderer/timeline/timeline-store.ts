@@ -141,7 +141,7 @@ export class TimelineStore extends Store<TimelineSnapshot> {
     });
   }
 
-  /** What was removed while there was no stream. Of older rows, the new one says nothing yet. */
+  /** Removes what was deleted while there was no stream. Rows below `olderBeforeSeq` stay: the new stream hasn't told of them yet. */
   #dropUntold(olderBeforeSeq: number): void {
     for (const { id, seq } of this.#items.values()) if (seq >= olderBeforeSeq && !this.#told.has(id)) this.#items.delete(id);
   }

@@ -7,7 +7,7 @@ interface SharedStore {
   holders: number;
 }
 
-/** Those that nobody shows keep their rows, so that a page comes back at once. */
+/** Stores keep their rows after the last view has gone, so that a page that comes back shows them at once. */
 const MAX_STORES = 10;
 
 /** All views of a listening share one store. The one used last stands last. */
@@ -19,7 +19,7 @@ export function timelineStoreOf(chatId: number): SharedStore {
   return shared;
 }
 
-/** The store follows its listening for as long as somebody holds it. */
+/** The store follows its listening until every view that holds it has let go. */
 export function holdTimelineStore(chatId: number, shared: SharedStore): Disposer {
   stores.delete(chatId);
   stores.set(chatId, shared);

@@ -45,7 +45,7 @@ export function workingLineContent(rows: readonly TimelineMessageRow[]): Working
   return { name, words, isQuiet: quiet !== undefined, reason: quiet?.statusLine.trim() ?? '' };
 }
 
-/** One line for all routines at work. Its place stays free while nobody works, so that nothing jumps. */
+/** One line for all routines at work. Its place stays free while none works, so that nothing jumps. */
 export function TimelineWorkingLine({ placeholders }: { placeholders: readonly TimelineMessageRow[] }) {
   const { t } = useTranslation();
   const { name, words, isQuiet, reason } = workingLineContent(placeholders);

@@ -1,8 +1,8 @@
-/** The end of a view whose content grows there. Whoever stands at it is taken along. */
+/** Rules for a view whose content grows at the end. A view that is scrolled to its end stays there. */
 
 /** Up to this distance from the end, a view counts as at its end. */
 export const PIN_THRESHOLD_PX = 48;
-/** A glide to the end can drift up by this much. What moves further up is the user. */
+/** While a view glides to its end, it can drift up by this much. A larger move upwards is the user's scrolling. */
 export const CHASE_DRIFT_SLACK_PX = 2;
 
 type Scroller = Pick<Element, 'scrollTop' | 'scrollHeight' | 'clientHeight'>;

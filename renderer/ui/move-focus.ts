@@ -1,6 +1,9 @@
 let isKeyLast = false;
 for (const type of ['keydown', 'pointerdown']) window.addEventListener(type, () => (isKeyLast = type === 'keydown'), true);
 
-/** Moves the focus for the user. The ring shows only to who uses the keyboard: the browser forgets the mouse with the button that was pressed. */
+/**
+ * Moves the focus in code. The focus ring shows only if the user last used the keyboard, which the browser alone would get
+ * wrong once the pressed button has gone.
+ */
 export const moveFocus = (element: HTMLElement | null | undefined): void =>
   element?.focus({ preventScroll: true, focusVisible: isKeyLast } as FocusOptions);

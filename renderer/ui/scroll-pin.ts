@@ -8,7 +8,7 @@ export interface ScrollPinOptions {
   /** Changes with all content that is to be followed. Without it, only changes of size are. */
   readonly contentKey?: string;
   readonly followEnabled?: boolean;
-  /** Whoever has scrolled away keeps the row that they read, whatever changes its size. */
+  /** Away from the end, the row that the user reads keeps its place when the view or a row changes its size. */
   readonly preserveOnResize?: boolean;
 }
 
@@ -54,7 +54,7 @@ class PinnedView<E extends HTMLElement> {
   #isPinned = true;
   #glide: number | undefined;
   #lastTop = 0;
-  /** Where this view was last put by itself. More may have come there before that is told. */
+  /** The last position that this code has set. The browser's event for it comes later, when more content may be there. */
   #ownTop = -1;
   #lastHeight = 0;
   #anchor: Anchor | undefined;
@@ -69,7 +69,7 @@ class PinnedView<E extends HTMLElement> {
   observe(): (() => void) | undefined {
     const view = this.scroller.current;
     if (!view) return;
-    // Rows that have come above are no reason to lose one's place either.
+    // Rows that were added above must not move the row that the user reads.
     this.#keepPlace(view);
     this.#takeAnchor(view);
     this.#lastHeight = view.clientHeight;

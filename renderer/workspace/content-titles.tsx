@@ -36,7 +36,7 @@ export function WorkspaceContentTitleProvider({ report, children }: { report: Re
   return <WorkspaceContentTitleContext value={report}>{children}</WorkspaceContentTitleContext>;
 }
 
-/** Tells the workspace what the page is called. Nothing, or a blank text, leaves the last title; null takes it back. */
+/** Tells the workspace what the page is called. While the title is undefined or blank, the last one stays; null removes it. */
 export function useWorkspaceContentTitle(target: WorkspaceOpenTarget | null, title: string | null | undefined): void {
   const report = useContext(WorkspaceContentTitleContext);
   const url = target && workspaceOpenTargetToUrl(target);

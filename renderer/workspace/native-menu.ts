@@ -7,14 +7,14 @@ export interface NativeMenuCommands {
   readonly openSearch?: () => void;
 }
 
-/** Carries out what the user chooses in the menus of the main process. Whoever can do a thing answers its command. */
+/** Carries out what the user chooses in the menus of the main process. Each component passes the commands that it can carry out. */
 export function useNativeMenuBridge({ openSettings, toggleSidebar, openSearch }: NativeMenuCommands): void {
   useEffect(() => (openSettings ? window.zelu?.menu?.onOpenSettings(openSettings) : undefined), [openSettings]);
   useEffect(() => (toggleSidebar ? window.zelu?.menu?.onToggleSidebar?.(toggleSidebar) : undefined), [toggleSidebar]);
   useEffect(() => (openSearch ? window.zelu?.menu?.onSearch?.(openSearch) : undefined), [openSearch]);
 }
 
-/** Tells the menus whether the user writes, as a text field has its own use for some of their keys. */
+/** Tells the menus whether a text field has the focus, since it has its own use for some of their keys. */
 export function reportTextEditingFocus(): void {
   let reported = false;
   const report = (focused: boolean) => {

@@ -6,5 +6,5 @@ export const hasOpenLayer = (): boolean => document.querySelector(OPEN_LAYER) !=
 /** Whether the event happened in a menu or dialog, wherever that one belongs to. */
 export const isInLayer = (target: EventTarget | null): boolean => target instanceof Element && target.closest(OPEN_LAYER) !== null;
 
-/** Whether a dialog keeps the user from the pages, so that nobody would see what opens there. */
+/** Whether a dialog covers the pages, so that the user wouldn't see what opens there. */
 export const isPageCovered = (): boolean => document.querySelector(`${OPEN_LAYER}:not([role="menu"], [aria-modal="false"])`) !== null;

@@ -12,5 +12,5 @@ export function WorkspaceRecordRemovalProvider({ removeRecord, children }: { rem
   return <RecordRemoval value={removeRecord}>{children}</RecordRemoval>;
 }
 
-/** Whoever has deleted a record takes its pages out of the history with this, wherever they are. */
+/** Removes all pages of a record from the history. Call it after the record was deleted. */
 export const useWorkspaceRecordRemoval = (): RemoveRecord => useContext(RecordRemoval);

@@ -76,12 +76,12 @@ export function Separator({
     drag.current = { pointerId: event.pointerId, widthAt: widthFrom(event.clientX) };
     onResizingChange(true);
     const wanted = drag.current.widthAt(event.clientX);
-    // A mere press wants nothing: in a small window it would replace the wider column that the user once chose.
+    // A press without a move changes nothing. In a small window, it would otherwise replace the larger width that the user once chose.
     if (wanted !== width) onResize(wanted);
   };
   const move = ({ pointerId, buttons, clientX }: PointerEvent) => {
     if (pointerId !== drag.current?.pointerId) return;
-    // The release may have happened where nobody heard of it.
+    // The button may have been released outside the window, without an event.
     if (buttons === 0) end();
     else onResize(drag.current.widthAt(clientX));
   };

@@ -11,7 +11,7 @@ export type ShellShortcutIntent =
   | { readonly kind: 'toggle-sidebar' | 'toggle-global-search' }
   | { readonly kind: 'open-sidebar-route'; readonly routeId: WorkspaceTopRouteId };
 
-/** What a press of a key asks of the workspace. Without a visible sidebar nobody sees which digit is which place. */
+/** What a press of a key asks of the workspace. Digits open places only while the sidebar shows which digit belongs to which. */
 export function resolveShellShortcutIntent(
   event: KeyboardEvent,
   platform: string,
@@ -64,11 +64,11 @@ export function useShellShortcuts({
     event.preventDefault();
     if (intent.kind === 'open-sidebar-route') return openSidebarRoute(intent.routeId);
     if (intent.kind === 'toggle-sidebar') return toggleSidebar();
-    // The digits would only be in the way of what is typed next.
+    // The search is open now, so the sidebar hides its digits, although the modifier may still be held.
     setModifierDown(false);
     toggleGlobalSearch();
   });
-  /** The release may have happened where this page didn't hear of it. */
+  /** The modifier may have been released while another window had the focus. */
   const check = useEffectEvent((event: KeyboardEvent | PointerEvent) => {
     if (!hasShortcutModifier(event, platform)) setModifierDown(false);
   });

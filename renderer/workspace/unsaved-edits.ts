@@ -5,7 +5,7 @@ import { SingleFlight } from '../../common/single-flight.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { useScreenKey } from '../ui/transitions/screen-stack.tsx';
 
-/** Text that the user has typed and that would be lost with its page. Whoever is about to end that page asks here first. */
+/** Text that the user has typed and that would be lost with its page. Code that is about to close a page asks here first. */
 
 interface UnsavedEdit {
   /** None for an editor outside the workspace's screens, such as one in a dialog, and for text that outlives them. */
@@ -14,7 +14,7 @@ interface UnsavedEdit {
 
 const edits = new Set<UnsavedEdit>();
 
-/** A lock that windows hold for each unsaved edit, so that the others can ask. */
+/** A lock that windows hold for each unsaved edit, so that other windows can count them. */
 const LOCK = 'unsaved-edits';
 
 function lockForOthers(): Disposer {
@@ -26,7 +26,7 @@ function lockForOthers(): Disposer {
   return unlock;
 }
 
-/** Enters an editor with unsaved text, until what it answers is called. Without a screen, the text outlives the one that shows it. */
+/** Registers unsaved text until the answered disposer is called. Without a screen key, the text survives the screen that shows it. */
 export function holdUnsavedEdit(screenKey?: number): Disposer {
   const edit = { screenKey };
   edits.add(edit);
@@ -55,16 +55,16 @@ export const confirmDiscard = (): Promise<boolean> =>
     confirmLabel: i18n.t('memory.files.editor.discardConfirm'),
   });
 
-/** For what ends the whole page. Asks only when text would be lost. */
+/** Call it before the whole page ends, as at a sign-out. Asks the user only when text would be lost. */
 export const mayDiscardUnsavedEdits = async (): Promise<boolean> => edits.size === 0 || confirmDiscard();
 
-/** Those of all windows, for what ends the account's part of them. */
+/** Counts the unsaved edits of all windows, because a sign-out ends the pages of all of them. */
 export async function countUnsavedEdits(): Promise<number> {
   const locks = await navigator.locks?.query();
   return locks?.held?.filter(({ name }) => name === LOCK).length ?? edits.size;
 }
 
-/** Nobody quits Zelu or reloads the page past its unsaved edits. */
+/** Has the user asked about unsaved edits before Zelu quits or the page is reloaded. */
 export function guardUnsavedEdits(): void {
   window.zelu?.window.onQuitRequested(async () => {
     if (edits.size > 0) window.zelu?.window.answerQuit('asking');

@@ -59,7 +59,7 @@ export class EmailCodes {
       this.#store.prepare('UPDATE email_code SET tries = tries + 1 WHERE email = ?').run(email);
       throw new ApiFailure(AUTH_ERROR_INCORRECT_OR_EXPIRED_CODE, 'the code is wrong');
     }
-    // Who signs out again at once needs another one, and has shown that the letters arrive where they are wanted.
+    // A used code doesn't make the next one wait: somebody who signs out at once needs another, and has proved to own the address.
     this.#store.prepare('DELETE FROM email_code WHERE email = ?').run(email);
   }
 

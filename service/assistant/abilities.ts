@@ -1,6 +1,7 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Question, Reply } from '../chat/reply.ts';
 import type { ServiceContext } from '../context.ts';
+import type { ListeningEfforts } from '../listening/effort.ts';
 import { changeRoutine } from './ask-routine.ts';
 import { whenQuestion } from './ask-when.ts';
 import type { CardQuestion } from './card-questions.ts';
@@ -19,9 +20,9 @@ import { turnOnRoutine } from './turn-on-routine.ts';
 
 /** Where the assistant finds and keeps things. */
 export interface Sources
-  extends Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'recaps' | 'routines' | 'timelines'> {
-  /** Whether the user wants quick answers in that chat, which belongs to a session. */
-  readonly isQuick?: (chat: number) => boolean;
+  extends Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'recaps' | 'routines' | 'timelines' | 'listenings'> {
+  /** Knows in which sessions the user wants quick answers. */
+  readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
 }
 
 /** A message of the user, as all that answers it needs it. */

@@ -4,9 +4,11 @@ import type { StoredFile } from '../files/files.ts';
 import { isQuestion, namesIn, sentencesOf, wordsIn, wordsOf } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { isDateWord } from '../language/when.ts';
+import { listed } from '../language/wording.ts';
+import { plain, quote, quoteWithSource } from '../language/write-markdown.ts';
 import { type Finding, type Inquiry, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
-import { fileLink, listed, plain, quote } from './markdown.ts';
+import { fileLink } from './links.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
@@ -40,8 +42,6 @@ function best(findings: readonly Finding[], words: readonly string[], names: rea
   return { findings: once.slice(0, MOST_FINDINGS), isGood };
 }
 
-export const describeFinding = ({ text, source }: Pick<Finding, 'text' | 'source'>) => `> ${quote(text)}  \n> ${source}`;
-
 /** Looks through all that the user has, and quotes what fits. */
 async function search(inquiry: Inquiry, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
   const { words, text, earlier } = inquiry;
@@ -69,7 +69,7 @@ async function search(inquiry: Inquiry, searches: readonly Search[], sources: So
     inquiry,
     reply,
   );
-  await reply.write([lead, ...findings.map(describeFinding)].join('\n\n'));
+  await reply.write([lead, ...findings.map(quoteWithSource)].join('\n\n'));
 }
 
 /** A file that came with the message, with its text where it can be read. */
@@ -100,7 +100,7 @@ export async function answerQuestion(request: Request, readable: readonly Attach
   // What the message quotes says what "this" is.
   const own = [asked, question.message.refer?.quotedText ?? '', text].map(wordsOf).find(({ length }) => length > 0) ?? [];
   const words = earlier ? goOn(own, earlier) : own;
-  const usual = sources.isQuick?.(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
+  const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
   if (words.length === 0) {
     const places = listed(
       usual.map(({ place }) => place),

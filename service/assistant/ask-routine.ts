@@ -1,9 +1,9 @@
 import type { RoutineEntry } from '../../common/services/routine.ts';
 import { isQuestion, POLITELY } from '../language/language.ts';
 import { describeMoment } from '../language/wall-clock.ts';
+import { plain } from '../language/write-markdown.ts';
 import { ROUTINE_TEMPLATES, STARTERS } from '../routines/templates.ts';
 import type { Order, Request, Sources } from './abilities.ts';
-import { plain } from './markdown.ts';
 
 /** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is. */
 

@@ -2,9 +2,11 @@ import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Reply } from '../chat/reply.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { readWhen } from '../language/when.ts';
+import { listed } from '../language/wording.ts';
+import { plain } from '../language/write-markdown.ts';
 import type { Request } from './abilities.ts';
 import { type CardQuestion, chosen } from './card-questions.ts';
-import { listed, plain, TODOS_LINK } from './markdown.ts';
+import { TODOS_LINK } from './links.ts';
 
 /** To-dos that were given without a time: the user names one in a card. */
 

@@ -4,33 +4,29 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ChatMessageReference } from '../../common/services/chat/chat.ts';
 import { TimelineCapture } from '../../common/services/timeline.ts';
-import { Accounts } from '../accounts/accounts.ts';
-import { Broker } from '../broker.ts';
-import { type Chat, Chats } from '../chat/chats.ts';
+import type { Chat, Chats } from '../chat/chats.ts';
 import type { Assistant, Card, Reply } from '../chat/reply.ts';
-import { Files } from '../files/files.ts';
+import { ServiceContext } from '../context.ts';
+import type { Files } from '../files/files.ts';
 import { passageOf } from '../language/passage.ts';
-import { ListeningSessions } from '../listening/sessions.ts';
-import { Transcripts } from '../listening/transcripts.ts';
-import { Recaps } from '../recaps/recaps.ts';
-import { Routines } from '../routines/routines.ts';
+import type { ListeningSessions } from '../listening/sessions.ts';
+import type { Transcripts } from '../listening/transcripts.ts';
+import type { Recaps } from '../recaps/recaps.ts';
+import type { Routines } from '../routines/routines.ts';
 import { STARTERS } from '../routines/templates.ts';
-import { openStore, type Store } from '../store.ts';
-import { Tasks } from '../tasks/tasks.ts';
-import { Timelines } from '../timeline/timelines.ts';
-import { Todos } from '../todos.ts';
+import type { Timelines } from '../timeline/timelines.ts';
+import type { Todos } from '../todos/todos.ts';
 import { createAssistant } from './assistant.ts';
 
 let directory: string;
-let store: Store;
+let context: ServiceContext;
 let account: number;
 let chats: Chats;
 let files: Files;
 let todos: Todos;
-let tasks: Tasks;
 let routines: Routines;
 let assistant: Assistant;
-let sessions: ListeningSessions;
+let listenings: ListeningSessions;
 let transcripts: Transcripts;
 let timelines: Timelines;
 let recaps: Recaps;
@@ -44,24 +40,15 @@ beforeEach(() => {
   // A Wednesday, in the morning in Lisbon.
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T11:05:00Z') });
   directory = mkdtempSync(join(tmpdir(), 'zelu-assistant-'));
-  store = openStore(directory);
-  const broker = new Broker(store, () => {});
-  account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
-  chats = new Chats(store, broker);
-  files = new Files(join(directory, 'files'), store, broker);
-  todos = new Todos(store, broker);
-  tasks = new Tasks(store, broker);
-  routines = new Routines(store, broker, chats);
-  timelines = new Timelines(store, broker);
-  sessions = new ListeningSessions(store, broker, chats, timelines, () => {});
-  recaps = new Recaps(store, broker, timelines);
-  transcripts = new Transcripts(store, () => false);
-  assistant = createAssistant({ chats, files, todos, tasks, transcripts, recaps, routines, timelines });
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email'));
+  ({ chats, files, todos, routines, timelines, listenings, transcripts, recaps } = context);
+  assistant = createAssistant(context);
   begin('Travel');
 });
 afterEach(() => {
   vi.useRealTimers();
-  store.close();
+  context.close();
   rmSync(directory, { recursive: true });
 });
 
@@ -199,8 +186,8 @@ it('takes orders from the user’s own words only, and never for a time that has
 it('leaves nothing of a deleted account to be found', async () => {
   await say('Remind me to call Anna');
   await addFile('a.txt', 'Anna likes tea.');
-  new Accounts(store, Date.now).delete(account);
-  const count = (table: string) => store.prepare(`SELECT count(*) FROM ${table} WHERE ${table} MATCH 'anna'`).pluck().get();
+  context.identity.accounts.delete(account);
+  const count = (table: string) => context.store.prepare(`SELECT count(*) FROM ${table} WHERE ${table} MATCH 'anna'`).pluck().get();
   expect(['todo_text', 'resource_text'].map(count)).toEqual([0, 0]);
 });
 
@@ -247,7 +234,7 @@ it.each([
   expect(await say(text)).toBe(`Once you’ve pressed “Start”, I’ll put everything about “${subject}” into a file.`);
   expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);
   await say(text);
-  expect(tasks.list(account, { limit: 9, offset: 0 })).toMatchObject([{ subject, status: 'suggested' }]);
+  expect(context.tasks.list(account, { limit: 9, offset: 0 })).toMatchObject([{ subject, status: 'suggested' }]);
 });
 
 it('makes a to-do of each line for the skill, whatever its text begins with', async () => {
@@ -300,7 +287,7 @@ it('proposes a routine on a card, and resumes one that the user has', async () =
 
 it('answers a question to a routine from what it has found in the session', async () => {
   const device = { id: 'd', type: 'desktop', name: 'd' };
-  const session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+  const session = listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
   chat = chats.find(account, session.chat)!;
   routines.enableForListening(account);
   const [followUp, keeper] = routines.atWork(account).map(({ id, templateId }) => ({ id, question: STARTERS.get(templateId)! }));
@@ -423,7 +410,7 @@ it('puts the files that it quotes below the answer', async () => {
 
 it('quotes what the user has captured, and leads to it', async () => {
   const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
-  const session = sessions.begin({ account, run: 'a', device, title: 'Planning', proactiveVariant: '', meetingOccurrenceId: '' });
+  const session = listenings.begin({ account, run: 'a', device, title: 'Planning', proactiveVariant: '', meetingOccurrenceId: '' });
   const add = (captureId: string, fields: Partial<TimelineCapture>) => {
     const capture = TimelineCapture.create({ captureId, createdAt: Date.now() / 1000, ...fields });
     timelines.put(session, { id: captureId, objectType: 'capture', objectId: captureId, detail: { $case: 'capture', capture } });
@@ -441,7 +428,7 @@ it('quotes what the user has captured, and leads to it', async () => {
 it('quotes what was said in meetings, first of all in the one that is asked in', async () => {
   const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
   const meet = (title: string, ...words: string[]) => {
-    const session = sessions.begin({ account, run: title, device, title, proactiveVariant: '', meetingOccurrenceId: '' });
+    const session = listenings.begin({ account, run: title, device, title, proactiveVariant: '', meetingOccurrenceId: '' });
     const speech = words.map((words, index) => ({
       words,
       startMs: index * 60_000,
@@ -449,7 +436,7 @@ it('quotes what was said in meetings, first of all in the one that is asked in',
       source: 'microphone' as const,
     }));
     transcripts.add(session, speech);
-    sessions.close(session);
+    listenings.close(session);
     return chats.find(account, session.chat)!;
   };
   const planning = meet('Planning', 'good morning', 'the budget is ten thousand euros on friday');
@@ -471,7 +458,7 @@ it('quotes what was said in meetings, first of all in the one that is asked in',
 
 it('quotes the recap of a meeting, with a link to it, in place of the meeting’s own words', async () => {
   const device = { id: 'd', type: 'desktop', name: 'd' };
-  const session = sessions.begin({ account, run: 'a', device, title: 'Planning', proactiveVariant: '', meetingOccurrenceId: '' });
+  const session = listenings.begin({ account, run: 'a', device, title: 'Planning', proactiveVariant: '', meetingOccurrenceId: '' });
   transcripts.add(session, [{ words: 'the budget is ten thousand euros', startMs: 0, endMs: 1, source: 'microphone' }]);
   const now = Math.floor(Date.now() / 1000);
   const recap = recaps.begin(session, { id: '', kind: 'session_full', started_at: now, end_at: now + 60 });
@@ -484,7 +471,7 @@ it('quotes the recap of a meeting, with a link to it, in place of the meeting’
 });
 
 it('looks only at open to-dos and the session itself for quick answers', async () => {
-  const session = sessions.begin({
+  const session = listenings.begin({
     account,
     run: 'a',
     device: { id: 'd', type: 'desktop', name: 'd' },
@@ -494,17 +481,8 @@ it('looks only at open to-dos and the session itself for quick answers', async (
   });
   await say('The permit for the harbour festival costs 90 euros.');
   transcripts.add(session, [{ words: 'the permit is in the drawer', startMs: 0, endMs: 1, source: 'microphone' }]);
-  assistant = createAssistant({
-    chats,
-    files,
-    todos,
-    tasks,
-    transcripts,
-    recaps,
-    routines,
-    timelines,
-    isQuick: (id) => id === session.chat,
-  });
+  context.efforts.begin(session);
+  context.efforts.change(account, { model: 'quick' }, session);
   expect(await say('What does the permit cost?')).toContain('90 euros');
   chat = chats.find(account, session.chat)!;
   const answer = await say('Where is the permit for the harbour?');

@@ -1,10 +1,11 @@
 import type { ChatMessage, ChatMessageReference } from '../../common/services/chat/chat.ts';
 import type { Assistant, Question, Reply } from '../chat/reply.ts';
 import { isFollowUp, isQuestion, sentencesOf, wordsOf } from '../language/language.ts';
+import { listed } from '../language/wording.ts';
 import { ORDERS, type Request, type Sources } from './abilities.ts';
 import { type Attached, answerQuestion } from './answer-question.ts';
 import { answerForRoutine } from './ask-routine.ts';
-import { fileLink, listed, unreadable } from './markdown.ts';
+import { fileLink, unreadable } from './links.ts';
 import { chosenSkill, withoutCommand } from './skills.ts';
 import { readWishes } from './take-todos.ts';
 import { tellOutputs } from './tell-outputs.ts';

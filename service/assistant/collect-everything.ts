@@ -1,6 +1,6 @@
 import { wordsOf } from '../language/language.ts';
+import { plain } from '../language/write-markdown.ts';
 import type { Order } from './abilities.ts';
-import { plain } from './markdown.ts';
 import { withStep } from './steps.ts';
 
 const COLLECT =

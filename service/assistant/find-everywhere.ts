@@ -1,7 +1,7 @@
-import { capitalized, wordsIn, wordsOf } from '../language/language.ts';
+import { wordsIn, wordsOf } from '../language/language.ts';
+import { capitalized } from '../language/wording.ts';
+import { plain, quoteWithSource } from '../language/write-markdown.ts';
 import { type Finding, type Inquiry, SEARCHES } from './abilities.ts';
-import { describeFinding } from './answer-question.ts';
-import { plain } from './markdown.ts';
 import type { Skill } from './skills.ts';
 import { withStep } from './steps.ts';
 
@@ -33,7 +33,7 @@ export const findEverywhere: Skill = {
       count += found.length;
       const newestFirst = found.toSorted((a, b) => b.createdAt - a.createdAt);
       const rest = found.length < MOST ? [] : [`There is more. These ${MOST} fit best.`];
-      parts.push(`**${capitalized(place)}**`, ...newestFirst.map(describeFinding), ...rest);
+      parts.push(`**${capitalized(place)}**`, ...newestFirst.map(quoteWithSource), ...rest);
     }
     const subject = `“${plain(words.join(' '))}”`;
     if (count === 0) return reply.write(`${subject} stands nowhere in what you have.`);

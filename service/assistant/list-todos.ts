@@ -3,7 +3,7 @@ import { isQuestion, wordsOf } from '../language/language.ts';
 import { DAY_SECONDS, describeDay } from '../language/wall-clock.ts';
 import { type Period, readPeriod } from '../language/when.ts';
 import type { Order } from './abilities.ts';
-import { TODOS_LINK } from './markdown.ts';
+import { TODOS_LINK } from './links.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
 

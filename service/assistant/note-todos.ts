@@ -1,4 +1,5 @@
-import { plain, TODOS_LINK } from './markdown.ts';
+import { plain } from '../language/write-markdown.ts';
+import { TODOS_LINK } from './links.ts';
 import type { Skill } from './skills.ts';
 import { withStep } from './steps.ts';
 import { carryOutWish, LONGEST_ORDER } from './take-todos.ts';

@@ -1,8 +1,9 @@
 import { withRelated } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { describeDay } from '../language/wall-clock.ts';
+import { plain } from '../language/write-markdown.ts';
 import type { Search } from './abilities.ts';
-import { fileLink, plain } from './markdown.ts';
+import { fileLink } from './links.ts';
 
 const LIMIT = 30;
 const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;

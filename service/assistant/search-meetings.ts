@@ -1,9 +1,9 @@
 import { withCapitals } from '../../common/spoken-words.ts';
 import { withRelated, wordsIn } from '../language/language.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
+import { plain } from '../language/write-markdown.ts';
 import type { Saying } from '../listening/transcripts.ts';
 import type { Finding, Search } from './abilities.ts';
-import { plain } from './markdown.ts';
 
 const LIMIT = 30;
 

@@ -1,8 +1,8 @@
 import { isQuestion, withRelated } from '../language/language.ts';
 import { passageOf } from '../language/passage.ts';
 import { describeDay } from '../language/wall-clock.ts';
+import { plain } from '../language/write-markdown.ts';
 import type { Search } from './abilities.ts';
-import { plain } from './markdown.ts';
 import { readWishes } from './take-todos.ts';
 
 const LIMIT = 30;

@@ -1,10 +1,10 @@
 import { withRelated, wordsIn } from '../language/language.ts';
 import { passageOf } from '../language/passage.ts';
+import { type MarkdownLine, markdownLines } from '../language/read-markdown.ts';
 import { describeDay } from '../language/wall-clock.ts';
-import { type MarkdownLine, markdownLines } from '../markdown.ts';
 import type { Recap } from '../recaps/recaps.ts';
 import type { Search } from './abilities.ts';
-import { recapLink } from './markdown.ts';
+import { recapLink } from './links.ts';
 
 const LIMIT = 30;
 

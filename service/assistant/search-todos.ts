@@ -3,7 +3,7 @@ import { withRelated } from '../language/language.ts';
 import { describeDay, describeMoment } from '../language/wall-clock.ts';
 import { readPeriod } from '../language/when.ts';
 import type { Inquiry, Search, Sources } from './abilities.ts';
-import { TODOS_LINK } from './markdown.ts';
+import { TODOS_LINK } from './links.ts';
 
 const LIMIT = 30;
 

@@ -2,9 +2,10 @@ import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
+import { wholeText } from '../language/write-markdown.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { type CardQuestion, chosen } from './card-questions.ts';
-import { fileLink, unreadable, wholeText } from './markdown.ts';
+import { fileLink, unreadable } from './links.ts';
 import { withStep } from './steps.ts';
 
 const SHOW =

@@ -1,10 +1,12 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
-import { capitalized, isQuestion, POLITELY, sentencesOf } from '../language/language.ts';
+import { isQuestion, POLITELY, sentencesOf } from '../language/language.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { readWhen } from '../language/when.ts';
+import { capitalized } from '../language/wording.ts';
+import { plain } from '../language/write-markdown.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { askWhen } from './ask-when.ts';
-import { plain, TODOS_LINK } from './markdown.ts';
+import { TODOS_LINK } from './links.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
 

@@ -1,9 +1,9 @@
 import type { Reply } from '../chat/reply.ts';
 import { isQuestion } from '../language/language.ts';
+import { plain, quote } from '../language/write-markdown.ts';
 import { quoteOf } from '../routines/outputs.ts';
 import type { Request, Sources } from './abilities.ts';
 import { addressee, asksAboutItself } from './ask-routine.ts';
-import { plain, quote } from './markdown.ts';
 import { showTodos } from './todo-card.ts';
 
 const MOST = 20;
@@ -19,7 +19,9 @@ export async function tellOutputs(request: Request, sources: Sources, reply: Rep
   if (!routine || !isMentioned || routine.triggerText) return false;
   const { chat } = question;
   const isInSession = chat.type === 'listening_chat';
-  const latest = sources.routines.outputs.ofRoutine(account, routine.id, MOST, { isAsked: true, chat: isInSession ? chat.id : undefined });
+  // The chat of a session that was deleted has none.
+  const listening = isInSession ? (sources.listenings.find(account, { chatId: chat.id })?.id ?? 0) : undefined;
+  const latest = sources.routines.outputs.ofRoutine(account, routine.id, MOST, { isAsked: true, listening });
   const found = latest.filter(({ listening }) => listening === latest[0]?.listening).reverse();
   const place = isInSession ? 'in this session' : 'in your last session';
   if (found.length === 0) {

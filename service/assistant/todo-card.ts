@@ -1,7 +1,7 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Reply } from '../chat/reply.ts';
 import type { Request } from './abilities.ts';
-import { TODOS_LINK } from './markdown.ts';
+import { TODOS_LINK } from './links.ts';
 
 const MOST_IN_CARD = 10;
 

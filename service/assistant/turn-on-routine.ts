@@ -1,10 +1,10 @@
 import type { RoutineTemplate } from '../../common/services/routine.ts';
 import { POLITELY } from '../language/language.ts';
+import { plain } from '../language/write-markdown.ts';
 import { routineCard } from '../routines/routine-card.ts';
 import { ROUTINE_TEMPLATES } from '../routines/templates.ts';
 import type { Order } from './abilities.ts';
 import { describeRoutine, describeTimes, ROUTINE_NAMES } from './ask-routine.ts';
-import { plain } from './markdown.ts';
 import { withStep } from './steps.ts';
 
 const ARTICLE = '(?:(?:the|a|my|den|die|das|eine?n?|meine?n?) )?';

@@ -37,7 +37,7 @@ function startService(): void {
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
   chats = new Chats(store, broker);
   routines = new Routines(store, broker, chats);
-  new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
+  new ListeningSessions(store, broker, chats, new Timelines(store, broker));
   const assistant: Assistant = { isNote: (text) => !text.endsWith('?'), answer: (_, reply) => answer(reply) };
   const takeFailure = () => failing;
   const files = { find: (_: number, id: string) => ({ name: `${id}.txt` }) as StoredFile };

@@ -135,7 +135,7 @@ export class Chats {
     });
   }
 
-  /** Another account's chat is none. */
+  /** Finds only chats of that account. */
   find(account: number, id: number): Chat | undefined {
     return this.#store.prepare<[number, number], Chat>('SELECT * FROM chat WHERE id = ? AND account = ?').get(id, account);
   }

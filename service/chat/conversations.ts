@@ -53,7 +53,7 @@ interface Run {
   readonly client: string;
   readonly question: ChatMessage;
   readonly reply: PacedReply;
-  /** What the readers have of it, once there is something. */
+  /** The answer so far, as readers have it. Missing until its first words. */
   answer?: ChatMessage;
 }
 
@@ -130,7 +130,7 @@ class Reader {
     this.#emit({ events: told, composer, details });
   }
 
-  /** Tells messages, the newest first, whose last one has older ones before it or not. */
+  /** Tells a page of messages, which come with the newest first. `hasOlder` where there are more before them. */
   tellPage(page: readonly ChatMessage[], hasOlder: boolean, { events = [], composer, details }: Partial<ChatSessionBatch> = {}): void {
     this.#gap = hasOlder ? (page.at(-1)?.id ?? '') : '';
     this.tell([...page.toReversed().flatMap(whole), ...events], composer, details);
@@ -241,7 +241,7 @@ export class Conversations {
     return true;
   }
 
-  /** Adds a message that answers none of the user's. */
+  /** Adds a message that the assistant says by itself. */
   say(chat: Chat, message: Partial<Draft>): ChatMessage {
     const said = this.#options.chats.messages.say(chat, { ...message, listening: this.#options.listeningOf?.(chat) });
     this.show(chat, said);

@@ -1,7 +1,7 @@
 import { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Broker } from '../broker.ts';
 import { anyOf } from '../full-text.ts';
-import { shorten } from '../shorten.ts';
+import { shorten } from '../language/wording.ts';
 import { prepareWrite, type Store, writeLightly } from '../store.ts';
 import type { Chat, Chats } from './chats.ts';
 import type { Card } from './reply.ts';
@@ -139,7 +139,8 @@ export class ChatMessages {
 
   /**
    * Takes in what the user says. The chat comes to the top of the list, and gets the title unless it has one.
-   * The run counts as failed until it has ended. What failed and is sent again takes its own place, and its half answer goes.
+   * The run counts as failed until it has ended. A message that is sent again after a failure takes the place of the
+   * first one, whose half answer goes.
    */
   ask(chat: Chat, client: string, message: Partial<ChatMessage>, { isNote, title }: { isNote: boolean; title: string }): Asked {
     const remember = this.#store.prepare<[object]>(

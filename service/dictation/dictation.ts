@@ -4,7 +4,7 @@ import { StatusError } from '../../common/service-host.ts';
 import { DictationIssueCode } from '../../common/services/dictation.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Hearing } from '../recogniser/hearing.ts';
-import type { Heard } from '../recogniser/recogniser-process.ts';
+import { type Heard, textOf } from '../recogniser/recogniser-process.ts';
 import { KeptHearings } from './kept-hearings.ts';
 
 const {
@@ -37,7 +37,7 @@ class Dictation {
   async #follow(answer: Promise<Heard>, issueCode = 0): Promise<void> {
     try {
       const { utterances, draft: partialText } = await answer;
-      this.#committedText = [this.#committedText, ...utterances.map(({ words }) => words)].filter(Boolean).join(' ');
+      this.#committedText = [this.#committedText, ...utterances.map(textOf)].filter(Boolean).join(' ');
       this.#tell({ committedText: this.#committedText, partialText, issueCode });
     } catch (failure) {
       this.end(FAILED, (failure as Error).message);

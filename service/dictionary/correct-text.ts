@@ -1,7 +1,7 @@
 import { drawnPlacesOf } from '../../common/drawn-text.ts';
 import { isWholeWords, placesOf, placesToReword, type Rewording, replaceAt } from '../../common/text-places.ts';
-import { plain } from '../assistant/markdown.ts';
-import { readMarkdown } from '../markdown.ts';
+import { readMarkdown } from '../language/read-markdown.ts';
+import { plain } from '../language/write-markdown.ts';
 
 /** A place in a text, as somebody has selected it, and what is to stand there. */
 export interface Correction {

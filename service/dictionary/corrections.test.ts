@@ -125,7 +125,7 @@ it.each<[string, () => ReturnType<typeof correct>, keyof typeof CorrectTextError
 
 /** A finished recap of a session; answers how it is named. */
 function addRecap() {
-  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => {});
+  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker));
   const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
   const session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
   const recap = recaps.begin(session, { id: '', kind: 'session_full', started_at: 1, end_at: 2 });

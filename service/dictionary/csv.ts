@@ -1,7 +1,7 @@
 import { termFromCsv } from '../../common/dictionary-term.ts';
 import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import { ApiFailure } from '../http.ts';
-import { shorten } from '../shorten.ts';
+import { shorten } from '../language/wording.ts';
 
 const MAX_BYTES = 1024 * 1024;
 

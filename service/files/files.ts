@@ -58,7 +58,7 @@ const ID_SIGNS = '0123456789abcdefghijklmnopqrstuvwxyz';
 /** In small letters only: an id also names a file and a host, where capitals may not count. */
 const newId = () => Array.from({ length: ID_LENGTH }, () => ID_SIGNS[randomInt(ID_SIGNS.length)]).join('');
 
-/** Another account's upload of that name is another one. */
+/** Accounts may use the same names for their uploads. */
 const uploadKey = (account: number, upload: string) => `${account} ${upload}`;
 
 interface Upload {
@@ -67,7 +67,7 @@ interface Upload {
   readonly expiry: NodeJS.Timeout;
 }
 
-/** Who has sent no part for so long has gone, or signed out. */
+/** An upload that gets no part for so long is dropped: its device has gone, or signed out. */
 const UPLOAD_PATIENCE_MS = 10 * 60_000;
 
 /**
@@ -148,7 +148,7 @@ export class Files {
     });
   }
 
-  /** Another account's file is none. */
+  /** Finds only files of that account. */
   find(account: number, id: string): StoredFile | undefined {
     return this.#store.prepare<[number, string], StoredFile>('SELECT * FROM resource WHERE account = ? AND id = ?').get(account, id);
   }
@@ -222,7 +222,7 @@ export class Files {
     });
   }
 
-  /** Removes the contents of a deleted account, whose rows have gone with it. What resists goes at the next start. */
+  /** Removes the contents of a deleted account, whose rows have gone with it. What can't be removed now goes at the next start. */
   async removeAll(account: number): Promise<void> {
     await rm(join(this.#directory, String(account)), { recursive: true, force: true }).catch(() => {});
   }
@@ -268,7 +268,7 @@ export class Files {
     });
   }
 
-  /** What resists goes at the next start. */
+  /** What can't be removed now goes at the next start. */
   #removeContents(account: number, { id, version }: StoredFile): void {
     const versions = Array.from({ length: version }, (_, index) => this.#path(account, id, index + 1));
     for (const path of [...versions, `${this.#path(account, id)}.webp`]) void rm(path, { force: true }).catch(() => {});

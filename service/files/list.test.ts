@@ -28,7 +28,7 @@ beforeEach(async () => {
   const broker = new Broker(store, () => {});
   files = new Files(join(directory, 'files'), store, broker);
   const timelines = new Timelines(store, broker);
-  sessions = new ListeningSessions(store, broker, new Chats(store, broker), timelines, () => {});
+  sessions = new ListeningSessions(store, broker, new Chats(store, broker), timelines);
   recaps = new Recaps(store, broker, timelines);
   await add('The budget.md', '# Plans\n\nWe fly to Lisbon in May.\n\nThe office is near the river.');
   await add('Café.txt', 'Open on Sundays.');

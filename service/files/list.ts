@@ -6,7 +6,7 @@ import { ApiFailure, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalText, text } from '../input.ts';
 import { fold, withRelated, wordsIn, wordsOf } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
-import { markdownLines } from '../markdown.ts';
+import { markdownLines } from '../language/read-markdown.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import { migrate, type Store } from '../store.ts';
 import type { Files, StoredFile } from './files.ts';

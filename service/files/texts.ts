@@ -49,7 +49,7 @@ export function textOf(bytes: Uint8Array): string | undefined {
       // biome-ignore lint/suspicious/noControlCharactersInRegex: Only what isn't text has them.
       return /[\0-\x08\x0e-\x1a\x7f]/.test(text) ? undefined : text;
     } catch {
-      // Older programs write another encoding.
+      // It isn't UTF-8. Older programs write another encoding, which is tried next.
     }
   }
   return undefined;

@@ -124,5 +124,3 @@ export function wordsIn(text: string, words: readonly string[]): string[] {
   const isHeld = (form: string) => held.some((each) => isSameWord(form, each));
   return words.filter((word) => withRelated([word]).map(fold).some(isHeld));
 }
-
-export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);

@@ -1,20 +1,16 @@
-import { Listeners } from '../../common/listeners.ts';
 import { ListeningLine } from '../../common/listening-line.ts';
-import { createLogger } from '../../common/logger.ts';
 import { Status } from '../../common/service.ts';
 import { StatusError } from '../../common/service-host.ts';
 import { Listening } from '../../common/services/listening.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import { isQuick, ListeningEfforts, listeningEffort } from './effort.ts';
+import { listeningEffort } from './effort.ts';
 import { OwnerLinks } from './owner-links.ts';
 import { Recollections } from './recollections.ts';
-import { type Device, findSession, ListeningSessions, type Session, toOpenListening } from './sessions.ts';
+import { type Device, type Session, toOpenListening } from './sessions.ts';
 import { Sounds } from './sounds.ts';
 import { Transcribers } from './transcriber.ts';
 import type { Speech } from './transcripts.ts';
-
-const logger = createLogger('service');
 
 /** A device that has more than this to deliver is catching up. */
 const BACKLOG_SEGMENTS = 2;
@@ -39,24 +35,36 @@ function titleOf({ clientInfo: { language, timezone } }: Caller): string {
   }
 }
 
-/** Who listens for an account, and what it has recorded. */
+/** Takes the recordings of all devices, and tells each device how its account's session stands. */
 export function listening(context: ServiceContext): void {
-  const { store, broker, chats, native, api, identity, timelines, recogniser, transcripts, contributions, routines, accountOf } = context;
+  const {
+    store,
+    broker,
+    chats,
+    native,
+    api,
+    identity,
+    listenings,
+    efforts,
+    reader,
+    recogniser,
+    transcripts,
+    contributions,
+    routines,
+    accountOf,
+  } = context;
   const { sessions: signedIn } = identity;
-  const changes = new Listeners<[number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
-  const sessions = new ListeningSessions(store, broker, chats, timelines, (account) => changes.emit(account));
-  const efforts = new ListeningEfforts(store, broker, (account) => changes.emit(account));
-  const links = new OwnerLinks(sessions);
+  const links = new OwnerLinks(listenings);
   const sounds = new Sounds(store);
-  const transcribers = new Transcribers({ sessions, links, sounds, transcripts, recogniser });
-  changes.add(() => transcribers.wake());
-  changes.add((account) => contributions.review(account));
-  const recollections = new Recollections({ ...context, isQuick: ({ chat }) => isQuick(store, chat) });
+  const transcribers = new Transcribers({ sessions: listenings, links, sounds, transcripts, recogniser, reader });
+  const recollections = new Recollections(context);
+  listenings.onChange(() => transcribers.wake());
+  efforts.onChange((account) => contributions.review(account));
   transcripts.onSaid(({ id, account }, speech) => {
-    const session = findSession(store, account, { listeningId: String(id) });
+    const session = listenings.find(account, { listeningId: id });
     if (session) recollections.hear(session, speech);
   });
-  chats.clearAlso(({ account, id }) => sessions.deleteOfChat(account, id));
+  chats.clearAlso(({ account, id }) => listenings.deleteOfChat(account, id));
 
   /** What was meant for one account must not reach the next one that signs in on that device. */
   const check = (account: number, { accessToken }: Caller) => {
@@ -70,12 +78,12 @@ export function listening(context: ServiceContext): void {
       check(account, caller);
       const { session: signIn } = signedIn.check(caller.accessToken);
       const disconnect = links.connect(account, deviceOf(caller).id);
-      const own = run ? sessions.ofRun(account, run) : undefined;
-      if (own?.run === run) sessions.reopen(own);
-      const tell = () => emit(answerOf(sessions.open(account)));
+      const own = run ? listenings.ofRun(account, run) : undefined;
+      if (own?.run === run) listenings.reopen(own);
+      const tell = () => emit(answerOf(listenings.open(account)));
       tell();
-      const forget = changes.add((changed) => {
-        // Who was signed out from elsewhere learns nothing more.
+      const forget = listenings.onChange((changed) => {
+        // A device that was signed out from elsewhere learns nothing more.
         if (changed === account && signedIn.isOpen(signIn)) tell();
       });
       return () => {
@@ -86,8 +94,8 @@ export function listening(context: ServiceContext): void {
     begin: ({ account, run, endedRuns, proactiveVariant, meetingOccurrenceId }, caller) => {
       check(account, caller);
       if (!run) throw new StatusError(Status.INVALID_ARGUMENTS);
-      const open = sessions.open(account);
-      if (open && endedRuns.includes(open.run)) sessions.close(open);
+      const open = listenings.open(account);
+      if (open && endedRuns.includes(open.run)) listenings.close(open);
       const start = {
         account,
         run,
@@ -98,7 +106,7 @@ export function listening(context: ServiceContext): void {
         timeZone: textOf(caller.clientInfo.timezone),
       };
       const session = broker.commit(() => {
-        const begun = sessions.begin(start);
+        const begun = listenings.begin(start);
         routines.enableForListening(account);
         efforts.begin(begun);
         return begun;
@@ -109,10 +117,11 @@ export function listening(context: ServiceContext): void {
     },
     store: (part, caller) => {
       check(part.account, caller);
-      const held = sessions.store(part);
-      const open = sessions.open(part.account);
+      const held = listenings.store(part);
+      const open = listenings.open(part.account);
       const { waiting } = part;
-      if (open?.run === part.run) sessions.setLinkStage(open, waiting > BACKLOG_SEGMENTS ? 'syncing' : 'online', waiting * SEGMENT_SECONDS);
+      if (open?.run === part.run)
+        listenings.setLinkStage(open, waiting > BACKLOG_SEGMENTS ? 'syncing' : 'online', waiting * SEGMENT_SECONDS);
       if (held === undefined) return { isWanted: false, held: 0 };
       transcribers.hear({ run: part.run, account: part.account });
       return { isWanted: true, held };
@@ -120,17 +129,17 @@ export function listening(context: ServiceContext): void {
     end: ({ account, run, isCancelled }, caller) => {
       check(account, caller);
       if (isCancelled) {
-        sessions.cancel(account, run);
+        listenings.cancel(account, run);
         return {};
       }
-      const open = sessions.open(account);
-      if (open && (!run || open.run === run)) sessions.close(open);
+      const open = listenings.open(account);
+      if (open && (!run || open.run === run)) listenings.close(open);
       return {};
     },
   });
 
   native.add(Listening, {
-    ...listeningEffort(context, sessions, efforts, changes),
+    ...listeningEffort(context),
     subscribeTranscript: (_, emit, { accessToken }, end) =>
       transcripts.follow(accountOf(accessToken), signedIn.whileOpen(accessToken, emit, end)),
   });
@@ -140,7 +149,7 @@ export function listening(context: ServiceContext): void {
       sounds.of(Number(account), Number(listening)).map(({ time, pcm }) => ({ startedAt: time, pcm: Buffer.from(pcm).toString('base64') })),
     )
     .onPrivate('POST /control/utterances', ({ body: { account, utterances } }) => {
-      const session = sessions.open(Number(account));
+      const session = listenings.open(Number(account));
       if (session) transcripts.add(session, utterances as readonly Speech[]);
       return { isTaken: session !== undefined };
     })

@@ -7,7 +7,6 @@ import type { Person } from '../people/people.ts';
 import { type SpeakerNames, speakerLabel } from '../people/speakers.ts';
 import { toTree } from '../recaps/recaps.ts';
 import { stretchOf } from '../recaps/stretches.ts';
-import { sessionOfChat } from './sessions.ts';
 import type { TranscriptPage } from './transcripts.ts';
 
 const USUAL_PAGE = 100;
@@ -50,15 +49,15 @@ const toSpeakers = ({ bySpeaker }: SpeakerNames) => ({
   speaker_bindings: [...bySpeaker].map(([asr_label, { id }]) => ({ asr_label, label_id: String(id) })),
 });
 
-type Sources = Pick<ServiceContext, 'store' | 'transcripts' | 'speakers' | 'recaps'>;
+type Sources = Pick<ServiceContext, 'listenings' | 'transcripts' | 'speakers' | 'recaps'>;
 
 /** What a listening or one of its recaps has brought forth, in the parts that are asked for. */
 export function readArtifact(
-  { store, transcripts, speakers, recaps }: Sources,
+  { listenings, transcripts, speakers, recaps }: Sources,
   account: number,
   { chat_id, recap_id: id, include, transcript_tail, transcript_offset, transcript_limit }: v.InferOutput<typeof ArtifactRequest>,
 ) {
-  const session = sessionOfChat(store, account, chat_id);
+  const session = listenings.require(account, chat_id);
   const recap = recaps.find(account, { chat: chat_id, id });
   if (id && !recap) throw new ApiFailure(NOT_FOUND, 'there is no such recap');
   const stretch = recap && stretchOf(session, recap);
@@ -68,7 +67,7 @@ export function readArtifact(
   const { started_at: start_at, end_at } = session;
   return {
     ...((include.includes('transcript') || include.includes('speaker_identity')) && {
-      // Paragraphs are nothing without those who speak them.
+      // Who asks for paragraphs gets the names of their speakers, too.
       transcript: {
         ...(include.includes('transcript') && { limit, ...toTranscript(transcripts.page(session, limit, from, stretch), names) }),
         ...toSpeakers(names),

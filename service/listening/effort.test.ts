@@ -7,7 +7,7 @@ import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
-import { ListeningEfforts, paceOf } from './effort.ts';
+import { ListeningEfforts } from './effort.ts';
 import { ListeningSessions, type Session } from './sessions.ts';
 
 let directory: string;
@@ -22,8 +22,8 @@ beforeEach(() => {
   store = openStore(directory);
   const broker = new Broker(store, () => {});
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
-  sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => {});
-  efforts = new ListeningEfforts(store, broker, () => {});
+  sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker));
+  efforts = new ListeningEfforts(store, broker, sessions);
   events = [];
   broker.subscribe(account, ({ case: $case, payload }) => $case === 'effort' && events.push(payload));
 });
@@ -60,12 +60,12 @@ it('tells a change of a session once', () => {
 
 it('tells the pace of a session', () => {
   const session = begin('a');
-  expect(paceOf(store, session.id)).toBe(45);
+  expect(efforts.paceOf(session.id)).toBe(45);
   efforts.change(account, { level: 'silent' }, session);
-  expect(paceOf(store, session.id)).toBe(Infinity);
+  expect(efforts.paceOf(session.id)).toBe(Infinity);
   efforts.change(account, { level: 'active' }, session);
   sessions.close(session);
-  expect([paceOf(store, session.id), paceOf(store, 99)]).toEqual([0, Infinity]);
+  expect([efforts.paceOf(session.id), efforts.paceOf(99)]).toEqual([0, Infinity]);
 });
 
 it('leaves nothing of a deleted chat or account', () => {

@@ -1,6 +1,7 @@
 import { object } from 'valibot';
+import type { Disposer } from '../../common/disposers.ts';
 import { isEqual } from '../../common/equal.ts';
-import type { Listeners } from '../../common/listeners.ts';
+import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import type { Implementation } from '../../common/service-host.ts';
@@ -18,7 +19,7 @@ import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND as MISSING } from '../http.ts';
 import { optionalText } from '../input.ts';
 import { migrate, type Store } from '../store.ts';
-import { findSession, type ListeningSessions, NO_SUCH_LISTENING, type Session } from './sessions.ts';
+import { type ListeningSessions, NO_SUCH_LISTENING, type Session } from './sessions.ts';
 
 const logger = createLogger('service');
 
@@ -66,41 +67,46 @@ const models = Object.entries(MODEL_NAMES).map(([id, name]) => ({ id, name, isDe
 const isOffered = ({ level, model }: Partial<Choice>) =>
   (!level || levels.some(({ id }) => id === level)) && (!model || models.some(({ id }) => id === model));
 
-/** Seconds between two contributions of the assistant in a session: none once it has ended, endless at "silent" and once it is deleted. */
-export function paceOf(store: Store, listening: number): number {
-  const find = store.prepare<[number], { level: keyof typeof PACES; end_at: number }>(
-    'SELECT level, end_at FROM listening JOIN listening_effort ON listening_effort.listening = listening.id WHERE listening.id = ?',
-  );
-  const row = find.get(listening);
-  if (!row || PACES[row.level] === 0) return Infinity;
-  return row.end_at ? 0 : PACES[row.level];
-}
-
-/** Whether the user wants quick help in the session of that chat, rather than thorough one. */
-export function isQuick(store: Store, chat: number): boolean {
-  const find = store.prepare<[number], Choice>(
-    'SELECT level, model FROM listening_effort JOIN listening ON listening.id = listening_effort.listening WHERE listening.chat = ?',
-  );
-  return find.get(chat)?.model === 'quick';
-}
-
 /** How much the assistant does while it listens: in each session, and in those to come. */
 export class ListeningEfforts {
   readonly #store: Store;
   readonly #broker: Broker;
-  readonly #onChange: (account: number) => void;
+  readonly #changes = new Listeners<[account: number]>((failure) => logger.error('A listener to the effort failed:', failure));
 
-  constructor(store: Store, broker: Broker, onChange: (account: number) => void) {
+  constructor(store: Store, broker: Broker, sessions: Pick<ListeningSessions, 'onChange'>) {
     migrate(store, 'listening effort', MIGRATIONS);
     this.#store = store;
     this.#broker = broker;
-    this.#onChange = onChange;
+    sessions.onChange((account) => this.#changes.emit(account));
+  }
+
+  /** Hears of each account in which another effort may hold now: the user has chosen it, or the session has changed. */
+  onChange(listener: (account: number) => void): Disposer {
+    return this.#changes.add(listener);
   }
 
   /** Without a session: what new ones begin with. */
   of(account: number, session?: Session): ListeningEffort {
     const { level, model, revision, updated_at: updatedAt } = this.#find(account, session);
     return { level, effectiveLevel: level, model, levels, models, revision, updatedAt };
+  }
+
+  /** Seconds between two contributions of the assistant in a session: none once it has ended, endless at "silent" and once it is deleted. */
+  paceOf(listening: number): number {
+    const find = this.#store.prepare<[number], { level: keyof typeof PACES; end_at: number }>(
+      'SELECT level, end_at FROM listening JOIN listening_effort ON listening_effort.listening = listening.id WHERE listening.id = ?',
+    );
+    const row = find.get(listening);
+    if (!row || PACES[row.level] === 0) return Infinity;
+    return row.end_at ? 0 : PACES[row.level];
+  }
+
+  /** Whether the user wants quick help in the session of that chat, rather than thorough one. */
+  isQuick(chat: number): boolean {
+    const find = this.#store.prepare<[number], Choice>(
+      'SELECT level, model FROM listening_effort JOIN listening ON listening.id = listening_effort.listening WHERE listening.chat = ?',
+    );
+    return find.get(chat)?.model === 'quick';
   }
 
   /** Gives a new session what holds at this moment. */
@@ -123,13 +129,13 @@ export class ListeningEfforts {
     });
   }
 
-  /** Answers false when all of it holds already. */
+  /** Answers false when nothing in it is new. */
   #apply(account: number, change: Partial<Choice>, session?: Session): boolean {
     const row = this.#find(account, session);
     const changed = { ...row, ...change };
     if (isEqual(changed, row)) return false;
     this.#put(account, changed, session);
-    this.#broker.afterCommit(() => this.#onChange(account));
+    this.#broker.afterCommit(() => this.#changes.emit(account));
     return true;
   }
 
@@ -153,21 +159,16 @@ export class ListeningEfforts {
 
 type EffortMethods = Implementation<typeof Listening, Caller>;
 
-/** Adds the HTTP paths, and answers the native methods. `changes` tells each account whose session or effort isn't as it was. */
-export function listeningEffort(
-  { store, agent, control, identity, accountOf }: ServiceContext,
-  sessions: ListeningSessions,
-  efforts: ListeningEfforts,
-  changes: Listeners<[account: number]>,
-): EffortMethods {
-  /** Runs it with what the request names. */
+/** Adds the HTTP paths, and answers the native methods. */
+export function listeningEffort({ agent, control, identity, listenings, efforts, accountOf }: ServiceContext): EffortMethods {
+  /** Runs it with the session that the request names, or without any. */
   const withSession = (
     account: number,
     listeningId: string,
     run: (session?: Session) => ListeningEffortResponse,
   ): ListeningEffortResponse => {
     if (!listeningId) return run();
-    const session = findSession(store, account, { listeningId });
+    const session = listenings.find(account, { listeningId });
     return session ? run(session) : ListeningEffortResponse.create({ error: NOT_FOUND, message: NO_SUCH_LISTENING });
   };
 
@@ -209,14 +210,14 @@ export function listeningEffort(
       const emitSignedIn = identity.sessions.whileOpen(accessToken, emit, end);
       let told: object | undefined;
       const tell = () => {
-        const session = sessions.open(account);
+        const session = listenings.open(account);
         const state = { listeningId: session ? String(session.id) : '', ready: true, effort: efforts.of(account, session) };
         if (isEqual(state, told)) return;
         emitSignedIn(ListeningEffortStateEvent.create({ ...state, lastCause: told ? 'changed' : 'opened' }));
         told = state;
       };
       tell();
-      return changes.add((changed) => changed === account && tell());
+      return efforts.onChange((changed) => changed === account && tell());
     },
   };
 }

@@ -29,7 +29,7 @@ function startService(): void {
   account = new Accounts(database, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
   chats = new Chats(database, broker);
   timelines = new Timelines(database, broker);
-  sessions = new ListeningSessions(database, broker, chats, timelines, () => {});
+  sessions = new ListeningSessions(database, broker, chats, timelines);
   links = new OwnerLinks(sessions);
   events = [];
   broker.subscribe(account, ({ module, case: $case, payload }) => {

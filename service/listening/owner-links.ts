@@ -17,7 +17,7 @@ export class OwnerLinks {
 
   constructor(sessions: ListeningSessions) {
     this.#sessions = sessions;
-    // Nobody has a line yet. What has lasted while the service was down counts.
+    // No device has connected yet. How long an owner was offline before this start counts, too.
     for (const session of sessions.allOpen()) this.#expect(session);
   }
 

@@ -7,7 +7,7 @@ import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
-import { Todos } from '../todos.ts';
+import { Todos } from '../todos/todos.ts';
 import { Contributions } from './contributions.ts';
 import { Recollections } from './recollections.ts';
 import { ListeningSessions, type Session } from './sessions.ts';
@@ -36,10 +36,10 @@ beforeEach(() => {
   todos = new Todos(store, broker);
   timelines = new Timelines(store, broker);
   transcripts = new Transcripts(store, () => false);
-  sessions = new ListeningSessions(store, broker, chats, timelines, () => {});
+  sessions = new ListeningSessions(store, broker, chats, timelines);
   [isQuick, pace] = [false, 0];
   contributions = new Contributions(() => pace);
-  recollections = new Recollections({ todos, chats, transcripts, timelines, contributions, isQuick: () => isQuick });
+  recollections = new Recollections({ todos, chats, transcripts, timelines, contributions, efforts: { isQuick: () => isQuick } });
   session = begin('Today');
 });
 afterEach(() => {

@@ -1,13 +1,14 @@
 import { ListeningMessage } from '../../common/services/timeline.ts';
 import { withCapitals } from '../../common/spoken-words.ts';
-import { describeFinding } from '../assistant/answer-question.ts';
-import { plain, TODOS_LINK } from '../assistant/markdown.ts';
+import { TODOS_LINK } from '../assistant/links.ts';
 import type { ServiceContext } from '../context.ts';
 import { sentencesOf, withRelated, wordsIn } from '../language/language.ts';
 import { describeDay } from '../language/wall-clock.ts';
+import { plain, quoteWithSource } from '../language/write-markdown.ts';
+import type { ListeningEfforts } from './effort.ts';
 import { rareWordsOf } from './everyday-words.ts';
 import type { Session } from './sessions.ts';
-import type { Speech } from './transcripts.ts';
+import type { NewSpeech } from './transcripts.ts';
 
 /** Fewer are in common by chance. */
 const LEAST_WORDS = 2;
@@ -25,8 +26,8 @@ interface Memory {
 }
 
 export interface RecollectionsOptions extends Pick<ServiceContext, 'todos' | 'chats' | 'transcripts' | 'timelines' | 'contributions'> {
-  /** Whether only open to-dos and the session's own chat are to be looked at. */
-  readonly isQuick: (session: Session) => boolean;
+  /** Knows in which sessions the user wants quick help: only open to-dos and the session's own chat are looked at there. */
+  readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
 }
 
 /** Names things of the user's in the timeline while people talk about them: each once in a session. */
@@ -37,7 +38,7 @@ export class Recollections {
     this.#options = options;
   }
 
-  hear(session: Session, speech: readonly Speech[]): void {
+  hear(session: Session, speech: readonly NewSpeech[]): void {
     for (const { words: said } of speech) {
       const words = rareWordsOf(said);
       if (words.length < LEAST_WORDS || !this.#recall(session, words)) continue;
@@ -51,7 +52,7 @@ export class Recollections {
   }
 
   #name(session: Session, { id, text, source }: Memory): void {
-    const listeningMessage = ListeningMessage.create({ outputId: id, text: describeFinding({ text, source }), actor: ACTOR });
+    const listeningMessage = ListeningMessage.create({ outputId: id, text: quoteWithSource({ text, source }), actor: ACTOR });
     this.#options.timelines.put(session, {
       id,
       objectType: 'listening_message',
@@ -63,12 +64,12 @@ export class Recollections {
 
   /** What has most of the words, unless it was named before. */
   #recall(session: Session, words: readonly string[]): Memory | undefined {
-    const { isQuick, timelines, transcripts } = this.#options;
+    const { efforts, timelines, transcripts } = this.#options;
     const special = words.filter((word) => transcripts.countSessions(session.account, word) <= MOST_SESSIONS);
     const memories = [
       ...judge(this.#todos(session, words), words),
       ...judge(this.#messages(session, special), special),
-      ...(isQuick(session) ? [] : judge(this.#sayings(session, special), special)),
+      ...(efforts.isQuick(session.chat) ? [] : judge(this.#sayings(session, special), special)),
     ];
     const best = memories.toSorted((one, other) => other.count - one.count);
     return best.find(({ memory }) => !timelines.find(session, memory.id))?.memory;
@@ -86,8 +87,13 @@ export class Recollections {
 
   /** What the user wrote, cut to the sentence that is meant. */
   #messages(session: Session, words: readonly string[]): Memory[] {
-    const { chats, isQuick } = this.#options;
-    const notes = chats.messages.search(session.account, withRelated(words), LIMIT, isQuick(session) ? session.chat : undefined);
+    const { chats, efforts } = this.#options;
+    const notes = chats.messages.search(
+      session.account,
+      withRelated(words),
+      LIMIT,
+      efforts.isQuick(session.chat) ? session.chat : undefined,
+    );
     return notes.map(({ messageId, chatId, chatTitle, text, createdAt }) => {
       const sentences = sentencesOf(text).toSorted((one, other) => wordsIn(other, words).length - wordsIn(one, words).length);
       const place = Number(chatId) === session.chat ? 'in this session' : `in the chat “${plain(chatTitle)}”`;

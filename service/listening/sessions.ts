@@ -1,4 +1,7 @@
+import type { Disposer } from '../../common/disposers.ts';
+import { Listeners } from '../../common/listeners.ts';
 import { OpenListening, type StoreSoundRequest } from '../../common/listening-line.ts';
+import { createLogger } from '../../common/logger.ts';
 import type { ChatMessageListening } from '../../common/services/chat/message.ts';
 import { ListeningLinkStage } from '../../common/services/listening.ts';
 import type { Broker } from '../broker.ts';
@@ -7,6 +10,8 @@ import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { migrate, prepareWrite, type Store, writeLightly } from '../store.ts';
 import type { Timelines } from '../timeline/timelines.ts';
 import { BYTES_PER_MS, Sounds } from './sounds.ts';
+
+const logger = createLogger('service');
 
 const MIGRATIONS = [
   `CREATE TABLE listening (
@@ -103,6 +108,18 @@ export interface Start {
   readonly timeZone?: string;
 }
 
+/** How others name a session: by its id, or by its chat. */
+interface SessionName {
+  readonly listeningId?: string | number;
+  readonly chatId?: string | number;
+}
+
+/** With the columns that nothing reads yet. */
+interface Row extends Session {
+  readonly proactive_variant: string;
+  readonly meeting_occurrence_id: string;
+}
+
 const WIRE_STAGES: Readonly<Record<LinkStage, number>> = {
   online: ListeningLinkStage.LISTENING_LINK_STAGE_ONLINE,
   syncing: ListeningLinkStage.LISTENING_LINK_STAGE_SYNCING,
@@ -127,27 +144,8 @@ export function toOpenListening(session: Session | undefined): OpenListening {
   };
 }
 
-/** The session of that id, or of that chat where the id is empty. Another account's is none. */
-export function findSession(store: Store, account: number, { listeningId = '', chatId = '' }): Session | undefined {
-  const find = store.prepare<[number, string], Session>(`SELECT * FROM listening WHERE account = ? AND ${listeningId ? 'id' : 'chat'} = ?`);
-  return find.get(account, listeningId || chatId);
-}
-
 /** Why nothing can be done with a session that isn't there, or is somebody else's. */
 export const NO_SUCH_LISTENING = 'there is no such listening';
-
-/** The session of that chat, for requests that are refused without one. */
-export function sessionOfChat(store: Store, account: number, chat: number): Session {
-  const session = findSession(store, account, { chatId: String(chat) });
-  if (!session) throw new ApiFailure(NOT_FOUND, NO_SUCH_LISTENING);
-  return session;
-}
-
-/** What messages say of the session that their chat was made for. */
-export function toMessageListening(store: Store, { account, id, title }: Chat): ChatMessageListening | undefined {
-  const session = findSession(store, account, { chatId: String(id) });
-  return session && { listeningId: String(session.id), title, startedAt: session.started_at };
-}
 
 /** The listening sessions of all accounts, and their recordings. An account has at most one that is open. */
 export class ListeningSessions {
@@ -156,17 +154,41 @@ export class ListeningSessions {
   readonly #chats: Chats;
   readonly #timelines: Timelines;
   readonly #sounds: Sounds;
-  readonly #onChange: (account: number) => void;
+  readonly #changes = new Listeners<[account: number]>((failure) => logger.error('A listener to listening sessions failed:', failure));
 
-  /** `onChange` hears, once it is stored, that the open session of an account isn't as it was. */
-  constructor(store: Store, broker: Broker, chats: Chats, timelines: Timelines, onChange: (account: number) => void) {
+  constructor(store: Store, broker: Broker, chats: Chats, timelines: Timelines) {
     migrate(store, 'listening', MIGRATIONS);
     this.#store = store;
     this.#broker = broker;
     this.#chats = chats;
     this.#timelines = timelines;
     this.#sounds = new Sounds(store);
-    this.#onChange = onChange;
+  }
+
+  /** Hears whose session was begun, changed or ended, once that is stored. */
+  onChange(listener: (account: number) => void): Disposer {
+    return this.#changes.add(listener);
+  }
+
+  /** The session of that id, or of that chat where no id is given. Another account's is none. */
+  find(account: number, { listeningId = '', chatId = '' }: SessionName): Session | undefined {
+    const find = this.#store.prepare<[number, string | number], Session>(
+      `SELECT * FROM listening WHERE account = ? AND ${listeningId ? 'id' : 'chat'} = ?`,
+    );
+    return find.get(account, listeningId || chatId);
+  }
+
+  /** The session of a chat, for requests that are refused without one. */
+  require(account: number, chatId: number): Session {
+    const session = this.find(account, { chatId });
+    if (!session) throw new ApiFailure(NOT_FOUND, NO_SUCH_LISTENING);
+    return session;
+  }
+
+  /** How messages name the session that their chat was made for. */
+  referTo({ account, id, title }: Chat): ChatMessageListening | undefined {
+    const session = this.find(account, { chatId: id });
+    return session && { listeningId: String(session.id), title, startedAt: session.started_at };
   }
 
   allOpen(): Session[] {
@@ -200,17 +222,28 @@ export class ListeningSessions {
         return taken;
       }
       const chat = this.#chats.create(account, { type: 'listening_chat', title, isListed: true });
-      const insert = prepareWrite<[object], Session>(
-        this.#store,
-        `INSERT INTO listening (account, chat, run, device_id, device_type, device_name, link_stage_at,
-           proactive_variant, meeting_occurrence_id, time_zone, started_at, updated_at)
-         VALUES (:account, :chat, :run, :device_id, :device_type, :device_name, :time,
-           :proactiveVariant, :meetingOccurrenceId, :timeZone, :time, :time) RETURNING *`,
-      );
-      const session = this.#written(insert({ ...owner, account, chat: chat.id, proactiveVariant, meetingOccurrenceId, timeZone, time }));
+      const session = this.#insert({
+        ...{ ...owner, account, chat: chat.id, time_zone: timeZone },
+        ...{ proactive_variant: proactiveVariant, meeting_occurrence_id: meetingOccurrenceId },
+        ...{ started_at: time, updated_at: time, link_stage_at: time },
+      });
       this.#addRun(session, run);
       this.#broker.emit(account, 'listening', 'sessionStarted', String(session.id), { snapshot: this.#controlSnapshot(session) });
       return session;
+    });
+  }
+
+  /** Makes a session that is over already, as if some device had recorded all of it. */
+  addEnded(account: number, title: string, started_at: number, seconds: number): Session {
+    const end_at = started_at + seconds;
+    return this.#broker.commit(() => {
+      const chat = this.#chats.create(account, { type: 'listening_chat', title, isListed: true });
+      this.#chats.change(chat, { start_at: started_at });
+      return this.#insert({
+        ...{ account, chat: chat.id, run: '', device_id: '', device_type: '', device_name: '' },
+        ...{ proactive_variant: '', meeting_occurrence_id: '', stored_ms: seconds * 1000 },
+        ...{ started_at, updated_at: end_at, link_stage_at: started_at, end_at },
+      });
     });
   }
 
@@ -308,6 +341,15 @@ export class ListeningSessions {
     this.#store.prepare('INSERT INTO listening_run (run, account, listening) VALUES (?, ?, ?)').run(run, account, id);
   }
 
+  #insert(row: Partial<Row>): Session {
+    const columns = Object.keys(row);
+    const write = prepareWrite<[object], Session>(
+      this.#store,
+      `INSERT INTO listening (${columns.join(', ')}) VALUES (${columns.map((column) => `:${column}`).join(', ')}) RETURNING *`,
+    );
+    return this.#written(write(row));
+  }
+
   #change({ id }: Session, change: Partial<Session>): Session {
     const columns = Object.keys(change).map((column) => `${column} = :${column}, `);
     const write = prepareWrite<[object], Session>(
@@ -319,7 +361,7 @@ export class ListeningSessions {
 
   #written(session: Session | undefined): Session {
     if (!session) throw new Error('The listening session was not written');
-    this.#broker.afterCommit(() => this.#onChange(session.account));
+    this.#broker.afterCommit(() => this.#changes.emit(session.account));
     return session;
   }
 

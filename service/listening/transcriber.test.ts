@@ -6,8 +6,9 @@ import { StoreSoundRequest } from '../../common/listening-line.ts';
 import { Accounts } from '../accounts/accounts.ts';
 import { Broker } from '../broker.ts';
 import { Chats } from '../chat/chats.ts';
+import type { LanguageReader } from '../language/reader.ts';
 import type { Hearing } from '../recogniser/hearing.ts';
-import { type Heard, RecogniserEnded } from '../recogniser/recogniser-process.ts';
+import { type Heard, type HeardWord, RecogniserEnded, textOf } from '../recogniser/recogniser-process.ts';
 import { openStore, type Store } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
 import { ListeningSessions } from './sessions.ts';
@@ -34,32 +35,31 @@ let hasLine: boolean;
 /** Understands each second as its value. A second of value 0 is silence, and ends what was said. */
 class FakeHearing {
   #ms = 0;
-  #startMs = 0;
   #settledMs = 0;
-  #words: string[] = [];
+  #words: HeardWord[] = [];
 
   async hear(pcm: Uint8Array): Promise<Heard> {
     const [value = 0] = pcm;
     heard += value;
     if (value === deadly && deaths-- > 0) throw new RecogniserEnded();
-    if (value > 0 && this.#words.length === 0) this.#startMs = this.#ms;
+    const startMs = this.#ms;
     this.#ms += pcm.length / 32;
-    if (value === 0) return this.#end(this.#ms - 1000);
-    this.#words.push(String(value));
-    return { utterances: [], draft: this.#words.join(' '), settledMs: this.#settledMs };
+    if (value === 0) return this.#end();
+    this.#words.push({ text: String(value), startMs, endMs: this.#ms, certainty: 0 });
+    return { utterances: [], draft: textOf(this.#words), settledMs: this.#settledMs };
   }
 
   async finish(): Promise<Heard> {
     heard += '.';
-    return this.#end(this.#ms);
+    return this.#end();
   }
 
   close(): void {}
 
-  #end(endMs: number): Heard {
-    const words = this.#words.splice(0).join(' ');
+  #end(): Heard {
+    const words = this.#words.splice(0);
     this.#settledMs = this.#ms;
-    return { utterances: words ? [{ words, startMs: this.#startMs, endMs }] : [], draft: '', settledMs: this.#ms };
+    return { utterances: words.length > 0 ? [words] : [], draft: '', settledMs: this.#ms };
   }
 }
 
@@ -69,7 +69,8 @@ beforeEach(() => {
   store = openStore(directory);
   const broker = new Broker(store, () => {});
   account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
-  sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => transcribers?.wake());
+  sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker));
+  sessions.onChange(() => transcribers.wake());
   transcripts = new Transcripts(store, () => true);
   [heard, deadly, deaths, hasLine] = ['', -1, 0, true];
   startTranscribers();
@@ -82,9 +83,21 @@ afterEach(() => {
   rmSync(directory, { recursive: true });
 });
 
+/** Takes each word for a verb, so that all of them can stand alone. */
+const reader: Pick<LanguageReader, 'read'> = {
+  read: async (texts) => texts.map((text) => text.split(' ').map((word) => ({ text: word, kind: 'VERB', base: word }))),
+};
+
 function startTranscribers(): void {
   const recogniser = { isAvailable: true, open: () => new FakeHearing() as unknown as Hearing };
-  transcribers = new Transcribers({ sessions, links: { hasLine: () => hasLine }, sounds: new Sounds(store), transcripts, recogniser });
+  transcribers = new Transcribers({
+    sessions,
+    links: { hasLine: () => hasLine },
+    sounds: new Sounds(store),
+    transcripts,
+    recogniser,
+    reader,
+  });
 }
 
 /** Stores a segment of seconds, as loud in microphone and system audio as it says. */
@@ -109,7 +122,14 @@ it('places what was said in the session, with the louder source', async () => {
   await record(0, [0, 1, 2], { loudness: [9, 1] });
   await record(1, [3, 0, 4], { loudness: [2, 1] });
   await record(2, [5, 0, 0], { loudness: [1, 9] });
-  expect(said()).toEqual(['1000-4000 microphone: 1 2 3', '5000-7000 systemAudio: 4 5']);
+  expect(said()).toEqual(['1000-4000 microphone: 1 2 3', '5000-6000 microphone: 4', '6000-7000 systemAudio: 5']);
+});
+
+it('cuts what follows without a pause where the other side of the call speaks', async () => {
+  await record(0, [1, 2], { loudness: [9, 1] });
+  await record(1, [3, 4], { at: 2, loudness: [1, 9] });
+  await record(2, [5, 0], { at: 4, loudness: [9, 1] });
+  expect(said()).toEqual(['0-2000 microphone: 1 2', '2000-4000 systemAudio: 3 4', '4000-5000 microphone: 5']);
 });
 
 it('ends a sentence where the microphone was muted, where the sound ends, and with the session', async () => {

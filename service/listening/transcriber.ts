@@ -5,15 +5,20 @@ import { createLogger } from '../../common/logger.ts';
 import { GROWING_DELAYS_MS } from '../../common/retry.ts';
 import { Slots } from '../../common/slots.ts';
 import { sleep } from '../../common/time.ts';
+import type { LanguageReader } from '../language/reader.ts';
+import { spokenSentences } from '../language/spoken-sentences.ts';
 import type { Recogniser } from '../recogniser/recogniser.ts';
-import { type Heard, RecogniserEnded, type Utterance } from '../recogniser/recogniser-process.ts';
+import { type Heard, type HeardWord, RecogniserEnded, textOf, type Utterance } from '../recogniser/recogniser-process.ts';
 import type { OwnerLinks } from './owner-links.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
+import { sidesOf } from './sides.ts';
 import { BYTES_PER_MS, type Place, type Sound, type Sounds } from './sounds.ts';
-import type { Run, Speech, Transcripts } from './transcripts.ts';
+import type { NewSpeech, Run, Transcripts } from './transcripts.ts';
 
 const logger = createLogger('service');
 
+/** How much sound a note of its loudness is about. */
+const NOTE_MS = LOUDNESS_SPAN_BYTES / BYTES_PER_MS;
 /** Sound that follows later than this doesn't belong to the same sentence. */
 const GAP_MS = 500;
 /** How long more sound is waited for: after a whole segment, and where the device has lost its line or is in the middle of one. */
@@ -33,6 +38,7 @@ export interface TranscriberOptions {
   readonly sounds: Sounds;
   readonly transcripts: Transcripts;
   readonly recogniser: Pick<Recogniser, 'open' | 'isAvailable'>;
+  readonly reader: Pick<LanguageReader, 'read'>;
 }
 
 /**
@@ -42,12 +48,12 @@ export interface TranscriberOptions {
 export class Transcriber {
   readonly #options: TranscriberOptions;
   readonly #run: Run;
-  /** People follow what is said while it is recorded, not what is made up for later. */
+  /** Words show up on the pages only while they are spoken, not when an old recording is worked off. */
   readonly #isLive: boolean;
-  /** Where the present recogniser began, and where that ends which it was given last. */
+  /** Where the present recogniser began, and the end of the sound that it has got so far. */
   #begun: Place = { number: 0, offset: 0 };
   #reached = this.#begun;
-  /** Since the transcript last went on; among them, how often the recogniser has died. */
+  /** Failures since the transcript last grew, and how many of these were deaths of the recogniser. */
   #failures = 0;
   #deaths = 0;
   #wake = () => {};
@@ -109,11 +115,11 @@ export class Transcriber {
       while (sessions.ofRun(account, run)) {
         const sound = sounds.after(run, place);
         if (sound) {
-          if (!isFinished && !heard.isFollowedBy(sound)) this.#take(await hearing.finish(), heard);
+          if (!isFinished && !heard.isFollowedBy(sound)) await this.#take(await hearing.finish(), heard);
           heard.add(sound);
           place = { number: sound.number, offset: sound.offset + sound.pcm.length };
           this.#reached = place;
-          this.#take(await hearing.hear(sound.pcm), heard);
+          await this.#take(await hearing.hear(sound.pcm), heard);
           isFinished = false;
         } else if (isFinished) {
           if (!this.isRecording || !(await this.#more(IDLE_MS))) return;
@@ -123,7 +129,7 @@ export class Transcriber {
           const isOver = isWhole && !this.isRecording;
           const isLate = !isWhole || !session || !links.hasLine(session);
           if (!isOver && (await this.#more(isLate ? LATE_SOUND_MS : NEXT_SEGMENT_MS))) continue;
-          this.#take(await hearing.finish(), heard);
+          await this.#take(await hearing.finish(), heard);
           isFinished = true;
         }
       }
@@ -132,12 +138,16 @@ export class Transcriber {
     }
   }
 
-  #take({ utterances, draft, settledMs }: Heard, heard: HeardSound): void {
+  async #take({ utterances, draft, settledMs }: Heard, heard: HeardSound): Promise<void> {
     const { sessions, transcripts } = this.#options;
     const { run, account } = this.#run;
-    const session = sessions.ofRun(account, run);
+    const started = sessions.ofRun(account, run);
+    const speech = started
+      ? await Promise.all(utterances.flatMap((words) => heard.place(words, started)).map((turn) => this.#read(turn)))
+      : [];
+    // Its chat may have been deleted meanwhile.
+    const session = speech.length > 0 ? sessions.ofRun(account, run) : started;
     if (!session) return;
-    const speech = utterances.map((utterance) => heard.place(utterance, session));
     const place = heard.at(settledMs);
     transcripts.advance(session, run, place, speech);
     if (!isEqual(place, this.#begun)) this.#failures = this.#deaths = 0;
@@ -146,6 +156,18 @@ export class Transcriber {
     const open = sessions.open(account);
     const words = speech.map(({ words }) => words);
     if (this.#isLive && (!open || open.run === run)) transcripts.tell(account, words, draft);
+  }
+
+  /** What nobody can read is still said. */
+  async #read({ source, words }: Turn): Promise<NewSpeech> {
+    const [first, last] = [words[0], words.at(-1)] as [HeardWord, HeardWord];
+    const speech = { words: textOf(words), startMs: first.startMs, endMs: last.endMs, source };
+    try {
+      return { ...speech, sentences: await spokenSentences(words, this.#options.reader) };
+    } catch (failure) {
+      logger.warn(`Sentences could not be told apart: ${(failure as Error).message}`);
+      return speech;
+    }
   }
 
   /** Answers false when nothing has come for so long. */
@@ -160,11 +182,11 @@ export class Transcriber {
   }
 }
 
-/** Gives all that is recorded a transcript, also what the last service has left. */
+/** Transcribes all recordings, also those that were unfinished when the service last ended. */
 export class Transcribers {
   readonly #options: TranscriberOptions;
   readonly #running = new Map<string, Transcriber>();
-  /** What nobody waits for is recognised one after the other. */
+  /** Recordings of past sessions are worked off one after the other. */
   readonly #late = new Slots(1);
 
   constructor(options: TranscriberOptions) {
@@ -188,12 +210,17 @@ export class Transcribers {
   }
 }
 
+interface Turn {
+  readonly source: CaptureChannel;
+  readonly words: Utterance;
+}
+
 interface Part extends Sound {
   /** When the recogniser began to hear it, on its own clock. */
   readonly startMs: number;
 }
 
-/** Knows when and where that was recorded which a recogniser has heard. */
+/** Translates the recogniser's clock into places and times of the recording. */
 class HeardSound {
   #parts: Part[] = [];
   #lengthMs = 0;
@@ -212,9 +239,17 @@ class HeardSound {
     return { number, offset };
   }
 
-  place({ words, startMs, endMs }: Utterance, { started_at }: Session): Speech {
+  /** What each side of the call has said, in turn, by the session's time. */
+  place(utterance: Utterance, { started_at }: Session): Turn[] {
     const since = (heardMs: number) => Math.max(0, Math.round(this.#find(heardMs).time - started_at * 1000));
-    return { words, startMs: since(startMs), endMs: since(endMs), source: this.#louder(startMs, endMs) };
+    const sides = sidesOf(utterance.map(({ startMs, endMs }) => ({ lengthMs: endMs - startMs, loudness: this.#loudness(startMs, endMs) })));
+    const turns = sides.flatMap((source, begin) => (source === sides[begin - 1] ? [] : [{ source, begin }]));
+    return turns.map(({ source, begin }, turn) => ({
+      source,
+      words: utterance
+        .slice(begin, turns[turn + 1]?.begin)
+        .map((word) => ({ ...word, startMs: since(word.startMs), endMs: since(word.endMs) })),
+    }));
   }
 
   forgetBefore(heardMs: number): void {
@@ -231,18 +266,20 @@ class HeardSound {
     return { number, offset: offset + bytes, time: time + bytes / BYTES_PER_MS };
   }
 
-  /** The microphone where nobody knows. */
-  #louder(fromMs: number, toMs: number): CaptureChannel {
-    let [microphone, systemAudio] = [0, 0];
-    for (const { startMs, loudness } of this.#parts) {
-      const notes = new DataView(loudness.buffer, loudness.byteOffset, loudness.byteLength);
-      for (let at = 0; at + LOUDNESS_NOTE_BYTES <= notes.byteLength; at += LOUDNESS_NOTE_BYTES) {
-        const time = startMs + ((at / LOUDNESS_NOTE_BYTES) * LOUDNESS_SPAN_BYTES) / BYTES_PER_MS;
-        if (time < fromMs || time > toMs) continue;
-        microphone += notes.getUint16(at, true) ** 2;
-        systemAudio += notes.getUint16(at + 2, true) ** 2;
+  /** How loud both channels were, by the time in which they were so. */
+  #loudness(fromMs: number, toMs: number): Record<CaptureChannel, number> {
+    const loudness = { microphone: 0, systemAudio: 0 };
+    for (const { startMs, loudness: bytes } of this.#parts) {
+      const notes = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+      const first = Math.max(0, Math.floor((fromMs - startMs) / NOTE_MS));
+      for (let note = first; (note + 1) * LOUDNESS_NOTE_BYTES <= notes.byteLength; note++) {
+        const begin = startMs + note * NOTE_MS;
+        if (begin >= toMs) break;
+        const shared = Math.min(toMs, begin + NOTE_MS) - Math.max(fromMs, begin);
+        loudness.microphone += shared * notes.getUint16(note * LOUDNESS_NOTE_BYTES, true) ** 2;
+        loudness.systemAudio += shared * notes.getUint16(note * LOUDNESS_NOTE_BYTES + 2, true) ** 2;
       }
     }
-    return systemAudio > microphone ? 'systemAudio' : 'microphone';
+    return loudness;
   }
 }

@@ -8,7 +8,7 @@ import { Chats } from '../chat/chats.ts';
 import { openStore } from '../store.ts';
 import { Timelines } from '../timeline/timelines.ts';
 import { ListeningSessions } from './sessions.ts';
-import { type Speech, Transcripts } from './transcripts.ts';
+import { type NewSpeech, Transcripts } from './transcripts.ts';
 
 it('hands out a transcript in pages, with a new revision whenever it changes', () => {
   const directory = mkdtempSync(join(tmpdir(), 'zelu-transcripts-'));
@@ -19,7 +19,7 @@ it('hands out a transcript in pages, with a new revision whenever it changes', (
   });
   const { account } = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email');
   const broker = new Broker(store, () => {});
-  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker), () => {});
+  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), new Timelines(store, broker));
   const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
   const begin = (run: string) => {
     const session = sessions.begin({ account, run, device, title: run, proactiveVariant: '', meetingOccurrenceId: '' });
@@ -28,7 +28,7 @@ it('hands out a transcript in pages, with a new revision whenever it changes', (
   };
   const [session, other] = [begin('a'), begin('b')];
   const transcripts = new Transcripts(store, () => false);
-  const said = (second: number): Speech => ({
+  const said = (second: number): NewSpeech => ({
     words: `${second}`,
     startMs: second * 1000,
     endMs: second * 1000 + 500,

@@ -5,6 +5,7 @@ import { createLogger } from '../../common/logger.ts';
 import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { sleep } from '../../common/time.ts';
 import { anyOf } from '../full-text.ts';
+import { oneSentence, type Sentence } from '../language/spoken-sentences.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
 import type { Session } from './sessions.ts';
 import { type Place, type Sound, Sounds } from './sounds.ts';
@@ -41,19 +42,25 @@ const MIGRATIONS = [
   END`,
   `ALTER TABLE utterance ADD COLUMN speaker INTEGER;
   CREATE INDEX utterance_by_voice ON utterance (listening, source, speaker)`,
+  "ALTER TABLE utterance ADD COLUMN sentences TEXT NOT NULL DEFAULT ''",
 ];
 
-/** What was said without a pause. Times are milliseconds since the session began. */
+/** What one side said without a pause. Times are milliseconds since the session began. */
 export interface Speech {
-  /** In small letters but for the user's own terms, without punctuation: `withCapitals` is for whoever shows them. */
+  /** In small letters but for the user's own terms, without punctuation. */
   readonly words: string;
+  /** The same words as the sentences that they make, which `written` is for. Whoever reads what was said reads these. */
+  readonly sentences: readonly Sentence[];
   readonly startMs: number;
   readonly endMs: number;
-  /** The louder one meanwhile. */
+  /** The channel that was louder meanwhile. */
   readonly source: CaptureChannel;
   /** Who said it, counted from 1, as long as voices can be told apart. */
   readonly speaker?: number | undefined;
 }
+
+/** Without its sentences, it counts as one. */
+export type NewSpeech = Omit<Speech, 'sentences'> & Partial<Pick<Speech, 'sentences'>>;
 
 export type Paragraph = Speech & { readonly id: number };
 
@@ -63,7 +70,7 @@ export interface TranscriptPage {
   readonly paragraphs: readonly Paragraph[];
   /** How many there are in all. */
   readonly total: number;
-  /** Another one whenever the transcript is another one. */
+  /** Differs whenever the transcript has changed. */
   readonly revision: string;
 }
 
@@ -90,6 +97,8 @@ type Spoken = Pick<Session, 'id' | 'account'>;
 interface Row {
   readonly id: number;
   readonly words: string;
+  /** As JSON; empty where nobody knew them. */
+  readonly sentences: string;
   readonly start_ms: number;
   readonly end_ms: number;
   readonly source: CaptureChannel;
@@ -101,15 +110,18 @@ type Voices = Partial<Record<CaptureChannel, number>>;
 
 const BOTH_CHANNELS: Voices = { microphone: 1, systemAudio: 2 };
 
-const toParagraph = ({ id, words, start_ms, end_ms, source, speaker }: Row, voices: Voices): Paragraph => {
-  const known = speaker ?? voices[source];
-  return { id, words, startMs: start_ms, endMs: end_ms, source, ...(known && { speaker: known }) };
-};
+const toSpeech = (said: NewSpeech): Speech => ({ ...said, sentences: said.sentences ?? [oneSentence(said)] });
 
-/** The sound of a moment is here a little later. */
+function toParagraph({ id, words, sentences, start_ms, end_ms, source, speaker }: Row, voices: Voices): Paragraph {
+  const known = speaker ?? voices[source];
+  const read = sentences ? { sentences: JSON.parse(sentences) as Sentence[] } : {};
+  return { id, ...toSpeech({ words, startMs: start_ms, endMs: end_ms, source, ...read, ...(known && { speaker: known }) }) };
+}
+
+/** So long a device may take to deliver the sound of a moment. */
 const DELIVERY_MS = 1500;
 const LOOK_AGAIN_MS = 500;
-/** Who marks a moment has mostly heard the sentence to its end. */
+/** Users often mark a sentence just after its end. */
 const JUST_SAID_MS = 5000;
 
 const NO_DRAFT = ListeningTranscriptEvent.create();
@@ -136,16 +148,17 @@ export class Transcripts {
   }
 
   /** Takes what was said in a session. All speech comes through here. */
-  add(session: Spoken, speech: readonly Speech[]): void {
+  add(session: Spoken, speech: readonly NewSpeech[]): void {
     const insert = this.#store.prepare(
-      'INSERT INTO utterance (account, listening, words, start_ms, end_ms, source, speaker) VALUES (?, ?, ?, ?, ?, ?, ?)',
+      `INSERT INTO utterance (account, listening, words, sentences, start_ms, end_ms, source, speaker)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
     );
     this.#store.transaction(() => {
-      for (const { words, startMs, endMs, source, speaker = null } of speech)
-        insert.run(session.account, session.id, words, startMs, endMs, source, speaker);
+      for (const { words, sentences, startMs, endMs, source, speaker = null } of speech)
+        insert.run(session.account, session.id, words, sentences ? JSON.stringify(sentences) : '', startMs, endMs, source, speaker);
     })();
     // Within a larger write it isn't certain yet.
-    if (!this.#store.inTransaction) this.#said.emit(session, speech);
+    if (!this.#store.inTransaction) this.#said.emit(session, speech.map(toSpeech));
   }
 
   /** In the order in which it was said. */
@@ -175,7 +188,7 @@ export class Transcripts {
     return this.#store.prepare('SELECT id FROM utterance WHERE listening = ? AND speaker = ?').get(listening, speaker) !== undefined;
   }
 
-  /** Only who speaks into different channels can be told apart, unless the words came with their speakers. */
+  /** Speakers are told apart by the channels that brought them, unless the words came with their speakers. */
   #voices(listening: number): Voices {
     const sources = this.#store.prepare<[number], { speaker: number | null }>(
       'SELECT source, max(speaker) AS speaker FROM utterance WHERE listening = ? GROUP BY source',
@@ -247,7 +260,7 @@ export class Transcripts {
   }
 
   /** Keeps what was recognised together with the place up to which it was: no word is lost or comes twice. */
-  advance(session: Session, run: string, { number, offset }: Place, speech: readonly Speech[]): void {
+  advance(session: Session, run: string, { number, offset }: Place, speech: readonly NewSpeech[]): void {
     const write = () => {
       const put = this.#store.prepare('INSERT OR REPLACE INTO recognised (run, account, number, offset) VALUES (?, ?, ?, ?)');
       put.run(run, session.account, number, offset);
@@ -255,7 +268,7 @@ export class Transcripts {
     };
     if (speech.length === 0) return writeLightly(this.#store, write);
     this.#store.transaction(write)();
-    this.#said.emit(session, speech);
+    this.#said.emit(session, speech.map(toSpeech));
   }
 
   /** The runs with sound that nobody has listened to yet, the oldest first. */

@@ -33,7 +33,7 @@ const HOLD_CHECK_MS = 100;
 /** The first minutes of a new user. */
 export function onboarding({ store, broker, chats, routines, native, api, control, identity, accountOf }: ServiceContext): void {
   const onboardings = new Onboardings(store, broker, chats, identity.accounts);
-  /** What is being thought up for an account. It goes on without anybody who waits for it. */
+  /** The recommendations that are being worked out, by account. They go on when the page that asked is gone. */
   const generations = new Map<number, Promise<RecommendOnboardingRoutinesResponse>>();
 
   /** Does a step of the conversation that it names, and nothing for one that has ended. */

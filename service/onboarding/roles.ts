@@ -3,7 +3,7 @@ import {
   OnboardingRoutineRecommendation,
   OnboardingRoutineRecommendations,
 } from '../../common/services/onboarding.ts';
-import { plain } from '../assistant/markdown.ts';
+import { plain } from '../language/write-markdown.ts';
 import { ROUTINE_TEMPLATES } from '../routines/templates.ts';
 
 /** What people do, and which routines help them with it. */

@@ -4,7 +4,6 @@ import { isVisibleText } from '../../common/visible-text.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure } from '../http.ts';
 import { integer, optionalInteger, optionalText, requiredText, text } from '../input.ts';
-import { sessionOfChat } from '../listening/sessions.ts';
 import type { Person } from './people.ts';
 import { SpeakerQuestions } from './questions.ts';
 import type { Write } from './speakers.ts';
@@ -37,11 +36,11 @@ const toTarget = ({ id, name, is_self }: Person) => ({
 
 /** Lets users say who speaks in their listenings. */
 export function people(context: ServiceContext): void {
-  const { agent, store, people, speakers } = context;
+  const { agent, listenings, people, speakers } = context;
   const questions = new SpeakerQuestions(context);
 
   const toWrite = (account: number, { chat_id, asr_label, segment_id, idempotency_key }: v.InferOutput<typeof Removal>): Write => {
-    const session = sessionOfChat(store, account, chat_id);
+    const session = listenings.require(account, chat_id);
     const paragraph = segment_id === undefined ? undefined : Number(segment_id);
     return { session, speaker: { label: asr_label, paragraph }, key: idempotency_key };
   };

@@ -15,7 +15,7 @@ const MIGRATIONS = [
 
 /** Somebody whom an account knows. */
 export interface Person {
-  /** 0 for the user, as long as nothing is said about them. */
+  /** 0 for the user, until something refers to them. */
   readonly id: number;
   readonly name: string;
   /** The user, under the name that the profile has. */
@@ -46,7 +46,7 @@ export class People {
     return person?.is_self ? this.#user(account) : person;
   }
 
-  /** The user, to say something about them. */
+  /** The user with an id, so that something can refer to them. */
   self(account: number): Person {
     const user = this.#user(account);
     return user.id ? user : this.#insert(account, user.name, true);
@@ -103,7 +103,7 @@ export class People {
   }
 }
 
-/** A place that nobody has handed out is the beginning. */
+/** A cursor that can't be read counts as the beginning. */
 function readPlace(place: string): [name: string, id: number] {
   try {
     const [name, id] = JSON.parse(place);

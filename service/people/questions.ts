@@ -1,6 +1,6 @@
 import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
-import { findSession, type Session } from '../listening/sessions.ts';
+import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import { migrate, prepareWrite } from '../store.ts';
 import type { Person } from './people.ts';
@@ -28,7 +28,7 @@ const namesAfter = ({ words }: Speech): string[][] => {
 
 type Sources = Pick<
   ServiceContext,
-  'store' | 'broker' | 'chats' | 'conversations' | 'transcripts' | 'contributions' | 'people' | 'speakers'
+  'store' | 'broker' | 'chats' | 'conversations' | 'listenings' | 'transcripts' | 'contributions' | 'people' | 'speakers'
 >;
 
 /** Asks in the chat of a running session who a speaker is, once they have said a name that the user knows. */
@@ -41,7 +41,7 @@ export class SpeakerQuestions {
     migrate(sources.store, 'speaker questions', MIGRATIONS);
     this.#sources = sources;
     sources.transcripts.onSaid(({ id, account }, speech) => {
-      const session = findSession(sources.store, account, { listeningId: String(id) });
+      const session = sources.listenings.find(account, { listeningId: id });
       if (session?.end_at === 0) this.#hear(session, speech);
       else this.#early.delete(id);
     });
@@ -72,8 +72,8 @@ export class SpeakerQuestions {
 
   /** Answers false when there is nothing to ask any more. */
   #ask({ id, account }: Session, speaker: number, person: Person, { words }: Speech): boolean {
-    const { store, broker, chats, conversations } = this.#sources;
-    const session = findSession(store, account, { listeningId: String(id) });
+    const { store, broker, chats, conversations, listenings } = this.#sources;
+    const session = listenings.find(account, { listeningId: id });
     const chat = session && chats.find(account, session.chat);
     if (!chat || session.end_at !== 0 || this.#isSettled(session, speaker)) return false;
     const insert = prepareWrite<[number, number, number], { id: number }>(

@@ -3,57 +3,40 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { ERROR_SPEAKER_CHANGED, ERROR_SPEAKER_UNNAMED } from '../../common/server/errors.ts';
-import { Accounts } from '../accounts/accounts.ts';
-import { Broker } from '../broker.ts';
-import { Chats } from '../chat/chats.ts';
+import { ServiceContext } from '../context.ts';
 import { Contributions } from '../listening/contributions.ts';
-import { ListeningSessions, type Session } from '../listening/sessions.ts';
-import { type Speech, Transcripts } from '../listening/transcripts.ts';
-import { Recaps } from '../recaps/recaps.ts';
-import { openStore, type Store } from '../store.ts';
-import { Timelines } from '../timeline/timelines.ts';
-import { People } from './people.ts';
+import type { Session } from '../listening/sessions.ts';
+import type { Speech, Transcripts } from '../listening/transcripts.ts';
+import type { Recaps } from '../recaps/recaps.ts';
+import type { People } from './people.ts';
 import { SpeakerQuestions } from './questions.ts';
-import { type SpeakerRef, Speakers } from './speakers.ts';
+import type { SpeakerRef, Speakers } from './speakers.ts';
 
 let directory: string;
-let store: Store;
+let context: ServiceContext;
 let account: number;
 let session: Session;
-let sessions: ListeningSessions;
 let transcripts: Transcripts;
 let recaps: Recaps;
 let people: People;
 let speakers: Speakers;
 let questions: SpeakerQuestions;
-let broker: Broker;
 let asked: Record<string, unknown>[];
 
 beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-people-'));
-  store = openStore(directory);
-  const accounts = new Accounts(store, Date.now);
-  ({ account } = accounts.enter({ email: 'ada@example.com', name: 'Ada Byron' }, 'email'));
-  broker = new Broker(store, (failure) => expect(failure).toBeUndefined());
-  const chats = new Chats(store, broker);
-  const timelines = new Timelines(store, broker);
-  sessions = new ListeningSessions(store, broker, chats, timelines, () => {});
-  transcripts = new Transcripts(store, () => false);
-  recaps = new Recaps(store, broker, timelines);
-  people = new People(store, (account) => accounts.profile(account).nickname ?? '');
-  speakers = new Speakers({ store, broker, people, transcripts, recaps });
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ account } = context.identity.accounts.enter({ email: 'ada@example.com', name: 'Ada Byron' }, 'email'));
+  ({ transcripts, recaps, people, speakers } = context);
   asked = [];
   const conversations = { say: (_: unknown, { cardsJson = [] as string[] }) => asked.push(JSON.parse(cardsJson[0] ?? '').dataSource) };
   const contributions = new Contributions(() => 0);
-  questions = new SpeakerQuestions({
-    ...{ store, broker, chats, transcripts, contributions, people, speakers },
-    conversations: conversations as never,
-  });
+  questions = new SpeakerQuestions({ ...context, contributions, conversations: conversations as never });
   const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
-  session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+  session = context.listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
 });
 afterEach(() => {
-  store.close();
+  context.close();
   rmSync(directory, { recursive: true });
 });
 
@@ -125,7 +108,7 @@ it('tells other windows of a name, for the session and for each of its episodes'
   say('microphone', 'hello');
   recaps.begin(session, { id: 'morning', kind: 'episode', started_at: 1, end_at: 2 });
   const events: unknown[] = [];
-  broker.subscribe(account, ({ case: name, payload }) => events.push([name, (payload as { recapId?: string }).recapId]));
+  context.broker.subscribe(account, ({ case: name, payload }) => events.push([name, (payload as { recapId?: string }).recapId]));
   assign(paragraph(0), 'Jonas');
   expect(events).toEqual([
     ['messageReady', undefined],

@@ -13,7 +13,7 @@ import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, optionalText } from '../input.ts';
-import { findSession, NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
+import { NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { listeningRoutines } from './listening-routines.ts';
 import { nativeArtifact } from './native-artifact.ts';
 import { RecapCards, toCardMessage } from './recap-cards.ts';
@@ -37,7 +37,7 @@ const REFUSALS = {
 
 /** The recaps of listening sessions. */
 export function recaps(context: ServiceContext): void {
-  const { store, agent, native, recaps, control, accountOf } = context;
+  const { agent, native, listenings, recaps, control, accountOf } = context;
   const recapTodos = new RecapTodos(context);
   const cards = new RecapCards({ ...context, recapTodos });
   const writer = new RecapWriter({ ...context, recapTodos, takeFailure: () => control.take('failRecap') === true });
@@ -49,7 +49,7 @@ export function recaps(context: ServiceContext): void {
     answer: { create(fields: object): T },
     run: (session: Session) => object,
   ): T => {
-    const session = findSession(store, accountOf(accessToken), named);
+    const session = listenings.find(accountOf(accessToken), named);
     return answer.create(session ? run(session) : { error: NO_SUCH_LISTENING });
   };
 

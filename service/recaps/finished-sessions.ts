@@ -2,8 +2,6 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
 import { integer, optionalInteger, text } from '../input.ts';
-import type { Session } from '../listening/sessions.ts';
-import { prepareWrite } from '../store.ts';
 
 const Utterance = v.object({
   words: text,
@@ -13,7 +11,7 @@ const Utterance = v.object({
   speaker: optionalInteger,
 });
 
-/** Times count from the start. That is in seconds; without it, the session has ended just now. */
+/** `startedAt` is in seconds, and the utterances' times count from it. Without it, the session has ended just now. */
 const FinishedSession = v.object({
   account: integer,
   title: v.optional(text, 'Meeting'),
@@ -26,36 +24,19 @@ const MOST_BYTES = 16 * 1024 * 1024;
 const BATCH = 50;
 
 /** Lets those who try the service have a past session at once, with all that comes of one. */
-export function finishedSessions({ store, broker, chats, transcripts, api }: ServiceContext): void {
-  const add = ({ account, title, startedAt, utterances }: v.InferOutput<typeof FinishedSession>): Session => {
-    const seconds = Math.ceil((utterances.at(-1)?.endMs ?? 0) / 1000);
-    const started_at = startedAt ?? Math.floor(Date.now() / 1000) - seconds;
-    const insert = prepareWrite<[object], Session>(
-      store,
-      `INSERT INTO listening (account, chat, run, device_id, device_type, device_name, link_stage_at,
-         proactive_variant, meeting_occurrence_id, started_at, updated_at, end_at, stored_ms)
-       VALUES (:account, :chat, '', '', '', '', :started_at, '', '', :started_at, :end_at, :end_at, :stored_ms) RETURNING *`,
-    );
-    return broker.commit(() => {
-      const chat = chats.create(account, { type: 'listening_chat', title, isListed: true });
-      chats.change(chat, { start_at: started_at });
-      const session = insert({ account, chat: chat.id, started_at, end_at: started_at + seconds, stored_ms: seconds * 1000 });
-      if (!session) throw new Error('The session was not written');
-      return session;
-    });
-  };
-
-  /** What came of the words came at their time: of a chapter, the end of its id tells it. */
+export function finishedSessions({ store, chats, listenings, transcripts, api }: ServiceContext): void {
+  /** Dates the timeline as if its rows had come while the words were said. A chapter's id ends with the time of its begin. */
   const dateRows = store.prepare(
     `UPDATE timeline_row SET created_at = CASE object_type
        WHEN 'chapter' THEN :started_at + CAST(substr(object_id, instr(object_id, '-') + 1) AS INTEGER) / 1000
        ELSE min(created_at, :end_at) END WHERE listening = :id`,
   );
 
-  const finish = async (request: v.InferOutput<typeof FinishedSession>) => {
-    const session = add(request);
-    for (let start = 0; start < request.utterances.length; start += BATCH) {
-      transcripts.add(session, request.utterances.slice(start, start + BATCH));
+  const finish = async ({ account, title, startedAt, utterances }: v.InferOutput<typeof FinishedSession>) => {
+    const seconds = Math.ceil((utterances.at(-1)?.endMs ?? 0) / 1000);
+    const session = listenings.addEnded(account, title, startedAt ?? Math.floor(Date.now() / 1000) - seconds, seconds);
+    for (let start = 0; start < utterances.length; start += BATCH) {
+      transcripts.add(session, utterances.slice(start, start + BATCH));
       await nextTurn();
     }
     dateRows.run(session);

@@ -12,7 +12,7 @@ import type { RoutineEntry } from '../../common/services/routine.ts';
 import { todoCardData } from '../../common/todo-card.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import { findSession, NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
+import { NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { isWithin, WHOLE_SESSION } from '../listening/stretch.ts';
 import { type Output, quoteOf } from '../routines/outputs.ts';
 import { STARTERS } from '../routines/templates.ts';
@@ -23,7 +23,7 @@ const isTold = ({ state, type }: Output) => state === 'told' && type !== 'file';
 type Methods = Implementation<typeof Recap, Caller>;
 
 /** What routines do during a listening. */
-export function listeningRoutines({ store, recaps, routines, todos, files, accountOf }: ServiceContext): Methods {
+export function listeningRoutines({ listenings, recaps, routines, todos, files, accountOf }: ServiceContext): Methods {
   const detailOf = (account: number, { type, object_id }: Output): Pick<RoutineListeningResult, 'type' | 'id' | 'title' | 'detailJson'> => {
     if (type === 'todo') {
       const { shell } = todoCardData(todos.some(account, [object_id]));
@@ -68,13 +68,13 @@ export function listeningRoutines({ store, recaps, routines, todos, files, accou
     });
   };
 
-  /** More may come while somebody speaks, and until what was found has been told. */
+  /** No more results come once the session has ended and all that was found is told. */
   const isSettled = ({ end_at }: Session, outputs: readonly Output[]) => end_at > 0 && !outputs.some(({ state }) => state === 'found');
 
   return {
     fetchRoutineListeningResults: async ({ listeningId, recapId, routineId }, { accessToken }) => {
       const account = accountOf(accessToken);
-      const session = findSession(store, account, { listeningId });
+      const session = listenings.find(account, { listeningId });
       if (!session || !listeningId) return FetchRoutineListeningResultsResponse.create({ error: NO_SUCH_LISTENING });
       const recap = recapId ? recaps.find(account, { chat: session.chat, id: recapId }) : undefined;
       if (recapId && !recap) return FetchRoutineListeningResultsResponse.create({ error: 'there is no such recap' });
@@ -94,7 +94,7 @@ export function listeningRoutines({ store, recaps, routines, todos, files, accou
     },
     fetchRoutineListeningList: ({ listeningId }, { accessToken }) => {
       const account = accountOf(accessToken);
-      const session = listeningId ? findSession(store, account, { listeningId }) : undefined;
+      const session = listeningId ? listenings.find(account, { listeningId }) : undefined;
       if (!session) return FetchRoutineListeningListResponse.create({ error: NO_SUCH_LISTENING });
       const outputs = routines.outputs.ofListening(session);
       const atWork = new Set(routines.atWork(account).map(({ id }) => id));
@@ -106,13 +106,12 @@ export function listeningRoutines({ store, recaps, routines, todos, files, accou
     },
     fetchRoutineListeningStarters: ({ limit }, { accessToken }) => {
       const account = accountOf(accessToken);
-      const isLive = store.prepare<[number]>('SELECT id FROM listening WHERE account = ? AND end_at = 0').get(account) !== undefined;
       const items = routines
         .atWork(account)
         .map(({ id: routineId, templateId, name }) =>
           RoutineListeningStarter.create({ routineId, name, prompt: STARTERS.get(templateId) }),
         );
-      return FetchRoutineListeningStartersResponse.create({ items: isLive ? items.slice(0, limit || undefined) : [] });
+      return FetchRoutineListeningStartersResponse.create({ items: listenings.open(account) ? items.slice(0, limit || undefined) : [] });
     },
   };
 }

@@ -9,7 +9,7 @@ import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure } from '../http.ts';
 import { readArtifact } from '../listening/artifact.ts';
-import { findSession, NO_SUCH_LISTENING } from '../listening/sessions.ts';
+import { NO_SUCH_LISTENING } from '../listening/sessions.ts';
 
 type Artifact = ReturnType<typeof readArtifact>;
 
@@ -41,7 +41,7 @@ export const nativeArtifact = (
 ): Pick<Implementation<typeof RecapService, Caller>, 'fetchRecapArtifactSelection'> => ({
   fetchRecapArtifactSelection({ listeningId, chatId, recapId, include, ...window }, { accessToken }) {
     const account = context.accountOf(accessToken);
-    const session = findSession(context.store, account, { listeningId, chatId });
+    const session = context.listenings.find(account, { listeningId, chatId });
     if (!session) return FetchRecapArtifactSelectionResponse.create({ error: NO_SUCH_LISTENING });
     const { transcriptTail: transcript_tail, transcriptOffset: transcript_offset, transcriptLimit: transcript_limit } = window;
     const request = { transcript_tail, transcript_offset, transcript_limit };

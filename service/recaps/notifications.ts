@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../context.ts';
-import { BANNER_SECONDS } from '../events.ts';
+import { BANNER_SECONDS } from '../events/api.ts';
 import { addressOf } from './recaps.ts';
 
 /** A recap that comes later than this after its session is no news. */

@@ -1,14 +1,14 @@
 import { RecapCard, RecapTodo } from '../../common/services/recap.ts';
 import type { ServiceContext } from '../context.ts';
-import { findSession, type Session } from '../listening/sessions.ts';
+import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch } from '../listening/stretch.ts';
 import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { minutesOf, stretchOf } from './stretches.ts';
 
-type Sources = Pick<ServiceContext, 'store' | 'tasks' | 'recaps'> & { readonly recapTodos: RecapTodos };
+type Sources = Pick<ServiceContext, 'tasks' | 'listenings' | 'recaps'> & { readonly recapTodos: RecapTodos };
 
-/** All that there is to show of a recap, with the things that live on beside it as they are now. */
+/** Recaps as cards show them, with their to-dos and tasks as these are now. */
 export class RecapCards {
   readonly #sources: Sources;
 
@@ -18,8 +18,8 @@ export class RecapCards {
 
   /** As the pages read it; nothing where there is no such recap. */
   find(account: number, name: RecapName) {
-    const { store, recaps } = this.#sources;
-    const session = findSession(store, account, { chatId: String(name.chat) });
+    const { listenings, recaps } = this.#sources;
+    const session = listenings.find(account, { chatId: name.chat });
     if (!session) return undefined;
     const recap = recaps.find(account, name) ?? (name.id ? undefined : unwritten(session));
     return recap && { shell: this.#shellOf(session, recap), content_ref: contentRefOf(recap) };

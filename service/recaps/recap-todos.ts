@@ -1,11 +1,10 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { ServiceContext } from '../context.ts';
-import { paceOf } from '../listening/effort.ts';
+import { requestsIn } from '../language/spoken-requests.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
-import { requestsIn } from '../routines/spoken-requests.ts';
 import { suggestionOf } from '../routines/suggestion.ts';
 import { migrate } from '../store.ts';
 
@@ -20,7 +19,7 @@ const MIGRATIONS = [
   ) STRICT`,
 ];
 
-type Sources = Pick<ServiceContext, 'store' | 'broker' | 'todos' | 'routines'>;
+type Sources = Pick<ServiceContext, 'store' | 'broker' | 'todos' | 'routines' | 'efforts'>;
 
 /** What people had to do after a session: the suggestions of the routine that looks for it, or the recap's own. */
 export class RecapTodos {
@@ -46,9 +45,9 @@ export class RecapTodos {
 
   /** Looks for what was to be done where the routine didn't. `speech` is in the order of the session. */
   async suggest(session: Session, speech: readonly Speech[]): Promise<void> {
-    const { store, broker, todos, routines } = this.#sources;
+    const { store, broker, todos, routines, efforts } = this.#sources;
     const isPaused = !routines.atWork(session.account).some(({ templateId }) => templateId === 'meeting-follow-up');
-    if (!isPaused && paceOf(store, session.id) !== Infinity) return;
+    if (!isPaused && efforts.paceOf(session.id) !== Infinity) return;
     const tasks = speech.flatMap(({ words, startMs }, place) =>
       requestsIn(words, speech[place - 1]?.words ?? '').map((task) => ({ task, startMs })),
     );

@@ -53,14 +53,14 @@ const MIGRATIONS = [
   END`,
 ];
 
-/** Of a whole session, the same with episodes of its own, one of these, or the stretch that the user has asked for. */
+/** Covers a whole session, a whole session that has episodes, one episode, or the stretch that the user has asked for. */
 export type RecapKind = 'session_full' | 'session_rollup' | 'episode' | 'manual';
 
 interface Row {
   readonly key: number;
   readonly account: number;
   readonly listening: number;
-  /** That of the session. */
+  /** The chat of the session. */
   readonly chat: number;
   /** Empty for the recap of the whole session. */
   readonly id: string;
@@ -80,7 +80,7 @@ interface Row {
   readonly is_read: number;
   /** Users have changed the text. It is theirs from then on. */
   readonly is_edited: number;
-  /** In milliseconds. It rises with each change, and an edit names it as what it changes. */
+  /** In milliseconds. It rises with each change, and an edit names the one that it is based on. */
   readonly updated_at: number;
   /** Rises with each change of the text. */
   readonly content_version: number;
@@ -196,6 +196,7 @@ export class Recaps {
 
   /** The sessions that ended before there were recaps. */
   endedWithout(): Session[] {
+    // Only a join finds them at once: to ask for each session would make every start of the service longer than the last.
     const find = this.#store.prepare<[], Session>(
       "SELECT * FROM listening WHERE end_at > 0 AND NOT EXISTS (SELECT 1 FROM recap WHERE listening = listening.id AND id = '')",
     );
@@ -240,7 +241,7 @@ export class Recaps {
 
   /** Answers the ids of those that were new until now. */
   markRead(account: number, chat: number, ids: readonly string[]): string[] {
-    // Who edits a recap is the first to read it: that is no change of it.
+    // Reading leaves `updated_at` as it is, so that an edit that was begun before can still be stored.
     const write = this.#store.prepare<[number, number, string], Row>(
       'UPDATE recap SET is_read = 1 WHERE chat = ? AND account = ? AND is_read = 0 AND id IN (SELECT value FROM json_each(?)) RETURNING *',
     );
@@ -273,7 +274,7 @@ export class Recaps {
     const row = toRow(recap);
     const detail = { $case: 'recap', recap: row } as const;
     const entry = { id: `recap-${id}`, objectType: 'recap', objectId: id, title, isLoading: status === 'processing', detail };
-    // That of the whole session holds the timeline, and not the other way round.
+    // The recap of the whole session contains the timeline, and so is no row of it.
     if (id) this.#timelines.put({ id: listening, account }, entry);
     this.#broker.emit(account, 'listening', 'recapItem', String(listening), { listeningId: String(listening), ...row });
   }

@@ -11,7 +11,7 @@ import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND, NOT_IMPLEMENTED } from '../http.ts';
 import { integer, optionalText, text } from '../input.ts';
 import type { Session } from '../listening/sessions.ts';
-import { migrate, type Store } from '../store.ts';
+import { migrate } from '../store.ts';
 import type { Recap, RecapName } from './recaps.ts';
 
 /** Public links to recaps. Whoever has one can read the recap as it is now, until the link expires or the recap is gone. */
@@ -38,13 +38,18 @@ export interface SharedRecap
     Pick<Session, 'stored_ms' | 'time_zone'> {}
 
 /** Nothing for a key that never was or isn't valid any more. */
-export function sharedRecap(store: Store, key: string, now = Date.now()): SharedRecap | undefined {
-  const find = store.prepare<[string, number], SharedRecap>(
-    `SELECT recap.id, title, summary, body, recap.started_at, recap.end_at, stored_ms, time_zone
-     FROM recap_link JOIN recap ON recap.key = recap JOIN listening ON listening.id = listening
-     WHERE recap_link.key = ? AND expires_at > ? AND status = 'ready'`,
+export function sharedRecap(
+  { store, listenings }: Pick<ServiceContext, 'store' | 'listenings'>,
+  key: string,
+  now = Date.now(),
+): SharedRecap | undefined {
+  const find = store.prepare<[string, number], Omit<Recap, 'chapters' | 'next_steps'>>(
+    `SELECT recap.* FROM recap_link JOIN recap ON recap.key = recap WHERE recap_link.key = ? AND expires_at > ? AND status = 'ready'`,
   );
-  return find.get(key, now);
+  const recap = find.get(key, now);
+  if (!recap) return undefined;
+  const { stored_ms = 0, time_zone = '' } = listenings.find(recap.account, { listeningId: recap.listening }) ?? {};
+  return { ...recap, stored_ms, time_zone };
 }
 
 /** Makes a new link, or nothing where the recap can't be read. */

@@ -1,33 +1,5 @@
 import { expect, it } from 'vitest';
-import { markdownLines, markdownToHtml } from '../markdown.ts';
 import { describeTime, recapPage } from './shared-page.ts';
-
-it.each([
-  [
-    '## Budget\n\n- Less *than* **before**\n- Done',
-    '<h2>Budget</h2><ul><li>Less <em>than</em> <strong>before</strong></li><li>Done</li></ul>',
-  ],
-  ['a <script>alert(1)</script>', '<p>a &#60;script&#62;alert(1)&#60;/script&#62;</p>'],
-  ['<img src=x onerror=alert(1)>', '&#60;img src=x onerror=alert(1)&#62;'],
-  ['[x](javascript:alert(1)) [y](zelu://chat)', '<p>x y</p>'],
-  ['[x](https://a.test/"onclick="b)', '<p><a href="https://a.test/&#34;onclick=&#34;b" rel="noreferrer">x</a></p>'],
-  ['![<b>](https://a.test/b.png)', '<p>&#60;b&#62;</p>'],
-])('makes of %s nothing but text and its form', (markdown, html) => {
-  expect(markdownToHtml(markdown)).toBe(html);
-});
-
-it.each([
-  ['quotes', '>', ''],
-  ['lists', '- ', ''],
-  ['pictures', '![', '](a.png)'],
-])('shows a text of 20,000 %s inside each other as it was written, and holds nobody up', (_, start, end) => {
-  const text = `${start.repeat(20_000)}The <plan>${end.repeat(20_000)}`;
-  const begun = performance.now();
-  // Whole texts of this length would make a failure unreadable.
-  for (let reader = 0; reader < 10; reader++) expect(markdownToHtml(text).includes('The &#60;plan&#62;')).toBe(true);
-  expect(markdownLines(text).map((line) => line.text === text)).toEqual([true]);
-  expect(performance.now() - begun).toBeLessThan(8000);
-});
 
 const meeting = {
   ...{ id: '', started_at: Date.UTC(2026, 4, 5, 8, 30) / 1000, end_at: Date.UTC(2026, 4, 5, 9, 15) / 1000 },

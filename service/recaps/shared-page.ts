@@ -1,6 +1,6 @@
 import type { Page } from '../answers.ts';
+import { markdownToHtml } from '../language/read-markdown.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
-import { markdownToHtml } from '../markdown.ts';
 import { escapeHtml } from '../site-page.ts';
 import { titleOf } from './recaps.ts';
 import type { SharedRecap } from './share.ts';

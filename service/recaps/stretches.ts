@@ -1,6 +1,6 @@
 import type { Session } from '../listening/sessions.ts';
 import { type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
-import type { Speech } from '../listening/transcripts.ts';
+import type { NewSpeech } from '../listening/transcripts.ts';
 import type { Recap } from './recaps.ts';
 import { countWords, FEWEST_WORDS } from './text.ts';
 
@@ -21,7 +21,7 @@ export const SILENCE_MS = 10 * 60_000;
  * The parts of a session between its long silences, but for what was hardly more than a word.
  * The last one counts once it has been silent after it until `nowMs`.
  */
-export function episodesIn(speech: readonly Speech[], nowMs: number): Stretch[] {
+export function episodesIn(speech: readonly NewSpeech[], nowMs: number): Stretch[] {
   const episodes: { startMs: number; endMs: number; readonly texts: string[] }[] = [];
   for (const { words, startMs, endMs } of speech) {
     const last = episodes.at(-1);

@@ -1,8 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { withCapitals } from '../../common/spoken-words.ts';
-import { plain } from '../assistant/markdown.ts';
 import { isQuestion } from '../language/language.ts';
-import { isSpokenQuestion } from '../routines/spoken-questions.ts';
+import { isSpokenQuestion } from '../language/spoken-questions.ts';
+import { plain } from '../language/write-markdown.ts';
 import { count, stemOf, tellingWords, topicOf } from '../timeline/topics.ts';
 
 /** What a recap says. It is made of nothing but what was said in its session, word for word. */

@@ -3,22 +3,17 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { BUDGET, HIRING, TRAVEL } from '../../tests/support/meeting.ts';
-import { Accounts } from '../accounts/accounts.ts';
-import { Broker } from '../broker.ts';
-import { Chats } from '../chat/chats.ts';
-import { ListeningSessions, type Session } from '../listening/sessions.ts';
-import { Transcripts } from '../listening/transcripts.ts';
-import { Routines } from '../routines/routines.ts';
-import { openStore, type Store } from '../store.ts';
-import { Timelines } from '../timeline/timelines.ts';
-import { Todos } from '../todos.ts';
+import type { Chats } from '../chat/chats.ts';
+import { ServiceContext } from '../context.ts';
+import type { ListeningSessions, Session } from '../listening/sessions.ts';
+import type { Transcripts } from '../listening/transcripts.ts';
 import { RecapTodos } from './recap-todos.ts';
-import { Recaps } from './recaps.ts';
+import type { Recaps } from './recaps.ts';
 import { RecapWriter } from './writer.ts';
 
 let directory: string;
-let store: Store;
-let sessions: ListeningSessions;
+let context: ServiceContext;
+let listenings: ListeningSessions;
 let transcripts: Transcripts;
 let recaps: Recaps;
 let session: Session;
@@ -27,25 +22,16 @@ let chats: Chats;
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now: new Date('2026-12-30T11:00:00Z') });
   directory = mkdtempSync(join(tmpdir(), 'zelu-recaps-'));
-  store = openStore(directory);
-  const broker = new Broker(store, () => {});
-  const { account } = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email');
-  chats = new Chats(store, broker);
-  const timelines = new Timelines(store, broker);
-  const routines = new Routines(store, broker, chats);
-  sessions = new ListeningSessions(store, broker, chats, timelines, () => {});
-  transcripts = new Transcripts(store, () => false);
-  recaps = new Recaps(store, broker, timelines);
-  const todos = new Todos(store, broker);
-  const recapTodos = new RecapTodos({ store, broker, todos, routines });
-  const conversations = { show: () => {} } as never;
-  new RecapWriter({ store, broker, chats, conversations, timelines, transcripts, recaps, recapTodos, takeFailure: () => false });
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ chats, listenings, transcripts, recaps } = context);
+  const { account } = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email');
+  new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false });
   const device = { id: 'd', type: 'desktop', name: 'd' };
-  session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+  session = listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
 });
 afterEach(() => {
   vi.useRealTimers();
-  store.close();
+  context.close();
   rmSync(directory, { recursive: true });
 });
 
@@ -71,14 +57,14 @@ it('writes of a part when nobody has spoken for ten minutes, while the session g
   await vi.advanceTimersByTimeAsync(60_000);
   await expectRecaps(['episode ready: Budget, year, money']);
   say(TRAVEL, 700);
-  sessions.close(sessions.open(session.account)!);
+  listenings.close(listenings.open(session.account)!);
   const parts = ['episode ready: Budget, year, money', 'episode ready: Hotel, flight, airport'];
   await expectRecaps([...parts, 'session_rollup ready: Budget, hotel, year']);
 });
 
 it('takes up what a device delivers after the end, but leaves alone what the user has written', async () => {
   say(BUDGET, 0);
-  sessions.close(session);
+  listenings.close(session);
   await expectRecaps(['session_full ready: Budget, year, money']);
   const { content_version, updated_at } = own();
   say(HIRING, 20);
@@ -94,13 +80,13 @@ it('takes up what a device delivers after the end, but leaves alone what the use
 
 it('begins anew where a session goes on after all, and shows itself once in its chat', async () => {
   say(BUDGET, 0);
-  sessions.close(session, true);
+  listenings.close(session, true);
   await expectRecaps(['session_full ready: Budget, year, money']);
-  sessions.reopen(sessions.ofRun(session.account, 'a')!);
+  listenings.reopen(listenings.ofRun(session.account, 'a')!);
   // Until the session ends, it has none.
   expect(all()).toEqual([]);
   say(HIRING, 20);
-  sessions.close(sessions.open(session.account)!);
+  listenings.close(listenings.open(session.account)!);
   await expectRecaps(['session_full ready: Candidates, budget, year']);
   expect(chats.messages.recent(chats.find(session.account, session.chat)!, 9)).toHaveLength(1);
 });
@@ -111,7 +97,7 @@ it('writes once there is room where a full disk could not even take its failure'
   };
   const change = vi.spyOn(recaps, 'change').mockImplementationOnce(full).mockImplementationOnce(full);
   say(BUDGET, 0);
-  sessions.close(session);
+  listenings.close(session);
   await vi.advanceTimersByTimeAsync(5000);
   await vi.waitFor(() => expect(change).toHaveBeenCalledTimes(2));
   await vi.advanceTimersByTimeAsync(10_000);

@@ -4,10 +4,10 @@ import { SerialQueues } from '../../common/serial-queue.ts';
 import { withCapitals } from '../../common/spoken-words.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
-import { findSession, type Session, toMessageListening } from '../listening/sessions.ts';
+import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
+import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
 import type { Speech } from '../listening/transcripts.ts';
-import { isAnswered, isSpokenQuestion } from '../routines/spoken-questions.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
@@ -19,7 +19,7 @@ const logger = createLogger('service');
 /** The message that shows a session's recap has one card of this name. */
 const CARD = 'recap';
 
-export type Sources = Pick<ServiceContext, 'store' | 'broker' | 'chats' | 'conversations' | 'timelines' | 'transcripts' | 'recaps'> & {
+export type Sources = Pick<ServiceContext, 'broker' | 'chats' | 'conversations' | 'listenings' | 'timelines' | 'transcripts' | 'recaps'> & {
   readonly recapTodos: RecapTodos;
   /** Whether the next recap is to fail. */
   readonly takeFailure: () => boolean;
@@ -48,14 +48,14 @@ export class RecapWriter {
   readonly #silences = new Map<number, NodeJS.Timeout>();
 
   constructor(sources: Sources) {
-    const { store, chats, transcripts, recaps } = sources;
+    const { chats, listenings, transcripts, recaps } = sources;
     this.#sources = sources;
     chats.closeAlso((chat) => this.#end(chat));
     chats.onChange((chat) => this.#goOn(chat));
     transcripts.onSaid((listening) => this.#hear(listening));
     for (const session of recaps.endedWithout()) this.#begin(session);
     for (const recap of recaps.unwritten()) this.#write(recap);
-    for (const session of store.prepare<[], Session>('SELECT * FROM listening WHERE end_at = 0').all()) this.#hear(session);
+    for (const session of listenings.allOpen()) this.#hear(session);
   }
 
   /** Begins a recap of what was said since the last one that was asked for, or names the one that is being written. */
@@ -88,15 +88,15 @@ export class RecapWriter {
 
   /** The chat of a session gets one message, whose card shows the recap from now on. */
   #end(chat: Chat): void {
-    const { store, broker, chats, conversations, recaps } = this.#sources;
-    const session = findSession(store, chat.account, { chatId: String(chat.id) });
+    const { broker, chats, conversations, listenings, recaps } = this.#sources;
+    const session = listenings.find(chat.account, { chatId: chat.id });
     if (!session) return;
     const { end_at } = session;
     const known = recaps.find(chat.account, { chat: chat.id });
     const recap = known ? recaps.change(known, { end_at, ...(!known.is_edited && { status: 'processing' }) }) : this.#begin(session);
     if (!chats.messages.findCard(chat, CARD)) {
       const card = { cardId: CARD, type: 'ListeningRecapCard', dataSource: { listening_chat_id: chat.id } };
-      const message = chats.messages.say(chat, { cardsJson: [JSON.stringify(card)], listening: toMessageListening(store, chat) });
+      const message = chats.messages.say(chat, { cardsJson: [JSON.stringify(card)], listening: listenings.referTo(chat) });
       broker.afterCommit(() => conversations.show(chat, message));
     }
     broker.afterCommit(() => this.#write(recap));
@@ -115,8 +115,8 @@ export class RecapWriter {
   }
 
   #hear({ id, account }: Listening): void {
-    const { store, recaps } = this.#sources;
-    const session = findSession(store, account, { listeningId: String(id) });
+    const { listenings, recaps } = this.#sources;
+    const session = listenings.find(account, { listeningId: id });
     clearTimeout(this.#silences.get(id));
     this.#silences.delete(id);
     if (session?.end_at === 0) {
@@ -137,7 +137,7 @@ export class RecapWriter {
     });
   }
 
-  /** Answers those that weren't known yet. */
+  /** Begins the recaps of those stretches that have none yet, and answers these. */
   #episodesOf(session: Session, stretches: readonly Stretch[]): Recap[] {
     const { recaps } = this.#sources;
     return stretches.flatMap(({ startMs, endMs }) => {
@@ -153,8 +153,8 @@ export class RecapWriter {
     if (this.#due.has(recap.key)) return;
     this.#due.add(recap.key);
     this.#run(recap.listening, async () => {
-      const { store, transcripts, recaps } = this.#sources;
-      const find = () => findSession(store, recap.account, { listeningId: String(recap.listening) });
+      const { listenings, transcripts, recaps } = this.#sources;
+      const find = () => listenings.find(recap.account, { listeningId: recap.listening });
       const begun = find();
       if (begun) await transcripts.heardUntil(begun.id, stretchOf(begun, recap).endMs);
       this.#due.delete(recap.key);

@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { silence, speak } from '../../tests/support/speech.ts';
 import { Decoder } from './decoder.ts';
 import { findRecogniser } from './find.mjs';
-import type { Heard } from './recogniser-process.ts';
+import { type Heard, textOf, type Utterance } from './recogniser-process.ts';
 
 // A busy machine takes its time for all these sounds.
 vi.setConfig({ testTimeout: 180_000, hookTimeout: 60_000 });
@@ -14,6 +14,8 @@ beforeEach(() => {
   const { library, model } = findRecogniser()!;
   decoder = new Decoder(library, model);
 });
+
+const placed = (words: Utterance) => ({ words: textOf(words), startMs: words[0]!.startMs, endMs: words.at(-1)!.endMs });
 
 /** Hears all of it as it comes from somebody who speaks. */
 function hear(...sounds: Uint8Array[]): Heard[] {
@@ -29,7 +31,7 @@ it('drafts what is being said, and says after a pause when it was said', () => {
   const drafts = heard.map(({ draft }) => draft).filter(Boolean);
   expect(new Set(drafts).size).toBeGreaterThan(6);
   expect(drafts).toContain('the meeting');
-  const [first, second, ...others] = heard.flatMap(({ utterances }) => utterances);
+  const [first, second, ...others] = heard.flatMap(({ utterances }) => utterances).map(placed);
   expect([first?.words, second?.words, others]).toEqual([expect.stringContaining('friday'), expect.stringContaining('tomorrow'), []]);
   const length = 4000 + meeting.length / 32;
   expect(Math.abs(first!.startMs - 2100)).toBeLessThan(300);
@@ -44,7 +46,7 @@ it('drafts what is being said, and says after a pause when it was said', () => {
 it('ends what nobody pauses in, and loses no word of it', () => {
   const pcm = speak('The meeting is on Friday morning and we will send the report tomorrow ');
   const sentences = Array.from({ length: 6 }, () => pcm.subarray(0, pcm.length - 3200));
-  const utterances = [...hear(...sentences), decoder.finish()].flatMap(({ utterances }) => utterances);
+  const utterances = [...hear(...sentences), decoder.finish()].flatMap(({ utterances }) => utterances).map(placed);
   expect(utterances.length).toBeGreaterThan(1);
   for (const { startMs, endMs } of utterances) expect(endMs - startMs).toBeLessThan(20_000);
   const words = utterances.map(({ words }) => words).join(' ');
@@ -62,6 +64,27 @@ it('hears a word that it was taught, and other speech as before', () => {
     ...hear(speak('We talked about the Zorinth contract'), silence(1000), speak('We will send the report tomorrow')),
     decoder.finish(),
   ];
-  const words = heard.flatMap(({ utterances }) => utterances).map(({ words }) => words);
+  const words = heard.flatMap(({ utterances }) => utterances).map(textOf);
   expect(words).toEqual(['we talked about the zorinth contract', 'we will send the report tomorrow']);
+});
+
+it('knows when each word was said, though nobody pauses', () => {
+  const words = ['morning', 'tomorrow', 'company', 'house'];
+  const sentences = [
+    'The meeting is on Friday morning',
+    'We will send the report tomorrow',
+    'She will write the letter to the company',
+    'They have seen the picture of the house',
+  ].map((sentence) => speak(sentence));
+  const heard = [...hear(...sentences, silence(300), ...sentences, silence(300), ...sentences), decoder.finish()];
+  const all = heard.flatMap(({ utterances }) => utterances).flat();
+  let endMs = 0;
+  for (const round of [0, 1, 2]) {
+    for (const [place, sentence] of sentences.entries()) {
+      endMs += sentence.length / 32;
+      const found = all.filter(({ text }) => text === words[place])[round];
+      expect(Math.abs(found!.endMs - endMs)).toBeLessThan(400);
+    }
+    endMs += 300;
+  }
 });

@@ -3,7 +3,7 @@ import { closeSync, openSync, readFileSync, unlinkSync, writeFileSync } from 'no
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import koffi from 'koffi';
-import type { Heard, Utterance } from './recogniser-process.ts';
+import type { Heard, HeardWord, Utterance } from './recogniser-process.ts';
 import type { TaughtWord } from './vocabulary.ts';
 
 const SAMPLES_PER_MS = 16;
@@ -23,14 +23,10 @@ const ENGLISH = 'en-us.lm.bin';
 /** How much the taught words weigh beside all English sentences. More of it, and they are heard where nobody says them. */
 const TAUGHT_WEIGHT = 0.02;
 
-interface Word {
-  readonly text: string;
-  readonly start: number;
-  readonly end: number;
-}
-
 /** Pauses and noises stand in brackets. */
-const isSpoken = ({ text }: Word) => !/^[<[]/.test(text);
+const isSpoken = ({ text }: HeardWord) => !/^[<[]/.test(text);
+/** A word with several pronunciations says which one it was: "the(2)". */
+const PRONUNCIATION = /\(\d+\)$/;
 
 /** The library's functions, as its header declares them. */
 function load(path: string) {
@@ -56,6 +52,7 @@ function load(path: string) {
     nextWord: library.func('void *ps_seg_next(void *word)'),
     word: library.func('const char *ps_seg_word(void *word)'),
     frames: library.func('void ps_seg_frames(void *word, _Out_ int *first, _Out_ int *last)'),
+    certainty: library.func('int ps_seg_prob(void *word, void *sound, void *language, void *order)'),
   };
 }
 
@@ -87,8 +84,6 @@ export class Decoder {
   #settledMs = 0;
   #startedMs = 0;
   #isSpeech = false;
-  /** The library's clock gains about a millisecond with each utterance. */
-  #gainMs = 0;
 
   /** `taught` are the words that it is to know beside English. */
   constructor(libraryPath: string, model: string, taught: readonly TaughtWord[] = []) {
@@ -156,7 +151,7 @@ export class Decoder {
     return { utterances: [], draft: text(this.#decoder, null) ?? '', settledMs: this.#settledMs };
   }
 
-  /** Nothing follows that belongs to what was said. */
+  /** Ends the last utterance: what follows doesn't belong to it. */
   finish(): Heard {
     return this.#end(this.#heardMs);
   }
@@ -169,35 +164,41 @@ export class Decoder {
   /** Silence stands among the words: at first as the end of the sentence, which it may turn out not to be. */
   #isGap(): boolean {
     const last = this.#words().at(-1);
-    return last !== undefined && !isSpoken(last) && last.end - last.start >= GAP_MS;
+    return last !== undefined && !isSpoken(last) && last.endMs - last.startMs >= GAP_MS;
   }
 
   #end(settledMs: number): Heard {
-    const { end, text, start } = this.#library;
+    const { end, start } = this.#library;
     end(this.#decoder);
-    const said = text(this.#decoder, null)?.trim();
-    const utterances = said ? [this.#place(said)] : [];
+    const words = this.#spoken();
     start(this.#decoder);
     this.#isSpeech = false;
     this.#settledMs = Math.max(this.#settledMs, settledMs);
-    return { utterances, draft: '', settledMs: this.#settledMs };
+    return { utterances: words.length > 0 ? [words] : [], draft: '', settledMs: this.#settledMs };
   }
 
-  #place(words: string): Utterance {
+  /** The words of the utterance that has ended. The library's clock can be ahead for the length of one. */
+  #spoken(): HeardWord[] {
     const all = this.#words();
-    this.#gainMs = Math.max(this.#gainMs, (all.at(-1)?.end ?? 0) - this.#heardMs);
-    const spoken = all.filter(isSpoken);
-    const place = (ms = this.#heardMs) => Math.max(0, Math.round(ms - this.#gainMs));
-    return { words, startMs: place(spoken[0]?.start), endMs: place(spoken.at(-1)?.end) };
+    const lead = Math.max(0, (all.at(-1)?.endMs ?? 0) - this.#heardMs);
+    const place = (ms: number) => Math.max(0, Math.round(ms - lead));
+    return all
+      .filter(isSpoken)
+      .map(({ text, startMs, endMs, certainty }) => ({ text, startMs: place(startMs), endMs: place(endMs), certainty }));
   }
 
-  #words(): Word[] {
-    const { firstWord, nextWord, word, frames } = this.#library;
-    const words: Word[] = [];
+  #words(): HeardWord[] {
+    const { firstWord, nextWord, word, frames, certainty } = this.#library;
+    const words: HeardWord[] = [];
     for (let at = firstWord(this.#decoder); at; at = nextWord(at)) {
       const [first, last] = [[0], [0]] as [[number], [number]];
       frames(at, first, last);
-      words.push({ text: word(at), start: first[0] * FRAME_MS, end: (last[0] + 1) * FRAME_MS });
+      words.push({
+        text: word(at).replace(PRONUNCIATION, ''),
+        startMs: first[0] * FRAME_MS,
+        endMs: (last[0] + 1) * FRAME_MS,
+        certainty: certainty(at, null, null, null),
+      });
     }
     return words;
   }

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { Hearing } from './hearing.ts';
-import type { Heard } from './recogniser-process.ts';
+import { type Heard, textOf } from './recogniser-process.ts';
+import { createSpelling } from './vocabulary.ts';
 
 const BYTES_PER_MS = 32;
 
@@ -19,7 +20,10 @@ class FakeProcess {
   async hear(pcm: Uint8Array): Promise<Heard> {
     this.heardMs += pcm.length / BYTES_PER_MS;
     const isSilent = pcm.at(-1) === 0;
-    const utterance = { words: `${this.#name} zorinth`, startMs: 0, endMs: this.heardMs };
+    const utterance = [
+      { text: this.#name, startMs: 0, endMs: 1000, certainty: -1 },
+      { text: 'zorinth', startMs: 1000, endMs: this.heardMs, certainty: -2 },
+    ];
     return { utterances: isSilent ? [utterance] : [], draft: isSilent ? '' : 'zorinth', settledMs: isSilent ? this.heardMs - 300 : 0 };
   }
 
@@ -36,11 +40,11 @@ const sound = (ms: number, value: number) => new Uint8Array(ms * BYTES_PER_MS).f
 
 it('hands over at a pause to a process that knows more, and loses no sound', async () => {
   const processes: FakeProcess[] = [];
-  const vocabularies = [(text: string) => text, (text: string) => text.replace('zorinth', 'Zorinth')];
+  const vocabularies = [[], ['Process1 Zorinth']].map(createSpelling);
   const readiness: (() => void)[] = [];
   const hearing = new Hearing(
     (onReady) => {
-      const process = new FakeProcess(`process ${processes.length}`);
+      const process = new FakeProcess(`process${processes.length}`);
       readiness.push(onReady);
       return { process, vocabulary: { words: [], spell: vocabularies[processes.push(process) - 1]! } };
     },
@@ -56,10 +60,10 @@ it('hands over at a pause to a process that knows more, and loses no sound', asy
   expect(await hearing.hear(sound(1000, 1))).toMatchObject({ draft: 'zorinth', settledMs: 0 });
   expect(first.isClosed).toBe(false);
   const { utterances, settledMs } = await hearing.hear(sound(1000, 0));
-  expect([utterances[0]?.words, settledMs, first.isClosed]).toEqual(['process 0 zorinth', 2700, true]);
+  expect([textOf(utterances[0]!), settledMs, first.isClosed]).toEqual(['process0 zorinth', 2700, true]);
 
   // Speech may have begun at the end of the pause.
   const later = await hearing.hear(sound(1000, 0));
   expect([next.heardMs, later.settledMs]).toEqual([1300, 3700]);
-  expect(later.utterances).toEqual([{ words: 'process 1 Zorinth', startMs: 2700, endMs: 4000 }]);
+  expect(later.utterances).toEqual([[{ text: 'Process1 Zorinth', startMs: 2700, endMs: 4000, certainty: -2 }]]);
 });

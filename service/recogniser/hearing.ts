@@ -1,5 +1,5 @@
-import type { Heard, RecogniserProcess } from './recogniser-process.ts';
-import type { Vocabulary } from './vocabulary.ts';
+import type { Heard, RecogniserProcess, Utterance } from './recogniser-process.ts';
+import type { Spelling, Vocabulary } from './vocabulary.ts';
 
 const BYTES_PER_SAMPLE = 2;
 const SAMPLES_PER_MS = 16;
@@ -7,6 +7,21 @@ const bytesOf = (ms: number) => Math.round(ms * SAMPLES_PER_MS) * BYTES_PER_SAMP
 
 /** While nobody speaks, less than this isn't settled. */
 const PAUSE_BYTES = bytesOf(500);
+
+/** A term of several words becomes one, which lasts as long as all of them and is as uncertain as the least certain. */
+function spelt(words: Utterance, spell: Spelling): Utterance {
+  let at = 0;
+  return spell(words.map(({ text }) => text)).map(({ text, count }) => {
+    const heard = words.slice(at, at + count);
+    at += count;
+    return {
+      text,
+      startMs: Math.min(...heard.map(({ startMs }) => startMs)),
+      endMs: Math.max(...heard.map(({ endMs }) => endMs)),
+      certainty: Math.min(...heard.map(({ certainty }) => certainty)),
+    };
+  });
+}
 
 /** A process, and what it loads. */
 export interface Loaded {
@@ -47,7 +62,7 @@ export class Hearing {
     return this.#answer(this.#current.process.hear(sound));
   }
 
-  /** Nothing follows that belongs to what was said. Other sound may. */
+  /** Ends the last utterance: what follows doesn't belong to it. */
   finish(): Promise<Heard> {
     return this.#answer(this.#current.process.finish());
   }
@@ -72,12 +87,12 @@ export class Hearing {
       const { spell } = this.#current.vocabulary;
       this.#settle(since + settledMs);
       return {
-        utterances: utterances.map(({ words, startMs, endMs }) => ({
-          words: spell(words),
-          startMs: since + startMs,
-          endMs: since + endMs,
-        })),
-        draft: spell(draft),
+        utterances: utterances.map((words) =>
+          spelt(words, spell).map((word) => ({ ...word, startMs: since + word.startMs, endMs: since + word.endMs })),
+        ),
+        draft: spell(draft.split(' '))
+          .map(({ text }) => text)
+          .join(' '),
         settledMs: this.#settledMs,
       };
     } finally {

@@ -6,7 +6,7 @@ import { type Order, READY } from './recogniser-process.ts';
 const [library = '', model = ''] = process.argv.slice(2);
 
 process.on('disconnect', () => process.exit());
-// Before anybody listened here, the end of the parent went unheard.
+// The parent may have ended before this process listened for its end.
 if (!process.connected) process.exit();
 
 let decoder: Decoder | undefined;

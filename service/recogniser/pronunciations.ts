@@ -7,7 +7,7 @@ import type { TaughtWord } from './vocabulary.ts';
 
 const run = promisify(execFile);
 
-/** While it hangs, nothing that the user adds would be learnt. */
+/** While the speaking program hangs, no new term would be learnt. */
 const TIMEOUT_MS = 60_000;
 
 /** The recogniser's alphabet. */

@@ -2,12 +2,19 @@ import { type ChildProcess, fork } from 'node:child_process';
 import type { TaughtWord } from './vocabulary.ts';
 
 /** Times are milliseconds since the first sound that was heard. */
-export interface Utterance {
-  /** In small letters, without punctuation. Only the terms of the user's dictionary have their own spelling. */
-  readonly words: string;
+export interface HeardWord {
+  /** In small letters, without punctuation. Only the terms of the user's dictionary have their own spelling, and can be several words. */
+  readonly text: string;
   readonly startMs: number;
   readonly endMs: number;
+  /** How sure the recogniser is that it was this word: 0 at most, and some ten thousand below it for what it could only guess. */
+  readonly certainty: number;
 }
+
+/** What was said without a long pause: at least one word. */
+export type Utterance = readonly HeardWord[];
+
+export const textOf = (words: Utterance): string => words.map(({ text }) => text).join(' ');
 
 export interface Heard {
   /** What became final. */
@@ -27,7 +34,7 @@ export interface Order {
 /** What the recogniser's process says first, once it has loaded. */
 export const READY = 'ready';
 
-/** It had loaded, so that what it was hearing may be the reason. */
+/** The recogniser died after it had loaded, so the sound itself may be the reason. */
 export class RecogniserEnded extends Error {
   override readonly message = 'the recogniser has ended';
 }

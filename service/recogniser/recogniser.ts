@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { findRecogniser } from './find.mjs';
 import { Hearing, type Loaded } from './hearing.ts';
-import { RecogniserProcess, type Utterance } from './recogniser-process.ts';
+import { RecogniserProcess, textOf, type Utterance } from './recogniser-process.ts';
 import type { Vocabularies } from './vocabularies.ts';
 import { createVocabulary } from './vocabulary.ts';
 
@@ -71,7 +71,7 @@ export class Recogniser {
         utterances.push(...(await hearing.hear(pcm.subarray(at, at + PART_BYTES))).utterances);
       }
       utterances.push(...(await hearing.finish()).utterances);
-      return utterances.map(({ words }) => words).join(' ');
+      return utterances.map(textOf).join(' ');
     } finally {
       hearing.close();
     }

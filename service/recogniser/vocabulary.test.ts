@@ -1,6 +1,11 @@
 import { expect, it } from 'vitest';
 import { createSpelling, wordsOf } from './vocabulary.ts';
 
+const spelling = (terms: readonly string[]) => (text: string) =>
+  createSpelling(terms)(text.split(' '))
+    .map(({ text }) => text)
+    .join(' ');
+
 it.each([
   ['Zorinth', ['zorinth']],
   ['  Bank  of Müller ', ['bank', 'of', 'muller']],
@@ -14,7 +19,7 @@ it.each([
 });
 
 it('gives terms their own spelling where all their words follow each other', () => {
-  const spell = createSpelling(['Zorinth', 'Zorinth GmbH', 'Anne-Marie', 'iPhone', 'IPHONE']);
+  const spell = spelling(['Zorinth', 'Zorinth GmbH', 'Anne-Marie', 'iPhone', 'IPHONE']);
   expect(spell('ask anne marie about the zorinth gmbh contract with zorinth')).toBe(
     'ask Anne-Marie about the Zorinth GmbH contract with Zorinth',
   );
@@ -23,6 +28,6 @@ it('gives terms their own spelling where all their words follow each other', () 
 });
 
 it('leaves the words alone that every sentence has', () => {
-  const spell = createSpelling(['IT', 'Will', 'Will Smith']);
+  const spell = spelling(['IT', 'Will', 'Will Smith']);
   expect(spell('we will send it to will smith')).toBe('we will send it to Will Smith');
 });

@@ -1,9 +1,17 @@
 import { fold } from '../language/language.ts';
+
 /** What a recogniser knows beside English: the user's own terms. */
 export interface Vocabulary {
   readonly words: readonly TaughtWord[];
-  /** Gives each term its own spelling wherever its words follow each other. */
-  readonly spell: (text: string) => string;
+  readonly spell: Spelling;
+}
+
+/** Gives each term its own spelling wherever its words follow each other: answers which text stands for how many of the words. */
+export type Spelling = (words: readonly string[]) => readonly Spelt[];
+
+export interface Spelt {
+  readonly text: string;
+  readonly count: number;
 }
 
 export interface TaughtWord {
@@ -35,7 +43,7 @@ const COMMON_WORDS = new Set(
 );
 
 /** Of two terms with the same words, the first counts. */
-export function createSpelling(terms: readonly string[]): Vocabulary['spell'] {
+export function createSpelling(terms: readonly string[]): Spelling {
   const byFirstWord = new Map<string, { readonly term: string; readonly words: readonly string[] }[]>();
   for (const term of [...terms, OWN_NAME]) {
     const words = wordsOf(term);
@@ -47,15 +55,13 @@ export function createSpelling(terms: readonly string[]): Vocabulary['spell'] {
   }
   for (const candidates of byFirstWord.values()) candidates.sort((a, b) => b.words.length - a.words.length);
 
-  return (text) => {
-    const heard = text.split(' ');
-    const written: string[] = [];
-    for (let at = 0; at < heard.length; ) {
+  return (heard) => {
+    const written: Spelt[] = [];
+    for (let at = 0; at < heard.length; at += written.at(-1)?.count ?? 1) {
       const match = byFirstWord.get(heard[at] as string)?.find(({ words }) => words.every((word, index) => heard[at + index] === word));
-      written.push(match?.term ?? (heard[at] as string));
-      at += match?.words.length ?? 1;
+      written.push({ text: match?.term ?? (heard[at] as string), count: match?.words.length ?? 1 });
     }
-    return written.join(' ');
+    return written;
   };
 }
 

@@ -1,14 +1,13 @@
-import { plain, quote } from '../assistant/markdown.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
-import { paceOf } from '../listening/effort.ts';
-import { findSession, type Session, toMessageListening } from '../listening/sessions.ts';
+import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
+import { requestsIn } from '../language/spoken-requests.ts';
+import { plain, quote } from '../language/write-markdown.ts';
+import type { Session } from '../listening/sessions.ts';
 import type { Speech } from '../listening/transcripts.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import { type Output, quoteOf } from './outputs.ts';
 import { SessionNotes } from './session-notes.ts';
-import { isAnswered, isSpokenQuestion } from './spoken-questions.ts';
-import { requestsIn } from './spoken-requests.ts';
 import { suggestionOf } from './suggestion.ts';
 
 /** What each kind of routine finds in what somebody said. */
@@ -22,7 +21,17 @@ const PATIENCE_MS = 20_000;
 
 export type Sources = Pick<
   ServiceContext,
-  'store' | 'broker' | 'chats' | 'conversations' | 'files' | 'todos' | 'timelines' | 'transcripts' | 'contributions' | 'routines'
+  | 'broker'
+  | 'chats'
+  | 'conversations'
+  | 'files'
+  | 'todos'
+  | 'timelines'
+  | 'listenings'
+  | 'efforts'
+  | 'transcripts'
+  | 'contributions'
+  | 'routines'
 >;
 
 /**
@@ -54,8 +63,8 @@ export class RoutinesAtWork {
   }
 
   #hear(listening: Listening, speech: readonly Speech[]): void {
-    const { store, broker, transcripts, routines } = this.#sources;
-    if (paceOf(store, listening.id) === Infinity) return;
+    const { broker, efforts, transcripts, routines } = this.#sources;
+    if (efforts.paceOf(listening.id) === Infinity) return;
     const { account, id } = listening;
     const all = transcripts.of(account, id);
     const wordsBefore = (moment: number) => all.findLast(({ startMs }) => startMs < moment)?.words ?? '';
@@ -92,10 +101,10 @@ export class RoutinesAtWork {
 
   /** Answers whether there was still something to tell. */
   #tell({ id, account, listening, routine }: Output): boolean {
-    const { store, broker, chats, conversations, routines } = this.#sources;
+    const { broker, chats, conversations, listenings, routines } = this.#sources;
     const { outputs } = routines;
     const found = outputs.find(account, id);
-    const session = findSession(store, account, { listeningId: String(listening) });
+    const session = listenings.find(account, { listeningId: listening });
     // It may have been withdrawn meanwhile, or deleted with its session.
     if (found?.state !== 'found' || !session) return false;
     const { name = '' } = routines.find(account, String(routine)) ?? {};
@@ -132,11 +141,11 @@ export class RoutinesAtWork {
     return objectId;
   }
 
-  /** Each question is a story of its own: where one is withdrawn, the others stay. */
+  /** Each question has a `collapseKey` of its own, so that pages keep the others when one is withdrawn. */
   #showQuestion(output: Output, status: 'writing' | 'withdrawn' | ''): void {
     const { id, account, listening, routine, start_ms, end_ms } = output;
-    const { store, timelines } = this.#sources;
-    const session = findSession(store, account, { listeningId: String(listening) });
+    const { listenings, timelines } = this.#sources;
+    const session = listenings.find(account, { listeningId: listening });
     const source = { listeningId: String(listening), chatId: String(session?.chat ?? ''), asrStartMs: start_ms, asrEndMs: end_ms };
     const listeningMessage = {
       outputId: String(id),
@@ -169,7 +178,7 @@ export class RoutinesAtWork {
     return {
       text: `${type === 'todo' ? 'This was said:' : 'Nobody has answered this yet:'}\n\n> ${quote(quoteOf(output))}`,
       cardsJson: type === 'todo' ? [JSON.stringify(card)] : [],
-      listening: session && toMessageListening(this.#sources.store, session),
+      listening: session && this.#sources.listenings.referTo(session),
     };
   }
 

@@ -1,6 +1,6 @@
 import type { CaptureChannel } from '../../common/capture.ts';
 import { withCapitals } from '../../common/spoken-words.ts';
-import type { Speech } from '../listening/transcripts.ts';
+import type { NewSpeech } from '../listening/transcripts.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
 
@@ -69,7 +69,7 @@ export class RoutineOutputs {
     this.#store = store;
   }
 
-  add({ id, account }: Listening, routine: string, type: Output['type'], speech: Speech, task = ''): Output {
+  add({ id, account }: Listening, routine: string, type: Output['type'], speech: NewSpeech, task = ''): Output {
     const insert = prepareWrite<[object], Output>(
       this.#store,
       `INSERT INTO routine_output (account, routine, listening, type, state, words, task, start_ms, end_ms, source, created_at)
@@ -117,22 +117,22 @@ export class RoutineOutputs {
   }
 
   /**
-   * The last things that a routine has told, in all sessions or in that of one chat. The newest comes first.
-   * Who asks for them also hears what still waits for its turn.
+   * The last things that a routine has told, in all sessions or in one. The newest comes first.
+   * `isAsked` where the user asks for them: then also those count that wait for their turn to be told.
    */
   ofRoutine(
     account: number,
     routine: string,
     limit: number,
-    { isAsked = false, chat }: { isAsked?: boolean; chat?: number | undefined } = {},
+    { isAsked = false, listening }: { isAsked?: boolean; listening?: number | undefined } = {},
   ) {
     const rows = this.#store.prepare<[object], Output>(
       `SELECT * FROM routine_output WHERE account = :account AND routine = :routine AND type <> 'file'
          AND state IN ('told'${isAsked ? ", 'found'" : ''})
-         ${chat === undefined ? '' : 'AND listening IN (SELECT id FROM listening WHERE chat = :chat)'}
+         ${listening === undefined ? '' : 'AND listening = :listening'}
        ORDER BY created_at DESC, id DESC LIMIT :limit`,
     );
-    return rows.all({ account, routine, limit, chat });
+    return rows.all({ account, routine, limit, listening });
   }
 
   /** The files with what a routine has found, one for each session, the newest first. */

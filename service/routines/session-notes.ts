@@ -40,7 +40,7 @@ export class SessionNotes {
     const { chats, files, outputs } = this.#sources;
     const { account } = session;
     const line = `- ${quoteOf(output)}\n`;
-    // The user may write in it too, so it only grows. Who has changed it just now comes first.
+    // The user may write in it too, so lines are only added. Where they have changed it just now, the line is added to their version.
     for (let file = this.#find(session, output); file; file = this.#find(session, output)) {
       const text = await files.readText(account, file);
       // They have made it too long to be read.

@@ -24,11 +24,12 @@ function readAnswers(task: Task, form: Readonly<Record<string, unknown>>): Answe
 }
 
 /** What Zelu does for the user over a while. */
-export function tasks({ agent, chats, files, todos, tasks, transcripts, recaps, routines, timelines, control }: ServiceContext): void {
-  const collecting = new Collecting(
-    { chats, files, todos, tasks, transcripts, recaps, routines, timelines },
-    { takeFailure: () => control.take('failTask') === true, pace: () => control.get<number>('taskPace') },
-  );
+export function tasks(context: ServiceContext): void {
+  const { agent, files, tasks, control } = context;
+  const collecting = new Collecting(context, {
+    takeFailure: () => control.take('failTask') === true,
+    pace: () => control.get<number>('taskPace'),
+  });
   collecting.resumeAll();
 
   const toRecord = (task: Task) => {

@@ -2,10 +2,11 @@ import { createLogger } from '../../common/logger.ts';
 import { ChatMessage } from '../../common/services/chat/chat.ts';
 import { sleep } from '../../common/time.ts';
 import { type Finding, type Inquiry, SEARCHES, type Search, type Sources } from '../assistant/abilities.ts';
-import { listed, plain } from '../assistant/markdown.ts';
 import type { Chat } from '../chat/chats.ts';
-import { capitalized, namesIn, wordsIn, wordsOf } from '../language/language.ts';
+import { namesIn, wordsIn, wordsOf } from '../language/language.ts';
 import { describeDay } from '../language/wall-clock.ts';
+import { capitalized, listed } from '../language/wording.ts';
+import { plain } from '../language/write-markdown.ts';
 import type { Task } from './tasks.ts';
 
 const logger = createLogger('service');
@@ -102,7 +103,7 @@ function collect({ find }: Search, { account, subject, time_zone }: Task, source
     const held = wordsIn(`${subject} ${text}`, words);
     return text !== '' && (held.length > words.length / 2 || (names.length > 0 && names.every((name) => held.includes(name))));
   };
-  // Nobody's question of no day: so each finding names its chat, and its day with the year.
+  // Searches name places and days as seen from a question. This one has no chat and no day, so that each finding names its own in full.
   const chat = { id: 0, account } as Chat;
   const question = { chat, message: ChatMessage.create({}), hiddenText: '', timezone: time_zone };
   const inquiry: Inquiry = { question, account, text: '', earlier: '', now: 0, timeZone: time_zone, words, limit: MOST_FINDINGS };

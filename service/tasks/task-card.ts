@@ -1,5 +1,5 @@
 import { SEARCHES } from '../assistant/abilities.ts';
-import { capitalized } from '../language/language.ts';
+import { capitalized } from '../language/wording.ts';
 import { searchesOf } from './collecting.ts';
 import { type Task, type TaskStatus, type TaskVerb, titleOfTask } from './tasks.ts';
 

@@ -2,27 +2,16 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { Accounts } from '../accounts/accounts.ts';
-import type { Sources } from '../assistant/abilities.ts';
-import { Broker } from '../broker.ts';
-import { type Chat, Chats } from '../chat/chats.ts';
-import { Files } from '../files/files.ts';
-import { ListeningSessions } from '../listening/sessions.ts';
-import { Transcripts } from '../listening/transcripts.ts';
-import { Recaps } from '../recaps/recaps.ts';
+import type { Chat } from '../chat/chats.ts';
+import { ServiceContext } from '../context.ts';
 import { outputsOf } from '../routines/artifacts.ts';
-import { Routines } from '../routines/routines.ts';
-import { openStore, type Store } from '../store.ts';
-import { Timelines } from '../timeline/timelines.ts';
-import { Todos } from '../todos.ts';
 import { Collecting } from './collecting.ts';
 import { toTaskCard } from './task-card.ts';
-import { type Task, Tasks } from './tasks.ts';
+import type { Task, Tasks } from './tasks.ts';
 
 let directory: string;
-let store: Store;
 let account: number;
-let sources: Sources;
+let context: ServiceContext;
 let tasks: Tasks;
 let chat: Chat;
 let events: string[];
@@ -35,8 +24,8 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T11:05:00Z') });
   directory = mkdtempSync(join(tmpdir(), 'zelu-tasks-'));
   open();
-  account = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email').account;
-  chat = sources.chats.create(account, { type: 'main_chat', title: 'Travel' });
+  account = context.identity.accounts.enter({ email: 'ada@example.com' }, 'email').account;
+  chat = context.chats.create(account, { type: 'main_chat', title: 'Travel' });
   events = [];
   failures = 0;
   beforeStep = () => 0;
@@ -44,41 +33,26 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
   vi.restoreAllMocks();
-  store.close();
+  context.close();
   rmSync(directory, { recursive: true });
 });
 
 function open(): void {
-  store = openStore(directory);
-  const broker = new Broker(store, () => {});
-  tasks = new Tasks(store, broker);
-  const files = new Files(join(directory, 'files'), store, broker);
-  const chats = new Chats(store, broker);
-  const timelines = new Timelines(store, broker);
-  new ListeningSessions(store, broker, chats, timelines, () => {});
-  sources = {
-    tasks,
-    files,
-    chats,
-    todos: new Todos(store, broker),
-    timelines,
-    transcripts: new Transcripts(store, () => false),
-    recaps: new Recaps(store, broker, timelines),
-    routines: new Routines(store, broker, chats),
-  };
-  broker.subscribe(1, ({ module, case: $case, objectId, payload }) => {
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ tasks } = context);
+  context.broker.subscribe(1, ({ module, case: $case, objectId, payload }) => {
     const { toStatus, step } = payload as { toStatus?: string; step?: number };
     if (module === 'sidekick') events.push(`${objectId} ${$case}`);
     if (module === 'task') events.push([$case, toStatus ?? step].join(' ').trim());
   });
 }
 
-const collecting = () => new Collecting(sources, { takeFailure: () => failures-- > 0, pace: () => beforeStep(), pauseMs: 0 });
+const collecting = () => new Collecting(context, { takeFailure: () => failures-- > 0, pace: () => beforeStep(), pauseMs: 0 });
 const suggest = (subject = 'Lisbon') =>
   tasks.suggest(account, { chat: chat.id, routine: chat.routine_id, subject, time_zone: 'Europe/Lisbon' });
 function tell(text: string): void {
   vi.setSystemTime(Date.now() + 1000);
-  sources.chats.messages.add(chat, { role: 'user', text }, true);
+  context.chats.messages.add(chat, { role: 'user', text }, true);
 }
 const current = ({ id }: Task) => tasks.find(account, String(id));
 
@@ -90,15 +64,15 @@ async function run(task: Task, verb: 'accept' | 'respond' | 'retry' | 'resume' =
 }
 
 async function read({ resource }: Task): Promise<string | undefined> {
-  const file = sources.files.find(account, resource);
-  return file && sources.files.readText(account, file);
+  const file = context.files.find(account, resource);
+  return file && context.files.readText(account, file);
 }
 
 it('goes through all places, and writes a file with each source and date', async () => {
   tell('The Lisbon flight leaves on 12 May at 9:40.');
   tell('We need a *map* of Lisbon.');
   tell('Anna likes tea.');
-  sources.todos.create(account, { content: 'Book the Lisbon hotel', deadline_at: Date.now() / 1000 + 86_400 });
+  context.todos.create(account, { content: 'Book the Lisbon hotel', deadline_at: Date.now() / 1000 + 86_400 });
   const task = suggest();
   expect(suggest()).toEqual(task);
   const done = await run(task);
@@ -135,22 +109,22 @@ You wrote this in the chat “Travel” on Wednesday, December 30, 2026.
 One of your [to-dos](zelu://todo), added on Wednesday, December 30, 2026, due Thursday, December 31, 2026, at 11:05 am.
 `);
   // Its own quotes are no news.
-  expect(sources.files.texts.search(account, ['Lisbon'], 9)).toEqual([]);
+  expect(context.files.texts.search(account, ['Lisbon'], 9)).toEqual([]);
   expect(suggest().id).not.toBe(task.id);
 });
 
 it('makes what it does in a routine’s chat for that routine, and tells of each piece', async () => {
-  const { id, chatId } = sources.routines.enable(account, { templateId: 'morning-brief', enableRequestId: 'a' })!;
+  const { id, chatId } = context.routines.enable(account, { templateId: 'morning-brief', enableRequestId: 'a' })!;
   tell('The Lisbon flight leaves at 9:40.');
   const elsewhere = suggest();
-  chat = sources.chats.find(account, chatId)!;
+  chat = context.chats.find(account, chatId)!;
   events = [];
   const task = suggest();
   expect(task.id).not.toBe(elsewhere.id);
   await run(task);
   expect(events.filter((event) => event.endsWith('outputReady'))).toEqual([`${id} outputReady`, `${id} outputReady`]);
-  sources.routines.setStatus(account, id, 'closed');
-  expect(outputsOf(account, id, sources)).toMatchObject({
+  context.routines.setStatus(account, id, 'closed');
+  expect(outputsOf(account, id, context)).toMatchObject({
     files: [{ name: 'Lisbon.md', resType: 'md' }],
     tasks: [{ idStr: String(task.id), title: 'Collect everything about Lisbon', status: 'done' }],
   });
@@ -188,14 +162,14 @@ it('stops when it is told to, and goes on where it was', async () => {
 it('leaves no file when it is cancelled while that is written', async () => {
   tell('The Lisbon flight leaves at 9:40.');
   const task = suggest();
-  const add = sources.files.add.bind(sources.files);
-  vi.spyOn(sources.files, 'add').mockImplementation((...args) => {
+  const add = context.files.add.bind(context.files);
+  vi.spyOn(context.files, 'add').mockImplementation((...args) => {
     const adding = add(...args);
     tasks.act(account, String(task.id), 'cancel');
     return adding;
   });
   expect(await run(task)).toMatchObject({ status: 'cancelled', resource: '' });
-  expect(sources.files.recent(account, 9)).toEqual([]);
+  expect(context.files.recent(account, 9)).toEqual([]);
 });
 
 it('fails with the step that fails, and tries that again', async () => {
@@ -210,11 +184,11 @@ it('waits for room when not even the failure can be stored', async () => {
   tell('The Lisbon flight leaves at 9:40.');
   const task = suggest();
   tasks.act(account, String(task.id), 'accept');
-  store.exec("CREATE TEMP TRIGGER full BEFORE UPDATE ON task BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END");
+  context.store.exec("CREATE TEMP TRIGGER full BEFORE UPDATE ON task BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END");
   const work = collecting().work(task.id);
   await vi.waitUntil(() => vi.mocked(console.error).mock.calls.length > 2);
   expect(current(task).status).toBe('in_progress');
-  store.exec('DROP TRIGGER full');
+  context.store.exec('DROP TRIGGER full');
   await work;
   expect(current(task).status).toBe('done');
 });
@@ -226,7 +200,7 @@ it('goes on after a restart, and ends with its account', async () => {
   beforeStep = () => (events.at(-1) === 'progress 1' ? 1e9 : 0);
   void collecting().work(task.id);
   await vi.waitUntil(() => events.includes('progress 1'));
-  store.close();
+  context.close();
   open();
   beforeStep = () => 0;
   collecting().resumeAll();
@@ -243,7 +217,7 @@ it('goes on after a restart, and ends with its account', async () => {
   const other = suggest('Lisbon again');
   tasks.act(account, String(other.id), 'accept');
   const last = collecting().work(other.id);
-  new Accounts(store, Date.now).delete(account);
+  context.identity.accounts.delete(account);
   await last;
   expect(tasks.running()).toEqual([]);
 });

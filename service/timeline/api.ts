@@ -11,7 +11,7 @@ import {
 import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import { findSession, NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
+import { NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { toTaskCard } from '../tasks/task-card.ts';
 import { CaptureRefusal, Captures } from './captures.ts';
 import { Chapters } from './chapters.ts';
@@ -35,7 +35,7 @@ async function answerOf(capture: () => TimelineCapture | Promise<TimelineCapture
 
 /** What a listening has brought forth, and what its user adds to it. */
 export function timeline(context: ServiceContext): void {
-  const { store, broker, native, chats, files, tasks, timelines, recogniser, transcripts, control, identity, accountOf } = context;
+  const { broker, native, chats, files, tasks, timelines, listenings, recogniser, transcripts, control, identity, accountOf } = context;
   const streams = new TimelineStreams(timelines);
   const captures = new Captures({
     broker,
@@ -45,18 +45,18 @@ export function timeline(context: ServiceContext): void {
     recognise: async (account, pcm) => withCapitals(await recogniser.recognise(account, pcm)),
     delay: () => control.get<number>('captureDelay'),
   });
-  new Chapters({ store, timelines, transcripts });
+  new Chapters(context);
   tasks.writeAlso((task) => {
-    const session = findSession(store, task.account, { chatId: String(task.chat) });
+    const session = listenings.find(task.account, { chatId: task.chat });
     if (!session) return;
     const { id_str: objectId, shell } = toTaskCard(task, undefined);
     const detail = { $case: 'detailJson', detailJson: JSON.stringify({ id_str: objectId, shell }) } as const;
     const actor = { actorType: 'user', actorId: String(task.account) };
     timelines.put(session, { id: `task-${objectId}`, objectType: 'task', objectId, ...actor, title: shell.headline, detail });
   });
-  /** A test switch caps the first read: there are no older rows to load without it where a page asks for all. */
+  /** A test switch limits the first read. Pages that ask for all rows have no older ones to load otherwise. */
   const firstRead = (pageSize: number) => control.get<number>('timelinePage') ?? pageSize;
-  const find = (named: Named, { accessToken }: Caller) => findSession(store, accountOf(accessToken), named);
+  const find = (named: Named, { accessToken }: Caller) => listenings.find(accountOf(accessToken), named);
   const require = (session: Session | undefined): Session => {
     if (session) return session;
     throw new CaptureRefusal(NO_SUCH_LISTENING);

@@ -81,15 +81,14 @@ export class CaptureTexts {
     return row && toCapture(row);
   }
 
-  /** Those that hold any of the words, the best first; of all sessions, or of the one of that chat. */
-  search(account: number, words: readonly string[], limit: number, chat?: number): StoredCapture[] {
+  /** Those that hold any of the words, the best first; of all sessions, or of one. */
+  search(account: number, words: readonly string[], limit: number, listening?: number): StoredCapture[] {
     if (words.length === 0) return [];
     const find = this.#store.prepare<[object], Row>(
       `SELECT timeline_row.* FROM capture_text JOIN timeline_row ON timeline_row.seq = capture_text.rowid
-         JOIN listening ON listening.id = timeline_row.listening
-       WHERE capture_text MATCH :words AND timeline_row.account = :account AND (:chat IS NULL OR listening.chat = :chat)
+       WHERE capture_text MATCH :words AND timeline_row.account = :account AND (:listening IS NULL OR listening = :listening)
        ORDER BY bm25(capture_text), timeline_row.seq LIMIT :limit`,
     );
-    return find.all({ words: anyOf(words), account, limit, chat: chat ?? null }).map(toCapture);
+    return find.all({ words: anyOf(words), account, limit, listening: listening ?? null }).map(toCapture);
   }
 }

@@ -10,8 +10,8 @@ import { WAV_HEADER_BYTES } from '../../common/wav.ts';
 import type { Broker } from '../broker.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { Files, StoredFile } from '../files/files.ts';
+import { shorten } from '../language/wording.ts';
 import type { Session } from '../listening/sessions.ts';
-import { shorten } from '../shorten.ts';
 import { captureIn } from './capture-texts.ts';
 import type { Listening, Timelines } from './timelines.ts';
 
@@ -72,11 +72,11 @@ export class Captures {
     if (resourceId && !file) throw new CaptureRefusal('there is no such file');
     if (captureType === 'note' && !file && !text.trim() && !title.trim()) throw new CaptureRefusal('the note is empty');
     const moment = markerMs ?? momentOf(session, highlightedAtMs);
-    // A note keeps its moment while it is written: who missed the answer saves the same one again, perhaps with other words.
+    // A note keeps its moment while it is written: a page that got no answer saves the same note again, perhaps with other words.
     const noteId = captureType === 'note' && highlightedAtMs ? `note-${highlightedAtMs}` : undefined;
     const noted = noteId && captureIn(this.#options.timelines.find(session, noteId));
     if (noted) return this.#change(session, noted, { text, title: title.trim() || derivedTitleOf(text) });
-    // Who missed the answer marks the same moment again.
+    // A page that got no answer marks the same moment again.
     const isSame = (known: TimelineCapture) =>
       known.captureType === captureType && known.markerMs === moment && known.rangeStartMs === rangeStartMs && known.text === text;
     const marked = captureType === 'highlight' && highlightedAtMs ? this.list(session).find(isSame) : undefined;
@@ -93,7 +93,7 @@ export class Captures {
     });
   }
 
-  /** Makes an uploaded file a capture. Who missed the answer asks again, perhaps too early, and gets the same one. */
+  /** Makes an uploaded file a capture. A page that got no answer asks again, perhaps too early, and gets the same capture. */
   upload(session: Session, upload: Upload): Promise<TimelineCapture> {
     return this.#uploads.run(() => this.#store(session, upload));
   }

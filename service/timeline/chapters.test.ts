@@ -45,11 +45,11 @@ it('puts each chapter where it began, among the rows that came meanwhile', () =>
   const broker = new Broker(store, () => {});
   const { account } = new Accounts(store, Date.now).enter({ email: 'ada@example.com' }, 'email');
   const timelines = new Timelines(store, broker);
-  const sessions = new ListeningSessions(store, broker, new Chats(store, broker), timelines, () => {});
+  const listenings = new ListeningSessions(store, broker, new Chats(store, broker), timelines);
   const transcripts = new Transcripts(store, () => false);
-  new Chapters({ store, timelines, transcripts });
+  new Chapters({ timelines, listenings, transcripts });
   const device = { id: 'd', type: 'desktop', name: 'd' };
-  const session = sessions.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
+  const session = listenings.begin({ account, run: 'a', device, title: 'Today', proactiveVariant: '', meetingOccurrenceId: '' });
 
   [...BUDGET, ...HIRING, ...TRAVEL].forEach((words, index) => {
     vi.advanceTimersByTime(10_000);

@@ -34,7 +34,7 @@ function startService(recogniser: Partial<CapturesOptions> = {}): void {
   chats = new Chats(store, broker);
   files = new Files(join(directory, 'files'), store, broker);
   timelines = new Timelines(store, broker);
-  sessions = new ListeningSessions(store, broker, chats, timelines, () => {});
+  sessions = new ListeningSessions(store, broker, chats, timelines);
   const recognise = async (_: number, pcm: Uint8Array) => `${pcm.length} bytes`;
   const sentenceAt = (_: number, milliseconds: number) => `said after ${milliseconds} ms`;
   captures = new Captures({ broker, timelines, files, recognise, sentenceAt, ...recogniser });

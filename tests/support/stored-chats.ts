@@ -2,7 +2,7 @@ import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import { Broker } from '../../service/broker.ts';
 import { type Chat, Chats } from '../../service/chat/chats.ts';
 import { openStore } from '../../service/store.ts';
-import { Todos } from '../../service/todos.ts';
+import { Todos } from '../../service/todos/todos.ts';
 import type { Journey } from './journey.ts';
 
 /** Writes chats of the first account into the service's data, as if they had been there for long. The service starts anew for it. */

@@ -22,7 +22,7 @@ export interface CursorStore {
 type Handler<A extends unknown[]> = (...args: A) => unknown;
 
 export interface EventStreamOptions extends Omit<RequestOptions, 'signal'> {
-  /** Without it every connection begins with what happens next, and nobody notices what is missing or comes twice. */
+  /** Without it, every connection begins with the next event, and missing or repeated events go unnoticed. */
   readonly cursorStore?: CursorStore;
   /** The modules whose events are wanted. */
   readonly modules?: readonly string[];

@@ -2,7 +2,7 @@ import { area, args, fields, optionalRequest, post, postForm, request } from '..
 import { type FileArgument, formOf } from '../forms.ts';
 import { pathSegment } from '../url.ts';
 
-/** The path under which pages name a stored resource, and whoever loads it asks for it. */
+/** The path of a stored resource: pages name it in their texts by this, and it is loaded from there. */
 export const resourcePath = (id: string): string => `/agent/resource/${pathSegment(id)}`;
 
 export interface ResourceUpload {

@@ -25,7 +25,7 @@ export class Frames {
     }
   }
 
-  /** What follows doesn't belong to what came before. */
+  /** Drops the sound that doesn't fill a frame yet: what comes next belongs to another recording. */
   clear(): void {
     this.#frame = new Uint8Array(FRAME_BYTES);
     this.#filled = 0;

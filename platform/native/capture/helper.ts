@@ -27,7 +27,7 @@ const send = (event: NativeCaptureEvent) => process.connected && process.send?.(
 
 // The mixed sound
 
-/** What has just brought its first sound, and is told together with it. */
+/** The channels that have just begun to bring sound. Their events follow the first frame that holds it. */
 const sounding: string[] = [];
 
 const mixed = new Frames((pcm) => {
@@ -125,7 +125,7 @@ function retrySoon(): void {
   }, RETRY_MS);
 }
 
-/** For a sound server that answers too late, and then has no more news. */
+/** A sound server that answers too late may have no more news that would cause the next attempt. */
 const laterAttempt = new Retry();
 
 function arrangeAgain(): void {
@@ -138,7 +138,7 @@ function arrangeAgain(): void {
   );
 }
 
-/** The device that was told last. */
+/** The microphone that the last event named. */
 let microphone: string | undefined;
 
 /**
@@ -155,14 +155,14 @@ async function arrange(): Promise<void> {
       return false;
     }
     const recording = recordings.find(({ processId }) => processId === recorder.pid);
-    // It is about to begin, perhaps with a device that is out of date.
+    // The recorder is about to begin, perhaps with a device that was replaced meanwhile.
     if (!recording) retrySoon();
     if (!recording || recording.device === device) return false;
     await moveRecording(recording.index, device);
     return true;
   };
   if (configuration.microphone) {
-    // Where the system's default only repeats an output, there is none.
+    // There is no microphone where the system's default only repeats an output.
     const device = inputs.find(({ uid }) => uid === configuration.inputDeviceUid) ?? inputs.find(({ isDefault }) => isDefault);
     const { uid, name } = device ?? { uid: '', name: '' };
     if (uid !== '') await place('microphone', uid);
@@ -173,7 +173,7 @@ async function arrange(): Promise<void> {
   if (configuration.systemAudio && systemAudio !== undefined && (await place('systemAudio', systemAudio)))
     send({ kind: 'systemAudioChange', state: 'default_output_changed' });
   if (isRunning && recorders.size === 0) miss(configuration.microphone ? 'microphone' : 'systemAudio');
-  // Nothing is wrong: there is none.
+  // Without a microphone, its silence is no fault.
   else if (microphone === '') missingSince.delete('microphone');
 }
 
@@ -202,7 +202,7 @@ process.on('message', ({ mute, levelTap, microphoneTap, devicesChanged }: Helper
   if (microphoneTap !== undefined) hasMicrophoneTap = microphoneTap;
   if (devicesChanged) arrangeAgain();
 });
-// Before anybody listened here, the end of the parent went unheard.
+// The parent may have ended before this process listened for its end.
 if (!process.connected) end(HelperExit.CHANNEL_CLOSED);
 arrangements.run(start).catch((failure: Error) => {
   console.error(`Zelu can't record: ${failure.message.trim()}`);

@@ -43,7 +43,7 @@ export class CaptureHost {
     return this.#microphone.open(listener);
   }
 
-  /** Begins to record; fails where nothing can be recorded, which no event then tells. */
+  /** Begins to record. Where that fails, this call does, and no event tells it a second time. */
   async record(consumer: CaptureConsumer): Promise<void> {
     this.#consumer = consumer;
     try {
@@ -92,7 +92,7 @@ export class CaptureHost {
 
   notifyInterruption(_reason: string): void {
     const consumer = this.#consumer;
-    // What comes of it is no answer to this call, so it comes afterwards.
+    // After this call has returned: what comes of it doesn't concern the caller.
     queueMicrotask(() => this.#consumer === consumer && consumer?.interrupted());
   }
 
@@ -106,7 +106,7 @@ export class CaptureHost {
     return clip && clip.length > 0 ? encodeWav(Buffer.concat(clip)) : undefined;
   }
 
-  /** Answers whether the helper records; not when it was told to end first. */
+  /** Answers true once the helper records, and false when it was told to end before. */
   #open(): Promise<boolean> {
     const { voiceProcessing: _, ...configuration } = this.#preferences;
     const settleFormer = this.#settleOpening;
@@ -125,7 +125,7 @@ export class CaptureHost {
         else if (kind === 'error') reject(new Error(`the capture helper ended: ${errorCode}`));
       });
     });
-    // Whoever still waits for the former helper waits for this one.
+    // Callers that still wait for the former helper now wait for this one.
     settleFormer(opening);
     return opening;
   }
@@ -148,7 +148,7 @@ export class CaptureHost {
       this.#consumer?.pcm(pcm, capturedAtMs, loudness);
     }
     if (kind !== 'error') return;
-    // The application hears of it first.
+    // The application knows it from the event. The runtime hears of it after that.
     const consumer = this.#consumer;
     this.#consumer = undefined;
     consumer?.failed();

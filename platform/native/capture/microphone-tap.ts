@@ -11,9 +11,9 @@ export interface MicrophoneListener {
 }
 
 export interface MicrophoneTapOptions {
-  /** What records for listening. */
+  /** The capture that records for listening. */
   readonly recording: Pick<CaptureSession, 'setMicrophoneTap'>;
-  /** Whether that has the microphone. */
+  /** Whether that capture includes the microphone. */
   readonly recordsMicrophone: () => boolean;
   readonly helperPath: string;
   readonly inputDeviceUid: () => string | undefined;

@@ -41,7 +41,7 @@ class Channel {
   hasFailed = false;
   received = 0;
   readonly loudness = new Loudness();
-  /** The same for whoever keeps the sound. */
+  /** Measures the same for `takeLoudness`, which is asked at other times. */
   readonly keptLoudness = new Loudness();
   #samples = new Int16Array(0);
   /** A chunk may end in the middle of a sample. */

@@ -26,7 +26,7 @@ export interface Waiting {
   readonly run: string;
   readonly path: string;
   readonly segment?: Segment;
-  /** Says with the mark that the run never came to record. */
+  /** The run has ended before anything was recorded. */
   readonly isCancelled?: boolean;
 }
 
@@ -89,7 +89,7 @@ export class Backlog {
     }
   }
 
-  /** Nobody wants the run. */
+  /** The service doesn't want the run: all that was recorded for it goes. */
   discard(run: string): void {
     this.#waiting = this.#waiting.filter((other) => other.run !== run);
     removeRecordings(join(this.#directory, run));

@@ -48,7 +48,7 @@ export class Delivery {
     this.#begin();
   }
 
-  /** There is more to send. While the service can't take it, that alone is no reason to ask it again. */
+  /** There is more to send. While the service fails, only the planned attempts and a new line try again. */
   wake(): void {
     if (this.#health === 'live') this.#begin();
   }

@@ -2,11 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import type { Disposer } from '../../../common/disposers.ts';
 import { isEqual } from '../../../common/equal.ts';
-import { Generation } from '../../../common/generation.ts';
 import { Listeners } from '../../../common/listeners.ts';
-import { ListeningLine, OpenListening } from '../../../common/listening-line.ts';
+import { type FollowListeningRequest, ListeningLine, OpenListening } from '../../../common/listening-line.ts';
 import { createLogger } from '../../../common/logger.ts';
-import { Retry } from '../../../common/retry.ts';
 import { Status } from '../../../common/service.ts';
 import { type Implementation, StatusError } from '../../../common/service-host.ts';
 import {
@@ -23,6 +21,7 @@ import {
   type ListeningTranscriptEvent,
   type StartListeningRequest,
 } from '../../../common/services/listening.ts';
+import { AccountConnection } from '../account-connection.ts';
 import type { AccountStream } from '../account-stream.ts';
 import type { CaptureHost } from '../capture/host.ts';
 import type { Session } from '../session.ts';
@@ -79,12 +78,9 @@ export class ListeningPipeline {
   readonly #options: ListeningOptions;
   readonly #states = new Listeners<[ListeningStateEvent]>(onFailure);
   readonly #statistics = new Listeners<[ListeningStatisticsEvent]>(onFailure);
-  readonly #retry = new Retry();
-  readonly #connections = new Generation();
-  #disconnect: Disposer = () => {};
+  readonly #connection: AccountConnection<FollowListeningRequest, OpenListening>;
   /** Of the account that is signed in and followed. */
   #delivery: Delivery | undefined;
-  #account = 0;
   #phase: number = IDLE;
   #issue: number = NO_ISSUE;
   #isMuted = false;
@@ -101,7 +97,19 @@ export class ListeningPipeline {
 
   constructor(options: ListeningOptions) {
     this.#options = options;
-    options.session.onChange(() => this.#update());
+    this.#connection = new AccountConnection({
+      ...options,
+      service: ListeningLine,
+      method: ListeningLine.methods.follow,
+      request: (account) => ({ account, run: this.#phase === RECORDING ? this.#recording?.run : undefined }),
+      isWanted: () => this.#states.size + this.#statistics.size > 0,
+      onAccount: (account) => this.#changeAccount(account),
+      onMessage: (open, isFirst) => {
+        this.#learn(open);
+        if (isFirst) this.#delivery?.setOnline(true);
+      },
+      onLost: () => this.#delivery?.setOnline(false),
+    });
   }
 
   subscribeState(emit: (state: ListeningStateEvent) => void): Disposer {
@@ -134,7 +142,7 @@ export class ListeningPipeline {
     if (this.#phase === STOPPING) return answer(OK);
     if (this.#recording) return this.#finish(this.#recording);
     if (!this.#session()) return answer(NO_SESSION);
-    const { status } = await askThrough(this.#options.line)(ListeningLine.methods.end, { account: this.#account });
+    const { status } = await askThrough(this.#options.line)(ListeningLine.methods.end, { account: this.#connection.account });
     return status === Status.OK ? answer(OK) : answer(UNAVAILABLE, `the service answered the status ${status}`);
   }
 
@@ -149,7 +157,7 @@ export class ListeningPipeline {
 
   /** The account is deleted, and with it what it has recorded here. */
   forget(account: number): void {
-    if (account === this.#account) this.#giveUp();
+    if (account === this.#connection.account) this.#giveUp();
     removeRecordings(this.#directoryOf(account));
   }
 
@@ -157,7 +165,7 @@ export class ListeningPipeline {
     this.#states.clear();
     this.#statistics.clear();
     this.#giveUp();
-    this.#update();
+    this.#connection.update();
   }
 
   // The line to the service
@@ -165,60 +173,27 @@ export class ListeningPipeline {
   #join<T>(listeners: Listeners<[T]>, emit: (value: T) => void, current: () => T): Disposer {
     emit(current());
     const leave = listeners.add(emit);
-    this.#update();
+    this.#connection.update();
     return () => {
       leave();
-      this.#update();
+      this.#connection.update();
     };
   }
 
-  /** Follows the session of whoever is signed in, while somebody wants to know. */
-  #update(): void {
-    const wanted = this.#states.size + this.#statistics.size > 0 ? this.#options.session.state.userId : 0;
-    if (wanted === this.#account) return;
+  /** Another user has signed in, or nobody listens any more: what was known and recorded belongs to the former account. */
+  #changeAccount(account: number): void {
     this.#giveUp();
-    this.#connections.next();
-    this.#retry.cancel();
-    this.#disconnect();
-    this.#disconnect = () => {};
     this.#delivery?.close();
-    this.#delivery = undefined;
-    this.#account = wanted;
+    const open = () => new Delivery(account, new Backlog(this.#directoryOf(account)), askThrough(this.#options.line), () => this.#tell());
+    this.#delivery = account === 0 ? undefined : open();
     this.#open = OpenListening.create();
     this.#phase = IDLE;
     this.#issue = NO_ISSUE;
-    if (wanted) {
-      const backlog = new Backlog(this.#directoryOf(wanted));
-      this.#delivery = new Delivery(wanted, backlog, askThrough(this.#options.line), () => this.#tell());
-      this.#connect();
-    }
     this.#tell();
   }
 
   #directoryOf(account: number): string {
     return join(this.#options.directory, String(account));
-  }
-
-  #connect(): void {
-    const { follow } = ListeningLine.methods;
-    const isCurrent = this.#connections.next();
-    const run = this.#phase === RECORDING ? this.#recording?.run : undefined;
-    const request = follow.request.encode(follow.request.create({ account: this.#account, run })).finish();
-    let isNew = true;
-    this.#disconnect();
-    this.#disconnect = this.#options.line.subscribe(ListeningLine.serviceId, follow.id, request, ({ event, payload }) => {
-      if (!isCurrent()) return;
-      if (event === 0 && payload) {
-        this.#retry.reset();
-        this.#learn(OpenListening.decode(payload));
-        if (isNew) this.#delivery?.setOnline(true);
-        isNew = false;
-      } else {
-        this.#connections.next();
-        this.#delivery?.setOnline(false);
-        this.#retry.plan(() => this.#connect());
-      }
-    });
   }
 
   /** The session isn't as it was: ended elsewhere, taken over, or in other hands again. */
@@ -234,7 +209,7 @@ export class ListeningPipeline {
   async #start({ listeningProactiveVariant: proactiveVariant, meetingOccurrenceId }: StartListeningRequest): Promise<ListeningResponse> {
     const host = this.#options.captureHost();
     const delivery = this.#delivery;
-    const account = this.#account;
+    const { account } = this.#connection;
     if (!delivery) return answer(UNAVAILABLE, 'nobody is signed in');
     if (!host) return answer(UNAVAILABLE, 'there is no capture helper');
     this.#attempt = new AbortController();
@@ -289,7 +264,7 @@ export class ListeningPipeline {
     this.#setPhase(STOPPING);
     this.#options.captureHost()?.end();
     this.#guard(() => {
-      // For the user it was still starting.
+      // Without any sound, the user has only seen it start: the session is taken back, as if that had been cancelled.
       if (!this.#hasHeard) recording.cancel();
       recording.end();
     });
@@ -300,14 +275,14 @@ export class ListeningPipeline {
 
   /** The capture helper is gone. The session stays open, so that the user can go on. */
   #break(recording: Recording): void {
-    // While it starts, its own steps find out.
+    // A start finds out by itself, and gives everything back.
     if (this.#phase === STARTING) this.#attempt.abort();
     if (this.#phase !== RECORDING) return;
     this.#guard(() => recording.cut());
     this.#leave(recording, BROKEN);
   }
 
-  /** Records no more, and leaves the session to whoever holds it. */
+  /** Stops to record here. The session itself stays open, for this device or another. */
   #giveUp(): void {
     this.#attempt.abort();
     const recording = this.#recording;
@@ -326,7 +301,7 @@ export class ListeningPipeline {
     this.#setPhase(phase);
   }
 
-  /** What can't be written can't be recorded. */
+  /** Writes to the recording. Where that fails, as on a full disk, the recording ends. */
   #guard(write: () => void): void {
     try {
       write();
@@ -416,7 +391,7 @@ const notImplemented = () => {
   throw new StatusError(Status.NOT_IMPLEMENTED);
 };
 
-/** Nobody can help yet with who speaks. The service itself answers what is asked about the effort. */
+/** Readings of a meeting's window aren't used yet. Requests about the effort go to the service. */
 export function listeningMethods(
   pipeline: ListeningPipeline,
   transcript: AccountStream<ListeningTranscriptEvent>,

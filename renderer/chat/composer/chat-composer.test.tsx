@@ -181,7 +181,7 @@ it.each([
   for (let press = 0; press < 2; press++) fireEvent.keyDown(textbox(), { key: 'Enter' });
   answer({ kind: 'none' });
   await expect.poll(() => draft()).toBe(expected);
-  // Who sends it at once sends it whole.
+  // Enter was pressed before the pasted text was there, and the message holds it all the same.
   await expect.poll(() => sent).toEqual([expected]);
 });
 

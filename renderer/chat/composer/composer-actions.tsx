@@ -25,7 +25,7 @@ interface ActionButtonProps {
   children: ReactNode;
 }
 
-/** The one filled button. Each of its kinds stands at the same place, where the second half of a double click would press the next one. */
+/** The filled button. Those to send, stop and confirm take each other's place, where a double click would press two of them. */
 function ActionButton({ label, tone, disabled, onClick, children }: ActionButtonProps) {
   return (
     <button

@@ -128,7 +128,7 @@ export class ComposerAttachments {
     }
   }
 
-  /** Forgets everything without a word, and leaves the storage as it is. */
+  /** Forgets all files without calling `onChange`, and leaves the storage as it is. */
   reset(): void {
     this.#isCurrent = this.#resets.next();
     this.#list = [];

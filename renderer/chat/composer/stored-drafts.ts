@@ -145,7 +145,7 @@ export function persistChatDraft(accountId: string, chat: DraftOwner, text: stri
   writeDrafts({ ...drafts, texts: text ? { ...others, [chat]: text } : others }, { ...drafts, texts: others });
 }
 
-/** For a chat that is deleted, whosever it was. */
+/** For a chat that is deleted, whichever account the drafts belong to. */
 export function forgetChatDraft(chatId: number): void {
   const stored = readJson(CHAT_DRAFTS_STORAGE_KEY);
   if (isRecord(stored) && typeof stored.accountId === 'string') persistChatDraft(stored.accountId, chatId, '');

@@ -33,7 +33,7 @@ function useRefusalNotice() {
     notify.error(t('chat.attachment.uploadError'), { id: CHAT_ATTACHMENT_ERROR_TOAST_ID, description: descriptions[refusal](surplus) });
 }
 
-/** What takes longer holds up no message. The user then decides again. */
+/** So long, a message waits for a file that was pasted just before. After that, the user has to send it again. */
 const PASTE_PATIENCE_MS = 5000;
 
 export interface ComposerFilesOptions {

@@ -46,7 +46,7 @@ export function useComposerFocus(field: RefObject<HTMLTextAreaElement | null>, f
   }, [field, isActive, focusNonce, onSight]);
 }
 
-/** Lets the field inherit the focus of a control that goes or rests. Give the properties to the element around them. */
+/** Gives the field the focus of a control beside it that is removed or disabled. The properties belong on the element around both. */
 export function useInheritedFocus(field: RefObject<HTMLElement | null>) {
   const isWithin = useRef(false);
   useLayoutEffect(() => {
@@ -57,7 +57,7 @@ export function useInheritedFocus(field: RefObject<HTMLElement | null>) {
     onFocus() {
       isWithin.current = true;
     },
-    /** One that is still there loses it only because the user goes elsewhere. */
+    /** A control that can still be used loses the focus only because the user moves it elsewhere. */
     onBlur({ target }: FocusEvent) {
       if (target.isConnected && !target.matches(':disabled')) isWithin.current = false;
     },
@@ -66,6 +66,6 @@ export function useInheritedFocus(field: RefObject<HTMLElement | null>) {
 
 function focusAtEnd(field: HTMLTextAreaElement): void {
   field.focus({ preventScroll: true });
-  // What was left unsent goes on at its end.
+  // The user continues an unsent text at its end.
   if (field.selectionEnd === 0) field.setSelectionRange(field.value.length, field.value.length);
 }

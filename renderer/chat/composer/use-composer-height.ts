@@ -32,7 +32,7 @@ export function useComposerHeight(box: RefObject<HTMLElement | null>, field: Ref
     if (!element || !input) return;
     setMultiline(textLines(input) > MORE_THAN_ONE);
     const isOverflowing = markOverflow(input);
-    // Dictated words are followed like typed ones, and whoever comes back goes on at the end.
+    // The end of the text stays in sight while words are typed or dictated there, and is in sight when the composer is shown again.
     const isWrittenAtEnd = lastText.current === undefined || input.selectionEnd === text.length;
     if (isOverflowing && text !== lastText.current && isWrittenAtEnd) input.scrollTop = input.scrollHeight;
     lastText.current = text;
@@ -41,7 +41,7 @@ export function useComposerHeight(box: RefObject<HTMLElement | null>, field: Ref
     const shownHeight = style.height;
     style.height = '';
     const target = element.offsetHeight;
-    // Nobody sees it. It begins anew when it is shown.
+    // The composer is hidden. Once it is shown, it has its height without a motion.
     if (target === 0) height.current = undefined;
     if (target === 0 || height.current?.target === target) {
       style.height = shownHeight;

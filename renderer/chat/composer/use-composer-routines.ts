@@ -8,9 +8,9 @@ import type { ComposerSnapshot } from './composer-model.ts';
 import type { RoutineItem } from './mentions.ts';
 
 /** The routines that work for the signed-in user, each with its next run. */
-export function useComposerRoutines(): readonly RoutineItem[] {
+export function useComposerRoutines(wanted = true): readonly RoutineItem[] {
   const { locale } = useServerRoute();
-  const { data } = useRoutineList();
+  const { data } = useRoutineList(wanted);
   return useMemo(() => {
     const active = data ? activeRoutines(data, locale) : [];
     return active.map(({ sidekick: { id, name, icon, iconUrl }, metadata }) => {
@@ -22,10 +22,12 @@ export function useComposerRoutines(): readonly RoutineItem[] {
 export function useChatComposerRoutineControls(
   { selectedRoutine: selected, selectRoutine: onSelect }: Pick<ComposerSnapshot, 'selectedRoutine' | 'selectRoutine'>,
   onOpenRoute?: (target: WorkspaceOpenTarget) => void,
-): ComposerRoutines {
-  const items = useComposerRoutines();
+  wanted = true,
+): ComposerRoutines | undefined {
+  const items = useComposerRoutines(wanted);
   return useMemo(() => {
+    if (!wanted) return undefined;
     const onOpen = ({ id }: RoutineItem) => onOpenRoute?.(workspaceEntityTarget('sidekick', id));
     return { items, selected, onSelect, ...(onOpenRoute && { onOpen }) };
-  }, [items, selected, onSelect, onOpenRoute]);
+  }, [wanted, items, selected, onSelect, onOpenRoute]);
 }

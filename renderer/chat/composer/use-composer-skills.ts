@@ -53,11 +53,12 @@ export function useChatComposerSkillControls(
   { selectedSkill: selected, selectSkill: onSelect }: Pick<ComposerSnapshot, 'selectedSkill' | 'selectSkill'>,
   onOpenRoute?: OpenRoute,
   mainRunSuccessNonce = 0,
+  wanted = true,
 ): ComposerSkills | undefined {
-  const catalog = useComposerSkills(true, onOpenRoute, mainRunSuccessNonce);
+  const catalog = useComposerSkills(wanted, onOpenRoute, mainRunSuccessNonce);
   const onOpen = useSkillOpener(onOpenRoute);
   return useMemo(() => {
-    const offered = withSelectedSkill(catalog, selected);
+    const offered = wanted ? withSelectedSkill(catalog, selected) : undefined;
     return offered && { ...offered, selected, onSelect, ...(onOpen && { onOpen }) };
-  }, [catalog, selected, onSelect, onOpen]);
+  }, [wanted, catalog, selected, onSelect, onOpen]);
 }

@@ -38,7 +38,7 @@ export function ChatActionButton({ label, onPointerEnter, onPointerLeave, onFocu
   }, [anchor]);
 
   const point = (event: PointerEvent<HTMLButtonElement>) => setAnchor(event.currentTarget);
-  // The focus that a click leaves on the button asks for no hint.
+  // A click leaves the focus on the button as well. Only the focus of the keyboard shows the hint.
   const focus = ({ currentTarget }: FocusEvent<HTMLButtonElement>) => currentTarget.matches(':focus-visible') && setAnchor(currentTarget);
   const leave = () => setAnchor(null);
   return (
@@ -85,7 +85,7 @@ export function ChatCopyButton({ text, messageKey, className, size = 'xs', onCop
   const copy = async () => {
     let copyText: string;
     try {
-      // The parser is large, and whoever draws answers has loaded it already.
+      // Imported on demand, as the parser is large. Whatever drew the answer has loaded it already.
       copyText = (await import('../../content/markdown/product-links.ts')).zeluMarkdownToCopyText(text);
       await writeClipboardText(copyText);
     } catch {

@@ -57,7 +57,7 @@ export interface ChatFeedProps extends ChatFeedFrame {
   state: SessionView;
   /** A message that was sent from here waits for the first sign of its answer. */
   localSendAwaitingFirstToken?: boolean | undefined;
-  /** What a run does that nobody here began. */
+  /** The steps of a run that the service began by itself. */
   serverTurnSteps?: readonly TraceStep[] | undefined;
   activeListening?: ActiveListening | undefined;
 }
@@ -109,7 +109,7 @@ export function ChatFeed({
   const newReplies = useChatNewReplies(turns, hydrated, atLiveEdge);
   const presence = useScrollToBottomPresence(!atLiveEdge);
 
-  // What can't be scrolled can't be scrolled to its top either.
+  // Older messages load when the feed is scrolled to its top. A feed that is too short to scroll loads them at once.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the messages make the height
   useEffect(() => {
     const element = feed.current;

@@ -18,7 +18,7 @@ const questionOf = ({ messages: [first] }: FeedTurn) => (first?.role === 'user' 
 export function drawTurns(last: readonly DrawnTurn[], turns: readonly FeedTurn[]): DrawnTurn[] {
   const known = new Map(last.map((turn) => [turn.key, turn]));
   const keys = new Set(turns.map(({ key }) => key));
-  /** What was on its way the last time and has another key now. It is the newest that reads so. */
+  /** The question that was on its way at the last drawing, and has left: it is now the newest stored one with the same text. */
   const sent = last.findLast((turn) => questionOf(turn)?.pending && !keys.has(turn.key));
   const text = sent && questionOf(sent)?.text.trim();
   const arrived = sent && turns.findLast((turn) => !known.has(turn.key) && questionOf(turn)?.text.trim() === text);

@@ -45,7 +45,7 @@ export class FeedScroller {
   #lastTop = 0;
   #place: ReadingPlace = [];
   #drawn: DrawnFeed = { keys: [], sendInFlight: false };
-  /** Nobody has seen the feed yet, or since it was hidden. */
+  /** The feed has not been shown yet, or not since it was hidden. */
   #isNew = true;
 
   constructor(feed: { readonly current: HTMLElement | null }) {

@@ -4,9 +4,9 @@ import type { ChatMessageVM } from '../messages/message.ts';
 import type { SessionView } from '../session/session-view.ts';
 import { chatMessageHasBody } from './feed-turns.ts';
 
-/** One wish to see one message. */
+/** Asks the feed to bring one message into view. */
 export interface MessageLocation {
-  /** Another key is another wish. */
+  /** Another key asks anew, also for the same message. */
   readonly key: string;
   readonly messageId?: string;
   readonly onUnavailable: () => void;

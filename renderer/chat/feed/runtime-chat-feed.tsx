@@ -53,7 +53,7 @@ function useActiveListening(): ActiveListening | undefined {
   );
 }
 
-/** A chat that is created for the message in sight is no other one. */
+/** Another chat gets another feed. The chat that a new conversation's first message creates keeps the feed that shows the message. */
 function useFeedKey(chatId: number | null, messages: readonly ChatMessageVM[]): string {
   const last = useRef({ chatId, key: `${chatId}` });
   if (last.current.chatId !== chatId) {

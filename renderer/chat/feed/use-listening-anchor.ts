@@ -30,7 +30,7 @@ export function useListeningAnchor(
   const [opening, setOpening] = useState(false);
   const isOpening = useRef(false);
   const isScreenActive = useScreenActive();
-  // What a long look-up finds in the end counts.
+  // Looking up the chat can take long. These are read afterwards.
   const latest = useLatest({ active, isScreenActive });
   const isMounted = useRef(false);
   useEffect(() => {

@@ -19,7 +19,7 @@ export interface UserMessageProps {
   skills?: readonly SkillItem[] | undefined;
   onOpenSkill?: ((skill: SkillItem) => void) | undefined;
   onOpenRoute?: OpenRoute | undefined;
-  /** What routines made is named nevertheless. */
+  /** Doesn't name what the message refers to, unless that is an output of a routine. */
   hideReference?: boolean;
 }
 

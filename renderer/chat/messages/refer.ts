@@ -7,7 +7,7 @@ import { HOME_CONTENT_KINDS } from '../../workspace/chat-records.ts';
 
 type SendReference = NonNullable<Parameters<ZeluMethods['chat']['sendMessage']>[0]['refer']>;
 
-/** A copy that later changes of the giver's don't reach. */
+/** A copy, so that the caller may go on to change the original. */
 export const snapshotChatRefer = <R extends MessageRefer | undefined>(refer: R): R => structuredClone(refer);
 
 export function homeContent(json: string | undefined): HomeContent | undefined {

@@ -46,7 +46,7 @@ export function RoutineOutputs({ id, open, presence, buttonRef, onClose, routine
   const { mounted, state, onTransitionEnd } = presence;
   useFloatingAlignment({ active: mounted && isActive, buttonRef, anchorRef, containerRef });
   useFloatingPanelDismiss({ open: open && isActive, triggerRef: buttonRef, panelRef, onClose });
-  // It lies at the document's end, where nobody would find it by key. Who uses the mouse stays where they are.
+  // The panel stands at the document's end, many tab stops from its button. A user of the keyboard gets there with the focus.
   useEffect(() => {
     if (mounted && buttonRef.current?.matches(':focus-visible')) panelRef.current?.focus();
   }, [mounted, buttonRef]);

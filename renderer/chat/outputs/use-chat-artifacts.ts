@@ -32,7 +32,7 @@ export function useChatArtifacts({ routineId = '', enabled, refreshNonce }: Chat
     routineId,
     zeluQueryOptions({
       enabled: isEnabled,
-      // The outputs of another routine are none of this one's.
+      // While a routine's outputs load, those of the last one must not show.
       cacheSettings: { keepPreviousData: false },
       revalidate: routineArtifactsRevalidation(routineId),
     }),

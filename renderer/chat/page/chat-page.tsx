@@ -2,14 +2,10 @@ import Pencil from 'lucide-react/icons/pencil';
 import Trash from 'lucide-react/icons/trash-2';
 import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ChatCardHostContext } from '../../content/cards/card-host.ts';
-import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
-import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
 import type { SidekickEntry } from '../../routines/models.ts';
 import { formatRoutineChatIntro } from '../../routines/routine-data.ts';
 import { useRoutineList } from '../../routines/use-routine-list.ts';
 import { useRoutineRowMenu } from '../../routines/use-routine-row-menu.ts';
-import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { useScreenKey } from '../../ui/transitions/screen-stack.tsx';
 import { DetailPageActions } from '../../ui/workspace/detail-page-actions.tsx';
 import { useWorkspaceContentTitle } from '../../workspace/content-titles.tsx';
@@ -17,21 +13,15 @@ import { useSidekickDividerNavigation } from '../../workspace/divider-navigation
 import { useOpenOutput } from '../../workspace/open-output.ts';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
 import { useChatSessionActions } from '../chat-session-actions.ts';
-import { useChatComposerRoutineControls } from '../composer/use-composer-routines.ts';
-import { useChatComposerSkillControls } from '../composer/use-composer-skills.ts';
+import { Conversation } from '../conversation.tsx';
 import type { OpenSidekick } from '../feed/assistant-message.tsx';
-import { ChatSurface } from '../feed/chat-surface.tsx';
 import { type RoutineAnchors, RoutineAnchorsContext, triggerKindOfText } from '../feed/routine-anchors.ts';
-import { renderRuntimeChatFeed } from '../feed/runtime-chat-feed.tsx';
 import { ChatOutputsButton } from '../feed/toolbar-pieces.tsx';
 import { RoutineOutputs, useRoutineOutputs } from '../outputs/routine-outputs.tsx';
-import { runtimeComposerProps } from '../runtime/composer-props.ts';
 import { useChatRuntimeView } from '../runtime/use-chat-runtime.ts';
 import { WorkspaceChatRuntimeBoundary, WorkspaceChatRuntimeLease } from '../runtime/workspace-runtimes.tsx';
 import { ChatPageTitle } from './chat-titles.tsx';
 import { describePageChat } from './page-chat.ts';
-import { useChatSessionRead } from './use-chat-session-read.ts';
-import { useListeningControls } from './use-listening-controls.ts';
 
 /** A chat on a page of its own, in the conversation that the workspace keeps for the page. */
 export function ChatPageRoute(props: WorkspacePageProps) {
@@ -47,7 +37,7 @@ export function ChatPageRoute(props: WorkspacePageProps) {
 
 function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   const { t } = useTranslation();
-  const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
+  const { chat, chatList, mainRunSuccessNonce } = useChatRuntimeView();
   const { selectedChatId, freshSession, state } = chat;
   const session = freshSession ? undefined : chatList.sessions.find(({ chatId }) => chatId === selectedChatId);
   const { isRoutineChat, routine, capabilities, title } = describePageChat({
@@ -59,7 +49,6 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   });
   const record = useRoutineList(routine !== undefined).data?.sidekicks.find(({ id }) => id === routine?.id);
   const openSidekick = useSidekickDividerNavigation(onOpenRoute);
-  const onLiveEdgeChange = useChatSessionRead({ chatId: selectedChatId, unread: session?.unread, onMarkRead: chatList.markRead });
 
   // The first message is about to give the chat its title.
   const isBeingNamed = freshSession || chat.creatingSession || chat.submittingMessage;
@@ -74,72 +63,44 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
     { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
   ];
 
-  const { host, todoEdit } = useChatCardHostController({
-    mainChatId: selectedChatId ?? undefined,
-    onOpenRoute,
-    onSendMessage: sendMessage,
-    claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
-  });
   const anchors = useRoutineAnchors(isRoutineChat ? record : undefined, openSidekick);
   const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
   const openOutput = useOpenOutput();
 
-  const voice = useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft });
-  const listening = useListeningControls();
-  const skills = useChatComposerSkillControls(composer, onOpenRoute, mainRunSuccessNonce);
-  const routines = useChatComposerRoutineControls(composer, onOpenRoute);
-
   return (
-    <ChatCardHostContext value={host}>
-      <RoutineAnchorsContext value={anchors}>
-        <ChatPageTitle
-          title={shownTitle}
-          isRoutineChat={isRoutineChat}
-          routine={routine}
-          record={record}
-          working={state.serverTurn.running && state.serverTurn.routine}
-          onOpenSidekick={openSidekick}
-        />
-        <DetailPageActions menu={isRoutineChat ? routineMenu(routine?.id, capabilities) : chatMenu}>
-          {isRoutineChat && <ChatOutputsButton {...outputs.button} />}
-        </DetailPageActions>
-        <ChatSurface
-          state={state}
-          messageCount={chat.messageCount}
-          freshSession={freshSession}
-          chatId={selectedChatId}
-          renderFeed={renderRuntimeChatFeed}
-          onLiveEdgeChange={onLiveEdgeChange}
-          onOpenRoute={onOpenRoute}
-          hideSidekickAttribution
-          hideEmptyHint={isRoutineChat}
-          {...(isRoutineChat && { emptyTitle: formatRoutineChatIntro(record) ?? null })}
-          floatingPanel={
-            isRoutineChat &&
-            selectedChatId !== null && (
-              <RoutineOutputs
-                {...outputs.panel}
-                routineId={routine?.id}
-                refreshNonce={mainRunSuccessNonce}
-                onOpen={(target) => openOutput(target, { chatId: selectedChatId, chatType: 'routine_chat' })}
-                todosOf={capabilities?.builtin === 'todo' ? selectedChatId : undefined}
-              />
-            )
-          }
-          composer={{
-            ...runtimeComposerProps({ chat, composer }),
-            pageReference: composer.pageReference,
-            onRemovePageReference: composer.removePageReference,
-            voice,
-            listening,
-            skills,
-            routines,
-            ...(isRoutineChat && routine && { placeholder: t('chat.routine.composerPlaceholder', { name: routine.name }) }),
-          }}
-        />
-        <TaskCreateDialog {...todoEdit} />
-      </RoutineAnchorsContext>
-    </ChatCardHostContext>
+    <RoutineAnchorsContext value={anchors}>
+      <ChatPageTitle
+        title={shownTitle}
+        isRoutineChat={isRoutineChat}
+        routine={routine}
+        record={record}
+        working={state.serverTurn.running && state.serverTurn.routine}
+        onOpenSidekick={openSidekick}
+      />
+      <DetailPageActions menu={isRoutineChat ? routineMenu(routine?.id, capabilities) : chatMenu}>
+        {isRoutineChat && <ChatOutputsButton {...outputs.button} />}
+      </DetailPageActions>
+      <Conversation
+        offers={{ listening: true, skills: true, routines: true }}
+        onOpenRoute={onOpenRoute}
+        landing
+        hideSidekickAttribution
+        {...(isRoutineChat && { emptyTitle: formatRoutineChatIntro(record) ?? null })}
+        {...(isRoutineChat && routine && { placeholder: t('chat.routine.composerPlaceholder', { name: routine.name }) })}
+        floatingPanel={
+          isRoutineChat &&
+          selectedChatId !== null && (
+            <RoutineOutputs
+              {...outputs.panel}
+              routineId={routine?.id}
+              refreshNonce={mainRunSuccessNonce}
+              onOpen={(target) => openOutput(target, { chatId: selectedChatId, chatType: 'routine_chat' })}
+              todosOf={capabilities?.builtin === 'todo' ? selectedChatId : undefined}
+            />
+          )
+        }
+      />
+    </RoutineAnchorsContext>
   );
 }
 

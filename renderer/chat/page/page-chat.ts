@@ -5,7 +5,7 @@ import type { ChatSessionSummary } from '../chat-sidebar.ts';
 
 /** What is known of the chat on a page, from wherever it is known first. */
 export interface PageChatSources {
-  /** Nothing was sent in it yet: whatever the link says, it is nobody's chat. */
+  /** Nothing was sent in it yet, so it belongs to no routine, whatever the link says. */
   readonly freshSession: boolean;
   readonly listed: ChatSessionSummary | undefined;
   /** The kind that the page's link names. */

@@ -17,7 +17,7 @@ export interface ChatRuntimeProviderProps {
   initialTarget?: ChatTarget | null;
   persistDraft?: boolean;
   restoreDraft?: boolean;
-  /** The account's list, where somebody has it already. */
+  /** The account's chats, where a provider further out follows them already. */
   sharedChatList?: ChatList;
   runtime?: ChatRuntime;
   pendingMessage?: PendingMessage;
@@ -26,7 +26,7 @@ export interface ChatRuntimeProviderProps {
   children?: ReactNode;
 }
 
-/** Runs one conversation for as long as it is there. */
+/** Runs one conversation for as long as it is mounted. */
 export function ChatRuntimeProvider({
   accountId,
   store: givenStore,

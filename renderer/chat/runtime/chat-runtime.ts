@@ -135,7 +135,7 @@ export class ChatRuntime {
 
   readonly getControls = (): ChatControlView => {
     const chat = this.getChat();
-    // Many ask after each change, and a long chat has many messages to read.
+    // Every view asks after each change, and a long chat has many messages to go through.
     if (this.#controls?.of !== chat) this.#controls = { of: chat, view: projectChatControls(chat, this.#controls?.view) };
     return this.#controls.view;
   };

@@ -83,7 +83,7 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
   #unlisten: (() => void) | undefined;
 
   #session: ChatSession | undefined;
-  /** Ends with the new chat, or with nothing. */
+  /** Runs while the landing's chat is being created. Answers its session, or nothing when there is none after all. */
   #creation: Promise<ChatSession | undefined> | undefined;
   #request = DEFAULT_REQUEST;
   #isFresh = true;
@@ -272,7 +272,7 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
     });
   }
 
-  /** Creates the landing's chat when none is shown. Whoever asks meanwhile joins. Answers whether there is a chat. */
+  /** Creates the landing's chat when none is shown. Calls during the creation share it. Answers whether there is a chat. */
   async ensureMainSession(): Promise<boolean> {
     if (!this.#attached) return false;
     if (this.#session) return true;

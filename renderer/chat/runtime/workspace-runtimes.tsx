@@ -35,7 +35,7 @@ import { useChatSelection } from './use-chat-runtime.ts';
 export interface WorkspaceScope {
   readonly key: string;
   readonly target: ChatTarget | null;
-  /** Where its unsent text is kept before it has a chat. New chat pages share a place and name none. */
+  /** Names the draft of a conversation that has no chat yet. New chat pages share one draft, and leave this out. */
   readonly place?: string;
 }
 
@@ -50,7 +50,7 @@ interface Conversation {
   readonly runtime: ChatRuntime;
 }
 
-/** Nobody writes in the conversation that only takes messages from elsewhere. */
+/** The shell's own conversation sends what other parts of the page hand to it, and has no composer. */
 const hasComposer = ({ key }: WorkspaceScope) => key !== 'shell';
 const isIn = ({ runtime }: Conversation, { target }: WorkspaceScope) =>
   target?.kind === 'session' && runtime.getControls().selectedChatId === target.session.chatId;

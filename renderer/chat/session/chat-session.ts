@@ -175,7 +175,7 @@ export class ChatSession {
     switch (status?.status) {
       case ChatSessionStatus.CHAT_SESSION_STATUS_INVALID_CHAT_ID:
       case ChatSessionStatus.CHAT_SESSION_STATUS_NOT_FOUND:
-        // There is no other stream to wait for.
+        // Another stream would end in the same way.
         this.#stream.close();
         this.#verdictPending = this.isRunning;
         return this.#failSubscription(status.message);
@@ -272,7 +272,7 @@ export class ChatSession {
       case ChatSendPhase.CHAT_SEND_PHASE_FAILED:
         return (this.isRunning || this.#telemetry !== undefined) && this.#endFailedRun('transport_error');
       default:
-        // A new stream that knows of no run: the one that went is over, nobody knows how.
+        // The new stream knows of no run: the one that was going on is over, and its outcome is lost.
         return isFirst && this.isRunning && this.#endFailedRun('transport_error');
     }
   }

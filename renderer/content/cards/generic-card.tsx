@@ -18,14 +18,14 @@ import { alone } from './slots/choices.tsx';
 import { type CardSlot, SlotStack } from './slots/slot-stack.tsx';
 
 const MAX_GENERIC_COMPONENTS = 20;
-/** The others follow as soon as the page has time: all at once would hold it up. */
+/** So many components are drawn at first. The others follow as soon as the page has time: all together would block it. */
 const COMPONENTS_AT_ONCE = 2;
 const MAX_GENERIC_SELECTION_OPTIONS = 20;
 const MAX_GENERIC_CTA_BUTTONS = 2;
 
 const NO_PROPS: JsonRecord = {};
 
-/** The place of the button that the card is there for. */
+/** The index of the card's main button. */
 export function primaryActionIndex(buttons: readonly Button[], fallback: number): number {
   const index = buttons.findIndex(({ variant }) => variant === 'primary');
   return index < 0 ? fallback : index;

@@ -24,12 +24,12 @@ function nearest(card: Element, { x, y }: Place): HTMLElement | undefined {
   return [...card.querySelectorAll<HTMLElement>(CONTROLS)].sort((a, b) => distance(a) - distance(b))[0];
 }
 
-/** There is one focus in a page. */
+/** Ends the watch over the card that had the focus last. A page has only one focus. */
 let forget: Disposer = () => {};
 
 /**
- * The `onFocus` of a card whose controls come, go and rest. A pressed button is off while its card is busy, and afterwards
- * others may stand in its place: then the focus returns to it, or else to what is nearest. While nothing there can take it,
+ * The `onFocus` of a card whose controls come and go. A pressed button is disabled while its card is busy, and afterwards
+ * others may stand in its place: then the focus returns to it, or else to the nearest control. While all are disabled,
  * the card itself has it. It is never taken from elsewhere.
  */
 export function keepCardFocus({ target, currentTarget: card }: FocusEvent<HTMLElement>): void {
@@ -44,7 +44,7 @@ export function keepCardFocus({ target, currentTarget: card }: FocusEvent<HTMLEl
   const isLost = () => document.activeElement === document.body || document.activeElement === card;
   const observer = new MutationObserver(() => {
     if (!isLost()) return;
-    // One that rests can't take it, and is asked again when it is on.
+    // A disabled control can't take the focus, and is asked again once it is enabled.
     (target.isConnected ? target : nearest(card, place))?.focus({ preventScroll: true });
     clearTimeout(resting);
     resting = setTimeout(() => {

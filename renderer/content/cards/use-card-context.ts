@@ -4,7 +4,7 @@ import { isEqual } from '../../../common/equal.ts';
 import { formatChatCardTimestamp } from '../chat-timestamps.ts';
 import type { CardContext } from './card-context.ts';
 import { getChatCardFormState } from './card-form-state.ts';
-import { ChatCardHostContext } from './card-host.ts';
+import { ChatCardHostContext } from './host/card-host-context.ts';
 
 /** The last record for as long as a new one holds the same. */
 function useUnchanged<T>(record: T): T {
@@ -18,7 +18,7 @@ function useUnchanged<T>(record: T): T {
 export function useChatCardContext(ownerChatId?: number): CardContext {
   const { i18n } = useTranslation();
   const { chromeFor: _, claimPendingListeningRecapRefresh: __, ...rest } = useContext(ChatCardHostContext);
-  // A card that gets busy makes the host a new one. The others needn't be drawn again for that.
+  // The host is another record whenever a card gets busy. The other cards needn't be drawn again for that.
   const host = useUnchanged(rest);
   const { language } = i18n;
   return useMemo<CardContext>(() => {

@@ -35,7 +35,7 @@ export function CorrectionPopover({ initialValue, range, onConfirm }: Correction
     }
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    // The menu knows what to do with this one. It would take all others for its own.
+    // Escape closes the menu around the field. All other keys would move through the menu's entries.
     if (event.key === 'Escape') return;
     event.stopPropagation();
     if (event.key !== 'Enter' || isComposing(event.nativeEvent)) return;
@@ -61,7 +61,7 @@ export function CorrectionPopover({ initialValue, range, onConfirm }: Correction
   );
 }
 
-/** Whoever selects a word mostly changes a letter or two of it. */
+/** Mostly, a letter or two of the word are wrong. If it were selected, the first key would replace it. */
 function placeCaretAtEnd(input: HTMLInputElement | null): void {
   input?.setSelectionRange(input.value.length, input.value.length);
   input?.focus();

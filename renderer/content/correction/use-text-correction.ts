@@ -27,7 +27,7 @@ export function useTextCorrection(options: TextCorrectionOptions): {
       const isSameUser = currentUser();
       try {
         const settle = target && (await correct(target, submission));
-        // The words are nothing for the next one.
+        // The corrected text must not show to the next user.
         if (!isSameUser()) return;
         if (!settle) return notifyFailure();
         settle();
@@ -49,7 +49,7 @@ const notifyFailure = () => void notify.error(i18n.t('correction.errorGeneric'),
 
 export const notifyConflict = () => void notify.error(i18n.t('correction.errorConflict'), { id: CORRECTION_TOAST_ID });
 
-/** A misheard name is wrong everywhere in what Zelu has written. In the user's own files, only they know. */
+/** A misheard name is corrected everywhere in what Zelu has written, but in the user's own files only where they say so. */
 const correctionScopeForTarget = ({ kind }: CorrectionTarget) => (kind === 'markdownResource' ? 'selection' : 'all');
 
 /** Answers what is to be said and kept of the outcome; nothing when the correction failed and the page's data are as they were. */

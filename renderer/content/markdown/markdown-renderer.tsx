@@ -17,7 +17,7 @@ const markdownPlugins: PluginConfig = { cjk };
 const highlightThemePair: [string, string] = [LIGHT_THEME, DARK_THEME];
 const NO_REHYPE_PLUGINS: [] = [];
 
-/** Texts without code needn't hear when there are more colours for it. */
+/** Only texts with code are drawn again when the highlighter has learned another language. */
 const CODE_BLOCK = /```|~~~/;
 const PICTURE_OR_CODE = /!\[|```|~~~/;
 const noHighlighter = new Store<CodeHighlighterPlugin | undefined>(undefined);
@@ -35,7 +35,7 @@ const APPEARING_MS = STREAM_ANIMATION.maxBacklogMs + STREAM_ANIMATION.duration;
 /** A paragraph that grows by more letters at once comes faster than anybody reads. Its words are simply there. */
 const MOST_APPEARING = 200;
 
-/** Nobody asks when a word has appeared, but React would look for somebody, hundreds of times while a fast answer arrives. */
+/** Nothing listens for the animation of a word, but React would search for listeners hundreds of times while a fast answer arrives. */
 for (const type of ['animationstart', 'animationend'] as const)
   window.addEventListener(
     type,
@@ -59,7 +59,7 @@ const AppearingBlock = memo(function AppearingBlock({ animatePlugin, rehypePlugi
     const timer = setTimeout(() => setShownContent(content), APPEARING_MS);
     return () => clearTimeout(timer);
   }, [isAppearing, content]);
-  // One new element takes the place of the old one sooner than its hundred words are taken out of it. A picture would load again.
+  // Replacing the paragraph is faster than removing the elements of its words. One with a picture stays, or the picture would load again.
   const key = isAppearing || PICTURE_OR_CODE.test(content) ? 'appearing' : 'shown';
   return (
     <Block

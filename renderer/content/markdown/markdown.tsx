@@ -15,8 +15,8 @@ const renderer = new Store<typeof MarkdownRenderer | null>(null);
 const loading = new SingleFlight<void>();
 
 /**
- * Nobody writes longer paragraphs, lists or tables for others to read, or such with more signs that may mean something.
- * They would be read anew with each word that arrives, and keep the page from answering for so long that it counts as hanging.
+ * A text is shown as written when one of its paragraphs, lists or tables has more characters, or more that mean something in
+ * markdown. It would be parsed anew with each word that arrives, and block the page for so long that it counts as hanging.
  */
 const LONGEST_BLOCK = 30_000;
 const MOST_SIGNS = 3000;

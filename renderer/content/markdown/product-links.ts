@@ -140,7 +140,7 @@ export function quoteRenderReplacements(root: Nodes, source: string): Replacemen
   });
 }
 
-/** Nobody sees the tags, also not those of a quote over several paragraphs. So none is copied. */
+/** The tags of quotes aren't drawn, so they aren't copied either, also not those of a quote over several paragraphs. */
 export function quoteCopyReplacements(root: Nodes): Replacement[] {
   const replacements: Replacement[] = [];
   walkMarkdown(root, (node) => {

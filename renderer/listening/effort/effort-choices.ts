@@ -55,7 +55,7 @@ export class EffortChoices extends Store<EffortSnapshot> {
       subscribe: (subscriptionId) => listening.subscribeEffort({ subscriptionId }),
       unsubscribe: (subscriptionId) => listening.unsubscribeEffort(subscriptionId),
       onBatch: (state) => this.#take(state),
-      // What was in force stays on the screen until the stream is open again.
+      // The last effort stays on the screen until the stream is open again.
       onLost: () => {},
     });
     stream.open();
@@ -122,7 +122,7 @@ function isOutdated(incoming: EffortState, { listeningId, effort }: EffortState)
   return incoming.effort.revision > 0 && incoming.effort.revision < effort.revision;
 }
 
-/** What isn't on offer changes nothing. */
+/** A level or model that the service doesn't offer changes nothing. */
 function withChoice(effort: ListeningEffort, { level, model }: Choice): ListeningEffort {
   const isLevel = effort.levels.some(({ id }) => id === level);
   const isModel = effort.models.some(({ id }) => id === model);

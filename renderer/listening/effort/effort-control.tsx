@@ -33,7 +33,7 @@ export function ListeningEffortControl({
   const presence = usePresence(isOpen, 'tooltip');
 
   const close = useCallback(() => {
-    // The focus would go with the popover.
+    // The popover may have the focus, which would be lost when it closes.
     if (popover.current?.contains(document.activeElement)) trigger.current?.focus({ preventScroll: true });
     setOpen(false);
   }, []);
@@ -45,7 +45,7 @@ export function ListeningEffortControl({
     onOpenChange(true);
     return () => onOpenChange(false);
   }, [isOpen, onOpenChange]);
-  // The popover is drawn at the page's end, where the next Tab wouldn't lead.
+  // The popover is drawn at the end of the page, so Tab doesn't lead from the button into it by itself.
   useEffect(() => {
     if (isOpen && presence.mounted && isOpenedByKey.current) focusSlider(popover.current);
   }, [isOpen, presence.mounted]);

@@ -48,7 +48,7 @@ export function ListeningGuide({ userId, canShow }: ListeningGuideProps) {
   });
   useEffect(() => {
     if (!isShown) return;
-    // After everybody else: a menu over the guide closes first.
+    // Events reach the window last, so a menu over the guide gets the key first and closes.
     const listener = (event: KeyboardEvent) => closeByKey(event);
     window.addEventListener('keydown', listener);
     return () => window.removeEventListener('keydown', listener);

@@ -29,7 +29,7 @@ export function useGuideAnchor(enabled: boolean, layerRef: RefObject<HTMLElement
     const measurements = new Generation();
 
     const measure = () => {
-      // Only the newest may plan another.
+      // A measurement plans the next one only if no newer one has begun.
       const isNewest = measurements.next();
       const pill = control.firstElementChild;
       const slides = sidebar?.getAnimations().filter(isSliding) ?? [];

@@ -202,7 +202,7 @@ async function askForRecap(store: ListeningArtifactsStore, chatId: number): Prom
   if (!isSameUser()) return;
   if (answer.ok) return nameRecapPlaceholder(chatId, placeholder, answer.recapId);
   removeRecapPlaceholder(chatId, placeholder);
-  // No event follows a refusal, and only a new list lets the user ask again.
+  // The user can ask again once the list is read anew. After a refusal, no event causes that.
   store.invalidate(chatId);
   notify.error(i18n.t('listening.artifacts.recapNowFailed'), { id: `listening-recap-now-${chatId}`, description: answer.message });
 }

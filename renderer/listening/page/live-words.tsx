@@ -19,7 +19,10 @@ export interface LiveWordsProps {
   onAssignSpeaker: AssignSpeaker;
 }
 
-/** The words that are being spoken, and the transcript behind them. Ten times a second there are others, which draw nothing else. */
+/**
+ * The words that are being spoken, and the transcript behind them. They change ten times a second, so they are drawn apart
+ * from the rest of the page.
+ */
 export const LiveWords = memo(
   ({ transcript, live, mute, onTranscriptOpenChange, onLoadOlder, onRetry, onAssignSpeaker }: LiveWordsProps) => {
     const { t } = useTranslation();

@@ -21,7 +21,7 @@ export interface ListeningOverlayProps {
   onOpenOutput: (target: WorkspaceOpenTarget, listeningChatId: number) => void;
 }
 
-/** The listening page, which lies over the whole workspace and gives it back untouched. Whatever it opens, it closes first. */
+/** The listening page. It lies over the whole workspace, which stays as it was below. The page closes before it opens another one there. */
 export function ListeningOverlay({
   open,
   listeningChatId,

@@ -38,7 +38,7 @@ export interface ListeningPageRouteProps {
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
   onOpenOutput: (target: WorkspaceOpenTarget, listeningChatId: number) => void;
   onSessionEnded: () => void;
-  /** Whether the page must stay, although it is to leave. */
+  /** Told whether the page must stay open for now, because the user is writing a note in it. */
   onHeldChange: (held: boolean) => void;
 }
 
@@ -70,7 +70,7 @@ export function ListeningPageRoute({
 
   const { phase } = status;
   const { controlKind } = state;
-  // Until a resumed or taken over session has begun, nobody names it: it is the one that the page shows.
+  // While a session is being resumed or taken over, the state doesn't name it yet. It is the one that the page shows.
   const resumedChatId = phase === 'starting' ? overlayListeningChatId : null;
   const currentChatId = chatOf(status) ?? state.session?.chat_id ?? resumedChatId;
   const session = { overlayListeningChatId, currentListeningChatId: currentChatId, phase, controlKind };
@@ -148,7 +148,7 @@ export function ListeningPageRoute({
         }
         actionBar={
           <ListeningActionBar
-            // The page fades away with the controls that it had.
+            // While the page fades away after the end, it keeps the controls that it had.
             controlKind={isOver ? 'stop' : action.kind}
             engagePending={controls.starting}
             stopPending={isOver || controls.ending}

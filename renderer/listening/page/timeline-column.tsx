@@ -1,8 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
-import { ChatCardHostContext } from '../../content/cards/card-host.ts';
-import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
-import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
+import { CardHost } from '../../content/cards/host/card-host.tsx';
 import { ListeningFocusTimeline } from '../../timeline/focus-timeline.tsx';
 import type { RoutineRoster } from '../../timeline/routine-roster.ts';
 import type { TimelineReplyReference } from '../../timeline/timeline-reply.ts';
@@ -31,13 +29,6 @@ type DockPanel = { readonly kind: 'list' } | { readonly kind: 'chat'; readonly r
 /** The timeline of the session on the page, with its routines. */
 export function TimelineColumn({ timeline, retry, loadOlder, chatId, live, onOpenRoute, onReply, ...shared }: TimelineColumnProps) {
   const { chat, composer, sendMessage } = useChatRuntimeView();
-  const { host, todoEdit } = useChatCardHostController({
-    mainChatId: chatId ?? undefined,
-    onOpenRoute,
-    onSendMessage: sendMessage,
-    claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
-  });
-
   const { stageTimelineReply } = composer;
   const reply = useCallback(
     (reference: TimelineReplyReference) => {
@@ -56,7 +47,12 @@ export function TimelineColumn({ timeline, retry, loadOlder, chatId, live, onOpe
 
   const { roster, dockPanel, openRoutineChat } = useRoutineDock({ chatId, listeningId: timeline.listeningId, onOpenRoute, ...shared });
   return (
-    <ChatCardHostContext value={host}>
+    <CardHost
+      chatId={chatId}
+      onOpenRoute={onOpenRoute}
+      onSendMessage={sendMessage}
+      claimPendingListeningRecapRefresh={chat.claimPendingListeningRecapRefresh}
+    >
       <ListeningFocusTimeline
         timeline={timeline}
         ownerChatId={chatId}
@@ -70,8 +66,7 @@ export function TimelineColumn({ timeline, retry, loadOlder, chatId, live, onOpe
         onOpenCapture={openCapture}
         onOpenRecap={openRecap}
       />
-      <TaskCreateDialog {...todoEdit} />
-    </ChatCardHostContext>
+    </CardHost>
   );
 }
 
@@ -109,7 +104,7 @@ function useRoutineDock({ chatId, listeningId, silent, onOpenRoute, outputsOpen,
         setPanel((last) => (last?.kind === 'list' ? undefined : { kind: 'list' }));
       },
       onCloseDockPanel: close,
-      // The list is where a routine can be resumed.
+      // Opens the list, in which a paused routine can be resumed.
       onOpenRoutinesPage: () => setPanel({ kind: 'list' }),
     };
   }, [routines, silent, openedId, openRoutineChat, onCloseOutputs]);

@@ -1,19 +1,12 @@
-import { useEffect, useState } from 'react';
-import { captureRendererException } from '../../analytics/analytics.ts';
-import { subscribeBeforeInitialSnapshot } from '../../pushed-values.ts';
+import { usePushedValue } from '../../pushed-values.ts';
 
 /** Whether the connection to the servers is unstable. What is recorded doesn't depend on it. */
 export function useWeakNetwork(): boolean {
-  const [isWeak, setWeak] = useState(false);
-  useEffect(() => {
-    const events = window.zelu?.events;
-    if (!events) return;
-    return subscribeBeforeInitialSnapshot({
-      subscribe: events.onWeakNetworkChanged,
-      getSnapshot: events.getWeakNetwork,
-      onValue: setWeak,
-      onError: (error) => captureRendererException(error, { error_origin: 'listening-weak-network' }),
-    });
-  }, []);
-  return isWeak;
+  const events = window.zelu?.events;
+  const isWeak = usePushedValue({
+    subscribe: events?.onWeakNetworkChanged,
+    getSnapshot: events?.getWeakNetwork,
+    errorOrigin: 'listening-weak-network',
+  });
+  return isWeak ?? false;
 }

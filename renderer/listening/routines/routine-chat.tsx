@@ -1,27 +1,16 @@
 import { type ReactNode, useEffect, useMemo, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { useChatSidebar } from '../../chat/chat-sidebar.ts';
-import { useChatComposerRoutineControls } from '../../chat/composer/use-composer-routines.ts';
-import { useChatComposerSkillControls } from '../../chat/composer/use-composer-skills.ts';
-import { ChatSurface } from '../../chat/feed/chat-surface.tsx';
+import { Conversation } from '../../chat/conversation.tsx';
 import { type RoutineAnchors, RoutineAnchorsContext } from '../../chat/feed/routine-anchors.ts';
-import { renderRuntimeChatFeed } from '../../chat/feed/runtime-chat-feed.tsx';
 import sideChat from '../../chat/feed/side-chat.module.css';
-import { useChatSessionRead } from '../../chat/page/use-chat-session-read.ts';
-import { useListeningControls } from '../../chat/page/use-listening-controls.ts';
-import { runtimeComposerProps } from '../../chat/runtime/composer-props.ts';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { IndependentChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
-import { ChatCardHostContext } from '../../content/cards/card-host.ts';
-import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
-import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
 import { routineChatId } from '../../routines/routine-chat-id.ts';
 import { RoutineChatOpeningPage } from '../../routines/routine-chat-opening-page.tsx';
 import { RoutineChatTitle } from '../../routines/routine-chat-title.tsx';
-import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { classNames } from '../../ui/class-names.ts';
 import { useLatest } from '../../use-latest.ts';
-import { useSidekickDividerNavigation } from '../../workspace/divider-navigation.ts';
 import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import styles from './routine-chat.module.css';
 import type { ListeningRoutine } from './routine-list.ts';
@@ -86,61 +75,24 @@ const ListeningRoutineChatFrame = ({ routine: { name, icon, iconUrl, status }, w
 
 function RoutineChatBody({ routine, onOpenRoute }: ListeningRoutineChatProps) {
   const { t } = useTranslation();
-  const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
-  const { selectedChatId, state } = chat;
-  const onLiveEdgeChange = useChatSessionRead({
-    chatId: selectedChatId,
-    unread: chatList.sessions.find(({ chatId }) => chatId === selectedChatId)?.unread,
-    onMarkRead: chatList.markRead,
-  });
-  const { host, todoEdit } = useChatCardHostController({
-    mainChatId: selectedChatId ?? undefined,
-    onOpenRoute,
-    onSendMessage: sendMessage,
-    claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
-  });
-  const { id } = routine;
+  const { serverTurn } = useChatRuntimeView().chat.state;
+  const { id, name } = routine;
   const anchors = useMemo<RoutineAnchors>(
     () => ({ onOpenDetails: () => onOpenRoute({ routeId: 'sidekick', sidekickId: id }) }),
     [onOpenRoute, id],
   );
-  const voice = useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft });
-  const listening = useListeningControls();
-  const skills = useChatComposerSkillControls(composer, onOpenRoute, mainRunSuccessNonce);
-  const routines = useChatComposerRoutineControls(composer, onOpenRoute);
-  const onOpenSidekick = useSidekickDividerNavigation(onOpenRoute);
   return (
-    <ListeningRoutineChatFrame routine={routine} working={state.serverTurn.running && state.serverTurn.routine}>
-      <ChatCardHostContext value={host}>
-        <RoutineAnchorsContext value={anchors}>
-          <ChatSurface
-            state={state}
-            messageCount={chat.messageCount}
-            freshSession={chat.freshSession}
-            chatId={selectedChatId}
-            landingWhenEmpty={false}
-            emptyTitle={null}
-            hideEmptyHint
-            hideSidekickAttribution
-            transparentBackground
-            renderFeed={renderRuntimeChatFeed}
-            onLiveEdgeChange={onLiveEdgeChange}
-            onOpenRoute={onOpenRoute}
-            onOpenSidekick={onOpenSidekick}
-            composer={{
-              ...runtimeComposerProps({ chat, composer }),
-              pageReference: composer.pageReference,
-              onRemovePageReference: composer.removePageReference,
-              placeholder: t('chat.routine.composerPlaceholder', { name: routine.name }),
-              voice,
-              listening,
-              skills,
-              routines,
-            }}
-          />
-          <TaskCreateDialog {...todoEdit} />
-        </RoutineAnchorsContext>
-      </ChatCardHostContext>
+    <ListeningRoutineChatFrame routine={routine} working={serverTurn.running && serverTurn.routine}>
+      <RoutineAnchorsContext value={anchors}>
+        <Conversation
+          offers={{ listening: true, skills: true, routines: true }}
+          placeholder={t('chat.routine.composerPlaceholder', { name })}
+          onOpenRoute={onOpenRoute}
+          emptyTitle={null}
+          hideSidekickAttribution
+          transparentBackground
+        />
+      </RoutineAnchorsContext>
     </ListeningRoutineChatFrame>
   );
 }

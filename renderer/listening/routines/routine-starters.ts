@@ -81,7 +81,7 @@ export class ListeningRoutineStartersStore {
     void this.#read(chatId, run);
   }
 
-  /** Nobody waits for them any more. */
+  /** Stops reading when the questions aren't shown any more. */
   stop(chatId: number): void {
     clearTimeout(this.#runs.get(chatId)?.timer);
     this.#runs.delete(chatId);

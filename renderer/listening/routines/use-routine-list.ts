@@ -36,7 +36,7 @@ function useSnapshot(chatId: ChatId) {
 
 type ListeningEvent = ModuleEvents['listening'];
 
-/** With these, a routine may have found something, or listens no more. */
+/** Events after which a routine may have found something, or no longer listens. */
 const LIST_EVENTS: readonly (string | undefined)[] = [
   'sessionStarted',
   'statusChanged',

@@ -14,7 +14,7 @@ interface CaptureOpeners {
 export interface RecapQuickCaptureProps extends CaptureOpeners {
   captures: {
     readonly status: ListeningArtifacts['captureStatus'];
-    /** Some read has succeeded: its rows stay, whatever becomes of a later one. */
+    /** The captures were read at least once. They stay when a later read fails. */
     readonly loaded: boolean;
     readonly items: readonly CaptureRow[];
   };

@@ -1,7 +1,7 @@
 import { useContext } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ChatCardHostContext } from '../../content/cards/card-host.ts';
 import { ChatCards } from '../../content/cards/chat-cards.tsx';
+import { ChatCardHostContext } from '../../content/cards/host/card-host-context.ts';
 import type { LocalCard } from '../../content/cards/model/local-card.ts';
 import { useChatCardContext } from '../../content/cards/use-card-context.ts';
 import { Markdown } from '../../content/markdown/markdown.tsx';

@@ -147,7 +147,7 @@ export class RecapEditing extends Store<RecapEditState> {
   #notifyRefusal(draft: RecapDraft, reason = ''): void {
     const text = i18n.t(REFUSALS[reason as keyof typeof REFUSALS] ?? 'recap.edit.saveFailed');
     if (reason !== 'conflict' && reason !== 'not_found') return void notify.error(text, { id: TOAST_ID });
-    // Such a text can't be saved any more, only taken along. So this notice waits for the user.
+    // The draft can't be saved any more, only copied. So this notice stays until the user closes it.
     let { markdown } = draft.editing.read();
     const copy = () => {
       if (this.getSnapshot().draft === draft) ({ markdown } = draft.editing.read());

@@ -15,8 +15,8 @@ interface Anchor {
 }
 
 /**
- * Where in its text a recap is read. The editor has the text higher up than the page: whoever changes from one to the other
- * goes on at the same words, at the same height.
+ * Where in its text a recap is read. The editor has the text higher up than the page, so each scrolls to the words that were
+ * in sight in the other, at the same height.
  */
 export class TextPlace {
   #anchor: Anchor | undefined;
@@ -28,7 +28,7 @@ export class TextPlace {
     if (view.scrollTop === this.#ownTop) return;
     this.#ownTop = -1;
     this.#anchor = undefined;
-    // Whoever is at the very beginning begins there again.
+    // At the very beginning, nothing is remembered: the other view begins there by itself.
     if (view.scrollTop === 0) return;
     const blocks = [...view.querySelectorAll(BLOCKS)];
     const block = blocks.find((block) => topIn(view, block) >= COVERED_PX) ?? blocks.at(-1);

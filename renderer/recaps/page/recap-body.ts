@@ -12,7 +12,7 @@ const H2_HEADING = /^##\s+(\S.*?)\s*$/;
 /** Begins a block of code, or ends one that began with the same signs. In between, nothing is a heading. */
 const FENCE = /^ {0,3}(`{3,}(?=[^`]*$)|~{3,})\s*(\S?)/;
 
-/** A title without text below it counts as well: whoever has just made one of a paragraph would miss it. */
+/** A title without text below it is a section, too. Else a paragraph that the user has just made a title would be gone. */
 export function splitRecapBody(body: string): RecapBodySection[] {
   const sections: RecapBodySection[] = [];
   let title: string | null = null;

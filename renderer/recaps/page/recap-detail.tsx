@@ -46,7 +46,7 @@ export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, te
   const hasFailed = content.status === 'error';
   useEffect(() => {
     const scroller = scrollerRef.current;
-    // The workspace gives the focus to the whole page, but keys scroll only what has it or is around that.
+    // The workspace gives the focus to the whole page. Keys would not scroll this part of it, unless it has the focus itself.
     if (!hasFailed && scroller && document.activeElement?.contains(scroller)) scroller.focus({ preventScroll: true });
   }, [scrollerRef, hasFailed]);
 
@@ -143,7 +143,7 @@ function RecapTabs({ tab, onTabChange, children }: Pick<RecapDetailProps, 'tab' 
   );
 }
 
-/** Whoever has scrolled down in one tab reads the next one from its beginning, with the tabs where they are. */
+/** Shows another tab from its beginning, also when the last one was scrolled down. The row of tabs stays where it is. */
 function useBeginningOfTab(panel: { readonly current: HTMLElement | null }, tab: RecapPageTab): void {
   const last = useRef(tab);
   useLayoutEffect(() => {

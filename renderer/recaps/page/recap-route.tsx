@@ -1,8 +1,7 @@
 import { type ReactNode, useCallback, useContext, useEffect, useMemo, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
-import { ChatCardHostContext } from '../../content/cards/card-host.ts';
-import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
+import { CardHost } from '../../content/cards/host/card-host.tsx';
 import { useTextCorrection } from '../../content/correction/use-text-correction.ts';
 import { AssignPersonPanel } from '../../people/assign-person-panel.tsx';
 import { useSpeakerAssignment } from '../../people/use-speaker-assignment.ts';
@@ -56,18 +55,15 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const edit = useRecapEdit({ ...recap, onSaved: applySavedEdit });
   const isEditing = edit.draft !== null;
   const [textPlace] = useState(() => new TextPlace());
-  // Whoever turns back at once gets a new page too: one that still fades out would come back without its place in the text.
+  // Each turn between reading and editing has a page of its own. Turning back at once would otherwise bring back the page that is
+  // still fading out, without its place in the text.
   const [phase, setPhase] = useState({ isEditing, number: 0 });
   if (phase.isEditing !== isEditing) setPhase({ isEditing, number: phase.number + 1 });
   useFocusAfterEditing(isEditing);
   useWorkspaceContentTitle(target, isEditing ? t('recap.edit.titleBar') : tabHeadline);
 
   const handOff = useContext(ChatMessageHandoffContext);
-  const { host, todoEdit: cardTodoEdit } = useChatCardHostController({
-    mainChatId: listeningChatId,
-    onOpenRoute,
-    onSendMessage: useCallback((text: string, options: object) => handOff?.(text, options), [handOff]),
-  });
+  const sendMessage = useCallback((text: string, options: object) => handOff?.(text, options), [handOff]);
   const { cardContext, todoEdit } = useRecapTodos({
     onPromoted: useCallback((todo_id: string) => trackRecapAction({ action: 'save_todo', todo_id }), [trackRecapAction]),
     onChanged: retry,
@@ -86,7 +82,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const editAction = {
     disabled: edit.loading,
     onClick() {
-      // What was written is read there afterwards.
+      // Afterwards, the page shows the tab that has the edited text.
       resetTab();
       void edit.start();
     },
@@ -122,7 +118,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
             }}
             onAskAboutStep={(step) => {
               trackRecapAction({ action: 'next_step_to_zelu' });
-              // Where the chat is open already, the user wants the step in it, not the panel gone.
+              // If the chat is open already, it takes the step. Without `ensureOpen`, it would close.
               onAskZelu(step, { session, ensureOpen: true });
             }}
             onSubmitCorrection={onSubmitCorrection}
@@ -153,7 +149,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   };
 
   return (
-    <>
+    <CardHost chatId={listeningChatId} onOpenRoute={onOpenRoute} onSendMessage={sendMessage}>
       {isEditing ? (
         <RecapEditorActions edit={edit} />
       ) : (
@@ -163,31 +159,28 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
         {edit.draft ? (
           <RecapEditor draft={edit.draft} saving={edit.saving} textPlace={textPlace} />
         ) : (
-          <ChatCardHostContext value={host}>
-            <RecapDetail
-              content={content}
-              transcript={transcript}
-              tab={tab}
-              onTabChange={(tab) => {
-                trackRecapAction({ action: 'switch_tab', tab });
-                setTab(tab);
-              }}
-              onRetry={retry}
-              textPlace={textPlace}
-            >
-              {drawTab()}
-            </RecapDetail>
-          </ChatCardHostContext>
+          <RecapDetail
+            content={content}
+            transcript={transcript}
+            tab={tab}
+            onTabChange={(tab) => {
+              trackRecapAction({ action: 'switch_tab', tab });
+              setTab(tab);
+            }}
+            onRetry={retry}
+            textPlace={textPlace}
+          >
+            {drawTab()}
+          </RecapDetail>
         )}
       </CrossFade>
       <TaskCreateDialog {...todoEdit} />
-      <TaskCreateDialog {...cardTodoEdit} />
       <AssignPersonPanel {...speakers.panelProps} />
-    </>
+    </CardHost>
   );
 }
 
-/** After editing, the page has the focus, so that keys scroll it. Whoever works by keys alone goes on where they began. */
+/** After editing, the page has the focus, so that keys scroll it. For a user of the keyboard, it goes back to the button "Edit". */
 function useFocusAfterEditing(isEditing: boolean): void {
   const wasEditing = useRef(isEditing);
   useEffect(() => {

@@ -46,7 +46,7 @@ export function useRecapShareMenu({ listeningChatId, recapId, shellStatus, track
     const isSameUser = currentUser();
     try {
       const url = await createShareLink({ type: 'listening_recap', chat_id: listeningChatId, ...(recapId && { recap_id: recapId }) });
-      // The next user would find it in the clipboard.
+      // After another user has signed in, the link must not get into their clipboard.
       if (!isSameUser()) return;
       await deliver(url);
       trackEvent(ANALYTICS_EVENTS.LISTENING_RECAP_SHARED, { chat_id: String(listeningChatId) });

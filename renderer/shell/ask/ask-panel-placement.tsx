@@ -8,7 +8,7 @@ import { askScopeKey } from '../history/chat-scopes.ts';
 import type { WorkspaceSidePanelDescriptor } from '../workspace/side-panel.tsx';
 import type { AskZeluPanelProps } from './ask-zelu-panel.tsx';
 
-/** The shell is drawn again for many reasons, the chat only for its own. */
+/** Drawn again only when its own properties change, unlike the shell around it. */
 const AskZeluPanel = memo(
   onDemand(async () => {
     const [{ AskZeluPanel }] = await Promise.all([import('./ask-zelu-panel.tsx'), loadMarkdownRenderer()]);
@@ -24,7 +24,7 @@ const HomeChatPopover = memo(
 
 export interface AskPanelRequest extends Pick<AskZeluPanelProps, 'target' | 'onSessionBound' | 'onClose'> {
   readonly open: boolean;
-  /** Another key is another panel, with a conversation of its own. Null before the first one. */
+  /** Names the panel. A new key makes a new panel with a new conversation. Null before the panel was first opened. */
   readonly panelKey: string | null;
 }
 

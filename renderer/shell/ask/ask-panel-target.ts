@@ -34,7 +34,7 @@ const REQUEST_FIELDS = [
 
 export const sameSessionRequest = (a: NewChatSession, b: NewChatSession): boolean => REQUEST_FIELDS.every((field) => a[field] === b[field]);
 
-/** Whether the second is, or has become, what the first asks for. */
+/** Whether the shown chat is the wanted one, or a new chat that was created for the wanted purpose. */
 export function sameTarget(wanted: AskPanelTarget, shown: AskPanelTarget | null): boolean {
   if (wanted.kind === 'create') return shown?.request !== undefined && sameSessionRequest(wanted.request, shown.request);
   const { chatId, chatType } = wanted.session;

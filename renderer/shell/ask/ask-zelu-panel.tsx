@@ -1,19 +1,11 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { ChatSurface } from '../../chat/feed/chat-surface.tsx';
-import { renderRuntimeChatFeed, renderRuntimeChatFeedWithoutRetry } from '../../chat/feed/runtime-chat-feed.tsx';
+import { Conversation } from '../../chat/conversation.tsx';
 import sideChat from '../../chat/feed/side-chat.module.css';
 import { AskZeluPanelHeader } from '../../chat/feed/toolbar-pieces.tsx';
 import { RoutineOutputs, useRoutineOutputs } from '../../chat/outputs/routine-outputs.tsx';
-import { useChatSessionRead } from '../../chat/page/use-chat-session-read.ts';
-import { runtimeComposerProps } from '../../chat/runtime/composer-props.ts';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
-import { ChatCardHostContext } from '../../content/cards/card-host.ts';
-import { useChatCardHostController } from '../../content/cards/host/chat-card-host.ts';
-import { useChatVoiceInput } from '../../dictation/use-chat-voice-input.ts';
-import { TaskCreateDialog } from '../../tasks/task-create-dialog.tsx';
 import { classNames } from '../../ui/class-names.ts';
-import { useSidekickDividerNavigation } from '../../workspace/divider-navigation.ts';
 import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import type { OpenOutput } from '../../workspace/open-output.ts';
 import styles from './ask-zelu-panel.module.css';
@@ -32,39 +24,18 @@ export interface AskZeluPanelProps extends AskPanelSessionOptions {
 /** The chat beside a page, in the conversation of the nearest runtime. */
 export function AskZeluPanel({ homeHeader, onOpenRoute, onOpenOutput, onClose, ...session }: AskZeluPanelProps) {
   const { t } = useTranslation();
-  const { chat, composer, chatList, sendMessage, mainRunSuccessNonce } = useChatRuntimeView();
+  const { chat, mainRunSuccessNonce } = useChatRuntimeView();
   const { state, target } = session;
   const panelRef = useReturnedFocus(state !== 'leaving');
   const { selectedChatId } = chat;
   useAskPanelSession(session);
   useHomeReferenceRecovery(target?.home);
-  const { unread } = chatList.sessions.find(({ chatId }) => chatId === selectedChatId) ?? {};
-  const onLiveEdgeChange = useChatSessionRead({
-    chatId: selectedChatId,
-    unread,
-    onMarkRead: chatList.markRead,
-    enabled: state === 'visible',
-  });
-  const openSidekick = useSidekickDividerNavigation(onOpenRoute);
-
-  const { host, todoEdit } = useChatCardHostController({
-    mainChatId: selectedChatId ?? undefined,
-    onOpenRoute,
-    onSendMessage: sendMessage,
-    claimPendingListeningRecapRefresh: chat.claimPendingListeningRecapRefresh,
-  });
-
-  const voice = useChatVoiceInput({ draft: composer.draft, onDraftChange: composer.setDraft });
 
   const isRoutineChat = chatTypeOf(target) === 'routine_chat';
   const outputs = useRoutineOutputs(isRoutineChat ? (selectedChatId ?? 'new') : null);
   const isBoundChat = target?.kind === 'session' && target.session.chatId === selectedChatId;
   const routineId = target?.request?.routineId ?? (isBoundChat ? chat.state.routineRef?.routineId : undefined);
 
-  const isFromHome = target?.home !== undefined;
-  const { pageReference } = composer;
-  // The item may have changed since: it is read again instead.
-  const hasHomeReference = isFromHome && pageReference?.refer.home_content !== undefined;
   return (
     <aside
       ref={panelRef}
@@ -78,42 +49,26 @@ export function AskZeluPanel({ homeHeader, onOpenRoute, onOpenOutput, onClose, .
         <AskZeluPanelHeader {...(isRoutineChat && { artifacts: outputs.button, artifactsRef: outputs.button.ref })} onClose={onClose} />
       )}
       <div className={classNames(styles.body, sideChat.chat)} data-app-region-viewport="true">
-        <ChatCardHostContext value={host}>
-          <ChatSurface
-            state={chat.state}
-            messageCount={chat.messageCount}
-            freshSession={chat.freshSession}
-            chatId={selectedChatId}
-            landingWhenEmpty={false}
-            renderFeed={hasHomeReference ? renderRuntimeChatFeedWithoutRetry : renderRuntimeChatFeed}
-            onLiveEdgeChange={onLiveEdgeChange}
-            onOpenRoute={onOpenRoute}
-            onOpenSidekick={openSidekick}
-            hideSentReferences={!isFromHome}
-            hideSidekickAttribution={isRoutineChat}
-            floatingPanel={
-              isRoutineChat && (
-                <RoutineOutputs
-                  {...outputs.panel}
-                  routineId={routineId}
-                  refreshNonce={mainRunSuccessNonce}
-                  onOpen={(target) =>
-                    onOpenOutput && selectedChatId !== null
-                      ? onOpenOutput(target, { chatId: selectedChatId, chatType: 'routine_chat' })
-                      : onOpenRoute(target)
-                  }
-                />
-              )
-            }
-            composer={{
-              ...runtimeComposerProps({ chat, composer }),
-              voice,
-              // Beside the page it needn't be said which page is meant.
-              ...(isFromHome && { home: true, pageReference, onRemovePageReference: composer.removePageReference }),
-            }}
-          />
-          <TaskCreateDialog {...todoEdit} />
-        </ChatCardHostContext>
+        <Conversation
+          onOpenRoute={onOpenRoute}
+          about={target?.home ? 'homeItem' : 'pageBeside'}
+          countsAsRead={state === 'visible' ? 'whenOpened' : 'never'}
+          hideSidekickAttribution={isRoutineChat}
+          floatingPanel={
+            isRoutineChat && (
+              <RoutineOutputs
+                {...outputs.panel}
+                routineId={routineId}
+                refreshNonce={mainRunSuccessNonce}
+                onOpen={(target) =>
+                  onOpenOutput && selectedChatId !== null
+                    ? onOpenOutput(target, { chatId: selectedChatId, chatType: 'routine_chat' })
+                    : onOpenRoute(target)
+                }
+              />
+            )
+          }
+        />
       </div>
     </aside>
   );

@@ -137,7 +137,7 @@ const landOnTabRoot = (state: State, tab: WorkspaceTopRouteId, transition: Trans
 function openDetailInOwnTab(state: State, target: RouteDetailTarget): State {
   const url = workspaceOpenTargetToUrl(target);
   if (target.routeId === 'chat') return selectChatSession(state, url);
-  // These are the to-dos of the chat that is open; its tab has to keep showing that.
+  // The to-dos belong to the chat that is open, so they open above it in its tab.
   if (target.routeId === 'my-todos') return pushOnActiveTab(state, { url });
   const tab = workspaceDetailParentRoute(target);
   const path = state.paths.get(tab) ?? [];
@@ -225,7 +225,7 @@ function committed(state: State, change: Partial<State>): State {
   return { ...next, recentTabs, liveKeys, reactivations };
 }
 
-/** Only by becoming the current page does one that was dropped get live again. */
+/** The pages to keep mounted. A page that was unmounted is mounted again only when it becomes the current one. */
 function nextLiveKeys(state: State): number[] {
   const { paths, recentTabs, liveKeys, unsavedKeys } = state;
   const current = currentEntry(state);

@@ -14,7 +14,7 @@ export function restoreShellState(): ShellState {
   try {
     stored = JSON.parse(localStorage.getItem(SHELL_STATE_STORAGE_KEY) ?? 'null');
   } catch {
-    // The defaults serve as well.
+    // A stored state that can't be read counts as none: the defaults are used.
   }
   return { sidebarCollapsed: stored?.sidebarCollapsed === true, memoryExpanded: stored?.memoryExpanded === true };
 }
@@ -24,7 +24,7 @@ export function useShellStatePersistence({ sidebarCollapsed, memoryExpanded }: S
     try {
       localStorage.setItem(SHELL_STATE_STORAGE_KEY, JSON.stringify({ sidebarCollapsed, memoryExpanded }));
     } catch {
-      // The next start shows the sidebar as it was stored last.
+      // A state that can't be stored is lost with this window. The next start uses the last stored one.
     }
   }, [sidebarCollapsed, memoryExpanded]);
 }

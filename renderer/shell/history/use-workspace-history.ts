@@ -34,14 +34,14 @@ export function useWorkspaceHistory() {
 
   // An account's pages end with it, however the next one came to be signed in.
   useEffect(() => onAccountChange(history.operations.resetToForYou), [history]);
-  // By now the surface has begun to show the change.
+  // Runs after the workspace has been drawn with the change.
   useEffect(() => {
     if (state.transition !== 'none') history.perform({ type: 'clear-transition' });
   }, [history, state]);
 
   const chat = routeId === 'chat' ? detailTarget : chatTabTarget(state);
   return {
-    /** The chat that a message gets which names none. Without one, it begins a new chat. */
+    /** The chat for a message that names none. When this is missing, too, the message begins a new chat. */
     resumedChatId: chat?.routeId === 'chat' ? chat.chatId : undefined,
     currentKey: currentEntry(state).key,
     transition: state.transition,
@@ -78,7 +78,7 @@ class WorkspaceHistory extends Store<WorkspaceHistoryState> {
     openTopRoute: (target: WorkspaceOpenTarget) => this.perform({ type: 'open-route', target }),
     /** From inside a page. */
     openTarget: (target: WorkspaceOpenTarget) => this.perform({ type: 'push-target', target }),
-    /** For something that a chat has made. */
+    /** Opens something that a chat has made. Going back leads to that chat. */
     openOutput: (target: WorkspaceOpenTarget, chat: ChatSession) => this.perform({ type: 'open-output', target, chat }),
     /** From links, notifications, search and other windows. */
     openTargetFromExternal: (target: WorkspaceOpenTarget) => this.perform({ type: 'open-external', target }),
@@ -106,7 +106,7 @@ class WorkspaceHistory extends Store<WorkspaceHistoryState> {
     const isConfirmed = await confirmDiscard();
     this.#isAsking = false;
     const state = this.#withUnsavedKeys();
-    // The action was meant for the page that showed then.
+    // The user may have gone to another page while the question was open, and the action was meant for the first one.
     if (isConfirmed && currentEntry(state).key === pageKey) this.set(workspaceHistoryReducer(state, action));
   }
 
@@ -135,7 +135,7 @@ const liveEntriesOf = ({ paths, liveKeys, reactivations }: WorkspaceHistoryState
 const FOR_YOU: WorkspaceLocation = { url: '/for-you', routeId: 'for-you', detailTarget: null };
 const locationOf = ({ url }: HistoryEntry): WorkspaceLocation => parseWorkspaceUrl(url) ?? FOR_YOU;
 
-/** Keeps the value's identity while it says the same, so that nothing is drawn again for it. */
+/** Answers the same object as before while the value is equal, so that components don't draw again. */
 function useSameWhileEqual<T>(value: T): T {
   const [kept, keep] = useState(value);
   if (isEqual(kept, value)) return kept;

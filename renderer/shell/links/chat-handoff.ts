@@ -15,7 +15,7 @@ import type { AskPanelTarget } from '../ask/ask-panel-target.ts';
 export interface ChatHandoffOptions {
   /** Opens the chat page: on the session, on a new chat, or on what it last showed. */
   readonly openChatPage: (newSession: boolean, session?: ChatSession) => void;
-  /** Answers false when it has closed the panel, as the user asked for what it shows. */
+  /** Answers false when it has closed the panel, because the panel already showed what the user asked for. */
   readonly toggleAskPanel: (target: AskPanelTarget | null, ensureOpen: boolean) => boolean;
 }
 
@@ -78,7 +78,7 @@ export function useDeepLinkChatHandoff(options: ChatHandoffOptions) {
 
 type AskedChat = Pick<AskZeluOptions, 'session' | 'sessionRequest' | 'home' | 'onPresented'>;
 
-/** Null for whatever the page's panel last showed. */
+/** The chat that the panel is to show; null for the one that it showed last on this page. */
 function askPanelTarget({ session, sessionRequest, home, onPresented }: AskedChat): AskPanelTarget | null {
   const context = { ...(home && { home }), ...(onPresented && { onPresented }) };
   if (session) return { kind: 'session', session, ...context };

@@ -9,7 +9,7 @@ export interface FloatingTargetHandoff {
   readonly sendChatMessage: (text: string, hiddenText?: string, chatId?: number) => void;
 }
 
-/** Opens and sends what the user has pressed in the pill. It comes from inside Zelu, so it asks nothing. */
+/** Carries out links and targets that the user has pressed in the pill. They come from Zelu itself, so no question is needed. */
 export function useFloatingWorkspaceTargetHandoff(handoff: FloatingTargetHandoff): void {
   const latest = useLatest(handoff);
   useEffect(

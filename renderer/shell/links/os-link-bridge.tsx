@@ -10,13 +10,13 @@ const logger = createLogger('os-deep-link');
 
 type Receiver = (link: string) => void;
 
-/** Fetched when the workspace had just gone. The next one follows them. */
+/** Links that were fetched while no workspace was mounted. The next workspace follows them. */
 const waiting: string[] = [];
 let receiver: Receiver | undefined;
 let isFetching = false;
 let isWanted = false;
 
-/** Fetches the link that the main process holds. A notice during a fetch costs one more, so none is lost. */
+/** Fetches the link that the main process holds. A push that comes during a fetch causes another fetch, so that no link is lost. */
 async function fetchLinks(): Promise<void> {
   isWanted = true;
   if (isFetching) return;
@@ -49,7 +49,7 @@ export function OsDeepLinkBridge({ resumedChatId }: { resumedChatId: number | un
     if (!bridge) return;
     let unasked: { readonly link: string; readonly isSameUser: () => boolean } | undefined;
     let isAsking = false;
-    /** A web page can open one link after the other. Only the newest waits until the user has answered what is asked already. */
+    /** While the user is asked about a link, a web page can open more of them. Only the newest is kept, and asked about next. */
     const askFirst = async (link: string) => {
       unasked = { link, isSameUser: currentUser() };
       if (isAsking) return;

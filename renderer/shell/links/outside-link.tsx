@@ -17,7 +17,7 @@ import { isDangerousVerb, taskActionText } from './task-link.ts';
 type Message = Extract<DeepLinkTarget, { kind: 'message' }>;
 type CardAction = Extract<DeepLinkTarget, { kind: 'card-action' }>;
 
-/** Something that the question shows in full, below what it is. */
+/** One text that would be sent, with a label that says what it is. The question shows it in full. */
 type Part = readonly [label: string, text: string];
 
 interface Question {
@@ -27,7 +27,7 @@ interface Question {
   readonly isDangerous?: boolean;
 }
 
-/** Whether following it brings a question. */
+/** Whether the user is asked before the link is followed. */
 export const asksFirst = (link: string): boolean => ['message', 'card-action', 'task-action'].includes(parseDeepLink(link)?.kind ?? '');
 
 /**
@@ -114,7 +114,7 @@ interface Effect {
   readonly isDangerous: boolean;
 }
 
-/** What a card's button does: it can be a link itself, and do more than its card says. */
+/** Finds out what a card's button does. The button may itself be a link, which does something else than the card says. */
 async function effectOf(button: string, resumedChatId: number | undefined): Promise<Effect> {
   const link = parseDeepLink(button);
   const effect = (text: string, isDangerous = false): Effect => ({

@@ -3,7 +3,7 @@ import { notifyTaskActionFailure } from '../../tasks/task-action-failure.ts';
 import { collectTaskActionInput, resolveTaskActionTarget, runTaskAction, TASK_ACTION_REQUEST_OPTIONS } from '../../tasks/task-actions.ts';
 import { confirm, runAlertAction } from '../../ui/dialogs/alert-queue.ts';
 
-/** What can't simply be undone. */
+/** Actions that can't simply be undone. */
 const DANGEROUS_VERBS = ['cancel', 'dismiss', 'done', 'failed'];
 
 export const isDangerousVerb = (verb: string): boolean => DANGEROUS_VERBS.includes(verb);
@@ -13,7 +13,7 @@ const labelOf = (verb: string) => verb.replace(/[-_]+/g, ' ').trim() || verb;
 export const taskActionText = (id: string, verb: string): string =>
   i18n.t('task.prompt.runLinkedAction.detail', { action: labelOf(verb), id });
 
-/** Runs what a link says about a task. Anybody may have written the link, so the user first sees what it does. */
+/** Carries out a task action from a link. Links can come from anywhere, so the user first sees what this one does. */
 export async function runTaskActionFromLink(idStr: string, action: string): Promise<void> {
   const target = resolveTaskActionTarget(idStr, action);
   if (!target) return;

@@ -114,7 +114,7 @@ function CommandPalette({ activeRouteId, onClose, onOpenTarget }: Omit<GlobalCom
   );
 }
 
-/** Tells moves of the pointer from those of the list below it, which look the same but for the place. */
+/** Tells whether the pointer has really moved. When the list moves below a resting pointer, the browser sends the same events. */
 function usePointerMoves() {
   const last = useRef<{ readonly x: number; readonly y: number }>(undefined);
   return ({ clientX: x, clientY: y }: PointerEvent): boolean => {

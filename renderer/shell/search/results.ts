@@ -19,7 +19,7 @@ export const PALETTE_CONFIG = {
 
 export interface PaletteItem {
   readonly kind: 'object' | 'command';
-  /** Unlike that of all other rows. */
+  /** Unique among all rows. */
   readonly key: string;
   /** Gives the row its icon. */
   readonly route: WorkspaceRouteId;
@@ -58,7 +58,7 @@ export function buildPaletteResults({ query, debouncedQuery, serverEnabled, data
     ({ title, description, route }) => [title, description].some((text) => includesPaletteQuery(text, typed)) || route.includes(typed),
   );
   if (!typed && !serverEnabled) return commands;
-  // What is there was found for an earlier text.
+  // The answers may still be those to an earlier text.
   const objects = typed === asked ? buildObjectResults(asked, data, t) : [];
   return typed ? [...objects, ...commands] : objects;
 }

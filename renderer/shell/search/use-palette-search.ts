@@ -43,7 +43,7 @@ export function usePaletteSearch() {
     query,
     setQuery,
     results,
-    /** More may still be found: nobody can say yet that there is nothing. */
+    /** The search goes on, so an empty list doesn't mean yet that nothing was found. */
     searching: serverEnabled && (isWaiting || isLoading),
     queriesFailed: error !== undefined,
   };

@@ -47,13 +47,13 @@ export function useSidebarAccountActions(): SidebarAccountActions {
 export interface SidebarAccountMenuProps {
   account: SidebarAccount | null;
   accountActions: SidebarAccountActions;
-  /** Only where Zelu is still tried out. */
+  /** Only in nightly and development builds. */
   diagnosticsExport?: { readonly exporting: boolean; onExport(): void } | undefined;
   onOpenSettings(): void;
   onOpenAccountSettings(): void;
 }
 
-/** Who is signed in, with everything that concerns them and the application. */
+/** The signed-in user, with a menu for the account and the application. */
 export function SidebarAccountMenu(props: SidebarAccountMenuProps) {
   const { account, accountActions, diagnosticsExport, onOpenSettings, onOpenAccountSettings } = props;
   const { t } = useTranslation();

@@ -50,7 +50,7 @@ export function NavigationTree({
     <ul className={styles.tree}>
       {primaryNavigationEntries.map((entry) => {
         if (entry.kind === 'route') return <li key={entry.id}>{place(entry.route)}</li>;
-        // A page of the memory without a button in sight lights the group's.
+        // The group's button is lit for pages of the memory whose own button doesn't show.
         const isChildActive = entry.children.some(({ id }) => id === activeRouteId);
         const standsForOthers = isChildActive ? !memoryExpanded : activeRouteId.startsWith(`${entry.id}.`);
         return (

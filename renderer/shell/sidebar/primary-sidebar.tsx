@@ -17,7 +17,7 @@ import { useNewChatShortcut } from './new-chat-shortcut.ts';
 import styles from './primary-sidebar.module.css';
 import { RecentChats, useUnreadReport, useVisibleSessions } from './recent-chats.tsx';
 
-/** So near to the end of the list, older chats are asked for. */
+/** At this distance from the end of the list, older chats are loaded. */
 const LOAD_MORE_DISTANCE_PX = 32;
 
 export interface PrimarySidebarProps extends SidebarAccountMenuProps {
@@ -138,12 +138,12 @@ export function PrimarySidebar({
   );
 }
 
-/** Who uses the sidebar with the pointer means the page with the next keys: a space is for the text, not for the microphone. */
+/** A press with the pointer leaves the focus in the page: the next space belongs to the user's text, not to the button that was pressed. */
 function leaveFocusToPage(event: MouseEvent): void {
   const { activeElement } = document;
   const isHere = activeElement instanceof HTMLElement && event.currentTarget.contains(activeElement);
   const opensPage = event.button === 0 && (event.target as Element).closest('[data-route-id], [data-chat-session-id]') !== null;
-  // A menu gives it back to what it belongs to.
+  // The button that already has the focus keeps it: a menu that opens now gives the focus back to it.
   if (isHere && !opensPage) return;
   event.preventDefault();
   if (isHere) activeElement.blur();
@@ -155,7 +155,7 @@ function useSessionScroller(length: number, unreadOnly: boolean) {
   const { ref, edges, onScroll } = useHiddenEdges<HTMLElement>('y', length);
   const askedAt = useRef(0);
 
-  // When all chats fit into a tall window, nobody can scroll for more.
+  // When all chats fit into a tall window, the user can't scroll to load more, so they are loaded without that.
   useEffect(() => {
     const isFilled = !ref.current || ref.current.scrollHeight > ref.current.clientHeight;
     if (isFilled || unreadOnly || edges.end || sessions.length === askedAt.current) return;

@@ -23,7 +23,10 @@ const NOTHING_OPENED: ReadonlySet<number> = new Set();
 export function useVisibleSessions() {
   const { sessions } = useChatSidebar().chatList;
   const [unreadOnly, setUnreadOnly] = useState(false);
-  /** Read by being opened here, they stay until the filter is switched: nothing vanishes from under the pointer. */
+  /**
+   * Unread chats that were opened here. They count as read now, but stay in the filtered list until the filter is switched,
+   * so that no row vanishes under the pointer.
+   */
   const [opened, setOpened] = useState(NOTHING_OPENED);
   return {
     unreadOnly,

@@ -11,7 +11,7 @@ export class SidebarPeek extends Store<'closed' | 'hovered' | 'pinned'> {
   readonly #isInUse: () => boolean;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** While the sidebar is in use, as by an open menu, it doesn't close under the user's hand. */
+  /** `isInUse` answers true while the sidebar must stay, as with an open menu. */
   constructor(isInUse: () => boolean = () => false) {
     super('closed');
     this.#isInUse = isInUse;

@@ -12,14 +12,14 @@ export const initialSidebarState = (collapsed: boolean): SidebarMode => (collaps
 export const sidebarReducer = (mode: SidebarMode, _action: { readonly type: 'toggle' }): SidebarMode =>
   mode === 'docked' ? 'hidden' : 'docked';
 
-/** As long as the page lives, whoever draws the shell anew. */
+/** Kept outside the component, so that the width stays when another user signs in. */
 let rememberedSidebarWidth = SIDEBAR_DEFAULT_WIDTH;
 
 export interface ShellSidebarLayoutOptions {
   readonly userCollapsed: boolean;
   /** The page shows a side panel, for which it needs more room. */
   readonly sidePanelOpen: boolean;
-  /** A new value means that the user has gone somewhere: a peek has done its work. */
+  /** A new value means that the user has opened another page, which ends a peek. */
   readonly navigationKey: string;
   readonly sidebarRef: RefObject<HTMLElement | null>;
   readonly onToggleDocked: () => void;
@@ -76,7 +76,7 @@ export function useShellSidebarLayout({
     }, [collapsed, peek]),
     releasePeek: peek.release,
     toggle,
-    /** The next keys lead into the sidebar, not through what it covers of the page. */
+    /** Leaves the focus at the sidebar's button, from where Tab leads into the sidebar, and not to controls that it covers. */
     toggleByKey: useCallback(() => {
       toggle();
       if (narrow) focusToggle();
@@ -103,7 +103,7 @@ function useRescuedFocus(isHidden: boolean, sidebarRef: RefObject<HTMLElement | 
   }, [isHidden, sidebarRef]);
 }
 
-/** A press beside the peeking sidebar closes it, and so does Escape, which then means nothing else. */
+/** A press beside the peeking sidebar closes it, and so does Escape, which then doesn't also lead back. */
 function useDismissal(isOpen: boolean, sidebarRef: RefObject<HTMLElement | null>, close: () => void): void {
   const press = useEffectEvent(({ target }: Event) => {
     const isInside = target instanceof Element && (sidebarRef.current?.contains(target) || target.closest(TOGGLE) !== null);

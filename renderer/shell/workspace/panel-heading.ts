@@ -9,7 +9,7 @@ export interface BackAction {
 }
 
 export interface PanelHeading {
-  /** Empty where the page says itself what it is. */
+  /** Empty for pages that show a title of their own. */
   readonly title: string;
   readonly back: BackAction | null;
 }

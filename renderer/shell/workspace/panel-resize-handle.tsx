@@ -42,7 +42,7 @@ export function WorkspacePanelResizeHandle({ descriptor }: { descriptor: Workspa
   const isDragged = useRef(false);
   const choose = (requestedWidth: number) => {
     if (id !== undefined) preferredPanelWidths.set(id, publish(requestedWidth));
-    // A key resizes for the length of a frame.
+    // Marks the panel as resizing while a key changes its width, so that the change isn't animated.
     if (!isDragged.current) setResizing(true);
   };
 

@@ -130,7 +130,7 @@ interface PageStackProps {
   onAskZelu: AskZelu;
 }
 
-/** The shell is drawn again for many reasons, the pages only for their own. */
+/** Drawn again only when its own properties change, unlike the shell around it. */
 const PageStack = memo(({ liveEntries, currentKey, transition, onOpenRoute, onOpenOutput, onAskZelu }: PageStackProps) => {
   // A page that was dropped and is built again stands where it was left.
   const [scrollMemory] = useState(() => new Map<number, number>());

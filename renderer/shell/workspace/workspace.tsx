@@ -82,7 +82,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
   const goBack = useCallback(() => returnFromOutput.current(popWorkspace) || popWorkspace(), [returnFromOutput, popWorkspace]);
   useEffect(() => onListeningOverlayRequest(showListening), [showListening]);
   const [searchOpen, setSearchOpen] = useState(false);
-  /** For what opens a page from elsewhere: nobody would see it behind these. */
+  /** Closes what lies over the pages, for links and the pill: the page that they open would be hidden behind it. */
   const uncoverPages = useCallback(() => {
     dismissListening();
     setSearchOpen(false);

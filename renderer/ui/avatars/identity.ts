@@ -53,7 +53,7 @@ export function identityIndex(identity: string): number {
 export const personAvatarTone = (identity: string): PersonAvatarTone => PERSON_AVATAR_TONES[identityIndex(identity)] ?? ACCENT_AVATAR_TONE;
 export const personAvatarColor = (identity: string): string => personAvatarTone(identity).fill;
 
-/** Speakers are counted from 1; anything else is nobody that is known. */
+/** Speakers are counted from 1. Any other number names no known speaker. */
 const isOrdinal = (value: number) => Number.isInteger(value) && value >= 1;
 
 export function speakerAvatarColor(ordinal: number): string {

@@ -43,7 +43,7 @@ export function ZeluAlertHost() {
       role="alertdialog"
       className={styles.panel}
       data-layout={shown?.kind === 'confirm' ? shown.layout : undefined}
-      // A stray click is no answer, and would lose what the user has typed.
+      // A click outside doesn't close the dialog: it is no answer, and would lose what the user has typed.
       onInteractOutside={(event) => event.preventDefault()}
     >
       {shown?.kind === 'confirm' && (
@@ -83,7 +83,7 @@ function Confirm({ request, isRunning, onRun, onCancel }: ConfirmProps) {
   };
   const begin = useEffectEvent(() => {
     if (autoStart) void agree();
-    // A key that was meant for the page agrees to nothing.
+    // The cancel button gets the focus, so that a key that was meant for the page doesn't confirm.
     else cancelButton.current?.focus();
   });
   useEffect(() => begin(), []);

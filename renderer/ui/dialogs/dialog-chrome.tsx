@@ -61,9 +61,9 @@ export function DialogChrome({
     const panel = event.currentTarget;
     if (event.defaultPrevented || !(panel instanceof HTMLElement)) return;
     const first = firstTabbable(panel);
-    // Whoever edits a text goes on where it ends.
+    // In a text field, the cursor stands at the end of the text.
     if (first instanceof HTMLTextAreaElement) first.setSelectionRange(first.value.length, first.value.length);
-    // The corner button is the last that a key meant for the dialog should press.
+    // The close button must not have the focus first: a key meant for the dialog would close it.
     if (first?.hasAttribute('data-dialog-close')) {
       event.preventDefault();
       panel.focus();

@@ -33,7 +33,7 @@ export type FileThumbnail =
 
 const watchNothing = () => () => {};
 
-/** The fetched picture of a file; nothing where it has none, can't be had, or nobody fetches any. */
+/** The fetched picture of a file; nothing when the file has none, when it can't be fetched, or outside a provider. */
 export function useFileThumbnail(source: FileArtworkSource | undefined): FileThumbnail | undefined {
   const store = useContext(FileThumbnailContext);
   const plan = source && fileThumbnailPlan(source);

@@ -56,7 +56,7 @@ export function MediaArtwork({ url, onFail }: MediaArtworkProps) {
     const next = naturalWidth > naturalHeight ? 'landscape' : 'portrait';
     setMeasured((last) => (last?.url === url && last.shape === next ? last : { url, shape: next }));
   };
-  // A picture that the page still knows may be complete before anybody hears of it.
+  // A cached picture may be complete before React listens for its "load" event.
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each element and address
   const attach = useCallback((image: HTMLImageElement | null) => void (image?.complete && measure(image)), [url]);
   return (

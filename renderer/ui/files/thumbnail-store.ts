@@ -11,7 +11,7 @@ export type LoadScreenshotUrl = (resourceId: string, imageSize: ScreenshotSize) 
 export type ThumbnailState =
   { readonly status: 'loading' } | { readonly status: 'ready'; readonly url: string } | { readonly status: 'error' };
 
-/** One object for all: who reads it again and again finds the same. */
+/** One object for all pictures, so that a repeated read gives the same snapshot. */
 const LOADING: ThumbnailState = { status: 'loading' };
 
 export interface ThumbnailPlan {
@@ -54,9 +54,9 @@ interface Entry {
 export interface FileThumbnailStore {
   subscribe(key: string, onChange: () => void): Disposer;
   read(key: string): ThumbnailState;
-  /** Loads once more what has failed: now where it is watched, else at the next look. */
+  /** Loads failed pictures once more: at once if they are on the screen, else when they are next shown. */
   retryFailed(): void;
-  /** Releases everything, whoever watches it. */
+  /** Releases all pictures, also those on the screen. */
   clear(): void;
 }
 
@@ -72,7 +72,7 @@ export function createFileThumbnailStore(load: LoadScreenshotUrl, releaseDelayMs
     for (const watcher of [...entry.watchers]) watcher();
   };
 
-  /** Takes what a load has brought, unless it was begun for an earlier user: who follows may not see the same file. */
+  /** Stores the outcome of a load, unless the load was begun for an earlier user, whose files the present one may not see. */
   const settle = (key: string, state: ThumbnailState, isForThisUser: () => boolean) => {
     const entry = isForThisUser() ? entries.get(key) : undefined;
     if (entry?.state === LOADING) change(entry, state);

@@ -53,5 +53,5 @@ export const memoryIcons: ReadonlyMap<string, Glyph> = new Map<string, Glyph>([
   ['user-round', UserRound],
 ]);
 
-/** A name that nobody knows draws a page. */
+/** An unknown name gives the icon of a page. */
 export const memoryIcon = (name: string): Glyph => memoryIcons.get(name) ?? File;

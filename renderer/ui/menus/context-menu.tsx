@@ -83,7 +83,7 @@ export function useContextMenu() {
       const { x, y } = buttonBounds ?? point ?? { x: event.clientX, y: event.clientY };
       const isEmpty = items.every((item) => 'divider' in item);
       const key = ++lastKey.current;
-      // A key clicks as well, but as no first, second or third click.
+      // A key causes a click event as well. Its `detail` is 0, while a mouse's counts the clicks.
       const byKey = event.type === 'click' && event.detail === 0;
       replace(isEmpty ? null : { key, x, y, items, trigger, buttonBounds, byKey, origin: document.activeElement });
     },
@@ -156,7 +156,7 @@ const MenuLayer = memo(function MenuLayer({ menu, leaving, onClose }: MenuLayerP
             }}
           >
             {content ? (
-              // The menu would take the keys of a text field for its own.
+              // Keeps key presses in a text field from the menu, which would use them to move between its rows.
               // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps events in
               <div ref={takeFocus} onKeyDown={(event) => event.stopPropagation()}>
                 {content}

@@ -8,7 +8,7 @@ import { runTextCommand, type TextCommand, type TextCommands, textCommandsAt } f
 interface ShownMenu extends TextCommands {
   readonly x: number;
   readonly y: number;
-  /** That of the part of the page in which the text stands. */
+  /** The theme of the part of the page in which the text stands. */
   readonly theme: string | undefined;
 }
 
@@ -120,7 +120,7 @@ function usePlace(panel: { current: HTMLElement | null }, { x, y }: ShownMenu): 
     if (panel.current) setSize({ width: panel.current.offsetWidth, height: panel.current.offsetHeight });
   }, [panel]);
   const beside = (at: number, length: number, end: number) => (at + length > end ? Math.max(0, at - length) : at);
-  // A dialog takes the pointer from everything outside of it.
+  // An open dialog turns pointer events off outside of it, where this menu is drawn.
   return { position: 'fixed', left: beside(x, size.width, innerWidth), top: beside(y, size.height, innerHeight), pointerEvents: 'auto' };
 }
 
@@ -139,7 +139,7 @@ function useNamedInField(field: HTMLElement | null, menu: string, row: string | 
   }, [field, menu, row]);
 }
 
-/** Takes all keys, and closes the menu with whatever else the user turns to. */
+/** While the menu is open, it gets all keys. A press elsewhere, scrolling and leaving the window close it. */
 function useWindowWhileOpen(panel: { current: HTMLElement | null }, press: (event: KeyboardEvent) => void, close: () => void): void {
   const latest = useRef({ press, close });
   useLayoutEffect(() => {

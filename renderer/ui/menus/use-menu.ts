@@ -21,7 +21,7 @@ export function useMenu({ activation, disabled = false, onOpenChange }: MenuOpti
     if (next !== open) onOpenChange?.(next);
   };
   const toggleOnClick: Partial<ComponentProps<'button'>> = {
-    // The primitive opens on the press, unless somebody has handled it.
+    // The primitive opens on the press, unless the event's default was prevented.
     onPointerDown: (event) => {
       if (isPlainPress(event)) event.preventDefault();
     },
@@ -66,7 +66,7 @@ const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();
 const FIRST_ROWS = ['[aria-checked="true"]', '[role^="menuitem"]'].map((row) => `${row}:not([data-disabled])`);
 
 /**
- * Puts the first focus of a menu on the chosen row, or else on the first, if a key has opened it. The primitive knows
+ * Puts the first focus of a menu that a key has opened on the chosen row, or else on the first. The primitive knows
  * of no choice, and only of keys that were pressed while it was there.
  */
 export const enterByKey = (openedByKey: { current: boolean }) => (event: FocusEvent<HTMLElement>) => {

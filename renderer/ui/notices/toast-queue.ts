@@ -86,7 +86,7 @@ export class ZeluToastQueue extends Store<readonly QueuedToast[]> {
     this.#syncCountdowns();
   }
 
-  /** However much changes in one turn, the listeners hear of it once. */
+  /** Tells the listeners once for all changes of one turn. */
   protected override announce(): void {
     if (this.#announcing) return;
     this.#announcing = true;

@@ -16,7 +16,7 @@ const UNMEASURED_HEIGHT = 60;
 export interface ZeluToasterProps {
   /** For a window that is shown without the focus: its notices go in their time nevertheless. */
   countsWithoutFocus?: boolean;
-  /** Gives them another place than the top of the window. */
+  /** Places the notices somewhere else than at the top of the window. */
   className?: string | undefined;
   /** For a window that takes the mouse only where something is: how high the notices stand, 0 without any. */
   onHeightChange?: (height: number) => void;
@@ -47,7 +47,7 @@ function ToastRegion({ rendered, onLeft, countsWithoutFocus, className, onHeight
   const expanded = (hovered || focused) && !collapsed;
   usePausedCountdowns(hovered || focused, countsWithoutFocus);
 
-  // A notice that vanishes under the pointer or with the focus reports neither as gone.
+  // When a notice vanishes under the pointer or with the focus, the browser sends no event that either has left the stack.
   const region = useRef<HTMLElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the stack may take one away
   useEffect(() => {
@@ -112,7 +112,7 @@ function ToastRegion({ rendered, onLeft, countsWithoutFocus, className, onHeight
   );
 }
 
-/** Nobody misses a notice because they were reading it, or were away. */
+/** Stops the notices' time while the user reads them or is in another window. */
 function usePausedCountdowns(engaged: boolean, countsWithoutFocus: boolean): void {
   const { focused, hidden } = useWindowAttention();
   const paused = engaged || hidden || !(focused || countsWithoutFocus);

@@ -12,7 +12,7 @@ export interface ArtifactPanelProps extends ComponentProps<'div'> {
   /** Shows files as a small list. */
   fileListSm?: boolean;
   compactRows?: boolean;
-  /** Lets nothing shine through. */
+  /** Gives the panel an opaque surface. */
   solid?: boolean;
 }
 

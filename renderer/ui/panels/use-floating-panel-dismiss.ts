@@ -57,7 +57,7 @@ export function useFloatingPanelDismiss({
 /** A text field that offers something below or above itself closes that first. */
 const hasOwnChoices = (target: EventTarget | null) => target instanceof Element && target.hasAttribute('aria-activedescendant');
 
-/** Whoever answers a dialog doesn't press beside the panel that it was opened from. */
+/** A press in a dialog doesn't count as one beside the panel that has opened it. */
 const OPEN_DIALOG = `${OPEN_LAYER}:not([role="menu"])`;
 
 /** An open menu or dialog closes first. Other floating panels lie beside this one, not above it. */

@@ -1,9 +1,9 @@
 import { type MouseEvent, type PointerEvent, useRef } from 'react';
 
-/** A hand that clicks moves the pointer less far. */
+/** The pointer moves less far than this in an ordinary click. */
 const LEAST_DRAG_PX = 5;
 
-/** Tells the click that ends a drag from others: who selects a text doesn't want to open what it stands on. */
+/** Tells the click event at the end of a drag from a real click: selecting text on a card must not open the card. */
 export function useDragEnd() {
   const start = useRef<Pick<PointerEvent, 'clientX' | 'clientY'>>(null);
   return {

@@ -50,7 +50,7 @@ export function usePresence(open: boolean, motion: MotionCase): Presence {
 
   const onTransitionEnd = useCallback(
     ({ target, currentTarget }: TransitionEvent) => {
-      // What ends inside the layer says nothing about the layer.
+      // Transitions of elements inside the layer end here, too, and are ignored.
       if (!open && target === currentTarget) setMounted(false);
     },
     [open],

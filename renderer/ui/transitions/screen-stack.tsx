@@ -106,7 +106,7 @@ export function ScreenStack<Entry extends ScreenEntry>({
   );
 }
 
-/** What is hidden isn't drawn anew until it is shown again, however many screens there are. */
+/** Hidden screens aren't drawn again until they are shown. */
 const Screen = memo(
   ({ hidden, render }: { hidden: boolean; render(): ReactNode }) => <Activity mode={hidden ? 'hidden' : 'visible'}>{render()}</Activity>,
   (last, next) => last.hidden && next.hidden,

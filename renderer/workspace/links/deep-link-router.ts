@@ -66,7 +66,7 @@ export class DeepLinkRouter {
       case 'action':
         this.#logger.warn(`generic action not wired — no-op: ${toOneLine(target.name)}`, [...target.params.keys()].map(toOneLine));
         return { handled: false, kind, reason: 'not-wired' };
-      // What runs or connects something can't yet be done from a link.
+      // Links that run or connect something have no effect so far.
       default:
         this.#logger.warn(`${kind} not wired — no-op`);
         return { handled: false, kind, reason: 'not-wired' };

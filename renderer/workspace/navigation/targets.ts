@@ -73,7 +73,7 @@ export type RouteDetailTarget =
   | { readonly routeId: 'memory.skill'; readonly skillId: string }
   | { readonly routeId: 'memory.about-you'; readonly profileId: string };
 
-/** Whatever can be asked to open. */
+/** Everything that the workspace can open: a route, or a detail of one. */
 export type WorkspaceOpenTarget = WorkspaceTopRouteId | RouteDetailTarget;
 
 /** The recap of a listening, or of an episode of it, opened from one of Zelu's own panels. */

@@ -10,7 +10,7 @@ export function displayText(value: unknown, fallback = ''): string {
   return typeof value === 'number' && Number.isFinite(value) ? String(value) : fallback;
 }
 
-/** The text of the first property that is there, even when it is empty: who empties a text doesn't want another one. */
+/** The text of the first property that is set. An empty text counts: it means that there is nothing to show. */
 export const firstGiven = (props: JsonRecord, keys: readonly string[]): string =>
   displayText(keys.map((key) => props[key]).find((value) => value !== undefined && value !== null));
 
@@ -43,7 +43,7 @@ export const clampIndent = (indent: number): number => Math.min(MAX_INDENT, Math
 export interface ListItemView {
   readonly text: string;
   readonly indent: number;
-  /** Empty where the list counts by itself. */
+  /** Empty where the list numbers its entries itself. */
   readonly marker: string;
   readonly children: readonly string[];
 }
@@ -121,7 +121,7 @@ const pointsOf = (props: JsonRecord) => safeParseArray(props.series ?? props.val
 
 const heightOf = (point: unknown) => asNumber(asRecord(point)?.value ?? asRecord(point)?.y ?? point, Number.NaN);
 
-/** What isn't a number leaves no gap. */
+/** Leaves out what isn't a number. */
 export const chartSeries = (props: JsonRecord): number[] => pointsOf(props).map(heightOf).filter(Number.isFinite);
 
 /** Named beside the values, or by each of them. */

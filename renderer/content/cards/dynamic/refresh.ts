@@ -18,7 +18,7 @@ export const CARD_QUERY_SETTINGS: CacheSettings = { revalidateOnMount: false, re
 
 const run = (refetch: Refetch) => void refetch().catch(() => {});
 
-/** The queries of cards that the user has looked at. What changes about others is no news: the first look reads them. */
+/** The queries of cards that the user has looked at. The others follow no changes: they are read at the first look. */
 const lookedAt = new WeakSet<Refetch>();
 
 /** Reads once, when the card has been in view for long enough or `claimPendingRevalidation` asks for it. */

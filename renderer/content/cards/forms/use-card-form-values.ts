@@ -65,10 +65,10 @@ export function useCardFormValues(
         (values) => {
           if (own !== newest || !values) return;
           setSaved({ key, signature, values });
-          // What was sent before has come back by now.
+          // The saved answers now hold what was sent from here.
           if (sent?.isSent && drafts.getSnapshot().get(key) === sent) setDraft(key, undefined);
         },
-        // Then the form stays as it is.
+        // When the answers can't be read, the form stays as it is.
         () => {},
       );
     };

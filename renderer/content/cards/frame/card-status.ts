@@ -43,7 +43,7 @@ interface StatusMeta {
 
 const shade = (family: string, step = 600) => `var(--zelu-color-${family}-${step})`;
 
-/** The shade of the others is too dark to be read on a dark card. */
+/** In the shade that the other colours have, it couldn't be read on a dark card. */
 const orchid = `light-dark(${shade('orchid')}, ${shade('orchid', 300)})`;
 
 /** How the line above a card's headline shows a status. */

@@ -12,9 +12,9 @@ import { notify } from '../../../ui/notices/notify.ts';
 import { listeningRecapTarget, type WorkspaceOpenTarget, workspaceEntityTarget } from '../../../workspace/navigation/targets.ts';
 import { type CardSubmissionHandlers, submitCardAction } from '../actions/submit-card-action.ts';
 import type { CardAction, CardNavigationTarget } from '../card-context.ts';
-import type { ChatCardHost } from '../card-host.ts';
 import { GENERIC_CARD_PAYLOAD_TYPE } from '../card-width.ts';
 import type { LocalCard } from '../model/local-card.ts';
+import type { ChatCardHost } from './card-host-context.ts';
 
 /** What the buttons and links of a chat's cards do. */
 

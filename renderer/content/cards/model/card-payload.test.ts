@@ -80,7 +80,7 @@ describe('the ids of cards', () => {
     const ids = agentCardsToLocal([card, named, card], 'm1').map(({ cardId }) => cardId);
     expect(ids).toEqual([ids[0], 'mine', `${ids[0]}-1`]);
     expect(agentCardsToLocal([card], 'm2')[0]?.cardId).toBe(ids[0]?.replace('m1', 'm2'));
-    // Saved answers hang on it: it may never change.
+    // The answers that users have given are stored under this id, so it may never change.
     expect(ids[0]).toBe('m1-card-ruwhttsecutl');
   });
 });

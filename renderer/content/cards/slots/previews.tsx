@@ -5,7 +5,7 @@ import { iconStroke } from '../../../ui/controls/icon-stroke.ts';
 import { alone } from './choices.tsx';
 import styles from './previews.module.css';
 
-/** Slots that show a glimpse of something else. What a press on them does is up to who places them. */
+/** Slots that show a glimpse of something else. The component that places one also makes it a button or a link. */
 
 export const SlotLinkPreview = ({ thumb, title, source }: { thumb: ReactNode; title: ReactNode; source?: ReactNode }) => (
   <div className={styles.link}>

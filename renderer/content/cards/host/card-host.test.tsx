@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
-import { act, cleanup, render, renderHook } from '@testing-library/react';
-import { useContext } from 'react';
+import { act, cleanup, render, renderHook, screen } from '@testing-library/react';
+import { type ReactNode, useContext } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { configureZeluServerSdk } from '../../../../common/server/runtime.ts';
 import { startI18n } from '../../../i18n/language.ts';
@@ -10,11 +10,12 @@ import { createZeluQueryKey, serializeKey } from '../../../server/query-keys.ts'
 import { announceAccountChange } from '../../../store.ts';
 import { toastQueue } from '../../../ui/notices/toast-queue.ts';
 import type { CardContext, CardNavigationTarget } from '../card-context.ts';
-import { ChatCardHostContext } from '../card-host.ts';
+import { ChatCards } from '../chat-cards.tsx';
 import { agentCardToLocal } from '../model/local-card.ts';
 import { useChatCardContext } from '../use-card-context.ts';
+import { CardHost, useChatCardHostController } from './card-host.tsx';
+import { ChatCardHostContext } from './card-host-context.ts';
 import { toOpenTarget } from './chat-card-actions.ts';
-import { useChatCardHostController } from './chat-card-host.ts';
 
 startI18n();
 
@@ -128,15 +129,36 @@ function Cards() {
   return null;
 }
 
-const Page = () => (
-  <ChatCardHostContext value={useChatCardHostController({ mainChatId: 3, onOpenRoute, onSendMessage }).host}>
-    <Cards />
-  </ChatCardHostContext>
+const Page = ({ children }: { children: ReactNode }) => (
+  <CardHost chatId={3} onOpenRoute={onOpenRoute} onSendMessage={onSendMessage}>
+    {children}
+  </CardHost>
 );
 
 it('hands all cards the same context while one of them is busy', async () => {
-  render(<Page />);
+  render(
+    <Page>
+      <Cards />
+    </Page>,
+  );
   const [context] = drawn;
   await act(async () => void context?.onAction?.(card('AlertCard'), { action: 'ok', label: 'OK', raw: {} }));
   expect([busyStates.has(true), drawn.size]).toEqual([true, 1]);
+});
+
+it('shows one notice, however many pages have a button that fails', async () => {
+  const actions = [{ label: 'Yes', action: 'yes' }];
+  const cards = ['first', 'second'].map((cardId) =>
+    agentCardToLocal({ cardId, type: 'AlertCard', props: { headline: 'Stay?', actions } }, 'm1', 0),
+  );
+  for (const card of cards)
+    render(
+      <Page>
+        <ChatCards message={{ key: 'm1', cards: [card] }} />
+      </Page>,
+    );
+  for (const button of screen.getAllByRole('button', { name: 'Yes' })) await act(async () => button.click());
+  expect(requests.length).toBe(2);
+  for (const { respond } of requests) await act(async () => respond(503));
+  expect(notices()).toEqual(['Couldn’t complete this action. Please try again.']);
 });

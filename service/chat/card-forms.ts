@@ -1,14 +1,14 @@
 import * as v from 'valibot';
-import { isRecord } from '../common/server/answers.ts';
-import { ERROR_INVALID_FIELD } from '../common/server/errors.ts';
-import type { ChatMessage } from '../common/services/chat/chat.ts';
-import { CARD_QUESTIONS, type Sources } from './assistant/abilities.ts';
-import type { Chat } from './chat/chats.ts';
-import type { CardForm } from './chat/reply.ts';
-import type { ServiceContext } from './context.ts';
-import { ApiFailure, NOT_FOUND } from './http.ts';
-import { integer, requiredText, text } from './input.ts';
-import { migrate } from './store.ts';
+import { isRecord } from '../../common/server/answers.ts';
+import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
+import type { ChatMessage } from '../../common/services/chat/chat.ts';
+import { CARD_QUESTIONS, type Sources } from '../assistant/abilities.ts';
+import type { ServiceContext } from '../context.ts';
+import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { integer, requiredText, text } from '../input.ts';
+import { migrate } from '../store.ts';
+import type { Chat } from './chats.ts';
+import type { CardForm } from './reply.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE card_form (

@@ -1,5 +1,3 @@
-import type { Speech } from '../listening/transcripts.ts';
-
 /** Questions in recognised speech, which has neither capitals nor question marks. */
 
 const FILLERS =
@@ -22,14 +20,27 @@ const IDLE =
   /^(?:how are you|how(?:['’]s| is) (?:it|everything) going|how do you do|what(?:['’]s| is) up|(?:can|could|will|would) you\s|can (?:i|we|you|everybody|everyone|anybody) (?:hear|see)\s|(?:are|is) (?:you|anybody|everybody|everyone) (?:there|here|ready)$)/u;
 const FEWEST_WORDS = 3;
 
+const core = (words: string) => words.toLowerCase().replace(/\s+/g, ' ').trim().replace(FILLERS, '');
+
+/** Whether it ends with a question mark: also "Can you send it?", which asks for no answer. */
+export const isAsked = (words: string): boolean => QUESTIONS.some((question) => question.test(`${core(words)} `));
+
+/** Whether somebody waits for an answer. */
 export function isSpokenQuestion(words: string): boolean {
-  const text = words.toLowerCase().replace(/\s+/g, ' ').trim().replace(FILLERS, '');
+  const text = core(words);
   return text.split(' ').length >= FEWEST_WORDS && !IDLE.test(text) && QUESTIONS.some((question) => question.test(text));
 }
 
 /** Nobody who wants to answer waits longer. */
 const ANSWER_MS = 15_000;
 
+interface Said {
+  readonly startMs: number;
+  readonly endMs: number;
+  /** The channel that brought it: those on one side of a call share theirs. */
+  readonly source: string;
+}
+
 /** Whether somebody on the other side spoke up after a question. */
-export const isAnswered = (question: Pick<Speech, 'startMs' | 'endMs' | 'source'>, speech: readonly Speech[]): boolean =>
+export const isAnswered = (question: Said, speech: readonly Said[]): boolean =>
   speech.some(({ source, startMs }) => source !== question.source && startMs > question.startMs && startMs <= question.endMs + ANSWER_MS);

@@ -1,8 +1,4 @@
-import type { StoredFile } from '../files/files.ts';
-import { LARGEST_TEXT } from '../files/texts.ts';
-import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
-
-/** Texts of the user within an answer, which is Markdown. */
+/** Texts of the user within Markdown that the service writes. */
 
 /**
  * One line in which every sign stands for itself. Signs become character references: backslashes would show, since
@@ -20,20 +16,9 @@ export function plain(text: string): string {
 
 export const quote = (text: string): string => `<quote>${plain(text)}</quote>`;
 
-export const fileLink = ({ id, name }: Pick<StoredFile, 'id' | 'name'>): string =>
-  `[${plain(name)}](zelu://resource?${new URLSearchParams({ id, title: name })})`;
-
-export const recapLink = (recap: Pick<Recap, 'chat' | 'id' | 'title'>): string => `[${plain(titleOf(recap))}](${addressOf(recap)})`;
-
-/** Why a file can't be quoted, as the end of a sentence that has named it. */
-export const unreadable = ({ size }: Pick<StoredFile, 'size'>): string =>
-  size > LARGEST_TEXT ? 'it’s too long for me to read' : 'I can’t read it as text';
-
-export const TODOS_LINK = '[to-dos](zelu://todo)';
-
-/** "a, b and c". */
-export const listed = (parts: readonly string[], last = 'and'): string =>
-  parts.length < 2 ? parts.join('') : `${parts.slice(0, -1).join(', ')} ${last} ${parts.at(-1)}`;
+/** A quote that says below where it comes from. The source is a sentence in Markdown. */
+export const quoteWithSource = ({ text, source }: { readonly text: string; readonly source: string }): string =>
+  `> ${quote(text)}  \n> ${source}`;
 
 /** The begin of every link but those that open a page of the user's own things. */
 const ACTING_LINK = /zelu:\/\/(?!(?:topics?|resource|capture|tasks?|sidekick|memory|todo|for-you)(?![\w%-]))/gi;

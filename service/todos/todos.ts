@@ -1,18 +1,11 @@
-import { array, type InferOutput, maxLength, nullish, object, optional, picklist, pipe, unknown } from 'valibot';
-import type { EventCase } from '../common/agent-events.ts';
-import { createLogger } from '../common/logger.ts';
-import type { Todo, TodoStage } from '../common/server/api/tasks.ts';
-import { MAX_TODO_ROWS, todoCardData } from '../common/todo-card.ts';
-import type { Broker } from './broker.ts';
-import type { ServiceContext } from './context.ts';
-import { BANNER_SECONDS } from './events.ts';
-import { anyOf } from './full-text.ts';
-import { ApiFailure, NOT_FOUND } from './http.ts';
-import { optionalBoolean, optionalInteger, optionalMoment, optionalText, requiredText } from './input.ts';
+import type { EventCase } from '../../common/agent-events.ts';
+import type { Todo, TodoStage } from '../../common/server/api/tasks.ts';
+import type { Broker } from '../broker.ts';
+import { BANNER_SECONDS } from '../events/api.ts';
+import { anyOf } from '../full-text.ts';
+import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { migrate, prepareWrite, type Store } from '../store.ts';
 import { nextDeadline } from './recurrence.ts';
-import { migrate, prepareWrite, type Store } from './store.ts';
-
-const logger = createLogger('service');
 
 const MIGRATIONS = [
   `CREATE TABLE todo (
@@ -68,7 +61,8 @@ interface Row {
 }
 
 type NewFields = Pick<Row, 'content'> & Partial<Pick<Row, 'type' | 'flagged' | 'deadline_at' | 'recurrence' | 'repeats_from' | 'stage'>>;
-type Change = Partial<Pick<Row, 'content' | 'flagged' | 'completed' | 'deadline_at' | 'recurrence' | 'stage'>>;
+/** Fields that it leaves out stay as they are. */
+export type TodoChange = Partial<Pick<Row, 'content' | 'flagged' | 'completed' | 'deadline_at' | 'recurrence' | 'stage'>>;
 
 /** The nearest deadline first, then what changed last; or the newest first. */
 const ORDERS = { deadline: 'deadline_at IS NULL, deadline_at, updated_at DESC, id DESC', created: 'id DESC' };
@@ -154,7 +148,7 @@ export class Todos {
     return this.#broker.commit(() => this.#changed('created', insert(fields)));
   }
 
-  update(account: number, id: string, change: Change): Todo {
+  update(account: number, id: string, change: TodoChange): Todo {
     const old = this.#row(account, id);
     const write = prepareWrite<[object], Row>(
       this.#store,
@@ -175,7 +169,7 @@ export class Todos {
     });
   }
 
-  /** Puts the next one of a repeating to-do on the list. It may be there from an earlier tick. */
+  /** Puts the next one of a repeating to-do on the list. It may be there already, from when the to-do was ticked before. */
   #repeat({ account, content, type, flagged, recurrence, deadline_at, ...row }: Row): void {
     if (deadline_at === null) return;
     const repeats_from = row.repeats_from ?? deadline_at;
@@ -200,7 +194,7 @@ export class Todos {
     });
   }
 
-  /** Tells of each to-do whose time has come. One that nobody would hear of waits until somebody does. */
+  /** Sends the reminders that are due. Where no device of the account is connected, they wait until one is. */
   remind(): void {
     const due = this.#store.prepare<[number], Row>(
       "SELECT * FROM todo WHERE is_reminded = 0 AND deadline_at <= ? AND completed = 0 AND stage = 'formal' ORDER BY deadline_at",
@@ -247,97 +241,4 @@ export class Todos {
     });
     return toTodo(row);
   }
-}
-
-const stage = nullish(picklist(['suggestion', 'formal'], '"%s" is no stage'), () => undefined);
-
-const ListRequest = object({ limit: optionalInteger, offset: optionalInteger, sort: optionalText, stage });
-
-const NewTodo = object({
-  content: requiredText,
-  todo_type: optionalText,
-  flagged: optionalBoolean,
-  deadline_at: optionalMoment,
-  recurrence: optionalText,
-  stage,
-});
-
-const Edit = object({
-  id_str: requiredText,
-  content: optional(requiredText),
-  flagged: optionalBoolean,
-  completed: optionalBoolean,
-  deadline_at: optionalMoment,
-  clear_deadline: optional(unknown()),
-  recurrence: optionalText,
-  clear_recurrence: optional(unknown()),
-});
-
-const CardRequest = object({ todo_id_strs: pipe(array(requiredText), maxLength(MAX_TODO_ROWS, '"%s" are too many')) });
-
-const flag = (value: boolean | undefined) => (value === undefined ? undefined : Number(value));
-
-/** Only what the request names; `undefined` must not overwrite anything. */
-function toChange({
-  content,
-  flagged,
-  completed,
-  deadline_at,
-  clear_deadline,
-  recurrence,
-  clear_recurrence,
-}: InferOutput<typeof Edit>): Change {
-  const change: Change = {
-    content,
-    flagged: flag(flagged),
-    completed: flag(completed),
-    deadline_at: clear_deadline === true ? null : deadline_at,
-    recurrence: clear_recurrence === true ? '' : recurrence,
-  };
-  return Object.fromEntries(Object.entries(change).filter(([, value]) => value !== undefined));
-}
-
-const MAX_PAGE = 500;
-const REMINDER_CHECK_MS = 1000;
-/** After a failure, such as that of a full disk. */
-const REMINDER_PAUSE_MS = 60_000;
-
-/** Looks at the clock instead of waiting for a deadline: the computer may sleep, and its clock may be set. */
-function keepReminding(todos: Todos): void {
-  let pause = REMINDER_CHECK_MS;
-  try {
-    todos.remind();
-  } catch (failure) {
-    logger.error('Reminders could not be sent:', failure);
-    pause = REMINDER_PAUSE_MS;
-  }
-  setTimeout(() => keepReminding(todos), pause);
-}
-
-export function todos({ todos, agent }: ServiceContext): void {
-  keepReminding(todos);
-  agent
-    .on('POST /agent/todo-list', ListRequest, ({ account, body: { limit = 100, offset = 0, sort, stage } }) => ({
-      todo_list: todos.list(account, {
-        limit: Math.min(MAX_PAGE, Math.max(0, limit)),
-        offset: Math.max(0, offset),
-        order: sort === 'created' ? sort : 'deadline',
-        stage,
-      }),
-    }))
-    .on('POST /agent/todo-detail', object({ id_str: requiredText }), ({ account, body }) => todos.find(account, body.id_str))
-    .on('POST /agent/todo-card-data', CardRequest, ({ account, body }) => todoCardData(todos.some(account, body.todo_id_strs)))
-    .on('POST /agent/todo-create', NewTodo, ({ account, body }) =>
-      todos.create(account, {
-        content: body.content,
-        type: body.todo_type,
-        flagged: flag(body.flagged),
-        deadline_at: body.deadline_at,
-        recurrence: body.recurrence,
-        stage: body.stage,
-      }),
-    )
-    .on('POST /agent/todo-update', Edit, ({ account, body }) => todos.update(account, body.id_str, toChange(body)))
-    .on('POST /agent/todo-promote', object({ id_str: requiredText }), ({ account, body }) => todos.promote(account, body.id_str))
-    .on('POST /agent/todo-delete', object({ id_str: requiredText }), ({ account, body }) => todos.delete(account, body.id_str));
 }

@@ -1,4 +1,4 @@
-import type { TodoRecurrence } from '../common/server/api/tasks.ts';
+import type { TodoRecurrence } from '../../common/server/api/tasks.ts';
 
 const STEPS: Readonly<Record<TodoRecurrence, { readonly months: number; readonly days: number }>> = {
   daily: { months: 0, days: 1 },
@@ -7,7 +7,7 @@ const STEPS: Readonly<Record<TodoRecurrence, { readonly months: number; readonly
   yearly: { months: 12, days: 0 },
 };
 
-/** Whatever has been missed more often isn't meant any more. */
+/** A to-do that was missed more often doesn't come again. */
 const MOST_MISSED = 10_000;
 
 /** When something that repeats is due again: the first time after `after`, at the time of the day of its first deadline. All in seconds. */

@@ -1,8 +1,8 @@
 import { createContext } from 'react';
-import type { CardAction, CardContext } from './card-context.ts';
-import type { LocalCard } from './model/local-card.ts';
+import type { CardAction, CardContext } from '../card-context.ts';
+import type { LocalCard } from '../model/local-card.ts';
 
-/** Carries out what the user does on the cards of one chat. The page that shows the chat provides it. */
+/** Carries out what the user does on the cards of one chat. `CardHost` provides it. */
 export interface ChatCardHost
   extends Omit<CardContext, 't' | 'formatTimestamp' | 'onAction' | 'loadCardFormState' | 'emailAlwaysExpanded' | 'standaloneFile'> {
   /** The chat whose cards these are. */
@@ -11,7 +11,7 @@ export interface ChatCardHost
   onAction?(card: LocalCard, action: CardAction, ownerChatId?: number): unknown;
   /** What a card is drawn with while one of its actions runs. */
   chromeFor?(card: LocalCard): { readonly busy?: true };
-  /** Answers once whether a listening has ended that no card has shown yet. */
+  /** Answers true once for each listening that has ended: its recap card then reads at once, in view or not. */
   claimPendingListeningRecapRefresh?(listeningChatId: number): boolean;
 }
 

@@ -1,7 +1,7 @@
 import { object } from 'valibot';
-import { SKILLS } from './assistant/skills.ts';
-import type { ServiceContext } from './context.ts';
-import { optionalInteger } from './input.ts';
+import { SKILLS } from '../assistant/skills.ts';
+import type { ServiceContext } from '../context.ts';
+import { optionalInteger } from '../input.ts';
 
 /** Lists the skills that a message can name. */
 export function skills({ agent, control }: ServiceContext): void {

@@ -1,20 +1,42 @@
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
+import { TaskCreateDialog } from '../../../tasks/task-create-dialog.tsx';
 import { useTodoCardCache } from '../../../todos/todo-card-cache.ts';
 import { useTodoEdit } from '../../../todos/todo-edit.ts';
 import { createTodoCardActions } from '../../../todos/todo-writes.ts';
 import { notify } from '../../../ui/notices/notify.ts';
 import type { WorkspaceOpenTarget } from '../../../workspace/navigation/targets.ts';
 import type { CardSubmissionHandlers } from '../actions/submit-card-action.ts';
-import type { ChatCardHost } from '../card-host.ts';
+import { type ChatCardHost, ChatCardHostContext } from './card-host-context.ts';
 import { useChatCardActions } from './chat-card-actions.ts';
 
-export interface ChatCardHostOptions extends Pick<ChatCardHost, 'mainChatId' | 'claimPendingListeningRecapRefresh'> {
+interface CardHostHandlers extends Pick<ChatCardHost, 'claimPendingListeningRecapRefresh'> {
   readonly onOpenRoute: (target: WorkspaceOpenTarget) => void;
   readonly onSendMessage: CardSubmissionHandlers['onSendMessage'];
 }
 
-/** For a page that shows a chat: `host` goes into its `ChatCardHostContext`, and `todoEdit` to its `TaskCreateDialog`. */
+export interface CardHostProps extends CardHostHandlers {
+  /** The chat that the cards belong to. Null before it is created. */
+  chatId: number | null;
+  children: ReactNode;
+}
+
+/**
+ * Every view that shows cards of a chat places them in one. It carries out what the user does on the cards, and has the dialog
+ * in which their to-dos are edited.
+ */
+export function CardHost({ chatId, children, ...handlers }: CardHostProps) {
+  const { host, todoEdit } = useChatCardHostController({ mainChatId: chatId ?? undefined, ...handlers });
+  return (
+    <ChatCardHostContext value={host}>
+      {children}
+      <TaskCreateDialog {...todoEdit} />
+    </ChatCardHostContext>
+  );
+}
+
+export interface ChatCardHostOptions extends CardHostHandlers, Pick<ChatCardHost, 'mainChatId'> {}
+
 export function useChatCardHostController({
   mainChatId,
   claimPendingListeningRecapRefresh,

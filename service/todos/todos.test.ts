@@ -2,9 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { Todo } from '../common/server/api/tasks.ts';
-import { Broker, type BrokerEvent } from './broker.ts';
-import { openStore, type Store } from './store.ts';
+import type { Todo, TodoStage } from '../../common/server/api/tasks.ts';
+import { Broker, type BrokerEvent } from '../broker.ts';
+import { openStore, type Store } from '../store.ts';
 import { Todos } from './todos.ts';
 
 let directory: string;
@@ -27,6 +27,50 @@ afterEach(() => {
   vi.useRealTimers();
   store.close();
   rmSync(directory, { recursive: true });
+});
+
+/** All that the first account's devices are told, in words. */
+function hearAll(): string[] {
+  const events: string[] = [];
+  broker.subscribe(1, ({ case: $case, objectId }) => events.push(`${objectId} ${$case}`));
+  return events;
+}
+
+it('keeps each account’s to-dos by their deadline, and tells every change', () => {
+  const events = hearAll();
+  const add = (account: number, content: string, deadline_at: number | null = null) =>
+    todos.create(account, { content, deadline_at, type: 'complete', flagged: 0, recurrence: '', stage: 'formal' });
+  add(1, 'some day');
+  add(1, 'late', 1000);
+  add(2, 'of another account');
+  expect(todos.list(1, { limit: 10, offset: 0 })).toMatchObject([
+    { id_str: '2', content: 'late', overdue: true, deadline_at: 1000 },
+    { id_str: '1', content: 'some day', overdue: false, deadline_at: null },
+  ]);
+  expect(todos.update(1, '2', { completed: 1 })).toMatchObject({ completed: true, overdue: false, content: 'late' });
+  todos.update(1, '2', { content: 'done' });
+  todos.delete(1, '1');
+  expect(() => todos.update(1, '3', { completed: 1 })).toThrow('there is no such to-do');
+  expect(() => todos.delete(2, '2')).toThrow('there is no such to-do');
+  expect(events).toEqual(['1 created', '2 created', '2 completed', '2 updated', '1 deleted']);
+});
+
+it('makes a suggestion the user’s own once, and lists the to-dos of one stage', () => {
+  const events = hearAll();
+  const add = (content: string, stage: TodoStage) =>
+    todos.create(1, { content, stage, deadline_at: null, type: 'complete', flagged: 0, recurrence: '' });
+  add('proposed', 'suggestion');
+  add('taken over', 'suggestion');
+  add('own', 'formal');
+  expect(todos.promote(1, '2')).toEqual(todos.find(1, '2'));
+  expect(todos.promote(1, '2')).toMatchObject({ stage: 'formal', content: 'taken over' });
+  const contents = (stage?: TodoStage) => todos.list(1, { limit: 10, offset: 0, order: 'created', stage }).map(({ content }) => content);
+  expect([contents('suggestion'), contents('formal'), contents()]).toEqual([
+    ['proposed'],
+    ['own', 'taken over'],
+    ['own', 'taken over', 'proposed'],
+  ]);
+  expect(events.slice(3)).toEqual(['2 updated']);
 });
 
 const follow = () => broker.subscribe(1, (event) => event.module === 'push' && reminders.push(event));

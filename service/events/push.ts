@@ -1,10 +1,10 @@
 import { object } from 'valibot';
-import { Listeners } from '../common/listeners.ts';
-import { PushProject } from '../common/push-project.ts';
-import type { PushBanner } from '../common/services/events/events.ts';
-import type { ServiceContext } from './context.ts';
-import { requiredText } from './input.ts';
-import { migrate } from './store.ts';
+import { Listeners } from '../../common/listeners.ts';
+import { PushProject } from '../../common/push-project.ts';
+import type { PushBanner } from '../../common/services/events/events.ts';
+import type { ServiceContext } from '../context.ts';
+import { requiredText } from '../input.ts';
+import { migrate } from '../store.ts';
 
 const MIGRATIONS = ['CREATE TABLE push_registration (device_id TEXT PRIMARY KEY, account INTEGER NOT NULL, token TEXT NOT NULL) STRICT'];
 

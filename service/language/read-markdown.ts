@@ -2,7 +2,7 @@ import { createContext, Script } from 'node:vm';
 import type { Nodes } from 'mdast';
 import remarkParse from 'remark-parse';
 import { unified } from 'unified';
-import { escapeHtml } from './site-page.ts';
+import { escapeHtml } from '../site-page.ts';
 
 /** Stored Markdown as others need it. */
 

@@ -1,12 +1,12 @@
 import { array, object, optional } from 'valibot';
-import type { Disposer } from '../common/disposers.ts';
-import { EventFeed, FeedItem, FeedItemKind } from '../common/event-feed.ts';
-import { AgentEvent, PushEvent } from '../common/services/events/events.ts';
-import type { SendEvent } from './answers.ts';
-import type { BrokerEvent } from './broker.ts';
-import type { ServiceContext } from './context.ts';
-import type { SignedIn } from './http.ts';
-import { optionalInteger, text } from './input.ts';
+import type { Disposer } from '../../common/disposers.ts';
+import { EventFeed, FeedItem, FeedItemKind } from '../../common/event-feed.ts';
+import { AgentEvent, PushEvent } from '../../common/services/events/events.ts';
+import type { SendEvent } from '../answers.ts';
+import type { BrokerEvent } from '../broker.ts';
+import type { ServiceContext } from '../context.ts';
+import type { SignedIn } from '../http.ts';
+import { optionalInteger, text } from '../input.ts';
 
 const {
   FEED_ITEM_KIND_OPENED: OPENED,
@@ -80,7 +80,7 @@ const StreamRequest = object({ since: optionalInteger, modules: optional(array(t
 
 const REPLAY_LIMIT = 500;
 
-/** The same events over HTTP. Who names the last one that they know gets first what came after it. */
+/** The same events over HTTP. A client that names the last event it has gets the missed ones first. */
 function stream(context: ServiceContext): void {
   const { agent, api, broker } = context;
   const open = new Set<() => void>();

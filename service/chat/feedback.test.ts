@@ -2,13 +2,13 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { Broker } from './broker.ts';
-import { Chats } from './chat/chats.ts';
+import { Broker } from '../broker.ts';
+import { ListeningSessions } from '../listening/sessions.ts';
+import { RoutineOutputs } from '../routines/outputs.ts';
+import { openStore, type Store } from '../store.ts';
+import { Timelines } from '../timeline/timelines.ts';
+import { Chats } from './chats.ts';
 import { Feedbacks } from './feedback.ts';
-import { ListeningSessions } from './listening/sessions.ts';
-import { RoutineOutputs } from './routines/outputs.ts';
-import { openStore, type Store } from './store.ts';
-import { Timelines } from './timeline/timelines.ts';
 
 let directory: string;
 let store: Store;
@@ -24,8 +24,10 @@ afterEach(() => {
 });
 
 it('keeps the last rating of each answer, and counts a repeated event once', () => {
-  const chats = new Chats(store, new Broker(store, () => {}));
-  const feedbacks = new Feedbacks(store, chats, new RoutineOutputs(store));
+  const broker = new Broker(store, () => {});
+  const chats = new Chats(store, broker);
+  const listenings = new ListeningSessions(store, broker, chats, new Timelines(store, broker));
+  const feedbacks = new Feedbacks(store, chats, listenings, new RoutineOutputs(store));
   const chat = chats.create(1, { type: 'main_chat' });
   const targetOf = (role: string) => {
     const { id } = chats.messages.add(chat, { role, text: 'Hello' });
@@ -51,10 +53,10 @@ it('takes ratings of what a routine has told, and of nothing that isn’t there'
   const broker = new Broker(store, () => {});
   const chats = new Chats(store, broker);
   const outputs = new RoutineOutputs(store);
-  const sessions = new ListeningSessions(store, broker, chats, new Timelines(store, broker), () => {});
-  const feedbacks = new Feedbacks(store, chats, outputs);
+  const listenings = new ListeningSessions(store, broker, chats, new Timelines(store, broker));
+  const feedbacks = new Feedbacks(store, chats, listenings, outputs);
   const device = { id: 'd', type: 'desktop', name: 'd' };
-  const session = sessions.begin({ account: 1, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
+  const session = listenings.begin({ account: 1, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
   const output = outputs.add(session, '7', 'question', { words: 'who has the key', startMs: 0, endMs: 1, source: 'microphone' });
   const target = {
     type: 'routine_output',

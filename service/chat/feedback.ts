@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import type { Chats } from './chat/chats.ts';
-import type { ServiceContext } from './context.ts';
-import { ApiFailure, NOT_FOUND } from './http.ts';
-import { integer, requiredText, text } from './input.ts';
-import { findSession } from './listening/sessions.ts';
-import type { RoutineOutputs } from './routines/outputs.ts';
-import { migrate, type Store } from './store.ts';
+import type { ServiceContext } from '../context.ts';
+import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { integer, requiredText, text } from '../input.ts';
+import type { ListeningSessions } from '../listening/sessions.ts';
+import type { RoutineOutputs } from '../routines/outputs.ts';
+import { migrate, type Store } from '../store.ts';
+import type { Chats } from './chats.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE answer_rating (
@@ -67,12 +67,14 @@ interface Place {
 export class Feedbacks {
   readonly #store: Store;
   readonly #chats: Chats;
+  readonly #listenings: ListeningSessions;
   readonly #outputs: RoutineOutputs;
 
-  constructor(store: Store, chats: Chats, outputs: RoutineOutputs) {
+  constructor(store: Store, chats: Chats, listenings: ListeningSessions, outputs: RoutineOutputs) {
     migrate(store, 'feedback', MIGRATIONS);
     this.#store = store;
     this.#chats = chats;
+    this.#listenings = listenings;
     this.#outputs = outputs;
   }
 
@@ -107,7 +109,7 @@ export class Feedbacks {
       return message?.role === 'assistant' ? { table: 'answer_rating', column: 'message', id: target.message_id } : undefined;
     }
     const output = this.#outputs.find(account, target.output_id);
-    const session = output && findSession(this.#store, account, { listeningId: String(output.listening) });
+    const session = output && this.#listenings.find(account, { listeningId: output.listening });
     const isMeant = session?.chat === target.listening_chat_id && String(output?.routine) === target.routine_id;
     // Only what a routine has said can be rated: a suggested to-do is taken or dismissed.
     const canRate = target.object_type === 'listening_message' && output?.type === 'question' && output.state === 'told';
@@ -115,8 +117,8 @@ export class Feedbacks {
   }
 }
 
-export function feedback({ store, chats, routines, api }: ServiceContext): void {
-  const feedbacks = new Feedbacks(store, chats, routines.outputs);
+export function feedback({ store, chats, listenings, routines, api }: ServiceContext): void {
+  const feedbacks = new Feedbacks(store, chats, listenings, routines.outputs);
   const Targets = v.object({ targets: v.pipe(v.array(Target), v.maxLength(MAX_TARGETS, '"%s" are too many')) });
   api
     .on('POST /feedback/content', Rating, ({ account, body }) => {

@@ -2,26 +2,17 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { createAssistant } from './assistant/assistant.ts';
-import { Broker } from './broker.ts';
+import { ServiceContext } from '../context.ts';
+import type { Files } from '../files/files.ts';
+import type { Todos } from '../todos/todos.ts';
 import { CardForms } from './card-forms.ts';
-import { type Chat, Chats } from './chat/chats.ts';
-import { Conversations } from './chat/conversations.ts';
-import type { CardForm } from './chat/reply.ts';
-import { Files } from './files/files.ts';
-import { ListeningSessions } from './listening/sessions.ts';
-import { Transcripts } from './listening/transcripts.ts';
-import { Recaps } from './recaps/recaps.ts';
-import { Routines } from './routines/routines.ts';
-import { openStore, type Store } from './store.ts';
-import { Tasks } from './tasks/tasks.ts';
-import { Timelines } from './timeline/timelines.ts';
-import { Todos } from './todos.ts';
+import type { Chat, Chats } from './chats.ts';
+import type { CardForm } from './reply.ts';
 
 const ACCOUNT = 1;
 const NOW = Date.parse('2026-12-30T11:05:00Z') / 1000;
 let directory: string;
-let store: Store;
+let context: ServiceContext;
 let chats: Chats;
 let files: Files;
 let todos: Todos;
@@ -32,26 +23,15 @@ beforeEach(() => {
   // A Wednesday, in the morning in Lisbon.
   vi.useFakeTimers({ toFake: ['Date'], now: NOW * 1000 });
   directory = mkdtempSync(join(tmpdir(), 'zelu-card-forms-'));
-  store = openStore(directory);
-  store.exec('CREATE TABLE account (id INTEGER PRIMARY KEY); INSERT INTO account VALUES (1), (2)');
-  const broker = new Broker(store, () => {});
-  chats = new Chats(store, broker);
-  files = new Files(join(directory, 'files'), store, broker);
-  todos = new Todos(store, broker);
-  const tasks = new Tasks(store, broker);
-  const routines = new Routines(store, broker, chats);
-  const transcripts = new Transcripts(store, () => false);
-  const timelines = new Timelines(store, broker);
-  new ListeningSessions(store, broker, chats, timelines, () => {});
-  const recaps = new Recaps(store, broker, timelines);
-  const assistant = createAssistant({ chats, files, todos, tasks, transcripts, recaps, routines, timelines });
-  const conversations = new Conversations({ chats, files, routines, assistant, takeFailure: () => false, pace: () => undefined });
-  forms = new CardForms({ store, broker, chats, conversations, files, todos, tasks, transcripts, recaps, routines, timelines });
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  for (const name of ['ada', 'grace']) context.identity.accounts.enter({ email: `${name}@example.com` }, 'email');
+  ({ chats, files, todos } = context);
+  forms = new CardForms(context);
   chat = chats.create(ACCOUNT, { type: 'main_chat' });
 });
 afterEach(() => {
   vi.useRealTimers();
-  store.close();
+  context.close();
   rmSync(directory, { recursive: true });
 });
 
@@ -105,6 +85,7 @@ it('shows the file that was picked, and keeps answers that ask for nothing', asy
 
 it('does all or nothing when the disk is full', async () => {
   const todo = askWhen();
+  const { store } = context;
   const limit = (pages: unknown) => store.pragma(`max_page_count = ${pages}`);
   limit(store.pragma('page_count', { simple: true }));
   const form = { when: String(NOW + 60), note: 'x'.repeat(100_000) };

@@ -1,0 +1,15 @@
+import type { ComponentType } from 'react';
+import { loadMarkdownRenderer } from '../../content/markdown/markdown.tsx';
+import type { WorkspaceRouteId } from '../../workspace/navigation/targets.ts';
+import type { WorkspacePageProps } from '../../workspace/page-props.ts';
+import { onDemand } from '../../workspace/page-state/on-demand.tsx';
+
+export type WorkspacePages = Readonly<Partial<Record<WorkspaceRouteId, ComponentType<WorkspacePageProps>>>>;
+
+/** The page of each route: one line for every page. The workspace says of all other routes that they are still to come. */
+export const workspacePages: WorkspacePages = {
+  // Without the renderer, its answers would first show as raw Markdown.
+  chat: onDemand(async () => (await Promise.all([import('../../chat/page/chat-page.tsx'), loadMarkdownRenderer()]))[0].ChatPageRoute),
+  capture: onDemand(async () => (await import('../../captures/capture-page.tsx')).CapturePage),
+  recap: onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage),
+};

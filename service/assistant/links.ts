@@ -1,0 +1,17 @@
+import type { StoredFile } from '../files/files.ts';
+import { LARGEST_TEXT } from '../files/texts.ts';
+import { plain } from '../language/write-markdown.ts';
+import { addressOf, type Recap, titleOf } from '../recaps/recaps.ts';
+
+/** How answers name what the user has: as links that open it. */
+
+export const fileLink = ({ id, name }: Pick<StoredFile, 'id' | 'name'>): string =>
+  `[${plain(name)}](zelu://resource?${new URLSearchParams({ id, title: name })})`;
+
+export const recapLink = (recap: Pick<Recap, 'chat' | 'id' | 'title'>): string => `[${plain(titleOf(recap))}](${addressOf(recap)})`;
+
+export const TODOS_LINK = '[to-dos](zelu://todo)';
+
+/** Why a file can't be quoted, as the end of a sentence that has named it. */
+export const unreadable = ({ size }: Pick<StoredFile, 'size'>): string =>
+  size > LARGEST_TEXT ? 'it’s too long for me to read' : 'I can’t read it as text';

@@ -1,0 +1,65 @@
+import { TOKEN_REFUSED } from '../common/gateway.ts';
+import { createLogger } from '../common/logger.ts';
+import { isUnauthorizedError } from '../common/server/errors.ts';
+import { ServiceHost } from '../common/service-host.ts';
+import { type Identity, openIdentity } from './accounts/identity.ts';
+import { Broker } from './broker.ts';
+import { Control } from './control.ts';
+import { type Caller, Gateway } from './gateway.ts';
+import { ApiServer } from './http.ts';
+import { openStore, type Store } from './store.ts';
+
+const logger = createLogger('service');
+const onFailure = (failure: unknown) => logger.error('A request failed:', failure);
+
+export interface ServiceOptions {
+  /** Holds all that the service keeps. */
+  readonly directory: string;
+  /** Known to the launcher and to the programs that it starts. */
+  readonly secret: string;
+  /** That of the application's pages. */
+  readonly origin: string;
+}
+
+/** What every feature stands on: the database, the accounts, and the servers that it adds its paths and methods to. */
+export class ServiceFrame {
+  readonly directory: string;
+  readonly store: Store;
+  readonly broker: Broker;
+  readonly identity: Identity;
+  /** Test switches, and the letters that were sent. */
+  readonly control = new Control();
+  /** The API server: "/user", "/auth" and the like. */
+  readonly api: ApiServer;
+  /** The agent server: "/agent". */
+  readonly agent: ApiServer;
+  /** The native services. */
+  readonly native: ServiceHost<Caller>;
+  readonly gateway: Gateway;
+
+  constructor({ directory, secret, origin }: ServiceOptions) {
+    this.directory = directory;
+    this.store = openStore(directory);
+    this.broker = new Broker(this.store, onFailure);
+    this.identity = openIdentity(this.store);
+    const { sessions } = this.identity;
+    const { refuse, refuseNative, log } = this.control;
+    const authenticate = (accessToken: string) => sessions.check(accessToken);
+    const options = { secret, origin, authenticate, onFailure, onRequest: refuse, onAnswered: log };
+    this.api = new ApiServer(options);
+    this.agent = new ApiServer(options);
+    const ownStatus = (failure: unknown) => (isUnauthorizedError(failure) ? TOKEN_REFUSED : undefined);
+    this.native = new ServiceHost<Caller>(onFailure, ownStatus, refuseNative);
+    this.gateway = new Gateway(this.agent, this.native);
+    this.control.serve(this.api);
+    this.api.onPrivate('POST /control/line', ({ body }) => this.gateway.setCondition(body));
+  }
+
+  /** Whose access token it is. Refuses every token that isn't valid. */
+  readonly accountOf = (accessToken: string): number => this.identity.sessions.check(accessToken).account;
+
+  close(): void {
+    this.gateway.close();
+    this.store.close();
+  }
+}
