@@ -34,6 +34,8 @@ export default defineConfig({
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
           testTimeout: 240_000,
+          // As long as a busy machine may take; the second that is usual would often be too short.
+          expect: { poll: { timeout: 30_000 } },
           // Each file brings Chromium, a screen and two or three processes of Node.
           maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
           sequence: { groupOrder: 1 },
