@@ -25,9 +25,17 @@ export default defineConfig({
         define: define(),
         test: {
           ...withWindows,
+          env: {
+            ...withWindows.env,
+            // Without a graphics card, the processor draws WebGL: the horizon behind the sign-in alone takes two cores.
+            // Journeys that look at such a picture take this back.
+            JOURNEY_SWITCHES: '--disable-3d-apis',
+          },
           name: 'journeys',
           include: ['tests/journeys/**/*.test.ts'],
           testTimeout: 240_000,
+          // As long as a busy machine may take; the second that is usual would often be too short.
+          expect: { poll: { timeout: 30_000 } },
           // Each file brings Chromium, a screen and two or three processes of Node.
           maxWorkers: Math.max(1, Math.floor(availableParallelism() / 2)),
           sequence: { groupOrder: 1 },

@@ -1,26 +1,44 @@
+import { statSync } from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { main, setUp } from './setup.mjs';
 
-/** Everything that must hold: types, lint, unit tests, and journeys through the real application. */
+/**
+ * Everything that must hold: types, lint, unit tests, and journeys through the real application.
+ * `npm test recaps` runs the tests of one feature, and a path or a part of a file's name those of its files.
+ */
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+/** Where features have folders of their own. */
+const WORLDS = ['common', 'main', 'renderer', 'service', 'tests/journeys'];
 
 /** A busy machine makes a few files fail. What breaks more of them isn't chance, and would take long one by one. */
 const MOST_BY_CHANCE = 12;
 
-const countTests = (file, state) => [...file.children.allTests(state)].length;
+const testsOf = (file, state) => [...file.children.allTests(state)];
+const countTests = (file, state) => testsOf(file, state).length;
 // A file that could not even be read or prepared has no failed test, but failed all the same.
 const countFailures = (file) => (file.ok() ? 0 : Math.max(1, countTests(file, 'failed')));
 const sum = (files, count) => files.reduce((total, file) => total + count(file), 0);
+const nameTests = (file, state) => testsOf(file, state).map(({ fullName }) => `${file.relativeModuleId}: ${fullName}`);
+
+/** The name of a feature stands for its folders and for the files that have its name. Vitest looks for these texts in the paths. */
+function filterFor(word) {
+  const isFeature = WORLDS.some((world) => statSync(join(root, world, word), { throwIfNoEntry: false })?.isDirectory());
+  return isFeature ? [`/${word}/`, `/${word}.`] : [word];
+}
 
 async function runTests(words) {
   const { createVitest, parseCLI } = await import('vitest/node');
   const { filter, options } = parseCLI(['vitest', 'run', '--project=unit', '--project=journeys', ...words]);
   const vitest = await createVitest('test', { ...options, watch: false });
-  const { testModules, unhandledErrors } = await vitest.start(filter);
+  const { testModules, unhandledErrors } = await vitest.start(filter.flatMap(filterFor));
   let strayErrors = unhandledErrors.length;
   const failedFirst = testModules.filter((file) => !file.ok());
   const shaky = [];
   if (failedFirst.length <= MOST_BY_CHANCE) {
     for (const file of failedFirst) {
-      const names = [...file.children.allTests('failed')].map(({ fullName }) => `${file.relativeModuleId}: ${fullName}`);
+      const names = nameTests(file, 'failed');
       console.log(`\nOnce more, alone: ${file.relativeModuleId}`);
       const again = await vitest.runTestSpecifications([file.toTestSpecification()]);
       strayErrors += again.unhandledErrors.length;
@@ -34,6 +52,7 @@ async function runTests(words) {
   return {
     passed: sum(files, (file) => countTests(file, 'passed')),
     failed: sum(files, countFailures) + strayErrors,
+    skipped: files.flatMap((file) => nameTests(file, 'skipped')),
     shaky,
   };
 }
@@ -43,10 +62,11 @@ await main(async () => {
   const { check } = await import('./check.mjs');
   const failedChecks = await check();
   process.env.ZELU_TEST_CHROMIUM = chromium;
-  const { passed, failed, shaky } = await runTests(process.argv.slice(2));
+  const { passed, failed, skipped, shaky } = await runTests(process.argv.slice(2));
   if (failedChecks.length > 0) console.log(`Failed checks: ${failedChecks.join(', ')}`);
   if (shaky.length > 0) console.log(`Shaky, as they passed only alone:\n  ${shaky.join('\n  ')}`);
+  if (skipped.length > 0) console.log(`Skipped:\n  ${skipped.join('\n  ')}`);
   const allFailed = failed + failedChecks.length;
-  console.log(`${passed} passed, ${allFailed} failed`);
+  console.log(`${passed} passed, ${allFailed} failed, ${skipped.length} skipped`);
   return allFailed > 0 ? 1 : 0;
 });

@@ -95,6 +95,20 @@ it('stays away until the main window has been shown, and comes when the user has
   expect(pill.isVisible).toBe(true);
 });
 
+it('stays away when the user is signed in before the new main window has the focus', () => {
+  userId = undefined;
+  main.isVisible = true;
+  main.isFocused = false;
+  main.emit('show');
+  userId = 1;
+  changes.emit();
+  wait(395);
+  expect(window()).toBeUndefined();
+  useMain();
+  wait(1000);
+  expect(window()).toBeUndefined();
+});
+
 it('stays dismissed until the user returns, except for a meeting', () => {
   useMain();
   leaveMain();

@@ -84,12 +84,16 @@ export class FloatingWindowSync {
     this.#isDismissed = false;
     if (!this.#options.mainWindow.isFocused) return this.#applySoon();
     clearTimeout(this.#blurSettling);
+    this.#blurSettling = undefined;
     this.#apply();
   }
 
   #applySoon(): void {
     clearTimeout(this.#blurSettling);
-    this.#blurSettling = setTimeout(() => this.#apply(), MAIN_BLUR_SETTLE_MS);
+    this.#blurSettling = setTimeout(() => {
+      this.#blurSettling = undefined;
+      this.#apply();
+    }, MAIN_BLUR_SETTLE_MS);
   }
 
   /** The pill's page holds what its user has read, so another user gets a new one. */
@@ -101,8 +105,13 @@ export class FloatingWindowSync {
 
   #apply(): void {
     const { pill, mainWindow, preferences, meetingPrompt, auth } = this.#options;
+    // Whatever else happens meanwhile, such as the sign-in at a start, brings no pill.
+    const awaitsFocus = this.#blurSettling !== undefined && mainWindow.isVisible && !mainWindow.isMinimized;
     const isUserElsewhere =
-      preferences.get().floatingWindowEnabled && !this.#isDismissed && !isMainWindowOccupying(mainWindow, this.#mainWasHidden);
+      preferences.get().floatingWindowEnabled &&
+      !this.#isDismissed &&
+      !awaitsFocus &&
+      !isMainWindowOccupying(mainWindow, this.#mainWasHidden);
     pill.setWanted(hasAuthSession(auth.getState()) && (meetingPrompt.hasPendingPrompt() || isUserElsewhere));
   }
 }

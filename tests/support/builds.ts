@@ -1,7 +1,8 @@
 import { cpSync, existsSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { TestProject } from 'vitest/node';
-import { build, buildDirectory, buildPages, isBuilt, root, stampOf } from '../../scripts/build.mjs';
+import { build, buildPages, isBuilt, root, stampOf } from '../../scripts/build.mjs';
+import { holdBuild } from '../../scripts/builds.mjs';
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -19,11 +20,12 @@ export default async function setup(project: TestProject): Promise<void> {
   // A build chooses the mode "production" for this process, from which the tests would have it.
   const { NODE_ENV } = process.env;
   if (!isBuilt()) await build();
-  project.provide('testPages', await buildTestPages());
+  // Whoever changes the sources while the tests run makes a new build, but takes this one from nobody.
+  project.provide('testPages', await buildTestPages(holdBuild() as string));
   process.env.NODE_ENV = NODE_ENV;
 }
 
-async function buildTestPages(): Promise<string> {
+async function buildTestPages(buildDirectory: string): Promise<string> {
   const stamp = stampOf(['common', 'renderer', 'scripts', PAGES, 'package-lock.json']);
   const directory = join(buildDirectory, `test-pages-${stamp.slice(0, 16)}`);
   if (existsSync(directory)) return directory;

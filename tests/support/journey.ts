@@ -8,7 +8,10 @@ export interface JourneyOptions {
   /** A journey that opens no window needs no screen. */
   readonly withDesktop?: boolean;
   readonly withService?: boolean;
-  /** Home, service and all that runs in them last for the whole file, so that its journeys build on each other. */
+  /**
+   * Home, service and all that runs in them last for the whole file, so that its journeys build on each other.
+   * Once one has failed, the others are skipped: what they find isn't what they expect.
+   */
   readonly isContinued?: boolean;
   /** For journeys that listen to recordings, whose sound goes as soon as it is recognised. */
   readonly keepSound?: boolean;
@@ -96,13 +99,18 @@ export function prepareJourneys(options: JourneyOptions = {}): Journey {
     });
     afterAll(() => journey.desktop.close());
   }
+  let failed: string | undefined;
+  if (isContinued) beforeEach(({ skip }) => skip(failed !== undefined, `builds on “${failed}”, which failed`));
   beforeIt(async () => {
     journey.home = new TestHome();
     if (withService) await journey.startService();
   });
   afterIt(() => journey.end());
   // The last hook is the first to run: everything is still there.
-  afterEach(({ task }) => keepEvidence(task, journey));
+  afterEach(({ task }) => {
+    if (task.result?.state === 'fail') failed ??= task.name;
+    return keepEvidence(task, journey);
+  });
   // biome-ignore lint/correctness/noEmptyPattern: Vitest reads from the pattern what a hook wants to have.
   afterAll(({}, suite) => keepEvidence(suite, journey));
   return journey;

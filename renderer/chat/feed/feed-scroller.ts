@@ -61,9 +61,9 @@ export class FeedScroller {
   attach(): Disposer {
     const feed = this.#feed.current;
     const observer = new ResizeObserver(() => this.#onResize());
-    for (const element of [feed, ...(feed?.children ?? [])]) {
-      if (element) observer.observe(element, { box: 'border-box' });
-    }
+    // The composer that grows takes from the feed's inside, not from its size.
+    if (feed) observer.observe(feed, { box: 'content-box' });
+    for (const child of feed?.children ?? []) observer.observe(child, { box: 'border-box' });
     window.addEventListener('keydown', this.#onKeyDown, true);
     feed?.addEventListener('click', this.#onClick, true);
     return () => {

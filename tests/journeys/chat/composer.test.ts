@@ -171,6 +171,8 @@ it('keeps the newest message in sight while the composer grows below it', async 
       return Math.round(element.getBoundingClientRect().top - (last?.getBoundingClientRect().bottom ?? 0));
     });
   await expect.poll(gap).toBe(24);
+  // Until nothing else moves, such as the sidebar on its way out
+  await page.evaluate(() => Promise.all(document.getAnimations().map(({ finished }) => finished)));
   await field().fill('One\nTwo\nThree\nFour\nFive\nSix\nSeven');
   await expect.poll(() => box().evaluate((element) => element.getBoundingClientRect().height)).toBe(184);
   await expect.poll(gap).toBe(24);

@@ -116,7 +116,7 @@ it('counts what arrives below, and leads there', async () => {
   for (const text of ['The hotel is booked.', 'The train leaves at noon.']) {
     const count = await answers().count();
     expect(await client.chat.sendChatMessage(SendChatMessageRequest.create({ chatId: '1', text }))).toEqual({ accepted: true });
-    await expect.poll(() => answers().count(), { timeout: 10_000 }).toBe(count + 1);
+    await expect.poll(() => answers().count()).toBe(count + 1);
     await isAnswered();
   }
   expect(Math.abs((await topOf('Message 275.')) - before)).toBeLessThan(2);
@@ -160,7 +160,7 @@ it('follows an answer that grows, until the user reads further up by whatever me
   const height = () => feed().evaluate((element) => element.scrollHeight);
   const grow = async () => {
     const last = await height();
-    await expect.poll(height, { timeout: 10_000 }).toBeGreaterThan(last + 100);
+    await expect.poll(height).toBeGreaterThan(last + 100);
   };
   const wayBack = button('Jump to latest message');
   for (const [name, move] of Object.entries(means)) {
@@ -194,7 +194,7 @@ it('sends what waits in a chat there, although the user has gone to another one'
   await journey.service.control('switch', { answerPace: null });
   await openChat('Launch');
   const asked = async () => (await questions().allInnerTexts()).slice(before);
-  await expect.poll(asked, { timeout: 20_000 }).toEqual(['And the hotel?', 'Ask Tom for the figures']);
+  await expect.poll(asked).toEqual(['And the hotel?', 'Ask Tom for the figures']);
   await isAnswered();
   await openChat('Long');
   expect(await questions().count()).toBe(count);

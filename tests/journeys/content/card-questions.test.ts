@@ -103,6 +103,6 @@ it('turns a form off when its time is over', async () => {
   const note = page.getByRole('textbox', { name: 'Note' });
   await note.fill('Quick');
   expect(await note.isEnabled()).toBe(true);
-  await expect.poll(() => note.isDisabled(), { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => note.isDisabled()).toBe(true);
   expect(await button('Send').last().isDisabled()).toBe(true);
 });

@@ -22,6 +22,7 @@ it('tells of the main process, the pages, Chromium and the native runtime', asyn
     /^\S{24} WARN A record: \{meeting: 7, title: "Plans"\} \["one", 2\] Map\(1\) \{"key" => \{a: 1\}\} \{"line":\d+,.*"window":"main"\}$/m,
   );
   expect(pages).toMatch(/^\S{24} ERROR Uncaught TypeError: Nobody catches this\n {4}at /m);
+  await application.waitForOutput('main services ready');
   await application.stop();
 
   expect(log('zelu-main')).toMatch(/^\S{24} INFO diagnostic logging started \{"logsDirectory":".*","packaged":true,"version":".*"\}\n/);

@@ -28,9 +28,6 @@ beforeAll(async () => {
 });
 beforeEach(() => field().fill('', { timeout: 5000 }));
 
-/** The recogniser may still have to load. */
-const SLOW = { timeout: 30_000 };
-
 const field = (window = page) => window.getByRole('textbox', { name: /Zelu|Listening…/ });
 const text = () => field().inputValue();
 const notice = (words: string) => page.locator('[data-zelu-toast]').getByText(words).waitFor();
@@ -53,13 +50,13 @@ async function finish(): Promise<string> {
 it('streams the words in behind the text, and keeps them or takes all of them back', async () => {
   await field().fill('Dear all,');
   await dictate('The meeting is on Friday');
-  await expect.poll(text, SLOW).toMatch(/^Dear all, the meeting/);
+  await expect.poll(text).toMatch(/^Dear all, the meeting/);
   expect(await finish()).toBe('Dear all, the meeting is on Friday');
   await isFree();
 
   await field().fill('Dear all,');
   await dictate('We will send the report tomorrow');
-  await expect.poll(text, SLOW).toMatch(/^Dear all, we will/);
+  await expect.poll(text).toMatch(/^Dear all, we will/);
   await press(page, 'Discard dictation');
   expect(await text()).toBe('Dear all,');
   await isFree();
@@ -70,7 +67,7 @@ it('streams the words in behind the text, and keeps them or takes all of them ba
 it('ends with the chat that it belongs to, and writes into no other one', async () => {
   await press(page, 'New chat');
   await dictate('The meeting is on Friday');
-  await expect.poll(text, SLOW).toBe('The meeting is on Friday');
+  await expect.poll(text).toBe('The meeting is on Friday');
   await page.locator('[data-chat-session-id]').first().click();
   await isFree();
   expect(await text()).toBe('');
@@ -173,7 +170,7 @@ it('tells what went wrong, keeps what was dictated, and works again afterwards',
   await notice('This device can’t start the microphone right now.');
 
   await dictate('The meeting is on Friday');
-  await expect.poll(text, SLOW).toBe('The meeting is on Friday');
+  await expect.poll(text).toBe('The meeting is on Friday');
   await journey.service.control('dictation', { issueCode: DictationIssueCode.DICTATION_ISSUE_CODE_RECOGNITION_FAILED });
   await notice('Couldn’t recognize your speech. Please try again.');
   expect(await text()).toBe('The meeting is on Friday');

@@ -12,6 +12,8 @@ import { until } from '../../support/wait.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 prepareSound();
+// The last level glows with WebGL.
+process.env.JOURNEY_SWITCHES = '';
 let page: Page;
 let other: Page;
 let elsewhere: ZeluClient;

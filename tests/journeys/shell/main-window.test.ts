@@ -30,7 +30,7 @@ const isOnScreen = () =>
 const sizeOf = (page: Page) => page.evaluate(() => [innerWidth, innerHeight]);
 const placeOf = (page: Page) => page.evaluate(() => [screenX, screenY, innerWidth, innerHeight]);
 
-const isAt = (page: Page, place: readonly number[]) => expect.poll(() => placeOf(page), { timeout: 10_000 }).toEqual(place);
+const isAt = (page: Page, place: readonly number[]) => expect.poll(() => placeOf(page)).toEqual(place);
 
 /** Moves the window a little, and answers where it stands then. */
 async function move(page: Page): Promise<number[]> {

@@ -14,8 +14,9 @@ const EMAIL = 'ada@example.com';
 const journey = prepareJourneys({ withService: true });
 
 /** Starts Zelu, after ending the one that runs. Its browser only notes the addresses. */
-async function start(): Promise<Page> {
+async function start(env: NodeJS.ProcessEnv = {}): Promise<Page> {
   const application = await journey.restart({
+    ...env,
     ZELU_BROWSER: join(projectRoot, 'tests', 'support', 'browser.sh'),
     JOURNEY_ADDRESSES: join(journey.home.directory, 'addresses'),
   });
@@ -100,7 +101,7 @@ it.each<[string, (page: Page) => Promise<unknown>, boolean]>([
     true,
   ],
 ])('shows %s', async (_, prepare, hasPicture) => {
-  const page = await start();
+  const page = await start({ JOURNEY_SWITCHES: '' });
   await waitForSignIn(page);
   await prepare(page);
   await page.reload({ waitUntil: 'commit' });

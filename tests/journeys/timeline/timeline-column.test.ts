@@ -37,9 +37,6 @@ async function say(words: string, source: Speech['source'] = 'microphone'): Prom
   await journey.service.control('utterances', { account: 1, utterances: [{ words, startMs: spokenMs, endMs: spokenMs + 1500, source }] });
 }
 
-/** The machine may be busy. */
-const PATIENTLY = { timeout: 10_000 };
-
 it('makes a suggested to-do of a promise, and the marks of the routines move up', async () => {
   await timeline().getByRole('heading', { name: '2 routines are listening' }).waitFor();
   const before = await marks().boundingBox();
@@ -105,7 +102,7 @@ it('opens a routine’s chat below the marks, and takes its unread mark', async 
   await marks().getByRole('button', { name: 'All routines' }).click();
   const list = timeline().getByRole('region', { name: 'Routines' });
   const unread = list.locator('[data-unread]');
-  await expect.poll(() => unread.count(), PATIENTLY).toBe(2);
+  await expect.poll(() => unread.count()).toBe(2);
   await marks().getByRole('button', { name: 'Question keeper' }).click();
   const chat = timeline().getByRole('region', { name: 'Question keeper' });
   await chat.getByText(QUESTION).waitFor();
@@ -118,7 +115,7 @@ it('opens a routine’s chat below the marks, and takes its unread mark', async 
   await page.keyboard.press('Escape');
   await chat.waitFor({ state: 'detached' });
   await marks().getByRole('button', { name: 'All routines' }).click();
-  await expect.poll(() => unread.count(), PATIENTLY).toBe(1);
+  await expect.poll(() => unread.count()).toBe(1);
 });
 
 it('pauses a routine, which then writes nothing more, and says so when that fails', async () => {

@@ -19,8 +19,6 @@ const row = (window: Page, title: string) =>
     .filter({ hasText: title })
     .filter({ has: window.getByRole('checkbox') });
 const box = (window: Page, title: string) => window.getByRole('checkbox', { name: title, exact: true });
-/** Events make a card read again at most every two seconds. */
-const inTime = { timeout: 6000 };
 const say = (text: string) => sendMessage(page, text);
 const choose = async (title: string, command: string) => {
   await row(page, title).getByRole('button', { name: 'More actions' }).click();
@@ -35,9 +33,9 @@ it('shows a to-do that the user can tick, flag, change and delete, and a second 
   await box(other, 'Buy milk').waitFor();
 
   await box(page, 'Buy milk').click();
-  await expect.poll(() => box(other, 'Buy milk').isChecked(), inTime).toBe(true);
+  await expect.poll(() => box(other, 'Buy milk').isChecked()).toBe(true);
   await choose('Buy milk', 'Mark as incomplete');
-  await expect.poll(() => box(other, 'Buy milk').isChecked(), inTime).toBe(false);
+  await expect.poll(() => box(other, 'Buy milk').isChecked()).toBe(false);
   await choose('Buy milk', 'Flag');
   await row(other, 'Buy milk').locator('svg.lucide-flag').waitFor();
 
@@ -51,7 +49,7 @@ it('shows a to-do that the user can tick, flag, change and delete, and a second 
   await page.getByRole('button', { name: 'Weekly' }).click();
   await dialog.getByRole('button', { name: 'Save' }).click();
   await dialog.waitFor({ state: 'detached' });
-  await expect.poll(() => row(other, 'Buy oat milk').innerText(), inTime).toMatch(/Tomorrow, 6:30 pm\s+Weekly/);
+  await expect.poll(() => row(other, 'Buy oat milk').innerText()).toMatch(/Tomorrow, 6:30 pm\s+Weekly/);
 
   await choose('Buy oat milk', 'Delete');
   await other.getByText('No to-dos.').waitFor();

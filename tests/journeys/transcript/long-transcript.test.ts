@@ -79,7 +79,7 @@ it('takes along whoever reads the newest words, and nobody else', async () => {
   await settle();
   expect(await topOf(read)).toBe(top);
   await page.getByRole('button', { name: 'Scroll to the latest' }).click();
-  await expect.poll(distanceFromEnd, { timeout: 5000 }).toBe(0);
+  await expect.poll(distanceFromEnd).toBe(0);
   await expect.poll(() => page.getByRole('button', { name: 'Scroll to the latest' }).count()).toBe(0);
 });
 
@@ -102,7 +102,7 @@ it('tries again to load older paragraphs for whoever waits at the top', async ()
   await settle();
   await change({ isOffline: false });
   expect(await list().getAttribute('data-rows')).toBe('100');
-  await expect.poll(() => list().getAttribute('data-rows'), { timeout: 8000 }).not.toBe('100');
+  await expect.poll(() => list().getAttribute('data-rows')).not.toBe('100');
 });
 
 it('closes with a press beside it or with Escape, and hands its focus to the button that opens it', async () => {
