@@ -106,7 +106,7 @@ it('answers a message bit by bit, to all who have the chat open', async () => {
   expect(send(chat, 'Hello?')).toBe(false);
   await pass(50);
   expect([...page.messages.keys()].at(-1)).toMatch(/^tools:/);
-  await pass(400);
+  await pass(300);
   expect(page.texts).toEqual(['When do I fly?', '', '12 M']);
   // Who comes now sees the same, and hears that the answer still grows.
   const late = new Page(chat);

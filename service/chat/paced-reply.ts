@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type ChatMessage, ChatMessageTool } from '../../common/services/chat/chat.ts';
 import type { Card, Reply } from './reply.ts';
 
@@ -72,6 +73,7 @@ export class PacedReply implements Reply {
   readonly show: Reply['show'] = (tool) => {
     this.#tools.set(tool.id, ChatMessageTool.create(tool));
     void this.#published(0);
+    return nextTurn();
   };
 
   readonly add: Reply['add'] = (card: Card) => {

@@ -36,8 +36,11 @@ export interface Reply {
   readonly signal: AbortSignal;
   /** Adds Markdown to the answer. Resolves once the readers have all of it; long texts need to wait for it between their parts. */
   write(text: string): Promise<void>;
-  /** Shows a tool call, or the new state of the one with that id. The work needn't wait for it: what is written afterwards does. */
-  show(tool: Partial<ChatMessageTool> & Pick<ChatMessageTool, 'id' | 'name' | 'status'>): void;
+  /**
+   * Shows a tool call, or the new state of the one with that id. What is written waits until the readers have seen it;
+   * the work doesn't, and lets the rest of the service have its turn.
+   */
+  show(tool: Partial<ChatMessageTool> & Pick<ChatMessageTool, 'id' | 'name' | 'status'>): Promise<void>;
   /** Adds a card, which stands above the text: so it comes before the words. Resolves once the readers have it. */
   add(card: Card): Promise<void>;
   /** Adds a card that comes below the text once the answer is complete. */
