@@ -3,7 +3,7 @@ import { beforeAll, it } from 'vitest';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { storeConversations } from '../tests/support/stored-chats.ts';
-import { letAnswerArrive, longestTaskWhile, report, usedMemory } from './support.ts';
+import { letAnswerArrive, longestTaskWhile, median, report, timeOfFixedWork, usedMemory } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
@@ -15,7 +15,7 @@ const LONG_FILE = Array.from({ length: 20_000 / PARAGRAPH.length }, () => PARAGR
 
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
-  await storeConversations(journey, { Long: conversation(1000), One: conversation(30), Two: conversation(30) });
+  await storeConversations(journey, { Long: conversation(1000), Longest: conversation(3000), One: conversation(30), Two: conversation(30) });
   page = await journey.start().page();
 });
 
@@ -38,24 +38,43 @@ it('holds no memory for chats that were left', async () => {
   });
 });
 
-/** Scrolls up until the first message is there. */
-async function drawAll(): Promise<void> {
+/** Scrolls up until so many messages are there. */
+async function drawAll(count: number): Promise<void> {
   const feed = [...document.querySelectorAll('[data-chat-feed]')].find((element) => element.clientHeight > 0);
-  while (feed && feed.querySelectorAll('[data-chat-turn]').length < 1000) {
+  while (feed && feed.querySelectorAll('[data-chat-turn]').length < count) {
     feed.scrollTop = feed.scrollTop > 0 ? 0 : 1;
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
 }
 
-it('draws a long answer below a thousand messages', async () => {
-  await openChat('Long');
-  await page.evaluate(drawAll);
-  const file = { name: 'Plan.md', mimeType: 'text/markdown', buffer: Buffer.from(LONG_FILE) };
-  await page.locator('input[type=file]:not(:disabled)').last().setInputFiles(file);
-  await page.getByRole('textbox', { name: 'Ask Zelu' }).fill('Show me this file');
-  await page.locator('[aria-label="Send"]:enabled').waitFor();
-  const value = await longestTaskWhile(page, () => page.evaluate(letAnswerArrive));
-  report({ name: 'a 20 KB answer below 1,000 messages, longest task', value, unit: 'ms', most: 50 });
+it('draws a message with little memory', async () => {
+  await openChat('Longest');
+  const memoryWith = async (count: number) => {
+    await page.evaluate(drawAll, count);
+    return usedMemory(page);
+  };
+  const early = await memoryWith(1000);
+  const value = ((await memoryWith(3000)) - early) / 2000 / 1024;
+  report({ name: 'memory for each message drawn, between 1,000 and 3,000', value, unit: 'KB', most: 60 });
+});
+
+it.each([
+  ['Longest', 3000, 75],
+  ['Long', 1000, 50],
+])('draws a long answer in the chat "%s"', async (title, count, most) => {
+  await openChat(title);
+  await page.evaluate(drawAll, count);
+  const tasks: number[] = [];
+  for (let round = 0; round < 5; round++) {
+    const file = { name: 'Plan.md', mimeType: 'text/markdown', buffer: Buffer.from(LONG_FILE) };
+    await page.locator('input[type=file]:not(:disabled)').last().setInputFiles(file);
+    await page.getByRole('textbox', { name: 'Ask Zelu' }).fill('Show me this file');
+    await page.locator('[aria-label="Send"]:enabled').waitFor();
+    tasks.push(await longestTaskWhile(page, () => page.evaluate(letAnswerArrive), 'tdur'));console.log(Date.now() % 1e6, tasks.at(-1));
+  }
+  console.log(tasks);
+  const name = `a 20 KB answer below ${count.toLocaleString('en')} messages, longest task`;
+  report({ name, value: median(tasks), unit: 'ms', most, fixedWork: await timeOfFixedWork(page) });
 });
 
 /** React hands an element new properties whenever it draws what the element belongs to. */

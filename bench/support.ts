@@ -9,6 +9,8 @@ export interface Row {
   /** The value must not be above `most`, or not be below `least`. */
   readonly most?: number;
   readonly least?: number;
+  /** How long `timeOfFixedWork` took beside it. `most` is then for a computer that needs `REFERENCE_MS` for it. */
+  readonly fixedWork?: number;
 }
 
 /** Notes one measurement for the table that `npm run bench` prints. */
@@ -65,8 +67,31 @@ export async function perSecond(operation: () => unknown, duration = 1000): Prom
   return run(duration);
 }
 
-/** The length of the page's longest task while something runs in it, in milliseconds, as Chromium itself records it. */
-export async function longestTaskWhile(page: Page, run: () => Promise<unknown>): Promise<number> {
+/** Draws two thousand lines, as every version of Zelu does it. */
+function drawLines(): void {
+  const list = document.createElement('div');
+  for (let each = 0; each < 2000; each++) {
+    const line = document.createElement('p');
+    line.innerHTML = `Line <b>${each}</b> of a list that nobody reads`;
+    list.append(line);
+  }
+  document.body.append(list);
+  list.getBoundingClientRect();
+  list.remove();
+}
+
+/** How long this computer needs for a fixed piece of work in the page, in milliseconds. */
+export async function timeOfFixedWork(page: Page): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < 7; round++) times.push(await longestTaskWhile(page, () => page.evaluate(drawLines), 'tdur'));
+  return median(times);
+}
+
+/**
+ * The length of the page's longest task while something runs in it, in milliseconds, as Chromium itself records it:
+ * with "dur" by the clock, with "tdur" without the time in which other programs had the processor.
+ */
+export async function longestTaskWhile(page: Page, run: () => Promise<unknown>, time: 'dur' | 'tdur' = 'dur'): Promise<number> {
   // What the measurement's own set-up has left is no part of it.
   await usedMemory(page);
   const session = await page.context().browser()?.newBrowserCDPSession();
@@ -87,7 +112,7 @@ export async function longestTaskWhile(page: Page, run: () => Promise<unknown>):
   const mark = events.find(({ name }) => name === MARK);
   const tasks = events.filter(({ name, pid, tid }) => name === TASK && pid === mark?.pid && tid === mark.tid);
   if (tasks.length === 0) throw new Error('Chromium recorded no task of the page.');
-  return tasks.reduce((longest, { dur = 0 }) => Math.max(longest, dur / 1000), 0);
+  return tasks.reduce((longest, { [time]: length = 0 }) => Math.max(longest, length / 1000), 0);
 }
 
 const TASK = 'ThreadControllerImpl::RunTask';
@@ -99,6 +124,7 @@ interface TraceEvent {
   readonly tid: number;
   /** In microseconds; a task that the end of the recording cut off has none. */
   readonly dur?: number;
+  readonly tdur?: number;
 }
 
 /** Sends what is written, and waits for the answer in the page itself: a search for elements from outside would be among the tasks. */

@@ -33,6 +33,7 @@ import { PreferenceStore, registerPreferencesIpc } from './shell/preference-stor
 import { prepareQuitQuestion } from './shell/quit-question.ts';
 import { resolveServerRuntimeConfig } from './shell/server-config.ts';
 import { markStartupPhase } from './shell/startup-timing.ts';
+import { registerStorageCopies, StorageCopies } from './shell/storage-copies.ts';
 import { mayRestoreSession } from './shell/user-data.ts';
 import { MainWindowPlacement } from './shell/window-placement.ts';
 import { AuthManager } from './sign-in/manager.ts';
@@ -91,6 +92,7 @@ async function openApplication(
 
   const requests = new PageRequests(desktop);
   registerPreferencesIpc(requests, desktop, preferences);
+  registerStorageCopies(requests, lifecycle, new StorageCopies(userDataDirectory, config.storageScopeId));
   await registerAppearanceIpc(requests, desktop, userDataDirectory);
   const followLanguage = registerI18nIpc(requests);
 

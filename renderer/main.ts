@@ -26,9 +26,10 @@ async function openApplication(): Promise<void> {
     (state) => (signIn = state),
     () => {}, // The application asks again.
   );
+  const storageCopies = window.zelu?.storageCopies.getAll().catch(() => []);
   await nextPicture();
   const { showApplication } = await import('./application.tsx');
-  showApplication(signIn);
+  showApplication(signIn, await storageCopies);
 }
 
 if (isFloatingWindowSearch(window.location.search)) void import('./pill/page.tsx');

@@ -2,6 +2,7 @@ import type { ClipboardImage, CopiedFiles } from '../../common/clipboard.ts';
 import type { EntryWindowSize } from '../../common/entry-window.ts';
 import type { UiLanguageCode } from '../../common/i18n/languages.ts';
 import type { ZeluPreferences, ZeluPreferencesPatch } from '../../common/preferences.ts';
+import type { StorageCopy } from '../../common/storage-copies.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import { internal, notice, push, request } from '../rows.ts';
 
@@ -31,6 +32,10 @@ export const shell = {
     getLanguage: request<() => { language: UiLanguageCode }>(),
     /** Answers the language in force afterwards. */
     setLanguage: request<(language: UiLanguageCode) => { language: UiLanguageCode }>(),
+  },
+  storageCopies: {
+    getAll: request<() => readonly StorageCopy[]>(),
+    keep: notice<(copy: StorageCopy) => void>(),
   },
   window: {
     /** Answers when the application's start-up has ended. */

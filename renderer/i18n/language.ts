@@ -2,6 +2,7 @@ import { initReactI18next } from 'react-i18next';
 import { i18n, setupI18n } from '../../common/i18n/i18n.ts';
 import { isUiLanguageCode, normalizeUiLanguage, type UiLanguageCode, uiLanguageDirection } from '../../common/i18n/languages.ts';
 import { SerialQueue } from '../../common/serial-queue.ts';
+import { keepStorageCopy } from '../storage-copies.ts';
 
 /** The user's choice of language, and what follows the language of this page: the document, the main process, the other windows. */
 
@@ -26,6 +27,7 @@ export function currentUiLanguageChoice(): UiLanguageChoice {
 export function applyUiLanguageChoice(choice: UiLanguageChoice): void {
   if (choice === FOLLOW_SYSTEM_UI_LANGUAGE) localStorage.removeItem(UI_LANGUAGE_CHOICE_STORAGE_KEY);
   else localStorage.setItem(UI_LANGUAGE_CHOICE_STORAGE_KEY, choice);
+  keepStorageCopy(UI_LANGUAGE_CHOICE_STORAGE_KEY);
   void i18n.changeLanguage(resolveUiLanguageChoice(choice, navigator.language));
 }
 

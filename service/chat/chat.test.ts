@@ -106,7 +106,7 @@ it('answers a message bit by bit, to all who have the chat open', async () => {
   expect(send(chat, 'Hello?')).toBe(false);
   await pass(50);
   expect([...page.messages.keys()].at(-1)).toMatch(/^tools:/);
-  await pass(400);
+  await pass(300);
   expect(page.texts).toEqual(['When do I fly?', '', '12 M']);
   // Who comes now sees the same, and hears that the answer still grows.
   const late = new Page(chat);
@@ -178,7 +178,11 @@ it('leaves no answer growing when the service died', async () => {
   startService();
   const page = new Page(chat);
   expect([page.texts, page.told, page.composer?.canSend]).toEqual([['When do I fly?', '12 M'], ['error'], true]);
-  expect(new Page(chat, 'grace').told).toEqual([]);
+  expect(new Page(chat, 'phone').told).toEqual([]);
+  // What is asked after it makes up for it.
+  send(chat, 'And back?', 'phone');
+  await pass(200);
+  expect(new Page(chat).told).toEqual([]);
 });
 
 it('tells a long chat page by page', async () => {

@@ -200,21 +200,26 @@ export class ChatMessages {
     this.#broker.commit(() => this.#rewrite(message));
   }
 
-  /** How the last run that this client began in the chat ended. */
+  /** How the last run that this client began in the chat ended. A failure counts until somebody asks something else. */
   lastOutcome(chat: Chat, client: string): RunOutcome | undefined {
-    return this.#lastRun(chat, client)?.outcome;
+    const run = this.#lastRun(chat, client);
+    return run?.outcome === 'error' && run.question !== this.#lastQuestion(chat)?.id ? undefined : run?.outcome;
   }
 
   #lastRun({ id }: Chat, client: string): RunRow | undefined {
     return this.#store.prepare<[number, string], RunRow>('SELECT * FROM chat_run WHERE chat = ? AND client = ?').get(id, client);
   }
 
+  #lastQuestion({ id }: Chat): Row | undefined {
+    const last = this.#store.prepare<[number], Row>("SELECT * FROM chat_message WHERE chat = ? AND role = 'user' ORDER BY id DESC LIMIT 1");
+    return last.get(id);
+  }
+
   /** The same message, where it was the last one of the user and its run has failed. */
   #failedTwin(chat: Chat, client: string, message: Partial<ChatMessage>): Asked | undefined {
     const run = this.#lastRun(chat, client);
     if (run?.outcome !== 'error') return undefined;
-    const last = this.#store.prepare<[number], Row>("SELECT * FROM chat_message WHERE chat = ? AND role = 'user' ORDER BY id DESC LIMIT 1");
-    const row = last.get(chat.id);
+    const row = this.#lastQuestion(chat);
     const isSame = row?.id === run.question && row.text === message.text && Buffer.compare(row.more, toMore(message)) === 0;
     return isSame ? { question: toMessage(row), isAgain: true, dropped: run.answer === null ? undefined : String(run.answer) } : undefined;
   }

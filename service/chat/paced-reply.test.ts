@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { PacedReply } from './paced-reply.ts';
+import { type Draft, PacedReply } from './paced-reply.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -17,6 +17,26 @@ it('hands out whole characters, and long texts faster', async () => {
   await vi.advanceTimersByTimeAsync(10_000);
   expect(count).toBeLessThan(200);
   await long.end();
+});
+
+it('shows each step of a quick search before the first words, which come within half a second', async () => {
+  const shown = new Set<string>();
+  let words = 0;
+  const start = Date.now();
+  const publish = ({ text, tools }: Draft) => {
+    if (text && !words) words = Date.now() - start;
+    const last = tools.at(-1);
+    if (!text && last?.status === 'calling') shown.add(last.id);
+  };
+  const reply = new PacedReply({ publish });
+  const ids = ['a', 'b', 'c', 'd', 'e', 'f'];
+  for (const id of ids) for (const status of ['calling', 'finish']) reply.show({ id, name: id, status });
+  void reply.write('Found');
+  const ended = reply.end().then(() => Date.now() - start);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect([...shown]).toEqual(ids);
+  expect(words).toBeLessThanOrEqual(500);
+  expect(await ended).toBe(words);
 });
 
 it('lets nobody wait once it has stopped, whatever they still write', async () => {

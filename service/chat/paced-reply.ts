@@ -1,10 +1,12 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type ChatMessage, ChatMessageTool } from '../../common/services/chat/chat.ts';
-import { sleep } from '../../common/time.ts';
 import type { Card, Reply } from './reply.ts';
 
 const BATCH_MS = 50;
-/** How long the name of a step that goes on can be read, at least. */
+/** How long a step can be read, where there is time for it. */
 const STEP_MS = 300;
+/** A search takes a few milliseconds, and the answer mustn't wait for its steps to be read. This is for all of them together. */
+const STEPS_MS = 400;
 /** How many characters come at once, at least. */
 const SHORTEST_PART = 16;
 /** A long text speeds up: this share of what waits comes at once. */
@@ -33,7 +35,13 @@ export class PacedReply implements Reply {
   readonly #options: ReplyOptions;
   readonly #stop = new AbortController();
   readonly #tools = new Map<string, ChatMessageTool>();
+  /** So many of them are shown. The others follow one by one, and then the words. */
+  #shownTools = 0;
+  /** When the next one may be shown, and by when all are to be. */
+  #stepEnd = 0;
+  #stepsEnd = 0;
   readonly #cards: string[] = [];
+  #shownCards = 0;
   /** They come with the end of the answer. */
   readonly cardsBelow: string[] = [];
   /** Resolves when the run was stopped. */
@@ -62,10 +70,10 @@ export class PacedReply implements Reply {
     return this.#published(this.#text.length + this.#rest.length);
   };
 
-  readonly show: Reply['show'] = async (tool) => {
+  readonly show: Reply['show'] = (tool) => {
     this.#tools.set(tool.id, ChatMessageTool.create(tool));
-    await this.#published(0);
-    if (tool.status === 'calling') await Promise.race([sleep(STEP_MS), this.stopped]);
+    void this.#published(0);
+    return nextTurn();
   };
 
   readonly add: Reply['add'] = (card: Card) => {
@@ -96,16 +104,38 @@ export class PacedReply implements Reply {
 
   #publish(): void {
     this.#timer = undefined;
-    const part = this.#nextPart();
+    const stepMs = this.#showSteps();
+    const part = stepMs > 0 ? '' : this.#nextPart();
+    if (part) this.#stepsEnd = 0;
     this.#text += part;
     this.#rest = this.#rest.slice(part.length);
+    if (stepMs === 0) this.#shownCards = this.#cards.length;
+    const tools = [...this.#tools.values()].slice(0, this.#shownTools);
+    const last = tools.at(-1);
+    // Its name is still being read.
+    if (stepMs > 0 && last && last.status !== 'calling') tools.splice(-1, 1, { ...last, status: 'calling' });
     try {
-      this.#options.publish({ text: this.#text, tools: [...this.#tools.values()], cardsJson: [...this.#cards] });
+      this.#options.publish({ text: this.#text, tools, cardsJson: this.#cards.slice(0, this.#shownCards) });
     } catch (failure) {
       return this.stop(failure);
     }
-    if (this.#rest) this.#timer = setTimeout(() => this.#publish(), BATCH_MS);
-    this.#resolve(({ length }) => length <= this.#text.length);
+    if (stepMs > 0) this.#timer = setTimeout(() => this.#publish(), stepMs);
+    else {
+      if (this.#rest) this.#timer = setTimeout(() => this.#publish(), BATCH_MS);
+      this.#resolve(({ length }) => length <= this.#text.length);
+    }
+  }
+
+  /** Shows the next step when its time has come. Answers how long the present one still keeps back what follows. */
+  #showSteps(): number {
+    const now = Date.now();
+    while (now >= this.#stepEnd && this.#shownTools < this.#tools.size) {
+      this.#stepsEnd ||= now + STEPS_MS;
+      const share = Math.max(0, this.#stepsEnd - now) / (this.#tools.size - this.#shownTools);
+      this.#stepEnd = now + Math.min(STEP_MS, share);
+      this.#shownTools++;
+    }
+    return Math.max(0, this.#stepEnd - now);
   }
 
   /** Ends with a whole character. */

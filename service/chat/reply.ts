@@ -36,7 +36,10 @@ export interface Reply {
   readonly signal: AbortSignal;
   /** Adds Markdown to the answer. Resolves once the readers have all of it; long texts need to wait for it between their parts. */
   write(text: string): Promise<void>;
-  /** Shows a tool call, or the new state of the one with that id. Resolves once the readers have seen it. */
+  /**
+   * Shows a tool call, or the new state of the one with that id. What is written waits until the readers have seen it;
+   * the work doesn't, and lets the rest of the service have its turn.
+   */
   show(tool: Partial<ChatMessageTool> & Pick<ChatMessageTool, 'id' | 'name' | 'status'>): Promise<void>;
   /** Adds a card, which stands above the text: so it comes before the words. Resolves once the readers have it. */
   add(card: Card): Promise<void>;

@@ -42,7 +42,7 @@ it('keeps the unsent text of every chat, for its account alone', () => {
     false,
   ]);
   expect(restoreChatDraft('grace', 7)).toBe('');
-  expect(localStorage).toHaveLength(0);
+  expect([CHAT_DRAFTS_STORAGE_KEY, MAIN_CHAT_ATTACHMENTS_STORAGE_KEY].map((key) => localStorage.getItem(key))).toEqual([null, null]);
 });
 
 it('brings no old draft back when the storage is full, and loses none of another chat', () => {

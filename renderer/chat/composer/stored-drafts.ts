@@ -1,5 +1,7 @@
 import { withoutAbsent } from '../../../common/loose-values.ts';
 import { isRecord } from '../../../common/server/answers.ts';
+import type { CopiedEntry } from '../../../common/storage-copies.ts';
+import { keepStorageCopy } from '../../storage-copies.ts';
 
 /** What the page's local storage keeps of messages that aren't sent yet. A storage that can't be used keeps nothing. */
 
@@ -17,7 +19,14 @@ function read(key: string): string | null {
 }
 
 /** An empty text removes the key. So does a failed write: what was there before must not return as the current draft. */
-function write(key: string, text: string): boolean {
+function write(key: CopiedEntry, text: string): boolean {
+  if ((read(key) ?? '') === text) return text !== '';
+  const isWritten = replace(key, text);
+  keepStorageCopy(key);
+  return isWritten;
+}
+
+function replace(key: string, text: string): boolean {
   try {
     if (text) {
       localStorage.setItem(key, text);
@@ -129,7 +138,7 @@ function writeDrafts(drafts: StoredDrafts, withoutNew: StoredDrafts): void {
 }
 
 export function clearStoredDrafts(): void {
-  for (const key of [CHAT_DRAFTS_STORAGE_KEY, MAIN_CHAT_DRAFT_STORAGE_KEY, MAIN_CHAT_ATTACHMENTS_STORAGE_KEY]) write(key, '');
+  for (const key of [CHAT_DRAFTS_STORAGE_KEY, MAIN_CHAT_DRAFT_STORAGE_KEY, MAIN_CHAT_ATTACHMENTS_STORAGE_KEY] as const) write(key, '');
 }
 
 export function restoreChatDraft(accountId: string, chat: DraftOwner): string {

@@ -25,6 +25,9 @@ import type { ActiveListening } from './use-listening-anchor.ts';
 /** Older messages are asked for so early that they are mostly there when the user arrives. */
 const TOP_LOAD_THRESHOLD_PX = 400;
 
+/** The end of a chat is laid out as a whole, so that it stands right from the first picture on. */
+const NEAR_TURNS = 40;
+
 /** What the frame around a feed gives it. */
 export interface ChatFeedFrame {
   messageLocation?: MessageLocation | undefined;
@@ -162,6 +165,7 @@ export function ChatFeed({
               <FeedTurnView
                 key={turn.drawKey}
                 turn={turn}
+                isFarUp={turns.length - index > NEAR_TURNS}
                 isAfterQuestion={turns[index - 1]?.messages[0]?.role === 'user'}
                 onRetry={retryKey !== undefined && turn.messages.some(({ key }) => key === retryKey) ? onRetry : undefined}
                 feedback={body?.role === 'assistant' ? feedback.forMessage(body) : undefined}

@@ -105,7 +105,7 @@ export class FeedScroller {
     if (scrollTop < this.#lastTop - CHASE_DRIFT_SLACK_PX) this.#stopChase();
     this.#lastTop = scrollTop;
     this.#updateEdges(feed);
-    this.#takePlace(feed);
+    if (!isOwnMove || this.#isPinned) this.#takePlace(feed);
     const isAt = isAtLiveEdge(feed);
     // A glide or jump to the end is no reason to stop following, even if more has come there before it is told.
     if (isAt || (this.#chase === undefined && !isOwnMove)) this.#pin(isAt);
@@ -147,8 +147,11 @@ export class FeedScroller {
     this.#stopChase();
     this.#wheelTime = Number.NEGATIVE_INFINITY;
     this.#isPinned = false;
-    feed.scrollTop += turn.getBoundingClientRect().top - feed.getBoundingClientRect().top - feed.clientTop;
+    const start = feed.getBoundingClientRect().top;
+    feed.scrollTop += turn.getBoundingClientRect().top - start - feed.clientTop;
     this.onScroll();
+    // What is around it gets its real height only now that it is in sight.
+    this.#place = [{ element: turn, top: turn.getBoundingClientRect().top - start }];
     return true;
   };
 

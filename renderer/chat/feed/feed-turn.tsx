@@ -15,6 +15,8 @@ import { UserMessage } from './user-message.tsx';
 export interface FeedTurnViewProps extends Required<FeedbackHandlers> {
   turn: DrawnTurn;
   isAfterQuestion: boolean;
+  /** So many others follow that it is mostly out of sight. */
+  isFarUp: boolean;
   onRetry: (() => void) | undefined;
   feedback: AnswerFeedback | undefined;
   activeListening: ActiveListening | undefined;
@@ -31,6 +33,7 @@ export interface FeedTurnViewProps extends Required<FeedbackHandlers> {
 export const FeedTurnView = memo(function FeedTurnView({
   turn: { key, messages, source, divider, sectionListeningId },
   isAfterQuestion,
+  isFarUp,
   onRetry,
   feedback,
   onFeedbackPositive,
@@ -62,6 +65,7 @@ export const FeedTurnView = memo(function FeedTurnView({
           data-chat-motion-key={isQuestion ? first.key : undefined}
           data-chat-message-id={first.msgId}
           data-chat-turn-message-ids={messages.length > 1 ? messages.map(({ msgId }) => msgId).join(' ') : undefined}
+          data-far-up={isFarUp || undefined}
           data-after-question={(isAfterQuestion && !isQuestion && !source && !divider) || undefined}
         >
           {source && (

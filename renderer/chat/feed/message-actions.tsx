@@ -6,7 +6,7 @@ import { formatChatTimestamp } from '../../content/chat-timestamps.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { toMilliseconds } from '../../ui/dates.ts';
 import { promptText } from '../../ui/dialogs/alert-queue.ts';
-import { DropdownMenu } from '../../ui/menus/dropdown-menu.tsx';
+import { LateDropdownMenu } from '../../ui/menus/dropdown-menu.tsx';
 import { ChatActionButton, ChatCopyButton } from './action-buttons.tsx';
 import { type AnswerFeedback, type AnswerTurnTarget, NEGATIVE_FEEDBACK_REASONS, type NegativeFeedbackReason } from './answer-ratings.ts';
 import styles from './message-actions.module.css';
@@ -85,22 +85,18 @@ function RatingButtons({ feedback, onFeedbackPositive, onFeedbackNegative }: Fee
       >
         <ThumbsUp {...iconStroke(14)} aria-hidden />
       </ChatActionButton>
-      <DropdownMenu
-        label={t('chat.action.thumbsDown')}
-        appearance="sort"
+      <LateDropdownMenu
         align="start"
         value={reaction === 'down' ? chosen : undefined}
-        options={NEGATIVE_FEEDBACK_REASONS.map((reason) => ({
-          key: reason,
-          label: t(`chat.feedback.reason.${reason}`),
-          disabled: submitting,
-        }))}
+        getOptions={() =>
+          NEGATIVE_FEEDBACK_REASONS.map((reason) => ({ key: reason, label: t(`chat.feedback.reason.${reason}`), disabled: submitting }))
+        }
         onValueChange={rateDown}
-        trigger={
-          <ChatActionButton {...attributesOf(reaction === 'down')} label={t('chat.action.thumbsDown')}>
+        trigger={(attributes) => (
+          <ChatActionButton {...attributesOf(reaction === 'down')} {...attributes} label={t('chat.action.thumbsDown')}>
             <ThumbsDown {...iconStroke(14)} aria-hidden />
           </ChatActionButton>
-        }
+        )}
       />
     </>
   );

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { FakeChatBridge, message, phase, question } from '../../../tests/support/chat-bridge.ts';
+import { ChatMessageReference } from '../../../common/services/chat/chat.ts';
+import { FakeChatBridge, message, phase, question, removal } from '../../../tests/support/chat-bridge.ts';
 import { persistMainChatAttachments, restoreMainChatAttachments } from '../composer/stored-drafts.ts';
 import { ChatRuntime } from './chat-runtime.ts';
 import { ChatStore, type ChatStoreOptions } from './chat-store.ts';
@@ -123,6 +124,22 @@ describe('a failed run', () => {
     runtime.store.selectMainSession(7);
     expect(runtime.getControls().canRetry).toBe(false);
   });
+});
+
+it('shows that an answer was cut off before the page was there, and sends its question again with all it refers to', async () => {
+  const store = start();
+  store.selectMainSession(7);
+  const refer = ChatMessageReference.create({ resourceIds: ['r1'], skillIds: ['s1'] });
+  bridge.ready(question('1', 'Hello'), question('2', 'Hello', { refer }), message('3', 'Half an'), phase('COMPLETED', 'error'));
+  expect([texts(), view().status]).toEqual([['Hello', 'Hello', 'Half an', error], 'idle']);
+  expect(runtime.getFeed()).toMatchObject({ canRetry: true, retryMessageKey: view().messages.at(-1)?.key });
+  store.retry();
+  await turn();
+  expect(texts()).toEqual(['Hello', 'Hello', 'Half an']);
+  expect(bridge.sendMessage.mock.lastCall).toMatchObject([{ text: 'Hello', refer: { resourceIds: ['r1'], skillIds: ['s1'] } }]);
+  bridge.tell([phase('SENDING'), removal('3'), question('2', 'Hello', { refer }), message('4', 'Whole')]);
+  bridge.tell([phase('COMPLETED', 'success')], { canSend: true });
+  expect([texts(), runtime.getControls().canRetry]).toEqual([['Hello', 'Hello', 'Whole'], false]);
 });
 
 it('sends no second time what arrived although it counted as failed', async () => {

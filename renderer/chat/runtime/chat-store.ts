@@ -268,6 +268,7 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
         onChange: () => this.#onSessionChanged(),
         onRunSettled: (settlement) => this.#settle(chatId, settlement),
         onRunRecovered: () => this.#recover(chatId),
+        onFailedRunFound: (input) => this.#offerAgain(chatId, input),
       },
     });
   }
@@ -384,6 +385,14 @@ export class ChatStore extends Store<ChatStoreSnapshot> {
     if (settlement === 'error') this.#canRetry = true;
     else this.#forgetLastSent();
     this.#touch();
+  }
+
+  /** The answer was cut off before this page knew the chat. A message that waits here to be sent is newer. */
+  #offerAgain(chatId: number, input: RunInput): void {
+    if (this.#held) return;
+    this.#lastSent = { ...input, attachmentLocalIds: [] };
+    this.#lastSentChatId = chatId;
+    this.#canRetry = true;
   }
 
   /** The last message is being answered after all, so a second one that waits to repeat it must not go. */

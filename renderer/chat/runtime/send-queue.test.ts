@@ -5,7 +5,7 @@ import { awaitingFirstTokenIn, ChatSendQueue } from './send-queue.ts';
 const send = vi.fn();
 const startNewSession = vi.fn();
 const onQueued = vi.fn();
-const chat = (status: 'idle' | 'streaming' | 'error', others = {}) => ({
+const chat = (status: 'loading' | 'idle' | 'streaming' | 'error', others = {}) => ({
   ...{
     creatingSession: false,
     state: { status, hydrated: true },
@@ -40,6 +40,14 @@ it('drops what waited for a run that failed, and sends what comes later', () => 
   queue.advance(failed, { nonce: 1, text: 'Later' }, onQueued, 'ada');
   queue.advance(failed, { nonce: 1, text: 'Later' }, onQueued, 'ada');
   expect(sent()).toEqual(['After', 'Later']);
+});
+
+it('sends what waited for a chat to open, also when its last answer was cut off', () => {
+  const queue = new ChatSendQueue('ada');
+  queue.sendMessage('Next');
+  queue.advance(chat('loading'), undefined, onQueued, 'ada');
+  queue.advance(chat('idle', { retryMessageKey: 'e1' }), undefined, onQueued, 'ada');
+  expect(sent()).toEqual(['Next']);
 });
 
 it('sends nothing of one user for another', () => {

@@ -49,6 +49,7 @@ export class ChatSendQueue {
   #scopeKey: string | null;
   /** The failed run before which all that waited was dropped. What comes later may go. */
   #droppedBefore: string | undefined;
+  #lastStatus: SessionView['status'] | undefined;
 
   constructor(scopeKey: string | null) {
     this.#scopeKey = scopeKey;
@@ -76,7 +77,8 @@ export class ChatSendQueue {
       this.#lastNonce = pendingMessage?.nonce ?? -1;
       this.publish();
     }
-    this.#dropBeforeFailure(chat.retryMessageKey);
+    this.#dropBeforeFailure(chat.retryMessageKey, this.#lastStatus === 'loading');
+    this.#lastStatus = chat.state.status;
     const isNew = pendingMessage !== undefined && this.hasUnconsumed(pendingMessage);
     if (isNew) {
       this.#lastNonce = pendingMessage.nonce;
@@ -99,10 +101,11 @@ export class ChatSendQueue {
     chat.send(next.text, next.options);
   }
 
-  /** What waited for a run that failed must not follow it. */
-  #dropBeforeFailure(retryMessageKey: string | undefined): void {
+  /** What waited for a run that failed must not follow it. A failure that was there before the chat was opened kept nothing waiting. */
+  #dropBeforeFailure(retryMessageKey: string | undefined, isFound: boolean): void {
     if (retryMessageKey === this.#droppedBefore) return;
     this.#droppedBefore = retryMessageKey;
+    if (isFound) return;
     const remaining = this.#queue.filter(({ needsNewSession }) => needsNewSession);
     if (retryMessageKey === undefined || remaining.length === this.#queue.length) return;
     this.#queue = remaining;

@@ -1,3 +1,4 @@
+import { withoutAbsent } from '../../../common/loose-values.ts';
 import {
   type ChatMessage,
   ChatSendPhase,
@@ -10,7 +11,7 @@ import { PageStream } from '../../page-stream.ts';
 import type { MessageRefer } from '../../workspace/chat-records.ts';
 import type { MessageAttachment } from '../messages/attachments.ts';
 import { type ChatMessageVM, createErrorMessage, createSentMessage } from '../messages/message.ts';
-import { sendReference } from '../messages/refer.ts';
+import { messageReference, sendReference } from '../messages/refer.ts';
 import { RunTelemetry } from './run-telemetry.ts';
 import { SessionMessages } from './session-messages.ts';
 import { INITIAL_SESSION_COMPOSER, idleServerTurn, initialChatState, type ServerTurn, type SessionView } from './session-view.ts';
@@ -27,6 +28,8 @@ export interface ChatSessionHooks {
   onRunSettled?(settlement: Settlement): void;
   /** A run that counted as failed has reached the service after all: it must not be sent again. */
   onRunRecovered?(): void;
+  /** The answer to this message was cut off before the page was there. */
+  onFailedRunFound?(input: RunInput): void;
 }
 
 export interface ChatSessionOptions {
@@ -265,7 +268,10 @@ export class ChatSession {
         this.#localSentMessage = undefined;
         return false;
       case ChatSendPhase.CHAT_SEND_PHASE_COMPLETED:
-        if (!this.isRunning && !this.#telemetry) return false;
+        if (!this.isRunning && !this.#telemetry) {
+          if (isFirst && !this.#run && state.outcome === 'error') this.#takeUpFailedRun();
+          return false;
+        }
         if (state.outcome === 'error') return this.#endFailedRun('run_error');
         this.#endRun(ABORTED_OUTCOMES.includes(state.outcome) ? 'aborted' : 'success');
         return false;
@@ -292,6 +298,17 @@ export class ChatSession {
     this.#forgetRun();
     this.#hooks.onRunSettled?.('error');
     return true;
+  }
+
+  /** Half an answer mustn't pass for a whole one, and its question can be sent again. */
+  #takeUpFailedRun(): void {
+    const question = this.#messages.newestQuestion();
+    if (!question) return;
+    const { text, refer } = question.message;
+    const input = withoutAbsent({ text, refer: messageReference(refer), resourceIds: [], optimisticAttachments: [] });
+    this.#run = { input, bubble: createSentMessage(input), sortKey: question.sortKey };
+    this.#failure = { error: createErrorMessage(this.runErrorCopy) };
+    this.#hooks.onFailedRunFound?.(input);
   }
 
   #forgetRun(): void {

@@ -93,6 +93,14 @@ export class SessionMessages {
     return this.#sorted().findLast(isPlain)?.sortKey ?? '';
   }
 
+  /** What the user said last, and the place behind which it stands. */
+  newestQuestion(): { readonly message: ChatMessage; readonly sortKey: string } | undefined {
+    const sorted = this.#sorted().filter(isPlain);
+    const index = sorted.findLastIndex(({ role }) => role === 'user');
+    const message = sorted[index];
+    return message && { message, sortKey: sorted[index - 1]?.sortKey ?? '' };
+  }
+
   /** Whether the user's message is stored behind that place. */
   hasUserMessage(text: string, sortKey: string): boolean {
     const isIt = (message: ChatMessage) =>

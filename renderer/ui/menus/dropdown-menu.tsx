@@ -1,13 +1,22 @@
 import Check from 'lucide-react/icons/check';
 import ChevronDown from 'lucide-react/icons/chevron-down';
 import { DropdownMenu as Menu } from 'radix-ui';
-import type { ReactElement } from 'react';
+import {
+  type ComponentProps,
+  type ReactElement,
+  type Ref,
+  type SyntheticEvent,
+  useImperativeHandle,
+  useLayoutEffect,
+  useMemo,
+  useState,
+} from 'react';
 import { classNames } from '../class-names.ts';
 import { iconStroke } from '../controls/icon-stroke.ts';
 import styles from './dropdown-menu.module.css';
 import menuStyles from './menu.module.css';
 import { DropdownMenuRow } from './menu-row.tsx';
-import { type MenuActivation, useMenu } from './use-menu.ts';
+import { enterByKey, isPlainPress, type MenuActivation, panelProps, useMenu } from './use-menu.ts';
 
 export interface DropdownOption<Key extends string = string> {
   readonly key: Key;
@@ -34,6 +43,44 @@ export interface DropdownMenuProps<Key extends string> {
   triggerActivation?: MenuActivation;
   className?: string;
   contentClassName?: string;
+}
+
+type Choice<Key extends string> = Pick<
+  DropdownMenuProps<Key>,
+  'value' | 'options' | 'onValueChange' | 'align' | 'side' | 'contentClassName'
+>;
+
+interface ChoicePanelProps<Key extends string> extends Choice<Key> {
+  sideOffset: number;
+  panel: ComponentProps<typeof Menu.Content>;
+  run: (command: () => void) => void;
+}
+
+function ChoicePanel<Key extends string>({ value, options, onValueChange, contentClassName, panel, run, ...place }: ChoicePanelProps<Key>) {
+  return (
+    <Menu.Portal>
+      <Menu.Content {...panel} {...place} className={classNames(menuStyles.panel, contentClassName)} data-zelu-dropdown-menu-content="true">
+        <Menu.RadioGroup value={value} onValueChange={(key) => run(() => onValueChange(key as Key))}>
+          {options.map((option) => (
+            <Menu.RadioItem
+              key={option.key}
+              className={menuStyles.row}
+              value={option.key}
+              textValue={option.label}
+              disabled={option.disabled}
+              data-option-key={option.key}
+            >
+              <DropdownMenuRow
+                indicator={option.key === value && <Check {...iconStroke(16)} aria-hidden />}
+                label={option.label}
+                description={option.description}
+              />
+            </Menu.RadioItem>
+          ))}
+        </Menu.RadioGroup>
+      </Menu.Content>
+    </Menu.Portal>
+  );
 }
 
 /** One choice of a list, shown on the button that opens it. */
@@ -71,35 +118,88 @@ export function DropdownMenu<Key extends string>({
           </button>
         )}
       </Menu.Trigger>
-      <Menu.Portal>
-        <Menu.Content
-          {...menu.panel}
-          className={classNames(menuStyles.panel, contentClassName)}
-          align={align}
-          side={side}
-          sideOffset={appearance === 'sort' ? 4 : 7}
-          data-zelu-dropdown-menu-content="true"
-        >
-          <Menu.RadioGroup value={value} onValueChange={(key) => menu.run(() => onValueChange(key as Key))}>
-            {options.map((option) => (
-              <Menu.RadioItem
-                key={option.key}
-                className={menuStyles.row}
-                value={option.key}
-                textValue={option.label}
-                disabled={option.disabled}
-                data-option-key={option.key}
-              >
-                <DropdownMenuRow
-                  indicator={option === chosen && <Check {...iconStroke(16)} aria-hidden />}
-                  label={option.label}
-                  description={option.description}
-                />
-              </Menu.RadioItem>
-            ))}
-          </Menu.RadioGroup>
-        </Menu.Content>
-      </Menu.Portal>
+      <ChoicePanel
+        {...{ value, options, onValueChange, align, side, contentClassName }}
+        sideOffset={appearance === 'sort' ? 4 : 7}
+        panel={menu.panel}
+        run={menu.run}
+      />
     </Menu.Root>
   );
+}
+
+interface Press {
+  readonly button: HTMLButtonElement;
+  readonly byKey: boolean;
+  readonly isOpen: boolean;
+}
+
+type PressedButton = Pick<ComponentProps<'button'>, 'aria-haspopup' | 'aria-expanded' | 'onPointerDown' | 'onKeyDown'> & {
+  'data-state': 'open' | 'closed';
+};
+
+export interface LateDropdownMenuProps<Key extends string> extends Omit<Choice<Key>, 'options'> {
+  /** Called while the menu is needed. */
+  getOptions: () => readonly DropdownOption<Key>[];
+  trigger: (attributes: PressedButton) => ReactElement;
+}
+
+/** The same for a button that stands on a page by the thousand: its menu is made when it is first pressed. */
+export function LateDropdownMenu<Key extends string>({ trigger, ...choice }: LateDropdownMenuProps<Key>) {
+  const [press, setPress] = useState<Press>();
+  const isOpen = press?.isOpen ?? false;
+  const toggle = (event: SyntheticEvent<HTMLButtonElement>, byKey: boolean) => {
+    // The focus is for the menu.
+    if (byKey || !isOpen) event.preventDefault();
+    setPress({ button: event.currentTarget, byKey, isOpen: !isOpen });
+  };
+  return (
+    <>
+      {trigger({
+        'aria-haspopup': 'menu',
+        'aria-expanded': isOpen,
+        'data-state': isOpen ? 'open' : 'closed',
+        onPointerDown: (event) => isPlainPress(event) && toggle(event, false),
+        onKeyDown: (event) => ['Enter', ' ', 'ArrowDown'].includes(event.key) && toggle(event, true),
+      })}
+      {press && <PressedMenu {...choice} press={press} onOpenChange={(isOpen) => setPress({ ...press, isOpen })} />}
+    </>
+  );
+}
+
+interface PressedMenuProps<Key extends string> extends Omit<LateDropdownMenuProps<Key>, 'trigger'> {
+  press: Press;
+  onOpenChange: (isOpen: boolean) => void;
+}
+
+function PressedMenu<Key extends string>({ press, onOpenChange, getOptions, ...choice }: PressedMenuProps<Key>) {
+  const { button, isOpen } = press;
+  const openedByKey = useMemo(() => ({ current: press.byKey }), [press]);
+  const run = (command: () => void) => {
+    button.focus({ preventScroll: true });
+    command();
+  };
+  return (
+    <Menu.Root modal={false} open={isOpen} onOpenChange={onOpenChange}>
+      <Menu.Trigger asChild>
+        <StandIn element={button} />
+      </Menu.Trigger>
+      <ChoicePanel
+        {...choice}
+        options={getOptions()}
+        sideOffset={4}
+        panel={{ ...panelProps, onFocus: enterByKey(openedByKey) }}
+        run={run}
+      />
+    </Menu.Root>
+  );
+}
+
+/** Gives the menu a button that was there before it. */
+function StandIn({ element, id = '', ref }: { element: HTMLButtonElement; id?: string; ref?: Ref<HTMLButtonElement> }) {
+  useImperativeHandle(ref, () => element, [element]);
+  useLayoutEffect(() => {
+    element.id = id;
+  }, [element, id]);
+  return null;
 }

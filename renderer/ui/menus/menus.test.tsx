@@ -4,7 +4,7 @@ import type { ComponentProps } from 'react';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ActionMenu } from './action-menu.tsx';
 import { type ContextMenuItem, useContextMenu } from './context-menu.tsx';
-import { DropdownMenu } from './dropdown-menu.tsx';
+import { DropdownMenu, LateDropdownMenu } from './dropdown-menu.tsx';
 
 beforeEach(() => {
   vi.stubGlobal(
@@ -52,6 +52,37 @@ describe('a choice', () => {
     expect(onValueChange.mock.calls).toEqual([['off']]);
     expect(screen.getByText('On', { selector: 'button *' })).toBeTruthy();
   });
+});
+
+it('makes a late menu at the first press, for the chosen row to have the focus, and gives that back to the button', () => {
+  const getOptions = vi.fn(() => ['one', 'two'].map((key) => ({ key, label: key })));
+  const onValueChange = vi.fn();
+  render(
+    <LateDropdownMenu
+      value="two"
+      getOptions={getOptions}
+      onValueChange={onValueChange}
+      trigger={(attributes) => (
+        <button type="button" {...attributes}>
+          Why
+        </button>
+      )}
+    />,
+  );
+  const button = screen.getByRole('button', { name: 'Why' });
+  button.focus();
+  expect(getOptions).not.toHaveBeenCalled();
+  for (const _ of ['first', 'second']) {
+    fireEvent.keyDown(button, { key: 'Enter' });
+    pass(0);
+    expect([button.getAttribute('aria-expanded'), document.activeElement?.textContent]).toEqual(['true', 'two']);
+    fireEvent.keyDown(document.activeElement as Element, { key: 'Escape' });
+    pass(500);
+    expect([screen.queryByRole('menu'), button.getAttribute('aria-expanded'), document.activeElement]).toEqual([null, 'false', button]);
+  }
+  fireEvent.keyDown(button, { key: 'ArrowDown' });
+  fireEvent.click(screen.getByText('one'));
+  expect(onValueChange.mock.calls).toEqual([['one']]);
 });
 
 it('names commands with what stands at their end', () => {

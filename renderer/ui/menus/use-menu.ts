@@ -58,7 +58,7 @@ export function useMenu({ activation, disabled = false, onOpenChange }: MenuOpti
   };
 }
 
-const isPlainPress = (event: MouseEvent) => event.button === 0 && !event.ctrlKey;
+export const isPlainPress = (event: MouseEvent) => event.button === 0 && !event.ctrlKey;
 
 /** The part of the page that a menu belongs to must not take the menu's clicks for its own. */
 const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();

@@ -22,11 +22,18 @@ Shall I [ask Tom](zelu://action/message?text=Ask%20Tom%20for%20the%20figures)?`;
 const conversation = (count: number) =>
   Array.from({ length: count }, (_, index) => ({ role: index % 2 ? 'assistant' : 'user', text: `Message ${index + 1}.` }));
 
+/** Answers of very different lengths. */
+const uneven = Array.from({ length: 160 }, (_, index) => ({
+  role: index % 2 ? 'assistant' : 'user',
+  text: Array.from({ length: index % 2 ? 1 + ((index * 7) % 40) : 1 }, (_, line) => `Line ${line + 1} of ${index + 1}.`).join('\n\n'),
+}));
+
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await storeConversations(journey, {
     Long: conversation(300),
     Launch: [{ role: 'user', text: 'What about the launch?' }, { text: ANSWER }],
+    Uneven: uneven,
   });
   page = await (await journey.restart()).page();
 });
@@ -123,6 +130,33 @@ it('counts what arrives below, and leads there', async () => {
   await button('2 new messages').click();
   await expect.poll(distance).toBe(0);
   await button('2 new messages').waitFor({ state: 'detached' });
+});
+
+it('moves by as much as the wheel turns, also over answers that were never in sight', async () => {
+  await openChat('Uneven');
+  await page.evaluate(async () => {
+    const feed = [...document.querySelectorAll('[data-chat-feed]')].find((element) => element.clientHeight > 0);
+    while (feed && feed.querySelectorAll('[data-chat-turn]').length < 160) {
+      feed.scrollTop = feed.scrollTop > 0 ? 0 : 1;
+      await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+  });
+  await feed().hover();
+  /** Turns the wheel, and answers how far the line in the middle has moved once all is at rest. */
+  const moveOf = async (by: number) => {
+    const line = await page.evaluateHandle(() => {
+      const lines = [...document.querySelectorAll('[data-chat-feed] :is(p, [dir=auto])')];
+      return lines.find((each) => each.getBoundingClientRect().top > innerHeight / 2);
+    });
+    const top = () => line.evaluate((element) => element?.getBoundingClientRect().top ?? 0);
+    const before = await top();
+    await page.mouse.wheel(0, by);
+    await page.waitForTimeout(400);
+    return (await top()) - before;
+  };
+  const moves: number[] = [];
+  for (const by of [900, 900, 900, -700, 900, 900, 900, -700, -700]) moves.push(Math.round((await moveOf(by)) + by));
+  expect(moves.filter((difference) => Math.abs(difference) > 2)).toEqual([]);
 });
 
 it('follows an answer that grows, until the user reads further up by whatever means', async () => {
