@@ -11,37 +11,13 @@ import { showFileRows } from './file-rows.ts';
 import { fileLink } from './links.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
+import { judge } from './judge-findings.ts';
 import { showTodos } from './todo-card.ts';
 
 /** Questions are answered with what the user has told Zelu, in the user's own words. */
 
 /** A question that was pasted can be endless. */
 const MOST_WORDS = 20;
-const MOST_FINDINGS = 3;
-/** What holds less of the question has only a common word with it. */
-const LEAST_SHARE = 1 / 3;
-const GOOD_SHARE = 1 / 2;
-
-/** The findings that say most about the question, and whether they are more than the next best thing. */
-function best(findings: readonly Finding[], words: readonly string[], names: readonly string[]): { findings: Finding[]; isGood: boolean } {
-  const judged = findings
-    .filter(({ text }) => text !== '')
-    .map((finding) => {
-      const held = wordsIn(`${finding.subject ?? ''} ${finding.text}`, words);
-      const share = held.length / words.length;
-      const isGood = share > GOOD_SHARE && names.every((name) => held.includes(name));
-      return { finding, share, isGood };
-    });
-  const isGood = judged.some((each) => each.isGood);
-  const wanted = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE));
-  const top = Math.max(...wanted.map(({ share }) => share));
-  const kept = wanted.filter(({ share }) => share === top).map(({ finding }) => finding);
-  const newestFirst = kept.toSorted((a, b) => b.createdAt - a.createdAt);
-  // Recaps quote their meetings.
-  const once = newestFirst.filter(({ text }, index) => newestFirst.findIndex((other) => other.text === text) === index);
-  return { findings: once.slice(0, MOST_FINDINGS), isGood };
-}
-
 /** Looks through all that the user has, and quotes what fits. */
 async function search(inquiry: Inquiry, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
   const { words, text, earlier } = inquiry;
@@ -52,7 +28,9 @@ async function search(inquiry: Inquiry, searches: readonly Search[], sources: So
     const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
     found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
   }
-  const { findings, isGood } = best(found, words, namesIn(words, `${text}\n${earlier}`));
+  const names = namesIn(words, `${text}\n${earlier}`);
+  const own = earlier ? wordsOf(text) : [];
+  const { findings, isGood } = judge(found, { question: `${text} ${earlier}`, words, names, own });
   const places = listed(searches.map(({ place }) => place));
   if (findings.length === 0) {
     await reply.write(`I found nothing about “${plain(subject)}”. I looked through ${places}.`);
@@ -96,7 +74,7 @@ function goOn(own: readonly string[], earlier: string): string[] {
 
 export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
   const { question, text, earlier } = request;
-  const asked = sentencesOf(text).filter(isQuestion).join(' ');
+  const asked = request.wanted.sentence;
   // What the message quotes says what "this" is.
   const own = [asked, question.message.refer?.quotedText ?? '', text].map(wordsOf).find(({ length }) => length > 0) ?? [];
   const words = earlier ? goOn(own, earlier) : own;

@@ -3,7 +3,7 @@ import { passageOf } from '../language/passage.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Search } from './abilities.ts';
-import { readWishes } from './take-todos.ts';
+import { readWishes } from './read-wishes.ts';
 
 const LIMIT = 30;
 
@@ -17,6 +17,7 @@ export const searchMessages: Search = {
       .map(({ chatId, chatTitle, text, createdAt }) => {
         const chat = Number(chatId) === question.chat.id ? 'earlier in this chat' : `in the chat “${plain(chatTitle)}”`;
         const told = readWishes(text).before.filter((sentence) => !isQuestion(sentence));
-        return { text: passageOf(told, words), source: `You wrote this ${chat} on ${describeDay(createdAt, now, timeZone)}.`, createdAt };
+        const source = `You wrote this ${chat} on ${describeDay(createdAt, now, timeZone)}.`;
+        return { text: passageOf(told, words), source, createdAt, isTold: true };
       }),
 };

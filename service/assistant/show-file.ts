@@ -9,7 +9,7 @@ import { fileLink, unreadable } from './links.ts';
 import { withStep } from './steps.ts';
 
 const SHOW =
-  /^(?:(?:please|bitte|now)[, ]+)?(?:(?:can|could|would|will) you (?:please )?)?(?:show|open|display|zeige?|öffne)\b(?: me| mir)?\b(?<what>.+)/isu;
+  /^(?:(?:please|bitte|now)[, ]+)?(?:(?:can|could|would|will) you (?:please )?)?(?:show|open|display|view|read|pull up|bring up|sum up|summari[sz]e|zeige?|öffne)\b(?: me| mir)?\b(?<what>.+)/isu;
 const FILE = /\b(?:file|document|attachment|text|datei|dokument|anhang)\b|[\p{L}\p{N}_)-]\.[a-z0-9]{1,8}\b/iu;
 const POINTING_WORD = /^(?:open|display|zeige?|öffne|text|anhang|last|whole|again|attached)$/i;
 const POINTING = /^\s*(?:it|this|that|das|diese|all of it)(?: file| document| one)?[.!?\s]*$/i;
@@ -106,7 +106,7 @@ export const fileQuestion: CardQuestion = {
 
 /** "Show me this file" */
 export const showFile: Order = {
-  isMeant: (text) => isFile(text) || /^\s*show me /i.test(text),
+  takes: ({ want, kind }, text) => (want === 'open' && kind !== 'to-do') || (want === 'sum up' && kind !== 'meeting') || isFile(text),
   carryOut: async (request, sources, reply) => {
     const [file, ...others] = findFiles(request, sources);
     if (!file) {

@@ -51,6 +51,9 @@ const FOLLOW_UP = [
 export const isFollowUp = (text: string): boolean =>
   FOLLOW_UP.some((pattern) => pattern.test(text.trim())) || (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
 
+/** Whether a text ends with a question. */
+export const isAsking = (text: string): boolean => /[?？؟]["”’»)\s]*$/u.test(text);
+
 export const isQuestion = (sentence: string): boolean => [...FOLLOW_UP, ...QUESTIONS].some((pattern) => pattern.test(sentence));
 
 /** Words that say nothing of what a question is about. */

@@ -1,0 +1,30 @@
+import { plain } from '../language/write-markdown.ts';
+import type { Order } from './abilities.ts';
+import { TODOS_LINK } from './links.ts';
+
+/** Where the user can do what the assistant can't. The first that fits is named. */
+const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
+  [/\b(?:to-?dos?|tasks?|reminders?|list)\b/i, `You can change your ${TODOS_LINK} on their own page, or in each card that shows them.`],
+  [/\b(?:recaps?|summary|summaries|minutes)\b/i, 'You can edit, share and delete a recap on its own page.'],
+  [/\b(?:meetings?|sessions?|recordings?|transcripts?)\b/i, 'You can rename and delete a session in the list of your chats.'],
+  [/\b(?:files?|documents?|pdfs?)\b/i, 'You can rename and delete files on their own page.'],
+  [/\b(?:chats?|conversations?)\b/i, 'You can rename and delete chats in the list beside them.'],
+  [/\b(?:routines?|briefs?)\b/i, 'You can change your routines on their own page.'],
+  [/\b(?:settings?|language|theme|dark|light mode|microphone|notifications?|password)\b/i, 'You find that in the settings.'],
+];
+
+/** Takes every order that nothing else could carry out. It is never kept as something that the user has told. */
+export const refuse: Order = {
+  takes: ({ want }) => want === 'do' || want === 'change' || want === 'finish' || want === 'remove' || want === 'add',
+  carryOut: async ({ wanted: { want, sentence } }, _, reply) => {
+    const place = PLACES.find(([asked]) => asked.test(sentence))?.[1];
+    if (want === 'do') {
+      const task = plain(sentence.replace(/[\s.!?]+$/, ''));
+      const short = task.length <= 80 ? ` If it helps, say “Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}”.` : '';
+      await reply.write(`I can’t do that for you.${place ? ` ${place}` : short}`);
+      return true;
+    }
+    await reply.write(`I can’t do that: I found nothing that fits. ${place ?? `Your ${TODOS_LINK} can also be changed in each card that shows them.`}`);
+    return true;
+  },
+};
