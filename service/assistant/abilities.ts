@@ -26,7 +26,10 @@ import type { Wanted } from './wanted.ts';
 
 /** Where the assistant finds and keeps things. */
 export interface Sources
-  extends Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'recaps' | 'routines' | 'timelines' | 'listenings' | 'speakers' | 'reader'> {
+  extends Pick<
+    ServiceContext,
+    'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'recaps' | 'routines' | 'timelines' | 'listenings' | 'speakers' | 'reader'
+  > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
 }
@@ -65,6 +68,8 @@ export interface Finding {
   /** Where it stands and from when it is, as a sentence in Markdown. */
   readonly source: string;
   readonly createdAt: number;
+  /** What was said in reply to it. */
+  readonly replies?: readonly string[];
   /** Words around the text that tell what it is about. */
   readonly beside?: string;
   /** The chat of the session in which it was said, and how far on, from 0 to 1. */

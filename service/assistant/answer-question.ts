@@ -1,17 +1,17 @@
 import { titleOf } from '../chat/messages.ts';
 import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
-import { isQuestion, namesIn, sentencesOf, wordsIn, wordsOf } from '../language/language.ts';
+import { namesIn, wordsOf } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { isDateWord } from '../language/when.ts';
 import { listed } from '../language/wording.ts';
 import { plain, quote, quoteWithSource } from '../language/write-markdown.ts';
 import { type Finding, type Inquiry, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
+import { judge } from './judge-findings.ts';
 import { fileLink } from './links.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
-import { judge } from './judge-findings.ts';
 import { showTodos } from './todo-card.ts';
 
 /** Questions are answered with what the user has told Zelu, in the user's own words. */
@@ -19,7 +19,7 @@ import { showTodos } from './todo-card.ts';
 /** A question that was pasted can be endless. */
 const MOST_WORDS = 20;
 /** Looks through all that the user has, and quotes what fits. */
-async function search(inquiry: Inquiry, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
+async function search(inquiry: Inquiry & Request, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
   const { words, text, earlier } = inquiry;
   const subject = titleOf(words.join(' '));
   const found: Finding[] = [];
@@ -72,12 +72,21 @@ function goOn(own: readonly string[], earlier: string): string[] {
   return [...own, ...kept];
 }
 
+/** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
+const FORM =
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need)$/i;
+
+function withoutForm(words: readonly string[]): readonly string[] {
+  const rest = words.filter((word) => !FORM.test(word));
+  return rest.length > 0 ? rest : words;
+}
+
 export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
   const { question, text, earlier } = request;
   const asked = request.wanted.sentence;
   // What the message quotes says what "this" is.
   const own = [asked, question.message.refer?.quotedText ?? '', text].map(wordsOf).find(({ length }) => length > 0) ?? [];
-  const words = earlier ? goOn(own, earlier) : own;
+  const words = withoutForm(earlier ? goOn(own, earlier) : own);
   const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
   if (words.length === 0) {
     const places = listed(

@@ -49,7 +49,8 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
   if (skill) return skill.carryOut({ ...request, text: withoutCommand(text, skill) }, sources, reply);
   if (wanted.isNote) sources.chats.messages.remember(question.message);
   for (const order of ORDERS) {
-    const isMeant = order.takes(wanted, text) || (order.goesOn === true && continued !== undefined && order.takes(continued, request.earlier));
+    const isMeant =
+      order.takes(wanted, text) || (order.goesOn === true && continued !== undefined && order.takes(continued, request.earlier));
     if (isMeant && (await order.carryOut(request, sources, reply))) return;
   }
   if (await tellOutputs(request, sources, reply)) return;

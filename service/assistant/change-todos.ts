@@ -49,8 +49,10 @@ export const finishTodos: Order = {
   },
 };
 
-const CLOCK = /\d\s*(?:[ap]\.?m\b|uhr|o['’]clock)|\d[:.]\d\d|\bat (?:\d|noon|midnight|\w+ o)|\b(?:noon|midday|midnight|morning|afternoon|evening|tonight|half past|quarter)\b/i;
-const DAY = /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|week|month|\d{1,2}(?:st|nd|rd|th)|january|february|march|april|may|june|july|august|september|october|november|december|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|morgen|heute)\b|\d[./-]\d/i;
+const CLOCK =
+  /\d\s*(?:[ap]\.?m\b|uhr|o['’]clock)|\d[:.]\d\d|\bat (?:\d|noon|midnight|\w+ o)|\b(?:noon|midday|midnight|morning|afternoon|evening|tonight|half past|quarter)\b/i;
+const DAY =
+  /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|week|month|\d{1,2}(?:st|nd|rd|th)|january|february|march|april|may|june|july|august|september|october|november|december|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|morgen|heute)\b|\d[./-]\d/i;
 
 /** The new deadline. What the words leave open stays: the day, or the time of the day. */
 function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: string): number | undefined {

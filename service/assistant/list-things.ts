@@ -30,9 +30,17 @@ function linesOf(request: Request, sources: Sources, reply: Parameters<Order['ca
   }
   const period = readPast(sentence, now, timeZone);
   const isThen = ({ at }: Line) => !period || (at >= period.from && at < period.to);
-  if (kind === 'note') return sources.chats.messages.notes(account, MOST).map(({ text, createdAt }) => ({ at: createdAt, text: quote(text) })).filter(isThen);
+  if (kind === 'note')
+    return sources.chats.messages
+      .notes(account, MOST)
+      .map(({ text, createdAt }) => ({ at: createdAt, text: quote(text) }))
+      .filter(isThen);
   const files = sources.files.recent(account, MOST);
-  showFileRows(files.filter(({ created_at }) => isThen({ at: created_at, text: '' })), request, reply);
+  showFileRows(
+    files.filter(({ created_at }) => isThen({ at: created_at, text: '' })),
+    request,
+    reply,
+  );
   return files.map((file) => ({ at: file.created_at, text: fileLink(file) })).filter(isThen);
 }
 

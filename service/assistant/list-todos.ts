@@ -27,13 +27,18 @@ const OWN_WORDS =
 
 /** Which of them are asked for, beside a time. */
 const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: Todo) => boolean])[] = [
-  [/\boverdue\b|\b(?:late|behind)\b|\bpast (?:their |its )?(?:due|deadline)\b|\bdid i (?:forget|miss)\b|\bforgetting\b/i, 'overdue', ({ overdue }) => overdue],
+  [
+    /\boverdue\b|\b(?:late|behind)\b|\bpast (?:their |its )?(?:due|deadline)\b|\bdid i (?:forget|miss)\b|\bforgetting\b/i,
+    'overdue',
+    ({ overdue }) => overdue,
+  ],
   [/\b(?:urgent|important|flagged|starred|priority)\b/i, 'flagged', ({ flagged, completed }) => flagged && !completed],
   [/\bwithout (?:a )?(?:date|deadline|time|due)\b/i, 'without a date', ({ deadline_at, completed }) => deadline_at === null && !completed],
   [/\b(?:repeat(?:s|ing)?|recurring|regular)\b/i, 'repeating', ({ recurrence, completed }) => recurrence !== '' && !completed],
 ];
 const DONE = /\b(?:done|finished|completed?|ticked off|checked off|erledigt)\b(?! by\b)/i;
-const NOT_DONE = /\b(?:not|n['’]t|still|to be|get|yet|left|isn['’]t|aren['’]t|haven['’]t) (?:\w+ ){0,2}(?:done|finished|completed?)\b|\bto (?:get|be) (?:done|finished)\b/i;
+const NOT_DONE =
+  /\b(?:not|n['’]t|still|to be|get|yet|left|isn['’]t|aren['’]t|haven['’]t) (?:\w+ ){0,2}(?:done|finished|completed?)\b|\bto (?:get|be) (?:done|finished)\b/i;
 const MOST = 1000;
 
 function describePeriod({ from, to }: Period, now: number, timeZone: string): string {
@@ -44,7 +49,9 @@ function describePeriod({ from, to }: Period, now: number, timeZone: string): st
 }
 
 /** The weekend and the month, beside all that `readPeriod` knows. */
-function readSpan(text: string, now: number, timeZone: string): Period | undefined {
+function readSpan(asked: string, now: number, timeZone: string): Period | undefined {
+  // "for tomorrow", "tomorrow's"
+  const text = asked.replace(/\b(?:for|of|from|by) (?=\S)/gi, 'on ').replace(/(?<=\b(?:today|tomorrow|day|week))['’]s\b/gi, '');
   const today = dayOf(toWall(now, timeZone));
   const span = (pattern: RegExp, first: Date, last: Date): Period | undefined =>
     pattern.test(text) ? { from: fromWall(first, timeZone), to: fromWall(last, timeZone), rest: text.replace(pattern, ' ') } : undefined;

@@ -1,8 +1,8 @@
 import { plain } from '../language/write-markdown.ts';
 import { TODOS_LINK } from './links.ts';
+import { LONGEST_ORDER } from './read-wishes.ts';
 import type { Skill } from './skills.ts';
 import { withStep } from './steps.ts';
-import { LONGEST_ORDER } from './read-wishes.ts';
 import { carryOutWish } from './take-todos.ts';
 import { showTodos } from './todo-card.ts';
 

@@ -8,8 +8,8 @@ const LIST =
 const REMINDER = `(?:${[
   'remind me',
   'remember to',
-  'don[\'’]t (?:let me )?forget(?= to\\b)',
-  'don[\'’]t let me forget',
+  "don['’]t (?:let me )?forget(?= to\\b)",
+  "don['’]t let me forget",
   '(?:set|create|add|make|give)(?: me)? a (?:reminder|nudge)',
   '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
   'i (?:need|want|would like) (?:a reminder|to be reminded)',
@@ -46,7 +46,8 @@ export interface Wish {
 export const LONGEST_ORDER = 2000;
 
 /** "…, and also bread": what follows the list's name and is another thing. All else there only says when. */
-const ANOTHER = /^[\s,.]*(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
+const ANOTHER =
+  /^[\s,.]*(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
 const THANKS = /[\s,]*(?:please|bitte|thanks|thank you|thx|danke|zelu|will you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
 
 function withoutThanks(text: string): string {
@@ -78,7 +79,8 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
     const last = wishes.at(-1);
     if (found.length > 0) wishes.push(...found);
     else if (!last) before.push(sentence);
-    else if (!isQuestion(sentence) && !isSmallTalk(sentence)) wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
+    else if (!isQuestion(sentence) && !isSmallTalk(sentence))
+      wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
   }
   return { wishes, before };
 }

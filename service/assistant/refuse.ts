@@ -24,7 +24,9 @@ export const refuse: Order = {
       await reply.write(`I can’t do that for you.${place ? ` ${place}` : short}`);
       return true;
     }
-    await reply.write(`I can’t do that: I found nothing that fits. ${place ?? `Your ${TODOS_LINK} can also be changed in each card that shows them.`}`);
+    await reply.write(
+      `I can’t do that: I found nothing that fits. ${place ?? `Your ${TODOS_LINK} can also be changed in each card that shows them.`}`,
+    );
     return true;
   },
 };

@@ -19,8 +19,8 @@ export const searchFiles: Search = {
         const [, heading = '', body = text] = HEADING.exec(text) ?? [];
         const place = `${fileLink({ id: fileId, name: fileName })}${heading && ` under “${plain(heading)}”`}`;
         return {
-          text: passageOf(sentencesOfFile(body), words),
-          subject: heading,
+          text: passageOf(sentencesOfFile(body.replaceAll('**', '')), words),
+          subject: `${heading} ${fileName.replace(/\.\w+$/, '')}`,
           source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
           createdAt,
           file: { id: fileId, name: fileName },

@@ -3,40 +3,55 @@ import { written } from '../language/spoken-sentences.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Saying, Speech } from '../listening/transcripts.ts';
+import { speakerLabel } from '../people/speakers.ts';
 import type { Finding, Search, Sources } from './abilities.ts';
 
 const LIMIT = 30;
 /** How much of what was said before tells what a passage is about. */
-const BEFORE = 8;
-const LONGEST_REPLIES = 2;
+const BEFORE = 15;
+const REPLIES = 2;
+/** What comes of a matter is said after it was brought up. */
+const UNTIL_OUTCOME = 3;
+const ASKS_FOR_OUTCOME =
+  /^(?:(?:and|so|but) )?(?:do|does|did|is|are|was|were|will|would|has|have|had|can|should|what (?:did|do|have|about)|why|how come)\b/i;
 
+const asks = ({ sentences }: Speech) => sentences.at(-1)?.end === '?';
 const textOf = ({ sentences }: Speech): string => sentences.map(written).join(' ');
 
 /** What was said around a saying. */
 interface Exchange {
+  /** Who said it, where the user has named them. */
+  readonly speaker?: string | undefined;
   readonly text: string;
-  readonly replies: string;
+  readonly replies: readonly string[];
   readonly before: string;
   /** From 0 at the begin of the session to 1 at its end: what is said later holds. */
   readonly place: number;
 }
 
 /** Reads each session once for all that was found in it. */
-function exchanges(account: number, { listenings, transcripts }: Sources): (saying: Saying) => Exchange {
-  const sessions = new Map<number, Speech[]>();
-  return ({ chat, startMs, words }) => {
+function exchanges(account: number, question: string, { listenings, transcripts, speakers }: Sources): (saying: Saying) => Exchange {
+  const sessions = new Map<number, { speech: readonly Speech[]; nameOf: (said: Speech) => string | undefined }>();
+  const read = (chat: number) => {
     const session = listenings.find(account, { chatId: chat });
-    const speech = sessions.get(chat) ?? (session ? transcripts.of(account, session.id) : []);
-    sessions.set(chat, speech);
+    const names = session && speakers.names(session).bySpeaker;
+    const nameOf = ({ speaker }: Speech) => names?.get(speakerLabel(speaker))?.name;
+    return { speech: session ? transcripts.of(account, session.id) : [], nameOf };
+  };
+  const following = ASKS_FOR_OUTCOME.test(question) ? UNTIL_OUTCOME : 0;
+  return ({ chat, startMs, words }) => {
+    const { speech, nameOf } = sessions.get(chat) ?? read(chat);
+    sessions.set(chat, { speech, nameOf });
     const at = speech.findIndex((said) => said.startMs === startMs && said.words === words);
     const said = speech[at];
-    if (!said) return { text: words, replies: '', before: '', place: 0 };
-    const asks = said.sentences.at(-1)?.end === '?';
-    const replies = asks ? speech.slice(at + 1, at + 1 + LONGEST_REPLIES) : [];
+    if (!said) return { text: words, replies: [], before: '', place: 0 };
+    const replies = speech.slice(at + 1, at + 1 + Math.max(following, asks(said) ? REPLIES : 0));
+    const before = speech.slice(Math.max(0, at - BEFORE), at);
     return {
+      speaker: nameOf(said),
       text: textOf(said),
-      replies: replies.map(textOf).join(' – '),
-      before: speech.slice(Math.max(0, at - BEFORE), at).map(textOf).join(' '),
+      replies: replies.map((reply) => [nameOf(reply), textOf(reply)].filter(Boolean).join(': ')),
+      before: before.map(textOf).join(' '),
       place: at / speech.length,
     };
   };
@@ -45,7 +60,7 @@ function exchanges(account: number, { listenings, transcripts }: Sources): (sayi
 export const searchMeetings: Search = {
   name: 'search_meetings',
   place: 'your meetings',
-  find({ question, account, words, now, timeZone, limit = LIMIT, isQuick }, sources) {
+  find({ question, account, text, words, now, timeZone, limit = LIMIT, isQuick }, sources) {
     const { transcripts } = sources;
     const wanted = withRelated(words);
     const holds = (sayings: readonly Saying[]) => Math.max(0, ...sayings.map((saying) => wordsIn(saying.words, words).length));
@@ -53,17 +68,19 @@ export const searchMeetings: Search = {
     const all = transcripts.search(account, wanted, limit);
     // Who asks during a meeting means this one, unless only another one answers.
     const sayings = isQuick || (own.length > 0 && holds(own) >= holds(all)) ? own : all;
-    const around = exchanges(account, sources);
+    const around = exchanges(account, text, sources);
     return sayings.map((saying): Finding => {
       const { startMs, sessionStartedAt, chat, title } = saying;
-      const { text, replies, before, place } = around(saying);
+      const { speaker = '', text, replies, before, place } = around(saying);
       const createdAt = sessionStartedAt + Math.floor(startMs / 1000);
       const meeting = chat === question.chat.id ? 'in this session' : `in “${plain(title)}”`;
       const moment = `at ${describeClock(createdAt, timeZone)} on ${describeDay(createdAt, now, timeZone)}`;
       return {
-        text: replies ? `${text} – ${replies}` : text,
-        beside: `${title} ${before}`,
-        source: `This was said ${moment}, ${meeting}.`,
+        text,
+        replies,
+        beside: before,
+        subject: `${speaker} ${title}`,
+        source: `${speaker ? `${plain(speaker)} said this` : 'This was said'} ${moment}, ${meeting}.`,
         createdAt,
         session: chat,
         place,

@@ -8,7 +8,9 @@ const WORDS = new Set(
   cheers welcome back bye goodbye ciao see later soon tomorrow then well done job work the best you're ur your really my friend dear buddy mate i hope slept well
   had weekend have this that was that's helpful haha hahaha lol hehe wow oh ah hm hmm um love like sorry don't worry no problem never mind nevermind forget
   funny smart clever stupid useless silly bad bot for everything help and just to say wanted i'm here an angel star genius hero hello tell joke bored
-  good-night good-morning merry christmas happy new year birthday to you too same enjoy are we friends ready weekend matter doesn't`.split(/\s+/),
+  good-night good-morning merry christmas happy new year birthday to you too same enjoy are we friends ready weekend matter doesn't`.split(
+    /\s+/,
+  ),
 );
 /** Without one of these, such words may still be a question: "What is there to do today?" */
 const KEYS =
@@ -22,7 +24,13 @@ export function isSmallTalk(text: string): boolean {
   const plain = text.replace(/\p{Extended_Pictographic}\p{M}*/gu, ' ').trim();
   const words = plain.toLowerCase().replaceAll('’', "'").match(WORD) ?? [];
   if (words.length === 0) return text.trim() !== '' && !/[\p{L}\p{N}]/u.test(plain);
-  return words.length <= MOST_WORDS && !/\p{N}/u.test(plain) && words.every((word) => WORDS.has(word)) && KEYS.test(plain) && !POINTING.test(plain);
+  return (
+    words.length <= MOST_WORDS &&
+    !/\p{N}/u.test(plain) &&
+    words.every((word) => WORDS.has(word)) &&
+    KEYS.test(plain) &&
+    !POINTING.test(plain)
+  );
 }
 
 const WELCOME = 'Tell me what you want to find again, ask me about it later, or say “Remind me to call Anna tomorrow at 10”.';
@@ -37,7 +45,10 @@ const ANSWERS: readonly (readonly [said: RegExp, answer: string])[] = [
   [/\bhow are you\b|\bhow(?:['’]s| is) it going\b|\bwhat['’]s up\b|\bwie geht/i, `I’m well, thank you. ${WELCOME}`],
   [/\bjoke\b|\bbored\b/i, 'I’m no good at jokes, I’m afraid. I’m better at finding things.'],
   [/\b(?:stupid|useless|bad|silly)\b/i, 'I’m sorry. Tell me in other words what you need, and I’ll try again.'],
-  [/\b(?:best|great job|good job|well done|good work|smart|clever|genius|hero|angel|star|love|amazing|awesome|brilliant|helpful)\b/i, 'Thank you, that’s kind of you.'],
+  [
+    /\b(?:best|great job|good job|well done|good work|smart|clever|genius|hero|angel|star|love|amazing|awesome|brilliant|helpful)\b/i,
+    'Thank you, that’s kind of you.',
+  ],
   [/\b(?:hi|hello|hey|hallo|moin|servus|guten|welcome)\b|^zelu\W*$/i, `Hello! ${WELCOME}`],
   [/\b(?:happy|merry)\b/i, 'Thank you, and the same to you!'],
 ];

@@ -41,12 +41,12 @@ const POLITE = new RegExp(
     '(?:would|do) you mind',
     'be so (?:kind|nice|good) (?:as )?(?:to|and)',
     'do me a favou?r(?:,| and|:)?',
-    'i(?:[\'’]d| would) (?:like|love|want) (?:you )?to(?! know)',
+    "i(?:['’]d| would) (?:like|love|want) (?:you )?to(?! know)",
     'i (?:want|need) you to',
-    'i(?:[\'’]d| would) (?:be glad|appreciate it) if you (?:could|would)?',
+    "i(?:['’]d| would) (?:be glad|appreciate it) if you (?:could|would)?",
     '(?:it would be|that would be) (?:great|nice|good) if you (?:could|would)?',
     'you (?:can|could|should|may)(?: (?:now|also|just))?',
-    'let[\'’]s',
+    "let['’]s",
     'go ahead and',
   ].join('|')})\\s+)+`,
   'iu',
@@ -54,12 +54,21 @@ const POLITE = new RegExp(
 
 /** A request that begins with these words. The first that fits counts. */
 const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
-  ['tell', /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|make a note|take a note|memori[sz]e|store)\b(?! to\b)/],
-  ['finish', /^(?:tick|check|cross|strike|take) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/],
+  [
+    'tell',
+    /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|make a note|take a note|memori[sz]e|store)\b(?! to\b)/,
+  ],
+  [
+    'finish',
+    /^(?:tick|check|cross|strike|take) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
+  ],
   ['finish', /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b/],
   ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|lösche?|entferne?)\b/],
   ['remove', /^(?:throw|get|take|strike|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from) ?/],
-  ['change', /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|verschiebe?)\b/],
+  [
+    'change',
+    /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|verschiebe?)\b/,
+  ],
   ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
   ['change', /^(?:make (?:it|that|this|them|the)|(?:i meant|i mean|rather|better|not .+ but)) /],
   ['sum up', /^(?:sum(?: it| that)? up|sum|summari[sz]e|recap|brief me|fill me in|catch me up|update me|fasse?\b.* zusammen)\b/],
@@ -85,7 +94,7 @@ const ABOUT_MEETING = new RegExp(
   [
     'what (?:did|have) (?:we|they|you) (?:just )?(?:talk|talked|speak|spoken|discuss|discussed|say|said|decide|decided|agree|agreed)(?: about| on)?(?: (?:in|at|on|during) .+| today| yesterday| earlier| this (?:morning|week)| last \\w+)?$',
     'what (?:happened|was (?:said|discussed|decided|agreed|it about)|came out|went on|was going on|were the results|did i miss)\\b.*',
-    'what(?:[\'’]s| is| was) (?:the|my|our|yesterday[\'’]s|today[\'’]s|this morning[\'’]s|monday[\'’]s|tuesday[\'’]s|last) .*(?:meeting|call|interviews?|session|conversation)\\b.* about$',
+    "what(?:['’]s| is| was) (?:the|my|our|yesterday['’]s|today['’]s|this morning['’]s|monday['’]s|tuesday['’]s|last) .*(?:meeting|call|interviews?|session|conversation)\\b.* about$",
     'how (?:did|was|were) .*(?:meeting|call|interviews?|session|conversation)\\b.*',
     'worum ging es\\b.*',
   ].join('|'),
@@ -106,9 +115,10 @@ export const kindIn = (sentence: string): Kind | undefined => KINDS.find(([, wor
 
 /** Questions that aren't put as such. */
 const SEEKING =
-  /^(?:i(?:[\'’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t) (?:find|remember|recall|know)|i(?:[\'’]ve| have)? forg[oe]t(?:ten)? (?!to\b)|i (?:need|want|would like) (?:the|my|to know|to see)|i(?:[\'’]d| would) (?:like|love) (?:the|to know|to see)|i(?:[\'’]m| was| am) wondering|i wonder|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|remind me (?:of |again )?(?:wh|how)|look up|look for|search|find|check (?:if|whether|when|what|where|who|how)|(?:what|where|when|who|which|why|how|whose)\b)/i;
+  /^(?:i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t) (?:find|remember|recall|know)|i(?:['’]ve| have)? forg[oe]t(?:ten)? (?!to\b)|i (?:need|want|would like) (?:the|my|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|i(?:['’]m| was| am) wondering|i wonder|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|remind me (?:of |again )?(?:wh|how)|look up|look for|search|find|check (?:if|whether|when|what|where|who|how)|(?:what|where|when|who|which|why|how|whose)\b)/i;
 
-const ends = (sentence: string) => sentence.replace(/(?:,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|ok(?:ay)?))*[\s.!?…]*$/iu, '');
+const ends = (sentence: string) =>
+  sentence.replace(/(?:,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|ok(?:ay)?))*[\s.!?…]*$/iu, '');
 
 const VERBS = new Set<ReadWord['kind']>(['VERB', 'AUX']);
 /** A few words without a verb look for what there is about them, unless they name a day or a number: then they tell something. */
@@ -118,7 +128,10 @@ function isLabel(sentence: string, read: readonly ReadWord[]): boolean {
 }
 
 /** "…, mark it as done": the request follows what it is about. */
-const clausesOf = (sentence: string): string[] => [sentence, ...sentence.split(/,\s+(?:(?:so|and|but)\s+)?|\s+(?:so|and) (?=please|tick|mark|cross|delete|remove|move|check)|\s+-\s+|;\s+/i).slice(1)];
+const clausesOf = (sentence: string): string[] => [
+  sentence,
+  ...sentence.split(/,\s+(?:(?:so|and|but)\s+)?|\s+(?:so|and) (?=please|tick|mark|cross|delete|remove|move|check)|\s+-\s+|;\s+/i).slice(1),
+];
 
 interface Clause {
   readonly want: Want;
@@ -139,7 +152,11 @@ function readSentence(sentence: string, read: readonly ReadWord[]): Clause {
     if (clause === sentence && (isQuestion(clause) || isQuestion(line) || SEEKING.test(line))) return { want: 'find', sentence: line };
     if (OUTSIDE.test(line) && !/^\p{L}+ (?:is|was|with|from|at|has|are|will)\b/iu.test(line)) return { want: 'do', sentence: line };
   }
-  if (/\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i.test(sentence)) {
+  if (
+    /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i.test(
+      sentence,
+    )
+  ) {
     return { want: 'finish', sentence };
   }
   return { want: isLabel(sentence, read) ? 'find' : 'tell', sentence };
@@ -163,8 +180,8 @@ export async function readWanted(text: string, reader: Pick<LanguageReader, 'rea
   }
   if (isSmallTalk(meant)) return { want: 'chat', sentence: meant, isNote: false };
   const read = await reader.read(sentences);
-  const clauses = sentences.map((sentence, at): Clause =>
-    isSmallTalk(sentence) ? { want: 'chat', sentence } : readSentence(sentence, read[at] ?? []),
+  const clauses = sentences.map(
+    (sentence, at): Clause => (isSmallTalk(sentence) ? { want: 'chat', sentence } : readSentence(sentence, read[at] ?? [])),
   );
   const asked = clauses.find(({ want }) => want !== 'tell' && want !== 'chat');
   const isOrder = asked !== undefined && asked.want !== 'find' && asked.want !== 'list' && asked.want !== 'sum up';

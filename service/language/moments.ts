@@ -4,7 +4,19 @@ import { readWhen, type When } from './when.ts';
 
 /** Times that are counted from others ("two weeks before 12 May"), and those that come again ("every Monday"). */
 
-const COUNTS = ['', 'one|an|a|the|ein|eine|einen', 'two|a couple of|zwei', 'three|drei', 'four|vier', 'five|fünf', 'six|sechs', 'seven', 'eight', 'nine', 'ten|zehn'];
+const COUNTS = [
+  '',
+  'one|an|a|the|ein|eine|einen',
+  'two|a couple of|zwei',
+  'three|drei',
+  'four|vier',
+  'five|fünf',
+  'six|sechs',
+  'seven',
+  'eight',
+  'nine',
+  'ten|zehn',
+];
 const COUNT = `\\d{1,3}|${COUNTS.filter(Boolean).join('|')}`;
 const UNIT = 'minutes?|minuten?|hours?|stunden?|days?|tage?|weeks?|wochen?|months?|monate?|years?|jahre?';
 const BESIDE = new RegExp(`(?<![\\p{L}\\p{N}])(?<count>${COUNT}) (?<unit>${UNIT}) (?<side>before|after|vor|nach) (?=\\S)`, 'iu');
@@ -55,10 +67,17 @@ const DAYS = '(?:mon|tues|wednes|thurs|fri|satur|sun)days?|(?:mon|diens|donners|
 const EVERY = '(?:every|each|jeden?|jedes)';
 /** What names a first time keeps it: "every Monday" begins on Monday. */
 const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence | undefined, first: string])[] = [
-  [new RegExp(`\\b${EVERY} (?:other|second|third|two|three|four|\\d+|few|weekday|workday|hour|half|quarter)(?: (?:${UNIT}|${DAYS}))?\\b`, 'i'), undefined, ''],
+  [
+    new RegExp(
+      `\\b${EVERY} (?:other|second|third|two|three|four|\\d+|few|weekday|workday|hour|half|quarter)(?: (?:${UNIT}|${DAYS}))?\\b`,
+      'i',
+    ),
+    undefined,
+    '',
+  ],
   [/\b(?:twice|three times|\d+ times) (?:a|per) (?:day|week|month|year)\b|\b(?:on )?(?:weekdays|weekends)\b|\bbiweekly\b/i, undefined, ''],
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],
-  [new RegExp(`\\bon (?=(?:mon|tues|wednes|thurs|fri|satur|sun)days\\b)`, 'i'), 'weekly', 'on '],
+  [/\bon (?=(?:mon|tues|wednes|thurs|fri|satur|sun)days\b)/i, 'weekly', 'on '],
   [new RegExp(`\\b(?:in the |on )?${EVERY} (?=morning|afternoon|evening|night)`, 'i'), 'daily', 'in the '],
   [/(?<=\b(?:\d{1,2}(?:st|nd|rd|th)?|first) )(?:day )?(?:of|in) (?:every|each|the) month\b/i, 'monthly', ''],
   [new RegExp(`\\b${EVERY} (?:single )?(?:day|tag)\\b|\\b(?:daily|täglich)\\b`, 'i'), 'daily', ''],
@@ -82,7 +101,11 @@ export function readRepeat(text: string): Repeat | undefined {
     if (words === undefined) continue;
     const rest = text.replace(pattern, first).replace(/\b((?:mon|tues|wednes|thurs|fri|satur|sun)day)s\b/i, '$1');
     // "On the 5th of every month"
-    return { recurrence, words: words.trim(), first: /^(?:day )?(?:of|in)/i.test(words) ? rest.replace(/\bfirst\s*$/i, '1st').trim() : rest };
+    return {
+      recurrence,
+      words: words.trim(),
+      first: /^(?:day )?(?:of|in)/i.test(words) ? rest.replace(/\bfirst\s*$/i, '1st').trim() : rest,
+    };
   }
   return undefined;
 }

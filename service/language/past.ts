@@ -3,7 +3,15 @@ import { type Period, readPeriod } from './when.ts';
 
 /** Reads when something was, as people write it: "yesterday", "on Monday", "last week". */
 
-const WEEKDAYS = ['sunday|sonntag', 'monday|montag', 'tuesday|dienstag', 'wednesday|mittwoch', 'thursday|donnerstag', 'friday|freitag', 'saturday|samstag'];
+const WEEKDAYS = [
+  'sunday|sonntag',
+  'monday|montag',
+  'tuesday|dienstag',
+  'wednesday|mittwoch',
+  'thursday|donnerstag',
+  'friday|freitag',
+  'saturday|samstag',
+];
 const anyOf = (words: readonly string[]) => words.join('|');
 
 /** So many days back from today, and how many there are from then on. */

@@ -4,15 +4,28 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
   ...{ whats: "what's", wheres: "where's", whos: "who's", whens: "when's", hows: "how's", thats: "that's", its: 'its', lets: "let's" },
   ...{ im: "I'm", ive: "I've", ill: 'ill', dont: "don't", doesnt: "doesn't", didnt: "didn't", cant: "can't", couldnt: "couldn't" },
   ...{ isnt: "isn't", wont: "won't", havent: "haven't", hasnt: "hasn't", wasnt: "wasn't", youre: "you're", ur: "you're" },
-  ...{ u: 'you', r: 'are', pls: 'please', plz: 'please', tmrw: 'tomorrow', tmr: 'tomorrow', tomo: 'tomorrow', abt: 'about', wanna: 'want to' },
+  ...{
+    u: 'you',
+    r: 'are',
+    pls: 'please',
+    plz: 'please',
+    tmrw: 'tomorrow',
+    tmr: 'tomorrow',
+    tomo: 'tomorrow',
+    abt: 'about',
+    wanna: 'want to',
+  },
   ...{ gimme: 'give me', lemme: 'let me', gonna: 'going to', todos: 'to-dos', todo: 'to-do', mtg: 'meeting', appt: 'appointment' },
 };
 
 /** Words that say what is wanted, when, and of which kind. */
-const STEERING = `remind reminder tomorrow today tonight yesterday monday tuesday wednesday thursday friday saturday sunday january february april
+const STEERING =
+  `remind reminder tomorrow today tonight yesterday monday tuesday wednesday thursday friday saturday sunday january february april
   august september october november december morning afternoon evening weekend week month summarize summarise summary delete remove cancel
   forget remember meeting meetings interview interviews please where which when what who thanks again about overdue
-  everything appointment recap document birthday address number password move postpone change cross finish finished complete done`.split(/\s+/);
+  everything appointment recap document birthday address number password move postpone change cross finish finished complete done`.split(
+    /\s+/,
+  );
 
 const WORDS = new Set(STEERING);
 /** What looks like a mistyped one, but is a word of its own. */
@@ -21,7 +34,9 @@ const OTHERS = new Set(
   whit while whose whom white wheat that chat hat whip heat hen wheel house mothers mother months mouth moth crass cress cloth across loss boss
   pleased pleasure again gain against regain rewind mind minder remainder recaps number numbers member timber cumber removed removes deleted deletes
   dear wear were here ware her his forgot forgets evenings mornings mourning sundae fryday finishes completed completes competed compete
-  cancels cancelled canceled documents addresses addressed passwords thank friend thinks tanks wants walk talk meting melting seating meetings`.split(/\s+/),
+  cancels cancelled canceled documents addresses addressed passwords thank friend thinks tanks wants walk talk meting melting seating meetings`.split(
+    /\s+/,
+  ),
 );
 const SHORTEST = 4;
 
@@ -32,9 +47,7 @@ export function isSlip(one: string, other: string): boolean {
   while (begin < one.length && one[begin] === other[begin]) begin++;
   const [rest, otherRest] = [one.slice(begin), other.slice(begin)];
   const isSwapped = rest[0] === otherRest[1] && rest[1] === otherRest[0] && rest.slice(2) === otherRest.slice(2);
-  return (
-    isSwapped || rest.slice(1) === otherRest.slice(1) || rest.slice(1) === otherRest || rest === otherRest.slice(1)
-  );
+  return isSwapped || rest.slice(1) === otherRest.slice(1) || rest.slice(1) === otherRest || rest === otherRest.slice(1);
 }
 
 function mend(word: string): string {
@@ -49,4 +62,6 @@ const LONGEST = 500;
 
 /** Words within quotes, addresses and names stay. */
 export const asMeant = (text: string): string =>
-  text.length > LONGEST ? text : text.replace(/(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\.\p{L})|^\p{Lu}\p{Ll}+(?![\p{L}\p{N}'’-])/gu, mend);
+  text.length > LONGEST
+    ? text
+    : text.replace(/(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\.\p{L})|^\p{Lu}\p{Ll}+(?![\p{L}\p{N}'’-])/gu, mend);

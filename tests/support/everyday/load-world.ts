@@ -26,7 +26,7 @@ function heard({ speaker, text }: SpokenLine, startMs: number): NewSpeech {
 
 /** A moment of the world in Berlin, in seconds; a day without a time is due at its end of work. */
 function moment(due: string): number {
-  const [day, time = '09:00'] = due.split(' ');
+  const [day, time = '18:00'] = due.split(' ');
   return new Date(`${day}T${time}:00+01:00`).getTime() / 1000;
 }
 
