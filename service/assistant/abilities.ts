@@ -68,6 +68,10 @@ export interface Finding {
   /** Where it stands and from when it is, as a sentence in Markdown. */
   readonly source: string;
   readonly createdAt: number;
+  /** What a passage begins with that names all of it: "Hotels." */
+  readonly headed?: string;
+  /** Who said it. */
+  readonly speaker?: string;
   /** What was said in reply to it. */
   readonly replies?: readonly string[];
   /** Words around the text that tell what it is about. */

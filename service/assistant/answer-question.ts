@@ -76,8 +76,13 @@ function goOn(own: readonly string[], earlier: string): string[] {
 const FORM =
   /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need)$/i;
 
-function withoutForm(words: readonly string[]): readonly string[] {
-  const rest = words.filter((word) => !FORM.test(word));
+/** "What did we decide about …?" */
+const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
+const TALKING = /^(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)$/i;
+
+function withoutForm(words: readonly string[], question: string): readonly string[] {
+  const isTalk = TALK.test(question);
+  const rest = words.filter((word) => !FORM.test(word) && !(isTalk && TALKING.test(word)));
   return rest.length > 0 ? rest : words;
 }
 
@@ -86,7 +91,7 @@ export async function answerQuestion(request: Request, readable: readonly Attach
   const asked = request.wanted.sentence;
   // What the message quotes says what "this" is.
   const own = [asked, question.message.refer?.quotedText ?? '', text].map(wordsOf).find(({ length }) => length > 0) ?? [];
-  const words = withoutForm(earlier ? goOn(own, earlier) : own);
+  const words = withoutForm(earlier ? goOn(own, earlier) : own, `${text} ${earlier}`);
   const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
   if (words.length === 0) {
     const places = listed(

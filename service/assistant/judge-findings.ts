@@ -16,6 +16,8 @@ const REASON = /\b(?:because|since|so that|too|only|not enough|wants? to|as it|d
 
 /** What a question asks for, and how a text looks that names it. */
 const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
+  [/\bhow \p{L}+ (?:may|can|are we allowed|am i allowed)\b/iu, /\b(?:up to|at most|not more|maximum|allowed|only|no|until|limit)\b/i],
+  [/\b(?:until|by|till) when\b|\bdeadline\b|\bbis wann\b/i, /\b(?:by|until|till|before|bis) (?:the )?(?:\p{L}|\d)|\bend of the\b/iu],
   [
     /\bhow (?:much|many|long|old|big|high|wide|tall|far|often|heavy|expensive|large)\b|\b(?:price|cost|costs|number|code|size|phone|salary|budget|pin|sum|amount)\b|\bwie (?:viele?|lange|alt|groß|hoch)\b/i,
     NUMBER,
@@ -29,26 +31,43 @@ const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
   [/\bwhy\b|\bhow come\b|\bwarum\b/i, REASON],
 ];
 
-/** What a word that is held adds: names and rare words say most of what a question is about. */
-const RARE_WEIGHT = 2;
+/** What a word of the question adds where a passage holds it. Names and rare words say most of what is meant. */
+const RARE = 2;
+/** What a short follow-up names counts for more than the question before. */
+const OWN = 3;
 /** Another word for it says less than the word itself. */
 const OTHER_WORD = 0.65;
 /** And less still what stands only beside a passage, unless a "she" in it means that. */
 const BESIDE = 0.5;
 const BESIDE_PRONOUN = 0.9;
 const PRONOUN = /\b(?:he|she|it|they|him|her|them|his|their|one|that|there)\b/i;
+
+/** What makes one of two passages with the same words the better answer. */
+const BONUS = {
+  /** The user told it, for it to be asked for. */
+  told: 0.2,
+  /** It is headed with what the question is about. */
+  headed: 0.15,
+  /** What is said later in a meeting holds, above all where somebody corrects something. */
+  later: 0.1,
+  corrected: 0.1,
+  /** A question that nobody answered is no answer. */
+  open: -0.3,
+};
+const CORRECTION = /\b(?:(?:was|were) wrong|correct something|looked it up|it isn['’]t|changed (?:it|that)|in fact)\b/i;
+
 /** What holds less of the question has only a common word with it. */
 const LEAST_SHARE = 1 / 3;
 const GOOD_SHARE = 1 / 2;
-const OPEN = 0.3;
-const LATER = 0.1;
-/** What the user told is meant to be asked for. */
-const TOLD = 0.1;
-/** Who asks wants one answer: others are told only where they are as good. */
+/** Who asks wants one answer: others are told only where they are nearly as good. */
 const NEARLY = 0.12;
 const MOST_FINDINGS = 3;
 
-export interface Judged {
+/** "What did Anna say about …?" */
+const SAID =
+  /\b(\p{Lu}\p{L}+) (?:say|said|think|thought|want|wanted|suggest|suggested|tell|told|mention|mentioned|promise|promised|propose|proposed)\b/u;
+
+export interface Verdict {
   readonly findings: readonly Finding[];
   /** Whether they are more than the next best thing. */
   readonly isGood: boolean;
@@ -63,68 +82,87 @@ export interface Sought {
   readonly own: readonly string[];
 }
 
-/** Something that the user told in a message takes the place of what they told about the same before. */
-function withoutOld(findings: readonly Finding[], question: string, words: readonly string[]): Finding[] {
-  // "What did I write about Lisbon?" asks for all of it.
-  const asksForAll = /\b(?:all|everything|every|list|which .+s|about|did i|have i|habe ich)\b/i.test(question);
-  if (asksForAll) return [...findings];
-  const held = ({ text }: Finding) => wordsIn(text, words).join(' ');
-  return findings.filter(
-    (finding) =>
-      !finding.isTold || !findings.some((other) => other.isTold && other.createdAt > finding.createdAt && held(other) === held(finding)),
-  );
+interface Judged {
+  readonly finding: Finding;
+  readonly share: number;
+  readonly score: number;
+  readonly isGood: boolean;
+  readonly isNamed: boolean;
+  /** Whether it names such a thing as the question asks for. */
+  readonly fits: boolean;
 }
 
-export function judge(findings: readonly Finding[], { question, words, names, own }: Sought): Judged {
-  const rare = new Set(rareWordsOf(words.join(' ')).map(fold));
-  const weightOf = (word: string) => (names.includes(word) || rare.has(fold(word)) ? RARE_WEIGHT : 1);
-  const sum = (some: readonly string[]) => some.reduce((total, word) => total + weightOf(word), 0);
-  const all = sum(words);
-  const answer = ANSWERS.find(([asked]) => asked.test(question))?.[1];
+const without = (words: readonly string[], others: readonly string[]) => words.filter((word) => !others.includes(word));
 
-  const judged = findings
-    .filter(({ text }) => text !== '')
-    .map((finding) => {
-      const { text, replies = [], subject = '', beside = '', place = 0, isTold } = finding;
-      const whole = `${subject} ${text}`;
-      const exact = wordsIn(whole, words, false);
-      const others = wordsIn(
-        whole,
-        words.filter((word) => !exact.includes(word)),
-      );
-      const held = [...exact, ...others];
-      const near = wordsIn(
-        beside,
-        words.filter((word) => !held.includes(word)),
-        false,
-      );
-      const nearness = PRONOUN.test(text) ? BESIDE_PRONOUN : BESIDE;
-      const share = (sum(exact) + OTHER_WORD * sum(others) + nearness * sum(near)) / all;
-      const isWhole = [...names, ...own].every((name) => held.includes(name) || near.includes(name));
-      const isGood = share > GOOD_SHARE && isWhole;
-      const fits = answer === undefined || answer.test([text, ...replies].join(' '));
-      // A question that nobody answered is no answer.
-      const isOpen = isAsking(text) && !isTold && replies.length === 0;
-      return { finding, share, isGood, fits, score: share + LATER * place + (isTold ? TOLD : 0) - (isOpen ? OPEN : 0) };
-    });
+function judgeOne(finding: Finding, { question, words, names, own }: Sought, weigh: (words: readonly string[]) => number): Judged {
+  const { text, replies = [], subject = '', headed = '', beside = '', place = 0, isTold } = finding;
+  const whole = `${headed} ${subject} ${text}`;
+  const exact = wordsIn(whole, words, false);
+  const others = wordsIn(whole, without(words, exact));
+  const held = [...exact, ...others];
+  // A passage that holds none of the words itself is about something else.
+  const near = exact.length > 0 ? wordsIn(beside, without(words, held), false) : [];
+  const share = (weigh(exact) + OTHER_WORD * weigh(others) + (PRONOUN.test(text) ? BESIDE_PRONOUN : BESIDE) * weigh(near)) / weigh(words);
+  const bonus =
+    (isTold ? BONUS.told : 0) +
+    (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
+    place * BONUS.later +
+    (CORRECTION.test(text) ? BONUS.corrected : 0) +
+    (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
+  const answer = ANSWERS.find(([asked]) => asked.test(question))?.[1];
+  return {
+    finding,
+    share,
+    score: share + bonus,
+    isGood: share > GOOD_SHARE && [...names, ...own].every((name) => held.includes(name) || near.includes(name)),
+    isNamed: names.length === 0 || names.some((name) => held.includes(name)),
+    fits: answer === undefined || answer.test([text, ...replies].join(' ')),
+  };
+}
+
+/** Those that a condition holds for, or all where it holds for none. */
+function preferring<T>(all: readonly T[], condition: (each: T) => boolean): readonly T[] {
+  const some = all.filter(condition);
+  return some.length > 0 ? some : all;
+}
+
+const lettersOf = ({ text }: Finding) => fold(text).replace(/[^\p{L}\p{N}]+/gu, ' ');
+
+/** The findings that say most about a question. */
+export function judge(findings: readonly Finding[], sought: Sought): Verdict {
+  const { question, words, names, own } = sought;
+  const rare = new Set(rareWordsOf(words.join(' ')).map(fold));
+  const weightOf = (word: string) => (names.includes(word) || rare.has(fold(word)) ? RARE : 1) * (own.includes(word) ? OWN : 1);
+  const weigh = (some: readonly string[]) => some.reduce((sum, word) => sum + weightOf(word), 0);
+  const judged = findings.filter(({ text }) => text !== '').map((finding) => judgeOne(finding, sought, weigh));
   const isGood = judged.some((each) => each.isGood);
-  const near = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE));
-  const fitting = near.filter(({ fits }) => fits);
-  const wanted = (fitting.length > 0 ? fitting : near).toSorted((a, b) => b.score - a.score);
+  const near = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE && each.isNamed));
+  const speaker = SAID.exec(question)?.[1];
+  const said = preferring(near, ({ finding }) => speaker !== undefined && finding.speaker === speaker);
+  const wanted = preferring(said, ({ fits }) => fits).toSorted((a, b) => b.score - a.score);
   const top = wanted[0]?.score ?? 0;
   const kept = wanted.filter(({ score }) => score >= top - NEARLY).map(({ finding }) => finding);
   // Recaps quote their meetings.
-  const plainOf = ({ text }: Finding) => fold(text).replace(/[^\p{L}\p{N}]+/gu, ' ');
-  const once = kept.filter((each, index) => !kept.slice(0, index).some((other) => plainOf(other).includes(plainOf(each))));
+  const once = kept.filter((each, index) => !kept.slice(0, index).some((other) => lettersOf(other).includes(lettersOf(each))));
   return { findings: inOrder(withoutOld(once, question, words).slice(0, MOST_FINDINGS)), isGood };
+}
+
+/** "What did I write about Lisbon?" asks for all of it. */
+const ASKS_FOR_ALL = /\b(?:all|everything|every|list|which \p{L}+s|about|did i|have i|habe ich)\b/iu;
+
+/** What the user told takes the place of what they told before about the same. */
+function withoutOld(findings: readonly Finding[], question: string, words: readonly string[]): readonly Finding[] {
+  if (ASKS_FOR_ALL.test(question)) return findings;
+  const held = ({ text }: Finding) => wordsIn(text, words).join(' ');
+  const isNewer = (one: Finding, other: Finding) => one.isTold && one.createdAt > other.createdAt && held(one) === held(other);
+  return findings.filter((finding) => !finding.isTold || !findings.some((other) => isNewer(other, finding)));
 }
 
 /** What comes from one session stands in the order in which it was said. */
 function inOrder(findings: readonly Finding[]): Finding[] {
-  const sessions = findings.map(({ session }) => session);
-  const first = findings.findIndex(({ session }) => session !== undefined && sessions.indexOf(session) !== sessions.lastIndexOf(session));
-  if (first < 0) return [...findings];
-  const { session } = findings[first] as Finding;
-  const said = findings.filter((finding) => finding.session === session).toSorted((a, b) => a.createdAt - b.createdAt);
-  return [...findings.slice(0, first), ...said, ...findings.slice(first).filter((finding) => finding.session !== session)];
+  const sessions = new Set(findings.map(({ session }) => session));
+  return [...sessions].flatMap((session) => {
+    const own = findings.filter((finding) => finding.session === session);
+    return session === undefined ? own : own.toSorted((a, b) => a.createdAt - b.createdAt);
+  });
 }

@@ -1,10 +1,11 @@
-import { withRelated, wordsIn } from '../language/language.ts';
+import { wordsIn } from '../language/language.ts';
 import { written } from '../language/spoken-sentences.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Saying, Speech } from '../listening/transcripts.ts';
 import { speakerLabel } from '../people/speakers.ts';
 import type { Finding, Search, Sources } from './abilities.ts';
+import { withOtherWords } from './search-words.ts';
 
 const LIMIT = 30;
 /** How much of what was said before tells what a passage is about. */
@@ -13,7 +14,7 @@ const REPLIES = 2;
 /** What comes of a matter is said after it was brought up. */
 const UNTIL_OUTCOME = 3;
 const ASKS_FOR_OUTCOME =
-  /^(?:(?:and|so|but) )?(?:do|does|did|is|are|was|were|will|would|has|have|had|can|should|what (?:did|do|have|about)|why|how come)\b/i;
+  /^(?:(?:and|so|but) )?(?:do|does|did|is|are|was|were|will|would|has|have|had|can|should|what (?:did|have) we (?:decide|agree)|why|how come)\b/i;
 
 const asks = ({ sentences }: Speech) => sentences.at(-1)?.end === '?';
 const textOf = ({ sentences }: Speech): string => sentences.map(written).join(' ');
@@ -62,10 +63,10 @@ export const searchMeetings: Search = {
   place: 'your meetings',
   find({ question, account, text, words, now, timeZone, limit = LIMIT, isQuick }, sources) {
     const { transcripts } = sources;
-    const wanted = withRelated(words);
     const holds = (sayings: readonly Saying[]) => Math.max(0, ...sayings.map((saying) => wordsIn(saying.words, words).length));
-    const own = transcripts.search(account, wanted, limit, question.chat.id);
-    const all = transcripts.search(account, wanted, limit);
+    const search = (chat?: number) => withOtherWords(words, (some) => transcripts.search(account, some, limit, chat));
+    const own = search(question.chat.id);
+    const all = search();
     // Who asks during a meeting means this one, unless only another one answers.
     const sayings = isQuick || (own.length > 0 && holds(own) >= holds(all)) ? own : all;
     const around = exchanges(account, text, sources);
@@ -78,6 +79,7 @@ export const searchMeetings: Search = {
       return {
         text,
         replies,
+        speaker,
         beside: before,
         subject: `${speaker} ${title}`,
         source: `${speaker ? `${plain(speaker)} said this` : 'This was said'} ${moment}, ${meeting}.`,

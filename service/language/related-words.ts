@@ -11,7 +11,7 @@ arrive arrives arrival land lands landing arrived
 speak speaks spoke spoken speech
 birthday born birth
 phone telephone mobile
-call calls called phone ring
+call calls called ring
 number code pin
 password passcode passphrase
 wifi wlan wi-fi internet
