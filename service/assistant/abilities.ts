@@ -21,6 +21,7 @@ import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
 import { sumUp } from './sum-up.ts';
 import { takeTodos } from './take-todos.ts';
+import { tellTime } from './tell-time.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 import type { Wanted } from './wanted.ts';
 
@@ -79,6 +80,8 @@ export interface Finding {
   /** The chat of the session in which it was said, and how far on, from 0 to 1. */
   readonly session?: number;
   readonly place?: number;
+  /** It takes back something that was said before. */
+  readonly isCorrection?: boolean;
   /** The user has told it: what they told later holds. */
   readonly isTold?: boolean;
   /** The file that holds it. */
@@ -124,6 +127,7 @@ export const QUICK_SEARCHES: readonly Search[] = [
 
 /** All that can be asked for. The first one that takes a request and can do something with it does it. What none takes is looked for. */
 export const ORDERS: readonly Order[] = [
+  tellTime,
   turnOnRoutine,
   changeRoutine,
   takeTodos,

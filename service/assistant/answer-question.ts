@@ -28,7 +28,8 @@ async function search(inquiry: Inquiry & Request, searches: readonly Search[], s
     const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
     found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
   }
-  const names = namesIn(words, `${text}\n${earlier}`);
+  // Another number is another thing.
+  const names = [...new Set([...namesIn(words, `${text}\n${earlier}`), ...words.filter((word) => /^\d+$/.test(word))])];
   const own = earlier ? wordsOf(text) : [];
   const { findings, isGood } = judge(found, { question: `${text} ${earlier}`, words, names, own });
   const places = listed(searches.map(({ place }) => place));
@@ -74,7 +75,7 @@ function goOn(own: readonly string[], earlier: string): string[] {
 
 /** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
 const FORM =
-  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need)$/i;
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|care|gets?|got)$/i;
 
 /** "What did we decide about …?" */
 const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;

@@ -6,6 +6,7 @@ import { ORDERS, type Request, type Sources } from './abilities.ts';
 import { type Attached, answerQuestion } from './answer-question.ts';
 import { answerForRoutine } from './ask-routine.ts';
 import { fileLink, unreadable } from './links.ts';
+import { readWishes } from './read-wishes.ts';
 import { chosenSkill, withoutCommand } from './skills.ts';
 import { answerSmallTalk } from './small-talk.ts';
 import { tellOutputs } from './tell-outputs.ts';
@@ -19,13 +20,19 @@ import { readWanted, type Wanted } from './wanted.ts';
 /** How many messages back the question may be that a short one goes on with. */
 const LAST_MESSAGES = 20;
 
+/** "And eggs", after something was put on the list. */
+const MORE = /^(?:oh,? )?(?:and|also|plus|und|auch)(?: also)? (?<task>[^?]{1,80}?)(?: too| as well|,? please)?[.!]*$/iu;
+
 /** What an earlier message asked for that may go on, and is no order. */
 const CONTINUED: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 'list', 'open']);
 
 async function toRequest({ chats, reader }: Sources, question: Question): Promise<Request> {
   const { chat, message, timezone } = question;
   const request = { question, account: chat.account, text: message.text, now: message.createAt, timeZone: timezone };
-  const wanted = await readWanted(message.text, reader);
+  const more = MORE.exec(message.text)?.groups?.task;
+  const last = more && chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user');
+  const isMore = last && readWishes(last.text).wishes.length > 0;
+  const wanted = await readWanted(isMore ? `Add ${more} to my to-dos` : message.text, reader);
   if (!isFollowUp(message.text)) return { ...request, wanted, earlier: '' };
   const isAsked = ({ role, text }: ChatMessage) => role === 'user' && !isFollowUp(text);
   for (const { text } of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(isAsked)) {

@@ -58,7 +58,7 @@ const DAY =
 function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: string): number | undefined {
   const shifted = readShift(text, deadline_at ?? now, timeZone);
   if (shifted !== undefined) return shifted;
-  const words = text.replace(/\b(?:to|until|till|auf) (?=\S)/gi, 'on ').replace(/\bon (?=\d{1,2}(?::\d\d)?\s*(?:[ap]m|$|o'))/gi, 'at ');
+  const words = text.replace(/\b(?:to|until|till|for|auf) (?=\S)/gi, 'on ').replace(/\bon (?=\d{1,2}(?::\d\d)?\s*(?:[ap]m|$|o'))/gi, 'at ');
   const hasDay = DAY.test(words);
   if (deadline_at !== null && !hasDay) {
     const day = fromWall(dayOf(toWall(deadline_at, timeZone)), timeZone);
@@ -138,6 +138,10 @@ export const removeTodos: Order = {
     const found = findTodos(request, sources);
     const todos = found.length > 0 ? found : findTodos(request, sources, true);
     const [todo, ...others] = todos;
+    if (!todo && ALL.test(request.wanted.sentence)) {
+      await reply.write(`I can’t remove all of them at once: tell me which ones. On your ${TODOS_LINK}, nothing has changed.`);
+      return true;
+    }
     if (!todo) return false;
     const options = todos.slice(0, 20).map(({ id_str, content }) => ({ id: id_str, label: content }));
     const question = others.length > 0 ? 'Which of these shall I remove?' : 'Shall I remove this to-do?';

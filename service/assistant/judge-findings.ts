@@ -47,14 +47,13 @@ const BONUS = {
   /** The user told it, for it to be asked for. */
   told: 0.2,
   /** It is headed with what the question is about. */
-  headed: 0.15,
+  headed: 0.1,
   /** What is said later in a meeting holds, above all where somebody corrects something. */
   later: 0.1,
   corrected: 0.1,
   /** A question that nobody answered is no answer. */
   open: -0.3,
 };
-const CORRECTION = /\b(?:(?:was|were) wrong|correct something|looked it up|it isn['’]t|changed (?:it|that)|in fact)\b/i;
 
 /** What holds less of the question has only a common word with it. */
 const LEAST_SHARE = 1 / 3;
@@ -95,7 +94,7 @@ interface Judged {
 const without = (words: readonly string[], others: readonly string[]) => words.filter((word) => !others.includes(word));
 
 function judgeOne(finding: Finding, { question, words, names, own }: Sought, weigh: (words: readonly string[]) => number): Judged {
-  const { text, replies = [], subject = '', headed = '', beside = '', place = 0, isTold } = finding;
+  const { text, replies = [], subject = '', headed = '', beside = '', place = 0, isTold, isCorrection } = finding;
   const whole = `${headed} ${subject} ${text}`;
   const exact = wordsIn(whole, words, false);
   const others = wordsIn(whole, without(words, exact));
@@ -107,7 +106,7 @@ function judgeOne(finding: Finding, { question, words, names, own }: Sought, wei
     (isTold ? BONUS.told : 0) +
     (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
     place * BONUS.later +
-    (CORRECTION.test(text) ? BONUS.corrected : 0) +
+    (isCorrection ? BONUS.corrected : 0) +
     (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
   const answer = ANSWERS.find(([asked]) => asked.test(question))?.[1];
   return {
@@ -115,7 +114,7 @@ function judgeOne(finding: Finding, { question, words, names, own }: Sought, wei
     share,
     score: share + bonus,
     isGood: share > GOOD_SHARE && [...names, ...own].every((name) => held.includes(name) || near.includes(name)),
-    isNamed: names.length === 0 || names.some((name) => held.includes(name)),
+    isNamed: names.filter((name) => held.includes(name)).length >= names.length / 2 + (names.length > 1 ? 0.5 : 0),
     fits: answer === undefined || answer.test([text, ...replies].join(' ')),
   };
 }
@@ -126,7 +125,7 @@ function preferring<T>(all: readonly T[], condition: (each: T) => boolean): read
   return some.length > 0 ? some : all;
 }
 
-const lettersOf = ({ text }: Finding) => fold(text).replace(/[^\p{L}\p{N}]+/gu, ' ');
+const lettersOf = (text: string) => fold(text).replace(/[^\p{L}\p{N}]+/gu, ' ');
 
 /** The findings that say most about a question. */
 export function judge(findings: readonly Finding[], sought: Sought): Verdict {
@@ -143,7 +142,10 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
   const top = wanted[0]?.score ?? 0;
   const kept = wanted.filter(({ score }) => score >= top - NEARLY).map(({ finding }) => finding);
   // Recaps quote their meetings.
-  const once = kept.filter((each, index) => !kept.slice(0, index).some((other) => lettersOf(other).includes(lettersOf(each))));
+  const once = kept.filter(
+    (each, index) =>
+      !kept.slice(0, index).some(({ text, replies = [] }) => lettersOf([text, ...replies].join(' ')).includes(lettersOf(each.text))),
+  );
   return { findings: inOrder(withoutOld(once, question, words).slice(0, MOST_FINDINGS)), isGood };
 }
 

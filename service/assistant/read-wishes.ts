@@ -33,6 +33,12 @@ const ADD = [
   /^(?:to-?do|task):(?<task>.+)$/isu,
 ];
 
+/** "I have to call the bank tomorrow, put it on my list" */
+const TOLD_FIRST = new RegExp(
+  `^(?:(?:i|we) (?:still |also |really )?(?:need|have|want|ought|still have)(?: got)? to|i(?:['’]ve| have) got to|(?:i|we) (?:must|should)) (?<task>.+?)[,;.]? (?:so |and |please |can you |could you )*(?:(?:put|add|write|note) (?:it|that|this) (?:down )?(?:to|on|onto) ${LIST}|remind me(?: (?:of|about) (?:it|that|this))?)$`,
+  'isu',
+);
+
 /** One order, with the sentences that follow it: they belong to what is to be done. */
 export interface Wish {
   /** With what says when. */
@@ -58,8 +64,10 @@ function withoutThanks(text: string): string {
 function readWish(sentence: string): Wish[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // Nor do they bear a long row of blanks.
-  const line = withoutThanks(sentence.replace(/\s+/g, ' '));
+  const line = withoutThanks(sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, ''));
   const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
+  const told = TOLD_FIRST.exec(line)?.groups;
+  if (told) return [{ task: told.task ?? '', more: '', isReminder: /remind/i.test(line) }];
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
   if (!groups) return [];

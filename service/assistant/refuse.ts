@@ -13,15 +13,22 @@ const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
   [/\b(?:settings?|language|theme|dark|light mode|microphone|notifications?|password)\b/i, 'You find that in the settings.'],
 ];
 
+/** What people do themselves once they are reminded of it. */
+const ERRAND =
+  /^(?:book|order|send|call|phone|text|e-?mail|message|write|reply|answer|pay|buy|transfer|print|invite|reserve|fix|repair|clean|water|feed|wash|pick up|schedule|cancel)\b/i;
+const LONGEST_ERRAND = 80;
+const ABILITIES = 'I find what you’ve told me, and keep your to-dos.';
+
 /** Takes every order that nothing else could carry out. It is never kept as something that the user has told. */
 export const refuse: Order = {
   takes: ({ want }) => want === 'do' || want === 'change' || want === 'finish' || want === 'remove' || want === 'add',
   carryOut: async ({ wanted: { want, sentence } }, _, reply) => {
     const place = PLACES.find(([asked]) => asked.test(sentence))?.[1];
     if (want === 'do') {
-      const task = plain(sentence.replace(/[\s.!?]+$/, ''));
-      const short = task.length <= 80 ? ` If it helps, say “Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}”.` : '';
-      await reply.write(`I can’t do that for you.${place ? ` ${place}` : short}`);
+      const task = plain(sentence.replace(/[\s.!?]+$/, '').replace(/^(\p{L}+) (?:me|us) /u, '$1 '));
+      const isErrand = ERRAND.test(task) && task.length <= LONGEST_ERRAND;
+      const reminder = isErrand ? `If it helps, say “Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}”.` : ABILITIES;
+      await reply.write(`I can’t do that for you. ${place ?? reminder}`);
       return true;
     }
     await reply.write(

@@ -12,9 +12,12 @@ const LIMIT = 30;
 const BEFORE = 15;
 const REPLIES = 2;
 /** What comes of a matter is said after it was brought up. */
-const UNTIL_OUTCOME = 3;
+const UNTIL_OUTCOME = 2;
 const ASKS_FOR_OUTCOME =
   /^(?:(?:and|so|but) )?(?:do|does|did|is|are|was|were|will|would|has|have|had|can|should|what (?:did|have) we (?:decide|agree)|why|how come)\b/i;
+
+/** Somebody takes back what was said, which can be long ago. */
+const CORRECTION = /\b(?:(?:was|were) wrong|correct something|looked it up|it isn['’]t|changed (?:it|that)|in fact)\b/i;
 
 const asks = ({ sentences }: Speech) => sentences.at(-1)?.end === '?';
 const textOf = ({ sentences }: Speech): string => sentences.map(written).join(' ');
@@ -26,6 +29,7 @@ interface Exchange {
   readonly text: string;
   readonly replies: readonly string[];
   readonly before: string;
+  readonly isCorrection?: boolean;
   /** From 0 at the begin of the session to 1 at its end: what is said later holds. */
   readonly place: number;
 }
@@ -47,9 +51,11 @@ function exchanges(account: number, question: string, { listenings, transcripts,
     const said = speech[at];
     if (!said) return { text: words, replies: [], before: '', place: 0 };
     const replies = speech.slice(at + 1, at + 1 + Math.max(following, asks(said) ? REPLIES : 0));
-    const before = speech.slice(Math.max(0, at - BEFORE), at);
+    const isCorrection = CORRECTION.test(textOf(said));
+    const before = speech.slice(isCorrection ? 0 : Math.max(0, at - BEFORE), at);
     return {
       speaker: nameOf(said),
+      isCorrection,
       text: textOf(said),
       replies: replies.map((reply) => [nameOf(reply), textOf(reply)].filter(Boolean).join(': ')),
       before: before.map(textOf).join(' '),
@@ -72,7 +78,7 @@ export const searchMeetings: Search = {
     const around = exchanges(account, text, sources);
     return sayings.map((saying): Finding => {
       const { startMs, sessionStartedAt, chat, title } = saying;
-      const { speaker = '', text, replies, before, place } = around(saying);
+      const { speaker = '', text, replies, before, place, isCorrection = false } = around(saying);
       const createdAt = sessionStartedAt + Math.floor(startMs / 1000);
       const meeting = chat === question.chat.id ? 'in this session' : `in “${plain(title)}”`;
       const moment = `at ${describeClock(createdAt, timeZone)} on ${describeDay(createdAt, now, timeZone)}`;
@@ -81,6 +87,7 @@ export const searchMeetings: Search = {
         replies,
         speaker,
         beside: before,
+        isCorrection,
         subject: `${speaker} ${title}`,
         source: `${speaker ? `${plain(speaker)} said this` : 'This was said'} ${moment}, ${meeting}.`,
         createdAt,

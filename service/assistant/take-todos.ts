@@ -11,7 +11,7 @@ import { readWishes, type Wish } from './read-wishes.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
 
-const LEADING = /^(?:[\s,.:;!-]|(?:to|that|about|of|for|daran|dass|an(?: (?:den|die|das|dem))?|zu)(?![\p{L}\p{N}]))+/iu;
+const LEADING = /^(?:[\s,.:;!-]|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING = /(?:[\s,;]|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 const LAST_MESSAGES = 10;
 const POINTING = /^(?:this|that|it|these|those|das|dies|diese[sn]?)$/i;
@@ -73,11 +73,19 @@ export function carryOutWish({ task, more, isReminder }: Wish, request: Request,
   return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}, with a reminder for ${moment}.${again}` };
 }
 
+/** "Add buying stamps" puts "Buy stamps" on the list. */
+async function withPlainVerb(wish: Wish, { reader }: Sources): Promise<Wish> {
+  const gerund = /^(?:(?:about|of|for|on|by|at|in) (?:[\p{L}\d:]+ ){0,3}?)?(?<verb>\p{L}{2,}ing) (?=\p{L})/iu.exec(wish.task)?.groups?.verb;
+  if (!gerund) return wish;
+  const [word] = (await reader.read([`I am ${wish.task}`]))[0]?.filter(({ text }) => text === gerund) ?? [];
+  return word?.kind === 'VERB' && word.base !== gerund ? { ...wish, task: wish.task.replace(gerund, word.base) } : wish;
+}
+
 /** "Remind me to call Anna tomorrow at 10", "Add milk to my to-dos" */
 export const takeTodos: Order = {
   takes: ({ want }) => want === 'add',
   carryOut: async (request, sources, reply) => {
-    const { wishes } = readWishes(request.wanted.sentence);
+    const wishes = await Promise.all(readWishes(request.wanted.sentence).wishes.map((wish) => withPlainVerb(wish, sources)));
     if (wishes.length === 0) return false;
     const done = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
       wishes.map((wish) => carryOutWish(wish, request, sources)),

@@ -1,4 +1,5 @@
 import { isQuestion, sentencesOf, wordsOf } from '../language/language.ts';
+import { readMoment } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { asMeant } from '../language/typing.ts';
 import { readWishes } from './read-wishes.ts';
@@ -37,7 +38,7 @@ export interface Wanted {
 const POLITE = new RegExp(
   `^(?:(?:${[
     '(?:hey|hi|hello|ok(?:ay)?|oh|ah|um|well|so|and|also|but|then|now|actually|sorry|no|yes|yeah|great|good|right|alright|thanks|thank you|just|quickly|maybe|perhaps|zelu|please|hallo|bitte)[,.!:]*(?= )',
-    '(?:can|could|would|will) (?:you|we|i)(?: (?:maybe|perhaps|quickly|just|also|please|kindly))*(?: be so (?:kind|nice|good) (?:as )?(?:to|and))?(?! (?:mind|like|have|need)\\b)',
+    '(?:can|could|would|will) you(?: (?:maybe|perhaps|quickly|just|also|please|kindly))*(?: be so (?:kind|nice|good) (?:as )?(?:to|and))?(?! (?:mind|like|have|need)\\b)',
     '(?:would|do) you mind',
     'be so (?:kind|nice|good) (?:as )?(?:to|and)',
     'do me a favou?r(?:,| and|:)?',
@@ -62,7 +63,10 @@ const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
     'finish',
     /^(?:tick|check|cross|strike|take) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
   ],
-  ['finish', /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b/],
+  [
+    'finish',
+    /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
+  ],
   ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|lösche?|entferne?)\b/],
   ['remove', /^(?:throw|get|take|strike|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from) ?/],
   [
@@ -138,17 +142,30 @@ interface Clause {
   readonly sentence: string;
 }
 
+/** "No, at 6": a time alone corrects the one before. */
+function isTimeOnly(sentence: string): boolean {
+  const plainly = sentence
+    .replace(/^(?:i meant?|rather|better|make it|instead|sorry|on|at|for)\s+(?=\S)/iu, 'at ')
+    .replace(/\binstead\b/i, '');
+  return plainly.length < LONGEST_TIME && /^\W*$/.test(readMoment(plainly, 0, 'UTC')?.rest ?? sentence);
+}
+const LONGEST_TIME = 60;
+
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[]): Clause {
+  if (/^what an? (?!.*\?)/i.test(sentence)) return { want: 'tell', sentence };
   for (const clause of clausesOf(sentence)) {
     const tidy = ends(clause.replace(POLITE, ''));
     // "moving the invoice", after "would you mind"
     const gerund = /^\p{L}+ing\b/iu.exec(tidy)?.[0];
     const base = clause !== tidy && gerund && read.find(({ text }) => text.toLowerCase() === gerund.toLowerCase())?.base;
     const line = base ? tidy.replace(gerund, base) : tidy;
+    if (isTimeOnly(line) && !isQuestion(clause)) return { want: 'change', sentence: line };
     if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
     const order = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
     if (order) return { want: order, sentence: line };
+    const isAsked = clause !== tidy && /\byou\b/i.test(clause) && !isQuestion(line);
+    if (isAsked && OUTSIDE.test(line)) return { want: 'do', sentence: line };
     if (clause === sentence && (isQuestion(clause) || isQuestion(line) || SEEKING.test(line))) return { want: 'find', sentence: line };
     if (OUTSIDE.test(line) && !/^\p{L}+ (?:is|was|with|from|at|has|are|will)\b/iu.test(line)) return { want: 'do', sentence: line };
   }
@@ -159,7 +176,7 @@ function readSentence(sentence: string, read: readonly ReadWord[]): Clause {
   ) {
     return { want: 'finish', sentence };
   }
-  return { want: isLabel(sentence, read) ? 'find' : 'tell', sentence };
+  return { want: isLabel(sentence, read) && !FLEETING.test(sentence) ? 'find' : 'tell', sentence };
 }
 
 /** What passes, and nobody would ask for later. */

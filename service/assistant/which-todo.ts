@@ -7,7 +7,17 @@ import type { Request, Sources } from './abilities.ts';
 
 /** What says what to do with them, and not which. */
 const COMMANDS =
-  /^(?:tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first)$/i;
+  /^(?:take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that)$/i;
+
+/** "The first one"; at the begin, the last. */
+const PLACES = [
+  /\blast\b/i,
+  /\b(?:first|1st|top)\b/i,
+  /\b(?:second|2nd)\b/i,
+  /\b(?:third|3rd)\b/i,
+  /\b(?:fourth|4th)\b/i,
+  /\b(?:fifth|5th)\b/i,
+];
 
 const MOST = 1000;
 const LAST_MESSAGES = 10;
@@ -28,7 +38,9 @@ export function lastShown({ question: { chat, message }, account }: Request, { c
 export function findTodos(request: Request, sources: Sources, isDone = false): Todo[] {
   const { text, wanted, account } = request;
   const all = isDone ? sources.todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }) : sources.todos.open(account);
-  for (const words of [subjectIn(wanted.sentence, request), subjectIn(text, request)]) {
+  // "Move the invoice to Monday": what follows is what becomes of it.
+  const named = wanted.want === 'change' ? wanted.sentence.replace(/ (?:to|into|until|till) (?!.* to ).*$/i, '') : wanted.sentence;
+  for (const words of [named, wanted.sentence, text].map((part) => subjectIn(part, request))) {
     if (words.length === 0) continue;
     const judged = all.map((todo) => {
       const own = wordsOf(todo.content);
@@ -43,5 +55,8 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     // "Call Maria" is nearer to "Maria call" than "Read Maria's contract": but with one word for both, either can be meant.
     return best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
   }
-  return subjectIn(wanted.sentence, request).length === 0 ? lastShown(request, sources) : [];
+  if (subjectIn(wanted.sentence, request).length > 0) return [];
+  const shown = lastShown(request, sources);
+  const place = PLACES.findIndex((words) => words.test(wanted.sentence));
+  return place < 0 ? shown : shown.slice(place === 0 ? -1 : place - 1).slice(0, 1);
 }

@@ -42,8 +42,12 @@ function shifted(at: number, count: number, unit: string, timeZone: string): num
   return fromWall(wall, timeZone);
 }
 
-/** Like `readWhen`, and knows "two days before Friday". */
-export function readMoment(text: string, now: number, timeZone: string): When | undefined {
+const MONTH =
+  /\b(?:in|until|till|by|on|im|bis) (?=(?:january|february|march|april|may|june|july|august|september|october|november|december|januar|februar|märz|mai|juni|juli|oktober|dezember)(?! \d|\p{L}))/iu;
+
+/** Like `readWhen`, and knows "two days before Friday" and "in March". */
+export function readMoment(asked: string, now: number, timeZone: string): When | undefined {
+  const text = asked.replace(MONTH, 'on 1 ');
   const beside = BESIDE.exec(text);
   if (!beside?.groups) return readWhen(text, now, timeZone);
   const { count = '', unit = '', side = '' } = beside.groups;
