@@ -24,6 +24,7 @@ import { takeTodos } from './take-todos.ts';
 import { tellTime } from './tell-time.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
 import type { Wanted } from './wanted.ts';
+import { whoWasThere } from './who-was-there.ts';
 
 /** Where the assistant finds and keeps things. */
 export interface Sources
@@ -137,6 +138,7 @@ export const ORDERS: readonly Order[] = [
   removeTodos,
   forgetNotes,
   listTodos,
+  whoWasThere,
   listThings,
   sumUp,
   showFile,

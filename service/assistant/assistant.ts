@@ -1,6 +1,7 @@
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import type { Assistant, Question, Reply } from '../chat/reply.ts';
 import { isFollowUp, isQuestion, wordsOf } from '../language/language.ts';
+import { asMeant } from '../language/typing.ts';
 import { listed } from '../language/wording.ts';
 import { ORDERS, type Request, type Sources } from './abilities.ts';
 import { type Attached, answerQuestion } from './answer-question.ts';
@@ -28,7 +29,7 @@ const CONTINUED: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 
 
 async function toRequest({ chats, reader }: Sources, question: Question): Promise<Request> {
   const { chat, message, timezone } = question;
-  const request = { question, account: chat.account, text: message.text, now: message.createAt, timeZone: timezone };
+  const request = { question, account: chat.account, text: asMeant(message.text), now: message.createAt, timeZone: timezone };
   const more = MORE.exec(message.text)?.groups?.task;
   const last = more && chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user');
   const isMore = last && readWishes(last.text).wishes.length > 0;

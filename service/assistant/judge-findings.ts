@@ -102,20 +102,20 @@ function judgeOne(finding: Finding, { question, words, names, own }: Sought, wei
   // A passage that holds none of the words itself is about something else.
   const near = exact.length > 0 ? wordsIn(beside, without(words, held), false) : [];
   const share = (weigh(exact) + OTHER_WORD * weigh(others) + (PRONOUN.test(text) ? BESIDE_PRONOUN : BESIDE) * weigh(near)) / weigh(words);
+  const answer = ASKS_FOR_ALL.test(question) ? undefined : ANSWERS.find(([asked]) => asked.test(question))?.[1];
   const bonus =
     (isTold ? BONUS.told : 0) +
     (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
     place * BONUS.later +
-    (isCorrection ? BONUS.corrected : 0) +
+    (isCorrection && (answer === NUMBER || answer === TIME) ? BONUS.corrected : 0) +
     (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
-  const answer = ANSWERS.find(([asked]) => asked.test(question))?.[1];
   return {
     finding,
     share,
     score: share + bonus,
     isGood: share > GOOD_SHARE && [...names, ...own].every((name) => held.includes(name) || near.includes(name)),
     isNamed: names.filter((name) => held.includes(name)).length >= names.length / 2 + (names.length > 1 ? 0.5 : 0),
-    fits: answer === undefined || answer.test([text, ...replies].join(' ')),
+    fits: answer === undefined || answer.test([subject, text, ...replies].join(' ')),
   };
 }
 
@@ -125,7 +125,10 @@ function preferring<T>(all: readonly T[], condition: (each: T) => boolean): read
   return some.length > 0 ? some : all;
 }
 
-const lettersOf = (text: string) => fold(text).replace(/[^\p{L}\p{N}]+/gu, ' ');
+const lettersOf = (text: string) =>
+  fold(text)
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
 
 /** The findings that say most about a question. */
 export function judge(findings: readonly Finding[], sought: Sought): Verdict {
@@ -157,7 +160,7 @@ function withoutOld(findings: readonly Finding[], question: string, words: reado
   if (ASKS_FOR_ALL.test(question)) return findings;
   const held = ({ text }: Finding) => wordsIn(text, words).join(' ');
   const isNewer = (one: Finding, other: Finding) => one.isTold && one.createdAt > other.createdAt && held(one) === held(other);
-  return findings.filter((finding) => !finding.isTold || !findings.some((other) => isNewer(other, finding)));
+  return findings.filter((finding) => !finding.isTold || finding.todo || !findings.some((other) => isNewer(other, finding)));
 }
 
 /** What comes from one session stands in the order in which it was said. */

@@ -12,7 +12,9 @@ const MOST = 20;
 
 /** "Which meetings did I have this week?" asks for all of them, "Which meeting was about Prague?" too. */
 const LISTS =
-  /^(?:(?:which|what|how many|all|any|list|show(?: me)?|count|give me|do i have|did i have|have i|tell me)\b.*)\b(?:meetings?|calls|sessions|files|documents|notes)\b/i;
+  /^when (?:was|were|did)\b.*\b(?:meeting|call|session)\b|^what (?:did|have) i (?:\w+ )?(?:wr[io]te|written|tell|told|noted?|sa(?:y|id))\b|^(?:(?:which|what|how many|all|any|list|show(?: me)?|count|give me|do i have|did i have|have i|tell me)\b.*)\b(?:meetings?|calls|sessions|files|documents|notes)\b/i;
+
+const OWN_WORDS = /^(?:notes?|files?|documents?|pdfs?|written|noted|told|uploaded|added|stored|saved|yesterday|recent|recently)$/i;
 
 interface Line {
   readonly at: number;
@@ -23,7 +25,10 @@ function linesOf(request: Request, sources: Sources, reply: Parameters<Order['ca
   const { account, wanted, now, timeZone } = request;
   const { kind, sentence } = wanted;
   if (kind === 'meeting') {
-    return findMeetings(request, sources).meetings.map(({ chat, session: { started_at: at } }) => ({
+    const { meetings } = findMeetings(request, sources);
+    // "When was my last meeting?"
+    const isOne = /\b(?:last|latest|previous)\b(?! (?:week|month))/i.test(sentence);
+    return (isOne ? meetings.slice(0, 1) : meetings).map(({ chat, session: { started_at: at } }) => ({
       at,
       text: `[${plain(chat.title || 'Listening session')}](${addressOf({ chat: chat.id })}), ${describeDay(at, now, timeZone)} at ${describeClock(at, timeZone)}`,
     }));
@@ -50,7 +55,7 @@ export const listThings: Order = {
     (want === 'find' || want === 'list' || want === 'open') &&
     (kind === 'meeting' || kind === 'file' || kind === 'note') &&
     LISTS.test(sentence) &&
-    (kind === 'meeting' || subjectOf(sentence).length === 0),
+    (kind === 'meeting' || subjectOf(sentence).every((word) => OWN_WORDS.test(word))),
   carryOut: async (request, sources, reply) => {
     const title = `Looking at your ${request.wanted.kind}s`;
     const lines = await withStep(reply, { name: 'list_things', title }, () => linesOf(request, sources, reply));

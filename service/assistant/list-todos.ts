@@ -11,6 +11,8 @@ import { showTodos } from './todo-card.ts';
 /** "What's on my list for today?", "Which to-dos are done?" */
 
 const ASKED = [
+  /\b(?:anything|something|what(?:['’]s| is)|which are) (?:\w+ )?(?:urgent|important|planned|up next|next)\b(?=[\s?!.]*$)/i,
+  /\bhave i (?:\w+ )?(?:done|finished|completed|ticked off)\b/i,
   /\b(?:have|need|got|is there|anything|something|left|supposed|want) (?:left |still )?to (?:do|get done|finish)\b/i,
   /\b(?:(?:must|should|shall) i|i (?:must|should|have to|need to|still have to)) (?:do|finish)\b/i,
   /\b(?:to-?dos?|to do list|tasks|reminders|task list|aufgaben)\b/i,
@@ -39,6 +41,9 @@ const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: T
 const DONE = /\b(?:done|finished|completed?|ticked off|checked off|erledigt)\b(?! by\b)/i;
 const NOT_DONE =
   /\b(?:not|n['’]t|still|to be|get|yet|left|isn['’]t|aren['’]t|haven['’]t) (?:\w+ ){0,2}(?:done|finished|completed?)\b|\bto (?:get|be) (?:done|finished)\b/i;
+/** "What should I do first?" */
+const FIRST = /\b(?:first|next)\b/i;
+const MOST_FIRST = 3;
 const MOST = 1000;
 
 function describePeriod({ from, to }: Period, now: number, timeZone: string): string {
@@ -84,7 +89,8 @@ function choose({ account, text, earlier, now, timeZone }: Request, { todos }: S
     const done = todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }).filter(({ completed }) => completed);
     return { todos: done.filter(isRecent).toSorted((a, b) => b.updated_at - a.updated_at), during: '', state: 'done' };
   }
-  return { todos: todos.open(account).filter(isThen), during, state: '' };
+  const then = todos.open(account).filter(isThen);
+  return { todos: !period && FIRST.test(text) ? then.slice(0, MOST_FIRST) : then, during, state: '' };
 }
 
 const count = (number: number, thing = 'thing') => (number === 1 ? `one ${thing}` : `${number} ${thing}s`);

@@ -11,7 +11,8 @@ import { withStep } from './steps.ts';
 const SHOW =
   /^(?:(?:please|bitte|now)[, ]+)?(?:(?:can|could|would|will) you (?:please )?)?(?:show|open|display|view|read|pull up|bring up|sum up|summari[sz]e|zeige?|öffne)\b(?: me| mir)?\b(?<what>.+)/isu;
 const FILE = /\b(?:file|document|attachment|text|datei|dokument|anhang)\b|[\p{L}\p{N}_)-]\.[a-z0-9]{1,8}\b/iu;
-const POINTING_WORD = /^(?:open|display|zeige?|öffne|text|anhang|last|whole|again|attached)$/i;
+const POINTING_WORD =
+  /^(?:open|display|view|read|pull|bring|up|sum|summari[sz]e|summary|zeige?|öffne|text|anhang|last|whole|again|attached)$/i;
 const POINTING = /^\s*(?:it|this|that|das|diese|all of it)(?: file| document| one)?[.!?\s]*$/i;
 
 /** How far back in a chat "this file" can point. */
@@ -58,9 +59,12 @@ function findFiles({ question: { chat, message }, account, text }: Request, sour
   const what = spaced(SHOW.exec(text.trim())?.groups?.what ?? '');
   const whole = ({ name }: StoredFile) => spaced(name);
   const withoutType = ({ name }: StoredFile) => spaced(name.replace(/\.\w+$/, ''));
-  if (!isFile(text)) return recent.filter((file) => what.replace(/^ (?:the|my) /, ' ') === withoutType(file));
   const subject = wordsOf(text).filter((word) => !POINTING_WORD.test(word));
   const isPartlyNamed = (file: StoredFile) => subject.length > 0 && subject.every((word) => whole(file).includes(spaced(word)));
+  if (!isFile(text)) {
+    const exact = recent.filter((file) => what.replace(/^ (?:the|my) /, ' ') === withoutType(file));
+    return exact.length > 0 ? exact : recent.filter(isPartlyNamed);
+  }
   const named = [namedIn(what, recent, whole), namedIn(what, recent, withoutType), recent.filter(isPartlyNamed)];
   const found = named.find(({ length }) => length > 0);
   if (found) return found;
@@ -119,7 +123,8 @@ export const showFile: Order = {
       return true;
     }
     const step = { name: 'read_file', title: `Reading ${file.name}` };
-    await reply.write(await withStep(reply, step, () => contentOf(request.account, file, sources)));
+    const content = await withStep(reply, step, () => contentOf(request.account, file, sources));
+    await reply.write(request.wanted.want === 'sum up' ? `I can’t sum up a file, but this is what it says:\n\n${content}` : content);
     return true;
   },
 };

@@ -110,7 +110,7 @@ const KINDS: readonly (readonly [kind: Kind, words: RegExp])[] = [
   ['recap', /\b(?:recaps?|summar(?:y|ies)|minutes of)\b/i],
   ['file', /\b(?:files?|documents?|pdfs?|attachments?|datei(?:en)?|dokumente?)\b/i],
   ['meeting', /\b(?:meetings?|calls?|sessions?|interviews?|conversations?|discussions?)\b/i],
-  ['note', /\b(?:notes?|memory|memories|notizen?)\b/i],
+  ['note', /\b(?:notes?|memory|memories|notizen?)\b|\bi (?:\w+ )?(?:wr[io]te|written|tell you|told you|noted?)\b/i],
   ['chat', /\b(?:chats?|messages?)\b/i],
   ['person', /\b(?:who|people|somebody|anybody|contacts?)\b/i],
 ];
@@ -119,7 +119,7 @@ export const kindIn = (sentence: string): Kind | undefined => KINDS.find(([, wor
 
 /** Questions that aren't put as such. */
 const SEEKING =
-  /^(?:i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t) (?:find|remember|recall|know)|i(?:['’]ve| have)? forg[oe]t(?:ten)? (?!to\b)|i (?:need|want|would like) (?:the|my|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|i(?:['’]m| was| am) wondering|i wonder|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|remind me (?:of |again )?(?:wh|how)|look up|look for|search|find|check (?:if|whether|when|what|where|who|how)|(?:what|where|when|who|which|why|how|whose)\b)/i;
+  /^(?:i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t) (?:find|remember|recall|know)|i(?:['’]ve| have)? forg[oe]t(?:ten)? (?!to\b)|i (?:need|want|would like) (?:the|my|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|i(?:['’]m| was| am) wondering|i wonder|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|remind me (?:of |again )?(?:wh|how)|look up|look for|search|find|check (?:if|whether|when|what|where|who|how))\b/i;
 
 const ends = (sentence: string) =>
   sentence.replace(/(?:,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|ok(?:ay)?))*[\s.!?…]*$/iu, '');
@@ -152,7 +152,8 @@ function isTimeOnly(sentence: string): boolean {
 const LONGEST_TIME = 60;
 
 /** What one sentence wants. */
-function readSentence(sentence: string, read: readonly ReadWord[]): Clause {
+function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
+  if (sentence.length > LONGEST_ORDER) return { want: isQuestion(sentence) ? 'find' : 'tell', sentence };
   if (/^what an? (?!.*\?)/i.test(sentence)) return { want: 'tell', sentence };
   for (const clause of clausesOf(sentence)) {
     const tidy = ends(clause.replace(POLITE, ''));
@@ -176,7 +177,7 @@ function readSentence(sentence: string, read: readonly ReadWord[]): Clause {
   ) {
     return { want: 'finish', sentence };
   }
-  return { want: isLabel(sentence, read) && !FLEETING.test(sentence) ? 'find' : 'tell', sentence };
+  return { want: isAlone && isLabel(sentence, read) && !FLEETING.test(sentence) ? 'find' : 'tell', sentence };
 }
 
 /** What passes, and nobody would ask for later. */
@@ -187,6 +188,9 @@ const LONGEST_FLEETING = 60;
 
 const tells = ({ want, sentence }: Clause) => want === 'tell' && !(FLEETING.test(sentence) && sentence.length <= LONGEST_FLEETING);
 
+/** Nobody asks for something in a longer sentence. With a pasted text, the patterns would hold up the service. */
+const LONGEST_ORDER = 500;
+
 export async function readWanted(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
   const meant = asMeant(text);
   const sentences = sentencesOf(meant);
@@ -196,9 +200,11 @@ export async function readWanted(text: string, reader: Pick<LanguageReader, 'rea
     return { want: 'add', kind: 'to-do', sentence: meant, isNote: others.length > 0 };
   }
   if (isSmallTalk(meant)) return { want: 'chat', sentence: meant, isNote: false };
-  const read = await reader.read(sentences);
+  // A longer text was pasted, and is read for what it says.
+  const read = meant.length > LONGEST_ORDER ? [] : await reader.read(sentences);
   const clauses = sentences.map(
-    (sentence, at): Clause => (isSmallTalk(sentence) ? { want: 'chat', sentence } : readSentence(sentence, read[at] ?? [])),
+    (sentence, at): Clause =>
+      isSmallTalk(sentence) ? { want: 'chat', sentence } : readSentence(sentence, read[at] ?? [], sentences.length === 1),
   );
   const asked = clauses.find(({ want }) => want !== 'tell' && want !== 'chat');
   const isOrder = asked !== undefined && asked.want !== 'find' && asked.want !== 'list' && asked.want !== 'sum up';

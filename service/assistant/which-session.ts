@@ -41,6 +41,7 @@ export function findMeetings({ account, wanted, now, timeZone }: Request, source
   const named = (meeting: Meeting) => wordsIn([meeting.chat.title, meeting.recap?.title, ...speakersOf(meeting)].join(' '), subject).length;
   const most = Math.max(0, ...then.map(named));
   if (most > 0) return { meetings: then.filter((meeting) => named(meeting) === most), isCertain: true };
+  if (wanted.kind !== 'meeting' && wanted.kind !== 'recap') return { meetings: [], isCertain: true };
   const said = new Set(sources.transcripts.search(account, subject, 10).map(({ chat }) => chat));
   return { meetings: then.filter(({ chat }) => said.has(chat.id)), isCertain: true };
 }

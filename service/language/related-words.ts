@@ -21,7 +21,7 @@ money budget euros cash funds
 rent rental tenant rented
 flat apartment house home rental
 landlord owner
-car auto vehicle parked park
+car auto vehicle
 bike bicycle cycle
 trip travel journey travelling holiday vacation weekend
 holiday holidays vacation trip closed
