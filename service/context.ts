@@ -5,6 +5,7 @@ import { Conversations } from './chat/conversations.ts';
 import { Dictionary } from './dictionary/dictionary.ts';
 import { Files } from './files/files.ts';
 import { ServiceFrame } from './frame.ts';
+import { SearchIndexes } from './full-text.ts';
 import { LanguageReader } from './language/reader.ts';
 import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
@@ -55,6 +56,9 @@ export class ServiceContext extends ServiceFrame {
   readonly people = new People(this.store, (account) => this.identity.accounts.profile(account).nickname ?? '');
   /** Which of them speak in a listening. */
   readonly speakers = new Speakers(this);
+
+  /** What all searches go by. */
+  readonly searchIndexes = new SearchIndexes(this.store);
 
   /** The chats that are open somewhere, and the answers that are on their way. */
   readonly conversations = new Conversations({

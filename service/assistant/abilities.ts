@@ -30,7 +30,18 @@ import { whoWasThere } from './who-was-there.ts';
 export interface Sources
   extends Pick<
     ServiceContext,
-    'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'recaps' | 'routines' | 'timelines' | 'listenings' | 'speakers' | 'reader'
+    | 'chats'
+    | 'files'
+    | 'todos'
+    | 'tasks'
+    | 'transcripts'
+    | 'recaps'
+    | 'routines'
+    | 'timelines'
+    | 'listenings'
+    | 'speakers'
+    | 'reader'
+    | 'searchIndexes'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;

@@ -162,7 +162,7 @@ it.each([
   ['Remind me to call Anna at 3. She has the contract.', 'Call Anna. She has the contract.', '2026-12-30T15:00', '3:00 pm'],
   ['Remind me every Monday to water the plants', 'Water the plants', '2027-01-04T09:00', 'It repeats weekly'],
   ['Remind me to pack', 'Pack', null, 'You named no time'],
-  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your [to-dos](zelu://todo).'],
+  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your to-dos.'],
   ['New to-do: book a table for Friday', 'Book a table for Friday', null, 'is on your'],
   ['Erinnere mich morgen um 10 Uhr daran, Anna anzurufen', 'Anna anzurufen', '2026-12-31T10:00', 'tomorrow'],
   ['Kannst du mich morgen an den Zahnarzt erinnern?', 'Zahnarzt', '2026-12-31T09:00', 'tomorrow'],
@@ -194,13 +194,33 @@ it('leaves nothing of a deleted account to be found', async () => {
   expect(['todo_text', 'resource_text'].map(count)).toEqual([0, 0]);
 });
 
+it('says that it can’t search with a damaged index, which the next start builds anew', async () => {
+  await say('The ferry leaves at nine.');
+  await say('When does the ferry leave?');
+  await say('Remind me to call Bob tomorrow');
+  context.store.unsafeMode().exec("UPDATE chat_note_data SET block = x'ffffffffffff'; UPDATE todo_text_data SET block = x'ffffffffffff'");
+  context.close();
+  const start = () => {
+    context = new ServiceContext({ directory, secret: '', origin: '' });
+    ({ chats, todos } = context);
+    assistant = createAssistant(context);
+  };
+  start();
+  expect(await say('When does the ferry leave?')).toContain('I can’t search now');
+  context.close();
+  start();
+  expect(await say('When does the ferry leave?')).toContain('<quote>The ferry leaves at nine.');
+  expect(chats.messages.search(account, ['when'], 9)).toEqual([]);
+  expect(todos.search(account, ['bob'], 9)).toHaveLength(1);
+});
+
 it('does nothing that the user has stopped', async () => {
   await expect(say('Remind me to call Anna', {}, AbortSignal.abort())).rejects.toThrow('aborted');
   expect(open()).toEqual([]);
 });
 
 it('tells what there is to do', async () => {
-  expect(await say('What do I have to do?')).toBe('There is nothing on your [to-dos](zelu://todo).');
+  expect(await say('What do I have to do?')).toBe('There is nothing on your to-dos.');
   await say('Remind me to call Anna tomorrow at 10');
   await say('Add 1. *milk* to my to-dos');
   todos.create(account, { content: 'Late', deadline_at: Date.now() / 1000 - 3600 });
@@ -210,7 +230,7 @@ it('tells what there is to do', async () => {
   expect(inCard()).toEqual(['Late']);
   expect(await say('and tomorrow?')).toContain('December 31.');
   expect(inCard()).toEqual(['Call Anna']);
-  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
+  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your to-dos next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
   expect(inCard()).toEqual(['Call Anna']);
   await say('Dinner with Bob on Friday.');
@@ -243,7 +263,7 @@ it.each([
 it('makes a to-do of each line for the skill, whatever its text begins with', async () => {
   const refer = { skillIds: ['todos'] };
   expect(await say('/todos - buy milk\n\n2. What does Anna want?\n[ ] pay the rent tomorrow at 10', refer)).toBe(
-    '3 things are on your [to-dos](zelu://todo).',
+    '3 things are on your to-dos.',
   );
   expect(inCard()).toEqual(['Buy milk', 'What does Anna want', 'Pay the rent']);
   await say('Water the plants', refer);

@@ -18,6 +18,9 @@ import { readWanted, type Wanted } from './wanted.ts';
  * stands, and does what it is plainly asked for. Whatever it answers is quoted, or said by the code below.
  */
 
+const DAMAGED =
+  'I can’t search now: the index of what you have is damaged. Nothing is lost. Start Zelu again, which builds the index anew, and then tell me this once more.';
+
 /** How many messages back the question may be that a short one goes on with. */
 const LAST_MESSAGES = 20;
 
@@ -83,5 +86,12 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
 }
 
 export const createAssistant = (sources: Sources): Assistant => ({
-  answer: (question, reply) => answer(sources, question, reply),
+  answer: async (question, reply) => {
+    try {
+      await answer(sources, question, reply);
+    } catch (failure) {
+      if (!sources.searchIndexes.isDamage(failure)) throw failure;
+      await reply.write(DAMAGED);
+    }
+  },
 });

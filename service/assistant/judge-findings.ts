@@ -16,6 +16,7 @@ const REASON = /\b(?:because|since|so that|too|only|not enough|wants? to|as it|d
 
 /** What a question asks for, and how a text looks that names it. */
 const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
+  [/\be-?mail\b/i, /\S@\S/],
   [/\bhow \p{L}+ (?:may|can|are we allowed|am i allowed)\b/iu, /\b(?:up to|at most|not more|maximum|allowed|only|no|until|limit)\b/i],
   [/\b(?:until|by|till) when\b|\bdeadline\b|\bbis wann\b/i, /\b(?:by|until|till|before|bis) (?:the )?(?:\p{L}|\d)|\bend of the\b/iu],
   [
@@ -91,12 +92,19 @@ interface Judged {
   readonly fits: boolean;
 }
 
+/** Texts that show what they are: "ada@example.com" is an e-mail address without saying so. */
+const SHOWN: readonly (readonly [name: RegExp, look: RegExp])[] = [
+  [/^(?:e-?)?mail$/i, /\S@\S/],
+  [/^(?:phone|telephone|mobile)$/i, /(?:\d[ /-]?){8}/],
+];
+const isShown = (word: string, text: string) => SHOWN.some(([name, look]) => name.test(word) && look.test(text));
+
 const without = (words: readonly string[], others: readonly string[]) => words.filter((word) => !others.includes(word));
 
 function judgeOne(finding: Finding, { question, words, names, own }: Sought, weigh: (words: readonly string[]) => number): Judged {
   const { text, replies = [], subject = '', headed = '', beside = '', place = 0, isTold, isCorrection } = finding;
   const whole = `${headed} ${subject} ${text}`;
-  const exact = wordsIn(whole, words, false);
+  const exact = [...new Set([...wordsIn(whole, words, false), ...words.filter((word) => isShown(word, text))])];
   const others = wordsIn(whole, without(words, exact));
   const held = [...exact, ...others];
   // A passage that holds none of the words itself is about something else.

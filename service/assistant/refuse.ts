@@ -4,12 +4,11 @@ import { TODOS_LINK } from './links.ts';
 
 /** Where the user can do what the assistant can't. The first that fits is named. */
 const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
-  [/\b(?:to-?dos?|tasks?|reminders?|list)\b/i, `You can change your ${TODOS_LINK} on their own page, or in each card that shows them.`],
-  [/\b(?:recaps?|summary|summaries|minutes)\b/i, 'You can edit, share and delete a recap on its own page.'],
-  [/\b(?:meetings?|sessions?|recordings?|transcripts?)\b/i, 'You can rename and delete a session in the list of your chats.'],
-  [/\b(?:files?|documents?|pdfs?)\b/i, 'You can rename and delete files on their own page.'],
-  [/\b(?:chats?|conversations?)\b/i, 'You can rename and delete chats in the list beside them.'],
-  [/\b(?:routines?|briefs?)\b/i, 'You can change your routines on their own page.'],
+  [/\b(?:to-?dos?|tasks?|reminders?|list)\b/i, `You can change your ${TODOS_LINK} in each card that shows them: say “Show my to-dos”.`],
+  [/\b(?:recaps?|summary|summaries|minutes)\b/i, 'You can edit and share a recap on its own page: say “Open my last recap”.'],
+  [/\b(?:meetings?|sessions?|recordings?|transcripts?)\b/i, 'You can rename and delete its chat in the list of your chats.'],
+  [/\b(?:chats?|conversations?)\b/i, 'You can rename and delete chats in their list.'],
+  [/\b(?:routines?|briefs?)\b/i, 'Say “Pause” or “Resume” and the name of the routine.'],
   [/\b(?:settings?|language|theme|dark|light mode|microphone|notifications?|password)\b/i, 'You find that in the settings.'],
 ];
 
@@ -32,7 +31,7 @@ export const refuse: Order = {
       return true;
     }
     await reply.write(
-      `I can’t do that: I found nothing that fits. ${place ?? `Your ${TODOS_LINK} can also be changed in each card that shows them.`}`,
+      `I can’t do that: I found nothing that fits. ${place ?? `Your ${TODOS_LINK} can be changed in each card that shows them: say “Show my to-dos”.`}`,
     );
     return true;
   },

@@ -5,6 +5,7 @@ import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { wholeText } from '../language/write-markdown.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { type CardQuestion, chosen } from './card-questions.ts';
+import { showFileRows } from './file-rows.ts';
 import { fileLink, unreadable } from './links.ts';
 import { withStep } from './steps.ts';
 
@@ -123,6 +124,7 @@ export const showFile: Order = {
       return true;
     }
     const step = { name: 'read_file', title: `Reading ${file.name}` };
+    showFileRows([file], request, reply);
     const content = await withStep(reply, step, () => contentOf(request.account, file, sources));
     await reply.write(request.wanted.want === 'sum up' ? `I can’t sum up a file, but this is what it says:\n\n${content}` : content);
     return true;

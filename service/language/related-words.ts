@@ -78,6 +78,7 @@ launch launches launched release start
 film video movie clip
 party celebration celebrate
 choose chose chosen take took pick picked decide
+get gets got offer offers offered receive
 hire hires hired take job offer
 reject rejected turned
 candidate candidates applicant applicants interview interviews
