@@ -5,16 +5,10 @@ import type { Order, Request, Sources } from './abilities.ts';
 import { withStep } from './steps.ts';
 import { findMeetings, type Meeting } from './which-session.ts';
 
-const MOST_POINTS = 12;
-
 const linkTo = ({ chat }: Meeting) => `[${plain(chat.title || 'Listening session')}](${addressOf({ chat: chat.id })})`;
 
-/** What it says, point by point. */
-function pointsOf({ summary, body, chapters }: Recap): string {
-  const points = chapters.flatMap((chapter) => chapter.points);
-  const shown = points.slice(0, MOST_POINTS).map((point) => `- ${plain(point)}`);
-  return [summary, shown.length > 0 ? shown.join('\n') : body].filter(Boolean).join('\n\n');
-}
+/** What it says. The user may have changed it, so that the text holds and not what it was made of. */
+const textOf = ({ summary, body }: Recap) => [summary, body.replace(/^#+ +(.+)$/gm, '**$1**')].filter(Boolean).join('\n\n');
 
 function describe(meeting: Meeting, { now, timeZone }: Request): string {
   const { recap, session } = meeting;
@@ -22,7 +16,7 @@ function describe(meeting: Meeting, { now, timeZone }: Request): string {
   if (!session.end_at) return `${linkTo(meeting)} is still going on. Its recap comes when it has ended.`;
   if (recap?.status === 'processing') return `The recap of ${linkTo(meeting)} is still being written.`;
   if (recap?.status !== 'ready') return `There is no recap of ${linkTo(meeting)}, but all that was said is there.`;
-  return `This is the recap of ${linkTo(meeting)} on ${day}:\n\n${pointsOf(recap)}`;
+  return `This is the recap of ${linkTo(meeting)} on ${day}:\n\n${textOf(recap)}`;
 }
 
 /** "Sum up my last meeting", "What did we talk about today?" */

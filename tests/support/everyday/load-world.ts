@@ -3,6 +3,7 @@ import { vi } from 'vitest';
 import type { ServiceContext } from '../../../service/context.ts';
 import { features } from '../../../service/features.ts';
 import { sentencesOf } from '../../../service/language/language.ts';
+import { spokenSentences } from '../../../service/language/spoken-sentences.ts';
 import type { NewSpeech } from '../../../service/listening/transcripts.ts';
 import { FILES, MEETINGS, type Meeting, NOTES, SPEAKERS, type SpokenLine, TODOS } from './world.ts';
 
@@ -10,18 +11,24 @@ export const ZONE = 'Europe/Berlin';
 export const NOW = new Date('2027-01-13T10:00:00+01:00');
 
 const WORD_MS = 350;
+/** Between the sentences of one speaker, and between two speakers. */
+const BREATH_MS = 120;
+const TURN_MS = 400;
 
-/** What the recogniser makes of a line: small letters without punctuation, and the sentences that the pauses tell. */
-function heard({ speaker, text }: SpokenLine, startMs: number): NewSpeech {
-  let at = startMs;
-  const sentences = sentencesOf(text).map((sentence) => {
-    const words = sentence.toLowerCase().replace(/[^\p{L}\p{N}'’\s-]/gu, '');
-    const start = at;
-    at += words.split(' ').length * WORD_MS;
-    return { words, startMs: start, endMs: at, end: sentence.endsWith('?') ? '?' : '.', certainty: -900 } as const;
+/** What the recogniser makes of a line that is spoken clearly: small letters without punctuation, with the times of the words. */
+async function heard({ speaker, text }: SpokenLine, startMs: number, { reader }: ServiceContext): Promise<NewSpeech> {
+  let endMs = startMs;
+  const words = sentencesOf(text).flatMap((sentence, place) => {
+    if (place > 0) endMs += BREATH_MS;
+    const plain = sentence.toLowerCase().replace(/[^\p{L}\p{N}'’\s-]/gu, '');
+    return plain.split(' ').map((word) => {
+      endMs += WORD_MS;
+      return { text: word, startMs: endMs - WORD_MS, endMs, certainty: -900 };
+    });
   });
-  const words = sentences.map(({ words }) => words).join(' ');
-  return { words, sentences, startMs, endMs: at, source: speaker === 1 ? 'microphone' : 'systemAudio', speaker };
+  const sentences = await spokenSentences(words, reader);
+  const source = speaker === 1 ? 'microphone' : 'systemAudio';
+  return { words: words.map(({ text }) => text).join(' '), sentences, startMs, endMs, source, speaker };
 }
 
 /** A moment of the world in Berlin, in seconds; a day without a time is due at its end of work. */
@@ -33,7 +40,7 @@ function moment(due: string): number {
 async function meet(context: ServiceContext, account: number, { title, startedAt, lines }: Meeting): Promise<void> {
   const { listenings, transcripts, chats, people, speakers, recaps } = context;
   const speech: NewSpeech[] = [];
-  for (const line of lines) speech.push(heard(line, (speech.at(-1)?.endMs ?? 0) + 400));
+  for (const line of lines) speech.push(await heard(line, (speech.at(-1)?.endMs ?? 0) + TURN_MS, context));
   const started = new Date(startedAt).getTime();
   const seconds = Math.ceil((speech.at(-1)?.endMs ?? 0) / 1000);
   vi.setSystemTime(started + seconds * 1000);
