@@ -5,6 +5,7 @@ import { Conversations } from './chat/conversations.ts';
 import { Dictionary } from './dictionary/dictionary.ts';
 import { Files } from './files/files.ts';
 import { ServiceFrame } from './frame.ts';
+import { SearchIndexes } from './full-text.ts';
 import { LanguageReader } from './language/reader.ts';
 import { Contributions } from './listening/contributions.ts';
 import { ListeningEfforts } from './listening/effort.ts';
@@ -62,6 +63,9 @@ export class ServiceContext extends ServiceFrame {
   readonly speakers = new Speakers(this);
   /** The to-dos that are made of what was said. */
   readonly spokenTodos = new SpokenTodos(this);
+
+  /** What all searches go by. */
+  readonly searchIndexes = new SearchIndexes(this.store);
 
   /** The chats that are open somewhere, and the answers that are on their way. */
   readonly conversations = new Conversations({

@@ -5,9 +5,13 @@ import type { ListeningEfforts } from '../listening/effort.ts';
 import { changeRoutine } from './ask-routine.ts';
 import { whenQuestion } from './ask-when.ts';
 import type { CardQuestion } from './card-questions.ts';
+import { changeTodos, finishTodos, removeQuestion, removeTodos } from './change-todos.ts';
 import { collectEverything } from './collect-everything.ts';
 import type { NamedFile } from './file-rows.ts';
+import { forgetNotes, forgetQuestion } from './forget-notes.ts';
+import { listThings } from './list-things.ts';
 import { listTodos } from './list-todos.ts';
+import { refuse } from './refuse.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
@@ -15,12 +19,30 @@ import { searchMessages } from './search-messages.ts';
 import { searchRecaps } from './search-recaps.ts';
 import { searchTodos } from './search-todos.ts';
 import { fileQuestion, showFile } from './show-file.ts';
+import { sumUp } from './sum-up.ts';
 import { takeTodos } from './take-todos.ts';
+import { tellTime } from './tell-time.ts';
 import { turnOnRoutine } from './turn-on-routine.ts';
+import type { Wanted } from './wanted.ts';
+import { whoWasThere } from './who-was-there.ts';
 
 /** Where the assistant finds and keeps things. */
 export interface Sources
-  extends Pick<ServiceContext, 'chats' | 'files' | 'todos' | 'tasks' | 'transcripts' | 'recaps' | 'routines' | 'timelines' | 'listenings'> {
+  extends Pick<
+    ServiceContext,
+    | 'chats'
+    | 'files'
+    | 'todos'
+    | 'tasks'
+    | 'transcripts'
+    | 'recaps'
+    | 'routines'
+    | 'timelines'
+    | 'listenings'
+    | 'speakers'
+    | 'reader'
+    | 'searchIndexes'
+  > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
 }
@@ -31,14 +53,18 @@ export interface Request {
   readonly account: number;
   /** The user's own words. */
   readonly text: string;
+  /** What the words ask for. */
+  readonly wanted: Wanted;
   /** The question that a short follow-up goes on with, or nothing. */
   readonly earlier: string;
+  /** What that one asked for. */
+  readonly continued?: Wanted;
   /** When the message was written, in seconds. */
   readonly now: number;
   readonly timeZone: string;
 }
 
-export interface Inquiry extends Request {
+export interface Inquiry extends Omit<Request, 'wanted'> {
   /** What to look for. */
   readonly words: readonly string[];
   /** How much each search finds at most, where the usual is too little. */
@@ -55,6 +81,21 @@ export interface Finding {
   /** Where it stands and from when it is, as a sentence in Markdown. */
   readonly source: string;
   readonly createdAt: number;
+  /** What a passage begins with that names all of it: "Hotels." */
+  readonly headed?: string;
+  /** Who said it. */
+  readonly speaker?: string;
+  /** What was said in reply to it. */
+  readonly replies?: readonly string[];
+  /** Words around the text that tell what it is about. */
+  readonly beside?: string;
+  /** The chat of the session in which it was said, and how far on, from 0 to 1. */
+  readonly session?: number;
+  readonly place?: number;
+  /** It takes back something that was said before. */
+  readonly isCorrection?: boolean;
+  /** The user has told it: what they told later holds. */
+  readonly isTold?: boolean;
   /** The file that holds it. */
   readonly file?: NamedFile;
   /** The to-do that it is. */
@@ -71,8 +112,8 @@ export interface Search {
 
 /** Does one thing that the user can ask for. */
 export interface Order {
-  /** Whether the user's own words ask for it. */
-  isMeant(text: string): boolean;
+  /** Whether it is for such a request. */
+  takes(wanted: Wanted, text: string): boolean;
   /** Whether a short follow-up asks for it again, with other words. */
   readonly goesOn?: boolean;
   /** Does it and says so. Answers false when there is nothing that it could be done with. */
@@ -96,8 +137,24 @@ export const QUICK_SEARCHES: readonly Search[] = [
   quick(searchTodos, 'your open to-dos'),
 ];
 
-/** All that can be asked for. The first one that is meant does it. */
-export const ORDERS: readonly Order[] = [turnOnRoutine, changeRoutine, takeTodos, collectEverything, listTodos, showFile];
+/** All that can be asked for. The first one that takes a request and can do something with it does it. What none takes is looked for. */
+export const ORDERS: readonly Order[] = [
+  tellTime,
+  turnOnRoutine,
+  changeRoutine,
+  takeTodos,
+  collectEverything,
+  finishTodos,
+  changeTodos,
+  removeTodos,
+  forgetNotes,
+  listTodos,
+  whoWasThere,
+  listThings,
+  sumUp,
+  showFile,
+  refuse,
+];
 
 /** All that is asked in cards. */
-export const CARD_QUESTIONS: readonly CardQuestion[] = [whenQuestion, fileQuestion];
+export const CARD_QUESTIONS: readonly CardQuestion[] = [whenQuestion, fileQuestion, removeQuestion, forgetQuestion];

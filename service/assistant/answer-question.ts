@@ -1,13 +1,14 @@
 import { titleOf } from '../chat/messages.ts';
 import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
-import { isQuestion, namesIn, sentencesOf, wordsIn, wordsOf } from '../language/language.ts';
+import { namesIn, wordsOf } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { isDateWord } from '../language/when.ts';
 import { listed } from '../language/wording.ts';
 import { plain, quote, quoteWithSource } from '../language/write-markdown.ts';
 import { type Finding, type Inquiry, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
+import { judge } from './judge-findings.ts';
 import { fileLink } from './links.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
@@ -17,33 +18,8 @@ import { showTodos } from './todo-card.ts';
 
 /** A question that was pasted can be endless. */
 const MOST_WORDS = 20;
-const MOST_FINDINGS = 3;
-/** What holds less of the question has only a common word with it. */
-const LEAST_SHARE = 1 / 3;
-const GOOD_SHARE = 1 / 2;
-
-/** The findings that say most about the question, and whether they are more than the next best thing. */
-function best(findings: readonly Finding[], words: readonly string[], names: readonly string[]): { findings: Finding[]; isGood: boolean } {
-  const judged = findings
-    .filter(({ text }) => text !== '')
-    .map((finding) => {
-      const held = wordsIn(`${finding.subject ?? ''} ${finding.text}`, words);
-      const share = held.length / words.length;
-      const isGood = share > GOOD_SHARE && names.every((name) => held.includes(name));
-      return { finding, share, isGood };
-    });
-  const isGood = judged.some((each) => each.isGood);
-  const wanted = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE));
-  const top = Math.max(...wanted.map(({ share }) => share));
-  const kept = wanted.filter(({ share }) => share === top).map(({ finding }) => finding);
-  const newestFirst = kept.toSorted((a, b) => b.createdAt - a.createdAt);
-  // Recaps quote their meetings.
-  const once = newestFirst.filter(({ text }, index) => newestFirst.findIndex((other) => other.text === text) === index);
-  return { findings: once.slice(0, MOST_FINDINGS), isGood };
-}
-
 /** Looks through all that the user has, and quotes what fits. */
-async function search(inquiry: Inquiry, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
+async function search(inquiry: Inquiry & Request, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
   const { words, text, earlier } = inquiry;
   const subject = titleOf(words.join(' '));
   const found: Finding[] = [];
@@ -52,7 +28,10 @@ async function search(inquiry: Inquiry, searches: readonly Search[], sources: So
     const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
     found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
   }
-  const { findings, isGood } = best(found, words, namesIn(words, `${text}\n${earlier}`));
+  // Another number is another thing.
+  const names = [...new Set([...namesIn(words, `${text}\n${earlier}`), ...words.filter((word) => /^\d+$/.test(word))])];
+  const own = earlier ? wordsOf(text) : [];
+  const { findings, isGood } = judge(found, { question: `${text} ${earlier}`, words, names, own });
   const places = listed(searches.map(({ place }) => place));
   if (findings.length === 0) {
     await reply.write(`I found nothing about “${plain(subject)}”. I looked through ${places}.`);
@@ -94,12 +73,26 @@ function goOn(own: readonly string[], earlier: string): string[] {
   return [...own, ...kept];
 }
 
+/** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
+const FORM =
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything)$/i;
+
+/** "What did we decide about …?" */
+const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
+const TALKING = /^(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)$/i;
+
+function withoutForm(words: readonly string[], question: string): readonly string[] {
+  const isTalk = TALK.test(question);
+  const rest = words.filter((word) => !FORM.test(word) && !(isTalk && TALKING.test(word)));
+  return rest.length > 0 ? rest : words;
+}
+
 export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
   const { question, text, earlier } = request;
-  const asked = sentencesOf(text).filter(isQuestion).join(' ');
+  const asked = request.wanted.sentence;
   // What the message quotes says what "this" is.
   const own = [asked, question.message.refer?.quotedText ?? '', text].map(wordsOf).find(({ length }) => length > 0) ?? [];
-  const words = earlier ? goOn(own, earlier) : own;
+  const words = withoutForm(earlier ? goOn(own, earlier) : own, `${text} ${earlier}`);
   const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
   if (words.length === 0) {
     const places = listed(

@@ -57,11 +57,11 @@ export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<R
 
 /** "Pause", "Resume" */
 export const changeRoutine: Order = {
-  isMeant: (text) => text.length <= LONGEST_ORDER && [PAUSE, RESUME].some((order) => order.test(text.trim())),
+  takes: (_, text) => text.length <= LONGEST_ORDER && [PAUSE, RESUME].some((order) => order.test(text.trim())),
   carryOut: async (request, sources, reply) => {
     const { account, text, timeZone } = request;
     const { routine } = addressee(request, sources);
-    if (!routine || !changeRoutine.isMeant(text)) return false;
+    if (!routine || !changeRoutine.takes(request.wanted, text)) return false;
     const canChange = routine.status === 'active' || routine.status === 'paused';
     if (canChange) sources.routines.setStatus(account, routine.id, PAUSE.test(text.trim()) ? 'paused' : 'active');
     await reply.write(describeRoutine(sources.routines.find(account, routine.id, timeZone) ?? routine, request));

@@ -35,6 +35,8 @@ let chat: Chat;
 const shown: string[] = [];
 /** The cards of the last answer. */
 const cards: Card[] = [];
+/** Whether the last message is kept to be found again. */
+let isNote: boolean;
 
 beforeEach(() => {
   // A Wednesday, in the morning in Lisbon.
@@ -62,7 +64,7 @@ const addFile = (name: string, content: string | Uint8Array) =>
 /** Writes a message in the chat, and answers what the assistant says. */
 async function say(text: string, refer: Partial<ChatMessageReference> = {}, signal = new AbortController().signal): Promise<string> {
   const reference = ChatMessageReference.create(refer);
-  const message = chats.messages.add(chat, { role: 'user', text, refer: reference }, assistant.isNote(text, reference));
+  const message = chats.messages.add(chat, { role: 'user', text, refer: reference });
   const parts: string[] = [];
   shown.length = 0;
   cards.length = 0;
@@ -74,6 +76,7 @@ async function say(text: string, refer: Partial<ChatMessageReference> = {}, sign
     addBelow: (card) => cards.push(card),
   };
   await assistant.answer({ chat, message, hiddenText: '', timezone: 'Europe/Lisbon' }, reply);
+  isNote = context.store.prepare('SELECT is_note FROM chat_message WHERE id = ?').pluck().get(message.id) === 1;
   return parts.join('');
 }
 
@@ -125,7 +128,7 @@ it('holds up nobody with what was pasted', async () => {
 it('says that it found nothing, and where it looked', async () => {
   await say('The car insurance ends in June.');
   const nothing =
-    'I found nothing about “name Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your text files and your to-dos.';
+    'I found nothing about “Bob dog”. I looked through your messages, your recaps, your meetings, your captures, your text files and your to-dos.';
   expect(await say('What is the name of Bob’s dog?')).toBe(nothing);
   // Something near it is called just that.
   expect(await say('Where did I park the car?')).toMatch(
@@ -157,15 +160,15 @@ it.each([
   ['Can you please remind me in 20 minutes that the oven is on?', 'The oven is on', '2026-12-30T11:25', 'today, Wednesday, December 30'],
   ['Hey Zelu, don’t let me forget to pay the rent next Friday', 'Pay the rent', '2027-01-08T09:00', 'Friday, January 8, 2027'],
   ['Remind me to call Anna at 3. She has the contract.', 'Call Anna. She has the contract.', '2026-12-30T15:00', '3:00 pm'],
-  ['Remind me every Monday to water the plants', 'Water the plants', '2027-01-04T09:00', 'just once'],
+  ['Remind me every Monday to water the plants', 'Water the plants', '2027-01-04T09:00', 'It repeats weekly'],
   ['Remind me to pack', 'Pack', null, 'You named no time'],
-  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your [to-dos](zelu://todo).'],
+  ['Add eggs and milk to my to-do list', 'Eggs and milk', null, 'is on your to-dos.'],
   ['New to-do: book a table for Friday', 'Book a table for Friday', null, 'is on your'],
   ['Erinnere mich morgen um 10 Uhr daran, Anna anzurufen', 'Anna anzurufen', '2026-12-31T10:00', 'tomorrow'],
   ['Kannst du mich morgen an den Zahnarzt erinnern?', 'Zahnarzt', '2026-12-31T09:00', 'tomorrow'],
 ])('takes the order "%s" once', async (text, content, at, answer) => {
-  expect(assistant.isNote(text)).toBe(false);
   expect(await say(text)).toContain(answer);
+  expect(isNote).toBe(false);
   // As a retry does whose first answer was lost.
   await say(text);
   expect(open()).toEqual([[content, at]]);
@@ -191,13 +194,33 @@ it('leaves nothing of a deleted account to be found', async () => {
   expect(['todo_text', 'resource_text'].map(count)).toEqual([0, 0]);
 });
 
+it('says that it can’t search with a damaged index, which the next start builds anew', async () => {
+  await say('The ferry leaves at nine.');
+  await say('When does the ferry leave?');
+  await say('Remind me to call Bob tomorrow');
+  context.store.unsafeMode().exec("UPDATE chat_note_data SET block = x'ffffffffffff'; UPDATE todo_text_data SET block = x'ffffffffffff'");
+  context.close();
+  const start = () => {
+    context = new ServiceContext({ directory, secret: '', origin: '' });
+    ({ chats, todos } = context);
+    assistant = createAssistant(context);
+  };
+  start();
+  expect(await say('When does the ferry leave?')).toContain('I can’t search now');
+  context.close();
+  start();
+  expect(await say('When does the ferry leave?')).toContain('<quote>The ferry leaves at nine.');
+  expect(chats.messages.search(account, ['when'], 9)).toEqual([]);
+  expect(todos.search(account, ['bob'], 9)).toHaveLength(1);
+});
+
 it('does nothing that the user has stopped', async () => {
   await expect(say('Remind me to call Anna', {}, AbortSignal.abort())).rejects.toThrow('aborted');
   expect(open()).toEqual([]);
 });
 
 it('tells what there is to do', async () => {
-  expect(await say('What do I have to do?')).toBe('There is nothing on your [to-dos](zelu://todo).');
+  expect(await say('What do I have to do?')).toBe('There is nothing on your to-dos.');
   await say('Remind me to call Anna tomorrow at 10');
   await say('Add 1. *milk* to my to-dos');
   todos.create(account, { content: 'Late', deadline_at: Date.now() / 1000 - 3600 });
@@ -207,7 +230,7 @@ it('tells what there is to do', async () => {
   expect(inCard()).toEqual(['Late']);
   expect(await say('and tomorrow?')).toContain('December 31.');
   expect(inCard()).toEqual(['Call Anna']);
-  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your [to-dos](zelu://todo) next week.');
+  expect(await say('Was muss ich nächste Woche machen?')).toBe('There is nothing on your to-dos next week.');
   expect(await say('When must I call Anna?')).toContain('due tomorrow, Thursday, December 31, at 10:00 am.');
   expect(inCard()).toEqual(['Call Anna']);
   await say('Dinner with Bob on Friday.');
@@ -216,13 +239,14 @@ it('tells what there is to do', async () => {
   expect(inCard()).toEqual(['The invoice']);
 });
 
-it('has room for ten to-dos in a card, and tells of the others', async () => {
-  const wishes = Array.from({ length: 12 }, (_, index) => `Add book ${index} to my to-dos.`);
-  expect(await say(wishes.slice(0, 11).join(' '))).toMatch(/\n\nThe other one is on your \[to-dos\]\(zelu:\/\/todo\)\.$/);
-  expect(inCard()).toHaveLength(10);
-  await say(wishes[11] as string);
-  expect(inCard()).toEqual(['Book 11']);
-  expect(await say('What do I have to do?')).toBe('You have 12 things to do. The other 2 are on your [to-dos](zelu://todo).');
+it('shows up to fifty to-dos in cards of ten, and says how many others there are', async () => {
+  for (let index = 0; index < 52; index++)
+    todos.create(account, { content: `Book ${index}`, deadline_at: Date.now() / 1000 + index * 3600 });
+  expect(await say('What do I have to do?')).toBe('You have 52 things to do. There are 2 others, which are due later.');
+  expect(cards.map(({ dataSource }) => (dataSource as { todo_id_strs: string[] }).todo_id_strs.length)).toEqual([10, 10, 10, 10, 10]);
+  expect(inCard()[0]).toBe('Book 0');
+  await say('Add milk to my to-dos');
+  expect(inCard()).toEqual(['Milk']);
 });
 
 it.each([
@@ -230,7 +254,6 @@ it.each([
   ['Please gather all there is on “the Lisbon trip”.', 'the Lisbon trip'],
   ['Can you collect everything I told you about Anna, please?', 'Anna'],
 ])('makes a task of "%s", once', async (text, subject) => {
-  expect(assistant.isNote(text)).toBe(false);
   expect(await say(text)).toBe(`Once you’ve pressed “Start”, I’ll put everything about “${subject}” into a file.`);
   expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);
   await say(text);
@@ -240,7 +263,7 @@ it.each([
 it('makes a to-do of each line for the skill, whatever its text begins with', async () => {
   const refer = { skillIds: ['todos'] };
   expect(await say('/todos - buy milk\n\n2. What does Anna want?\n[ ] pay the rent tomorrow at 10', refer)).toBe(
-    '3 things are on your [to-dos](zelu://todo).',
+    '3 things are on your to-dos.',
   );
   expect(inCard()).toEqual(['Buy milk', 'What does Anna want', 'Pay the rent']);
   await say('Water the plants', refer);
@@ -282,7 +305,7 @@ it('proposes a routine on a card, and resumes one that the user has', async () =
   routines.setStatus(account, '1', 'active');
   routines.setStatus(account, '1', 'paused');
   expect(await say('Enable the morning brief routine')).toContain('“Morning brief” is on. It runs');
-  expect(await say('Turn on the light')).toContain('oted');
+  expect(await say('Turn on the light')).toContain('can’t do that');
 });
 
 it('answers a question to a routine from what it has found in the session', async () => {
@@ -372,8 +395,9 @@ it.each([
   ['Thanks a lot!', false],
   ['Show me rent.txt', false],
   ['Is my flight late', false],
-])('knows whether "%s" is worth finding', (text, isNote) => {
-  expect(assistant.isNote(text)).toBe(isNote);
+])('knows whether "%s" is worth finding', async (text, isWorth) => {
+  await say(text);
+  expect(isNote).toBe(isWorth);
 });
 
 /** What the form of the last answer's card lets the user choose from. */

@@ -16,7 +16,7 @@ function readSubject(text: string): string {
 
 /** "Collect everything about Lisbon" takes a while, so it becomes a task, which begins when the user has said where to look. */
 export const collectEverything: Order = {
-  isMeant: (text) => readSubject(text) !== '',
+  takes: (_, text) => readSubject(text) !== '',
   carryOut: async ({ question, account, text, timeZone }, { tasks }, reply) => {
     const subject = readSubject(text);
     if (!subject) return false;

@@ -10,7 +10,8 @@ export const fileLink = ({ id, name }: Pick<StoredFile, 'id' | 'name'>): string 
 
 export const recapLink = (recap: Pick<Recap, 'chat' | 'id' | 'title'>): string => `[${plain(titleOf(recap))}](${addressOf(recap)})`;
 
-export const TODOS_LINK = '[to-dos](zelu://todo)';
+/** It becomes a link with the page that it is to open. */
+export const TODOS_LINK = 'to-dos';
 
 /** Why a file can't be quoted, as the end of a sentence that has named it. */
 export const unreadable = ({ size }: Pick<StoredFile, 'size'>): string =>

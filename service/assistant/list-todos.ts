@@ -1,56 +1,122 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import { isQuestion, wordsOf } from '../language/language.ts';
-import { DAY_SECONDS, describeDay } from '../language/wall-clock.ts';
+import { readPast } from '../language/past.ts';
+import { DAY_SECONDS, dayOf, describeDay, fromWall, toWall } from '../language/wall-clock.ts';
 import { type Period, readPeriod } from '../language/when.ts';
-import type { Order } from './abilities.ts';
+import type { Order, Request, Sources } from './abilities.ts';
 import { TODOS_LINK } from './links.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
 
+/** "What's on my list for today?", "Which to-dos are done?" */
+
 const ASKED = [
-  /\b(?:have|need|got|is there|anything|something|left) (?:left )?to do\b/i,
-  /\b(?:(?:must|should|shall) i|i (?:must|should|have to|need to)) do\b/i,
+  /\b(?:anything|something|what(?:['’]s| is)|which are) (?:\w+ )?(?:urgent|important|planned|up next|next)\b(?=[\s?!.]*$)/i,
+  /\bhave i (?:\w+ )?(?:done|finished|completed|ticked off)\b/i,
+  /\b(?:have|need|got|is there|anything|something|left|supposed|want) (?:left |still )?to (?:do|get done|finish)\b/i,
+  /\b(?:(?:must|should|shall) i|i (?:must|should|have to|need to|still have to)) (?:do|finish)\b/i,
   /\b(?:to-?dos?|to do list|tasks|reminders|task list|aufgaben)\b/i,
-  /\bon my (?:list|plate|agenda)\b/i,
+  /\bon (?:my|the) (?:list|plate|agenda|schedule)\b|\bmy (?:list|agenda|day)\b/i,
   /\b(?:over)?due\b/i,
+  /\b(?:am i|i['’]m) (?:late|behind|forgetting)\b|\bdid i (?:forget|miss) (?:anything|something)\b/i,
   /\bwas (?:muss|soll|habe) ich\b.*\b(?:tun|machen|erledigen|vor)\b/i,
 ];
 /** Nothing but to-dos can be found by such a day: what the user tells names its date. */
 const DAY = /\b(?:today|tonight|tomorrow|(?:this|next) week|heute|morgen|(?:diese|nächste) woche)\b/i;
 /** What such a question consists of. Anything else in it asks for certain to-dos, which a search finds. */
 const OWN_WORDS =
-  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|due|overdue|left|open|current|next|now|day|week|happening|coming|planned|plans?|aufgaben|offen|tun|machen|erledigen|vor)$/i;
+  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forget(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|coming|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|aufgaben|offen|tun|machen|erledigen|vor)$/i;
+
+/** Which of them are asked for, beside a time. */
+const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: Todo) => boolean])[] = [
+  [
+    /\boverdue\b|\b(?:late|behind)\b|\bpast (?:their |its )?(?:due|deadline)\b|\bdid i (?:forget|miss)\b|\bforgetting\b/i,
+    'overdue',
+    ({ overdue }) => overdue,
+  ],
+  [/\b(?:urgent|important|flagged|starred|priority)\b/i, 'flagged', ({ flagged, completed }) => flagged && !completed],
+  [/\bwithout (?:a )?(?:date|deadline|time|due)\b/i, 'without a date', ({ deadline_at, completed }) => deadline_at === null && !completed],
+  [/\b(?:repeat(?:s|ing)?|recurring|regular)\b/i, 'repeating', ({ recurrence, completed }) => recurrence !== '' && !completed],
+];
+const DONE = /\b(?:done|finished|completed?|ticked off|checked off|erledigt)\b(?! by\b)/i;
+const NOT_DONE =
+  /\b(?:not|n['’]t|still|to be|get|yet|left|isn['’]t|aren['’]t|haven['’]t) (?:\w+ ){0,2}(?:done|finished|completed?)\b|\bto (?:get|be) (?:done|finished)\b/i;
+/** "What should I do first?" */
+const FIRST = /\b(?:first|next)\b/i;
+const MOST_FIRST = 3;
+const MOST = 1000;
 
 function describePeriod({ from, to }: Period, now: number, timeZone: string): string {
   if (to - from < 2 * DAY_SECONDS) return ` for ${describeDay(from, now, timeZone)}`;
+  if (to - from < 4 * DAY_SECONDS) return ' for the weekend';
+  if (to - from > 8 * DAY_SECONDS) return ' for the month';
   return from <= now ? ' this week' : ' next week';
 }
 
-/** "What do I have to do tomorrow?" */
+/** The weekend and the month, beside all that `readPeriod` knows. */
+function readSpan(asked: string, now: number, timeZone: string): Period | undefined {
+  // "for tomorrow", "tomorrow's"
+  const text = asked.replace(/\b(?:for|of|from|by) (?=\S)/gi, 'on ').replace(/(?<=\b(?:today|tomorrow|day|week))['’]s\b/gi, '');
+  const today = dayOf(toWall(now, timeZone));
+  const span = (pattern: RegExp, first: Date, last: Date): Period | undefined =>
+    pattern.test(text) ? { from: fromWall(first, timeZone), to: fromWall(last, timeZone), rest: text.replace(pattern, ' ') } : undefined;
+  const saturday = dayOf(today, (6 - today.getUTCDay() + 7) % 7);
+  const firstOf = (later: number) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + later, 1));
+  return (
+    span(/\b(?:on |at |for |over )?(?:this |the )?weekend\b/i, saturday, dayOf(saturday, 2)) ??
+    span(/\b(?:in )?this month\b/i, today, firstOf(1)) ??
+    span(/\b(?:in )?next month\b/i, firstOf(1), firstOf(2)) ??
+    readPeriod(text, now, timeZone)
+  );
+}
+
+interface Choice {
+  readonly todos: readonly Todo[];
+  /** Such as " for Friday, January 15". */
+  readonly during: string;
+  readonly state: string;
+}
+
+function choose({ account, text, earlier, now, timeZone }: Request, { todos }: Sources, period: Period | undefined): Choice {
+  const asked = `${text}\n${earlier}`;
+  const during = period ? describePeriod(period, now, timeZone) : '';
+  const state = STATES.find(([pattern]) => pattern.test(asked));
+  const isThen = ({ deadline_at }: Todo) => !period || (deadline_at !== null && deadline_at >= period.from && deadline_at < period.to);
+  if (state) return { todos: todos.open(account).filter((todo) => state[2](todo) && isThen(todo)), during, state: state[1] };
+  if (DONE.test(asked) && !NOT_DONE.test(asked)) {
+    const past = readPast(text, now, timeZone);
+    const isRecent = ({ updated_at }: Todo) => !past || (updated_at >= past.from && updated_at < past.to);
+    const done = todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }).filter(({ completed }) => completed);
+    return { todos: done.filter(isRecent).toSorted((a, b) => b.updated_at - a.updated_at), during: '', state: 'done' };
+  }
+  const then = todos.open(account).filter(isThen);
+  return { todos: !period && FIRST.test(text) ? then.slice(0, MOST_FIRST) : then, during, state: '' };
+}
+
+const count = (number: number, thing = 'thing') => (number === 1 ? `one ${thing}` : `${number} ${thing}s`);
+
 export const listTodos: Order = {
   goesOn: true,
-  isMeant: (text) => isQuestion(text) && [...ASKED, DAY].some((pattern) => pattern.test(text)),
-  carryOut: async (request, { todos }, reply) => {
-    const { account, text, earlier, now, timeZone } = request;
-    const period = readPeriod(text, now, timeZone) ?? readPeriod(earlier, now, timeZone);
-    const topics = [text, earlier].map((asked) => readPeriod(asked, now, timeZone)?.rest ?? asked);
+  takes: ({ want, sentence, kind }, text) =>
+    (want === 'list' || want === 'open' || want === 'find' || isQuestion(text)) &&
+    (kind === 'to-do' || [...ASKED, DAY].some((pattern) => pattern.test(sentence) || pattern.test(text))),
+  carryOut: async (request, sources, reply) => {
+    const { text, earlier, now, timeZone } = request;
+    const spans = [text, earlier].map((asked) => readSpan(asked, now, timeZone));
+    const topics = [text, earlier].map((asked, at) => spans[at]?.rest ?? asked);
     if (wordsOf(topics.join(' ')).some((word) => !OWN_WORDS.test(word))) return false;
 
-    const isAsked = ({ deadline_at }: Todo) => {
-      if (!period) return true;
-      // What should have been done already belongs to today.
-      const from = period.from <= now ? 0 : period.from;
-      return deadline_at !== null && deadline_at >= from && deadline_at < period.to;
-    };
-    const open = await withStep(reply, { name: 'list_todos', title: 'Looking at your to-dos' }, () => todos.open(account).filter(isAsked));
-    const during = period ? describePeriod(period, now, timeZone) : '';
-    if (open.length === 0) {
-      await reply.write(`There is nothing on your ${TODOS_LINK}${during}.`);
+    const step = { name: 'list_todos', title: 'Looking at your to-dos' };
+    const { todos, during, state } = await withStep(reply, step, () => choose(request, sources, spans[0] ?? spans[1]));
+    if (todos.length === 0) {
+      const none = state ? `None of your ${TODOS_LINK} is ${state}` : `There is nothing on your ${TODOS_LINK}`;
+      await reply.write(`${none}${during}.`);
       return true;
     }
-    const others = await showTodos(open, request, reply);
-    const count = open.length === 1 ? 'one thing' : `${open.length} things`;
-    await reply.write(`You have ${count} to do${during}. ${others}`.trim());
+    const others = await showTodos(todos, request, reply);
+    const verb = todos.length === 1 ? 'is' : 'are';
+    const said = state ? `${count(todos.length, 'to-do')} ${verb} ${state}${during}` : `You have ${count(todos.length)} to do${during}`;
+    await reply.write(`${said.charAt(0).toUpperCase()}${said.slice(1)}. ${others}`.trim());
     return true;
   },
 };

@@ -1,8 +1,9 @@
 import { plain } from '../language/write-markdown.ts';
 import { TODOS_LINK } from './links.ts';
+import { LONGEST_ORDER } from './read-wishes.ts';
 import type { Skill } from './skills.ts';
 import { withStep } from './steps.ts';
-import { carryOutWish, LONGEST_ORDER } from './take-todos.ts';
+import { carryOutWish } from './take-todos.ts';
 import { showTodos } from './todo-card.ts';
 
 const MOST_LINES = 100;

@@ -1,11 +1,13 @@
-import { withRelated } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Search } from './abilities.ts';
 import { fileLink } from './links.ts';
+import { withOtherWords } from './search-words.ts';
 
 const LIMIT = 30;
+/** "**Hotels.** Up to 120 euros", "Drinks" above its lines. */
+const HEADED = /^\s*(?:\*\*(?<head>[^*\n]{1,40})\*\*|(?:\d+\.\s+)?)/u;
 const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
 
 /** Files that come with the question are what it is about: no others are looked through. */
@@ -13,17 +15,18 @@ export const searchFiles: Search = {
   name: 'search_files',
   place: 'your text files',
   find: ({ question, account, words, now, timeZone, limit = LIMIT }, { files }) =>
-    files.texts
-      .search(account, withRelated(words), limit, question.message.refer?.resourceIds)
-      .map(({ fileId, fileName, text, createdAt }) => {
+    withOtherWords(words, (some) => files.texts.search(account, some, limit, question.message.refer?.resourceIds)).map(
+      ({ fileId, fileName, text, createdAt }) => {
         const [, heading = '', body = text] = HEADING.exec(text) ?? [];
         const place = `${fileLink({ id: fileId, name: fileName })}${heading && ` under “${plain(heading)}”`}`;
         return {
-          text: passageOf(sentencesOfFile(body), words),
-          subject: heading,
+          text: passageOf(sentencesOfFile(body.replaceAll('**', '')), words),
+          subject: `${heading} ${fileName.replace(/\.\w+$/, '')}`,
           source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
           createdAt,
+          headed: `${heading} ${HEADED.exec(body)?.groups?.head ?? ''}`,
           file: { id: fileId, name: fileName },
         };
-      }),
+      },
+    ),
 };

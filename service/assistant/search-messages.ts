@@ -1,9 +1,10 @@
-import { isQuestion, withRelated } from '../language/language.ts';
+import { isQuestion } from '../language/language.ts';
 import { passageOf } from '../language/passage.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Search } from './abilities.ts';
-import { readWishes } from './take-todos.ts';
+import { readWishes } from './read-wishes.ts';
+import { withOtherWords } from './search-words.ts';
 
 const LIMIT = 30;
 
@@ -11,12 +12,12 @@ export const searchMessages: Search = {
   name: 'search_messages',
   place: 'your messages',
   find: ({ question, account, words, now, timeZone, limit = LIMIT, isQuick }, { chats }) =>
-    chats.messages
-      .search(account, withRelated(words), limit, isQuick ? question.chat.id : undefined)
+    withOtherWords(words, (some) => chats.messages.search(account, some, limit, isQuick ? question.chat.id : undefined))
       .filter(({ messageId }) => messageId !== question.message.id)
       .map(({ chatId, chatTitle, text, createdAt }) => {
         const chat = Number(chatId) === question.chat.id ? 'earlier in this chat' : `in the chat “${plain(chatTitle)}”`;
         const told = readWishes(text).before.filter((sentence) => !isQuestion(sentence));
-        return { text: passageOf(told, words), source: `You wrote this ${chat} on ${describeDay(createdAt, now, timeZone)}.`, createdAt };
+        const source = `You wrote this ${chat} on ${describeDay(createdAt, now, timeZone)}.`;
+        return { text: passageOf(told, words), source, createdAt, isTold: true };
       }),
 };

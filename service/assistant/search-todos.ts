@@ -20,7 +20,8 @@ export const searchTodos: Search = {
   place: 'your to-dos',
   find: (inquiry, sources) => {
     const { account, words, now, timeZone, limit = LIMIT, isQuick } = inquiry;
-    const found = [...sources.todos.search(account, withRelated(words), limit), ...dueThen(inquiry, sources)];
+    const dueOnDay = dueThen(inquiry, sources);
+    const found = [...sources.todos.search(account, withRelated(words), limit), ...dueOnDay];
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
     const wanted = isQuick ? unique.filter(({ completed }) => !completed) : unique;
     return wanted.map(({ id_str, content, completed, deadline_at, created_at }) => {
@@ -32,6 +33,8 @@ export const searchTodos: Search = {
         source: `One of your ${TODOS_LINK}, ${state}.`,
         createdAt: created_at,
         todo: { id_str },
+        // Who asks for a day wants to know what is due then.
+        isTold: dueOnDay.some((todo) => todo.id_str === id_str),
       };
     });
   },

@@ -5,13 +5,15 @@ import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { wholeText } from '../language/write-markdown.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { type CardQuestion, chosen } from './card-questions.ts';
+import { showFileRows } from './file-rows.ts';
 import { fileLink, unreadable } from './links.ts';
 import { withStep } from './steps.ts';
 
 const SHOW =
-  /^(?:(?:please|bitte|now)[, ]+)?(?:(?:can|could|would|will) you (?:please )?)?(?:show|open|display|zeige?|öffne)\b(?: me| mir)?\b(?<what>.+)/isu;
+  /^(?:(?:please|bitte|now)[, ]+)?(?:(?:can|could|would|will) you (?:please )?)?(?:show|open|display|view|read|pull up|bring up|sum up|summari[sz]e|zeige?|öffne)\b(?: me| mir)?\b(?<what>.+)/isu;
 const FILE = /\b(?:file|document|attachment|text|datei|dokument|anhang)\b|[\p{L}\p{N}_)-]\.[a-z0-9]{1,8}\b/iu;
-const POINTING_WORD = /^(?:open|display|zeige?|öffne|text|anhang|last|whole|again|attached)$/i;
+const POINTING_WORD =
+  /^(?:open|display|view|read|pull|bring|up|sum|summari[sz]e|summary|zeige?|öffne|text|anhang|last|whole|again|attached)$/i;
 const POINTING = /^\s*(?:it|this|that|das|diese|all of it)(?: file| document| one)?[.!?\s]*$/i;
 
 /** How far back in a chat "this file" can point. */
@@ -58,9 +60,12 @@ function findFiles({ question: { chat, message }, account, text }: Request, sour
   const what = spaced(SHOW.exec(text.trim())?.groups?.what ?? '');
   const whole = ({ name }: StoredFile) => spaced(name);
   const withoutType = ({ name }: StoredFile) => spaced(name.replace(/\.\w+$/, ''));
-  if (!isFile(text)) return recent.filter((file) => what.replace(/^ (?:the|my) /, ' ') === withoutType(file));
   const subject = wordsOf(text).filter((word) => !POINTING_WORD.test(word));
   const isPartlyNamed = (file: StoredFile) => subject.length > 0 && subject.every((word) => whole(file).includes(spaced(word)));
+  if (!isFile(text)) {
+    const exact = recent.filter((file) => what.replace(/^ (?:the|my) /, ' ') === withoutType(file));
+    return exact.length > 0 ? exact : recent.filter(isPartlyNamed);
+  }
   const named = [namedIn(what, recent, whole), namedIn(what, recent, withoutType), recent.filter(isPartlyNamed)];
   const found = named.find(({ length }) => length > 0);
   if (found) return found;
@@ -106,7 +111,7 @@ export const fileQuestion: CardQuestion = {
 
 /** "Show me this file" */
 export const showFile: Order = {
-  isMeant: (text) => isFile(text) || /^\s*show me /i.test(text),
+  takes: ({ want, kind }, text) => (want === 'open' && kind !== 'to-do') || (want === 'sum up' && kind !== 'meeting') || isFile(text),
   carryOut: async (request, sources, reply) => {
     const [file, ...others] = findFiles(request, sources);
     if (!file) {
@@ -119,7 +124,9 @@ export const showFile: Order = {
       return true;
     }
     const step = { name: 'read_file', title: `Reading ${file.name}` };
-    await reply.write(await withStep(reply, step, () => contentOf(request.account, file, sources)));
+    showFileRows([file], request, reply);
+    const content = await withStep(reply, step, () => contentOf(request.account, file, sources));
+    await reply.write(request.wanted.want === 'sum up' ? `I can’t sum up a file, but this is what it says:\n\n${content}` : content);
     return true;
   },
 };

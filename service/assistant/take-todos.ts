@@ -1,86 +1,20 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
-import { isQuestion, POLITELY, sentencesOf } from '../language/language.ts';
+import { isQuestion } from '../language/language.ts';
+import { readMoment, readRepeat } from '../language/moments.ts';
 import { describeMoment } from '../language/wall-clock.ts';
-import { readWhen } from '../language/when.ts';
 import { capitalized } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { askWhen } from './ask-when.ts';
 import { TODOS_LINK } from './links.ts';
+import { readWishes, type Wish } from './read-wishes.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
 
-const LIST =
-  '(?:(?:my|the|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|(?:shopping |einkaufs)?liste?|aufgaben(?:liste)?)';
-const REMIND = [
-  // "Remind me what Anna said" is a question.
-  new RegExp(
-    `${POLITELY}(?:remind me|don['’]t let me forget|(?:set|create|add|make)(?: me)? a reminder|erinnere? mich|mich (?:bitte )?(?=.*\\berinnern\\b))(?!\\s+(?:of |again )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`,
-    'isu',
-  ),
-];
-const ADD = [
-  new RegExp(
-    `${POLITELY}(?:add|put|setze?|schreibe?|pack)\\s+(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
-    'isu',
-  ),
-  new RegExp(
-    `${POLITELY}(?:(?:add|create|make|new|neue)\\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\\p{L}\\p{N}])(?<task>.*)$`,
-    'isu',
-  ),
-  /^to-?do:(?<task>.+)$/isu,
-];
-
-/** One order, with the sentences that follow it: they belong to what is to be done. */
-interface Wish {
-  /** With what says when. */
-  readonly task: string;
-  readonly more: string;
-  /** Whether the user counts on being told in time. */
-  readonly isReminder: boolean;
-}
-
-/** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
-export const LONGEST_ORDER = 2000;
-
-function readWish(sentence: string): Wish | undefined {
-  if (sentence.length > LONGEST_ORDER) return undefined;
-  // Nor do they bear a long row of blanks.
-  const line = sentence.replace(/\s+/g, ' ');
-  const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
-  const reminder = read(REMIND);
-  const groups = reminder ?? read(ADD);
-  return groups && { task: `${groups.more ?? ''} ${groups.task}`.trim(), more: '', isReminder: reminder !== undefined };
-}
-
-/** The orders in a text, and the sentences before them. */
-export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
-  const wishes: Wish[] = [];
-  const before: string[] = [];
-  for (const sentence of sentencesOf(text)) {
-    const wish = readWish(sentence);
-    const last = wishes.at(-1);
-    if (wish) wishes.push(wish);
-    else if (!last) before.push(sentence);
-    else if (!isQuestion(sentence)) wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
-  }
-  return { wishes, before };
-}
-
-const LEADING = /^(?:[\s,.:;!-]|(?:to|that|about|of|for|daran|dass|an(?: (?:den|die|das|dem))?|zu)(?![\p{L}\p{N}]))+/iu;
+const LEADING = /^(?:[\s,.:;!-]|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING = /(?:[\s,;]|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 const LAST_MESSAGES = 10;
 const POINTING = /^(?:this|that|it|these|those|das|dies|diese[sn]?)$/i;
-/** What asks for more than one reminder, with what says when the first one is. */
-const REPEATED: readonly (readonly [pattern: RegExp, first: string])[] = [
-  [/\b(?:every|each|jeden?) (?=(?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:mon|diens|donners|frei|sams|sonn)tag|mittwoch)/i, 'on '],
-  [/\b(?:every|each) (?=morning|afternoon|evening|night)/i, 'in the '],
-  [
-    /\b(?:(?:every|each|jeden?) (?:day|week|month|year|tag|woche|monat|jahr)|daily|weekly|monthly|yearly|täglich|wöchentlich|monatlich)\b/i,
-    '',
-  ],
-];
-
 function tidy(task: string): string {
   const text = task
     .replace(LEADING, '')
@@ -100,6 +34,9 @@ function nameTask(own: string, { question: { chat, message } }: Request, { chats
   return isQuestion(told) || readWishes(told).wishes.length > 0 ? '' : tidy(told);
 }
 
+const cannotRepeat = (words: string) =>
+  `It comes just once: to-dos can repeat daily, weekly, monthly or yearly, but not “${plain(words)}”.`;
+
 interface Done {
   readonly answer: string;
   /** None where nothing came of the wish. */
@@ -108,9 +45,10 @@ interface Done {
 
 export function carryOutWish({ task, more, isReminder }: Wish, request: Request, sources: Sources): Done {
   const { account, now, timeZone } = request;
-  const repeated = REPEATED.find(([pattern]) => pattern.test(task));
-  const first = repeated ? task.replace(...repeated) : task;
-  const when = readWhen(first, now, timeZone);
+  const repeat = readRepeat(task);
+  const first = repeat?.first ?? task;
+  const when = readMoment(first, now, timeZone) ?? (repeat && readMoment(`${first} tomorrow`, now, timeZone));
+  const recurrence = repeat?.recurrence ?? '';
   const named = nameTask(tidy(when?.rest ?? first), request, sources);
   if (!named) {
     return { answer: `Tell me what, such as “${isReminder ? 'Remind me to call Anna tomorrow at 10' : 'Add milk to my to-dos'}”.` };
@@ -118,28 +56,37 @@ export function carryOutWish({ task, more, isReminder }: Wish, request: Request,
 
   const content = more ? `${named}. ${more}` : named;
   const deadline_at = when?.at ?? null;
-  const isSame = (todo: Todo) => todo.content === content && todo.deadline_at === deadline_at;
+  const isSame = (todo: Todo) => todo.content === content && todo.deadline_at === deadline_at && todo.recurrence === recurrence;
   // A message that is sent again after a failure must not leave a second one.
   const old = sources.todos.open(account).find(isSame);
   if (!old && when && when.at <= Date.now() / 1000) {
     const past = describeMoment(when.at, now, timeZone);
     return { answer: `That time has passed already: ${past}. Ask me again with a later one for “${plain(named)}”.` };
   }
-  const todo = old ?? sources.todos.create(account, { content, deadline_at });
+  const todo = old ?? sources.todos.create(account, { content, deadline_at, recurrence });
   if (!when) {
     const silence = isReminder ? ' You named no time, so tell me in the card when to remind you.' : '';
     return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}.${silence}` };
   }
-  const once = repeated ? ' It comes just once, unless you edit it and choose “Repeat”.' : '';
   const moment = describeMoment(when.at, now, timeZone);
-  return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}, with a reminder for ${moment}.${once}` };
+  const again = recurrence ? ` It repeats ${recurrence}.` : repeat ? ` ${cannotRepeat(repeat.words)}` : '';
+  return { todo, answer: `“${plain(content)}” is on your ${TODOS_LINK}, with a reminder for ${moment}.${again}` };
+}
+
+/** "Add buying stamps" puts "Buy stamps" on the list. */
+async function withPlainVerb(wish: Wish, { reader }: Sources): Promise<Wish> {
+  const gerund = /^(?:(?:about|of|for|on|by|at|in) (?:[\p{L}\d:]+ ){0,3}?)?(?<verb>\p{L}{2,}ing) (?=\p{L})/iu.exec(wish.task)?.groups?.verb;
+  if (!gerund) return wish;
+  const [word] = (await reader.read([`I am ${wish.task}`]))[0]?.filter(({ text }) => text === gerund) ?? [];
+  return word?.kind === 'VERB' && word.base !== gerund ? { ...wish, task: wish.task.replace(gerund, word.base) } : wish;
 }
 
 /** "Remind me to call Anna tomorrow at 10", "Add milk to my to-dos" */
 export const takeTodos: Order = {
-  isMeant: (text) => readWishes(text).wishes.length > 0,
+  takes: ({ want }) => want === 'add',
   carryOut: async (request, sources, reply) => {
-    const { wishes } = readWishes(request.text);
+    const wishes = await Promise.all(readWishes(request.wanted.sentence).wishes.map((wish) => withPlainVerb(wish, sources)));
+    if (wishes.length === 0) return false;
     const done = await withStep(reply, { name: 'create_todo', title: 'Adding to your to-dos' }, () =>
       wishes.map((wish) => carryOutWish(wish, request, sources)),
     );

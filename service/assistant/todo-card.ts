@@ -1,16 +1,19 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Reply } from '../chat/reply.ts';
 import type { Request } from './abilities.ts';
-import { TODOS_LINK } from './links.ts';
 
+/** More is hard to read in one card. */
 const MOST_IN_CARD = 10;
+const MOST_SHOWN = 50;
 
 /** Shows to-dos in the answer, where the user can work on them. Answers a sentence about those that have no place there. */
 export async function showTodos(todos: readonly Pick<Todo, 'id_str'>[], { question }: Request, reply: Reply): Promise<string> {
-  if (todos.length === 0) return '';
-  const todo_id_strs = todos.slice(0, MOST_IN_CARD).map(({ id_str }) => id_str);
-  await reply.add({ cardId: `todos-${question.message.id}`, type: 'TodoCard', dataSource: { todo_id_strs } });
-  const rest = todos.length - MOST_IN_CARD;
+  const shown = todos.slice(0, MOST_SHOWN).map(({ id_str }) => id_str);
+  for (let first = 0; first < shown.length; first += MOST_IN_CARD) {
+    const cardId = `todos-${question.message.id}${first === 0 ? '' : `-${first}`}`;
+    await reply.add({ cardId, type: 'TodoCard', dataSource: { todo_id_strs: shown.slice(first, first + MOST_IN_CARD) } });
+  }
+  const rest = todos.length - shown.length;
   if (rest <= 0) return '';
-  return rest === 1 ? `The other one is on your ${TODOS_LINK}.` : `The other ${rest} are on your ${TODOS_LINK}.`;
+  return rest === 1 ? 'There is one more, which is due later.' : `There are ${rest} others, which are due later.`;
 }

@@ -23,7 +23,7 @@ function readTemplate(text: string): RoutineTemplate | undefined {
 
 /** "Turn on the morning brief" shows what that would do. It begins once the user has pressed the card's button. */
 export const turnOnRoutine: Order = {
-  isMeant: (text) => readTemplate(text) !== undefined,
+  takes: (_, text) => readTemplate(text) !== undefined,
   carryOut: async (request, { routines }, reply) => {
     const { question, account, text } = request;
     const template = readTemplate(text);

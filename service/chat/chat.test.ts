@@ -38,7 +38,12 @@ function startService(): void {
   chats = new Chats(store, broker);
   routines = new Routines(store, broker, chats);
   new ListeningSessions(store, broker, chats, new Timelines(store, broker));
-  const assistant: Assistant = { isNote: (text) => !text.endsWith('?'), answer: (_, reply) => answer(reply) };
+  const assistant: Assistant = {
+    answer: ({ message }, reply) => {
+      if (!message.text.endsWith('?')) chats.messages.remember(message);
+      return answer(reply);
+    },
+  };
   const takeFailure = () => failing;
   const files = { find: (_: number, id: string) => ({ name: `${id}.txt` }) as StoredFile };
   conversations = new Conversations({ chats, files, routines, assistant, takeFailure, pace: () => 4 });

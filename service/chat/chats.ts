@@ -51,6 +51,12 @@ const MIGRATIONS = [
   CREATE TRIGGER chat_note_removed AFTER DELETE ON chat_message WHEN old.is_note BEGIN
     INSERT INTO chat_note (chat_note, rowid, text) VALUES ('delete', old.id, old.text);
   END`,
+  `CREATE TRIGGER chat_note_remembered AFTER UPDATE OF is_note ON chat_message WHEN new.is_note > old.is_note BEGIN
+    INSERT INTO chat_note (rowid, text) VALUES (new.id, new.text);
+  END;
+  CREATE TRIGGER chat_note_forgotten AFTER UPDATE OF is_note ON chat_message WHEN new.is_note < old.is_note BEGIN
+    INSERT INTO chat_note (chat_note, rowid, text) VALUES ('delete', old.id, old.text);
+  END`,
 ];
 
 export interface Chat {

@@ -221,14 +221,13 @@ export class Conversations {
 
   /** Stores the message and begins to answer it, or refuses it and changes nothing. */
   send(chat: Chat, client: Client, { text, refer, hiddenText = '' }: SendChatMessageRequest): boolean {
-    const { chats, assistant } = this.#options;
+    const { chats } = this.#options;
     const isFollowed = [...(this.#readers.get(chat.id) ?? [])].some((reader) => reader.client === client.id);
     const hasReference = refer && [refer.resourceIds, refer.routineIds, refer.outputIds, refer.taskIds].some((ids) => ids.length > 0);
     if (this.#runs.has(chat.id) || !isFollowed || (text.trim() === '' && !hasReference)) return false;
 
     const title = this.#options.routines.referTo(chat)?.name || this.#titleFrom(chat, text, refer);
-    const isNote = assistant.isNote(text, refer);
-    const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, { isNote, title });
+    const { question, isAgain, dropped } = chats.messages.ask(chat, client.id, { text, refer }, title);
     const reply: PacedReply = new PacedReply({ publish: (draft) => this.#grow(run, draft), pace: this.#options.pace });
     const run: Run = { chat, client: client.id, question, reply };
     this.#runs.set(chat.id, run);

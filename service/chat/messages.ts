@@ -124,6 +124,30 @@ export class ChatMessages {
     return rows.all({ words: anyOf(words), account, limit, chat: chat ?? null });
   }
 
+  /** What the user told last, the newest first. */
+  notes(account: number, limit: number): Note[] {
+    const rows = this.#store.prepare<[number, number], Note>(
+      `SELECT CAST(chat_message.id AS TEXT) AS messageId, CAST(chat.id AS TEXT) AS chatId, chat.type AS chatType, chat.title AS chatTitle,
+         chat_message.text AS text, chat_message.created_at AS createdAt
+       FROM chat_message JOIN chat ON chat.id = chat_message.chat
+       WHERE chat_message.account = ? AND is_note = 1 ORDER BY chat_message.id DESC LIMIT ?`,
+    );
+    return rows.all(account, limit);
+  }
+
+  /** Lets searches find from now on what the user told in a message. */
+  remember({ id }: Pick<ChatMessage, 'id'>): void {
+    this.#store.prepare('UPDATE chat_message SET is_note = 1 WHERE id = ?').run(id);
+  }
+
+  /** Lets no search find a message any more, and answers its text. It stays in its chat. */
+  forget(account: number, id: string): string | undefined {
+    const forget = this.#store.prepare<[string, number], string>(
+      'UPDATE chat_message SET is_note = 0 WHERE id = ? AND account = ? AND is_note = 1 RETURNING text',
+    );
+    return forget.pluck().all(id, account)[0];
+  }
+
   /** Adds a message to a chat, for readers to find it there. */
   add({ id, account }: Chat, message: Partial<ChatMessage>, isNote = false): ChatMessage {
     const insert = prepareWrite<[object], Row>(
@@ -142,14 +166,14 @@ export class ChatMessages {
    * The run counts as failed until it has ended. A message that is sent again after a failure takes the place of the
    * first one, whose half answer goes.
    */
-  ask(chat: Chat, client: string, message: Partial<ChatMessage>, { isNote, title }: { isNote: boolean; title: string }): Asked {
+  ask(chat: Chat, client: string, message: Partial<ChatMessage>, title: string): Asked {
     const remember = this.#store.prepare<[object]>(
       "INSERT OR REPLACE INTO chat_run (chat, client, account, question, outcome) VALUES (:chat, :client, :account, :question, 'error')",
     );
     return this.#broker.commit(() => {
       const failed = this.#failedTwin(chat, client, message);
       if (failed?.dropped) this.#store.prepare('DELETE FROM chat_message WHERE id = ?').run(failed.dropped);
-      const asked = failed ?? { question: this.add(chat, { ...message, role: 'user' }, isNote), isAgain: false };
+      const asked = failed ?? { question: this.add(chat, { ...message, role: 'user' }), isAgain: false };
       const { question } = asked;
       remember.run({ chat: chat.id, client, account: chat.account, question: question.id });
       const listed = this.#chats.change(chat, { is_listed: 1, active_at: now() });

@@ -1,4 +1,4 @@
-import type { ChatMessage, ChatMessageReference, ChatMessageTool } from '../../common/services/chat/chat.ts';
+import type { ChatMessage, ChatMessageTool } from '../../common/services/chat/chat.ts';
 import type { Chat } from './chats.ts';
 
 /** A card as pages read it from a message. */
@@ -12,9 +12,7 @@ export type CardForm = Readonly<Record<string, CardChoice | readonly CardChoice[
 
 /** What answers the user's messages. One is created with the service and serves all accounts. */
 export interface Assistant {
-  /** Whether a text of the user tells something that later questions may find. Questions and orders don't. */
-  isNote(text: string, refer?: ChatMessageReference): boolean;
-  /** Answers one message. What it throws ends the run as failed; the text so far stays. */
+  /** Answers one message, and remembers what the user tells in it. What it throws ends the run as failed; the text so far stays. */
   answer(question: Question, reply: Reply): Promise<void>;
 }
 

@@ -1,3 +1,5 @@
+import { relatedTo } from './related-words.ts';
+
 /** What can be told of a text by its words alone, in English and German. */
 
 /** The end of a sentence that isn't one: "12. Mai", "Dr. Silva". A time can end one: "at 3." */
@@ -51,6 +53,9 @@ const FOLLOW_UP = [
 export const isFollowUp = (text: string): boolean =>
   FOLLOW_UP.some((pattern) => pattern.test(text.trim())) || (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
 
+/** Whether a text ends with a question. */
+export const isAsking = (text: string): boolean => /[?？؟]["”’»)\s]*$/u.test(text);
+
 export const isQuestion = (sentence: string): boolean => [...FOLLOW_UP, ...QUESTIONS].some((pattern) => pattern.test(sentence));
 
 /** Words that say nothing of what a question is about. */
@@ -86,24 +91,8 @@ export function namesIn(words: readonly string[], text: string): string[] {
   return words.filter((word) => /^\p{Lu}/u.test(word) && !starts.has(word));
 }
 
-/** Words of one meaning whose forms differ too much to be told by their beginnings. */
-const RELATED = [
-  ['fly', 'flies', 'flight', 'flew', 'flown'],
-  ['pay', 'paid', 'payment'],
-  ['buy', 'bought'],
-  ['send', 'sent'],
-  ['meet', 'met', 'meeting'],
-  ['leave', 'left'],
-  ['speak', 'spoke', 'spoken'],
-  ['birthday', 'born'],
-  ['phone', 'telephone'],
-  ['fliege', 'fliegt', 'fliegen', 'flug', 'flüge'],
-  ['treffe', 'treffen', 'trifft'],
-];
-
 /** The words, each followed by those that a text could use in its place. */
-export const withRelated = (words: readonly string[]): string[] =>
-  words.flatMap((word) => [word, ...(RELATED.find((group) => group.includes(word.toLowerCase())) ?? [])]);
+export const withRelated = (words: readonly string[]): string[] => words.flatMap((word) => [word, ...relatedTo(word)]);
 
 /** Without accents and capitals. */
 export const fold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
@@ -118,9 +107,9 @@ function isSameWord(one: string, other: string): boolean {
   return shared >= SHORTEST_STEM && Math.max(one.length, other.length) - shared <= LONGEST_ENDING && !/\d/.test(one + other);
 }
 
-/** Those of the words that a text holds, in any of their forms. */
-export function wordsIn(text: string, words: readonly string[]): string[] {
+/** Those of the words that a text holds, in any of their forms; or other words for them, unless these don't count. */
+export function wordsIn(text: string, words: readonly string[], others = true): string[] {
   const held = (fold(text).match(WORD) ?? []).flatMap((word) => [word, ...word.split(/[.:-]/)]);
   const isHeld = (form: string) => held.some((each) => isSameWord(form, each));
-  return words.filter((word) => withRelated([word]).map(fold).some(isHeld));
+  return words.filter((word) => (others ? withRelated([word]) : [word]).map(fold).some(isHeld));
 }

@@ -16,9 +16,15 @@ export function plain(text: string): string {
 
 export const quote = (text: string): string => `<quote>${plain(text)}</quote>`;
 
-/** A quote that says below where it comes from. The source is a sentence in Markdown. */
-export const quoteWithSource = ({ text, source }: { readonly text: string; readonly source: string }): string =>
-  `> ${quote(text)}  \n> ${source}`;
+interface Quoted {
+  readonly text: string;
+  readonly replies?: readonly string[];
+  readonly source: string;
+}
+
+/** A quote, with what was said to it, that says below where it comes from. The source is a sentence in Markdown. */
+export const quoteWithSource = ({ text, replies = [], source }: Quoted): string =>
+  [quote(text), ...replies.map((reply) => `– ${quote(reply)}`), source].map((line) => `> ${line}`).join('  \n');
 
 /** The begin of every link but those that open a page of the user's own things. */
 const ACTING_LINK = /zelu:\/\/(?!(?:topics?|resource|capture|tasks?|sidekick|memory|todo|for-you)(?![\w%-]))/gi;

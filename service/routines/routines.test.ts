@@ -75,7 +75,7 @@ it('gives a routine one chat when it becomes active, and keeps that when the rou
 });
 
 it('shows routines in chats as they stand, also where they are being read', () => {
-  const assistant = { isNote: () => false, answer: async () => {} };
+  const assistant = { answer: async () => {} };
   const files = { find: () => undefined };
   const conversations = new Conversations({ chats, routines, assistant, files, takeFailure: () => false, pace: () => undefined });
   routines.onChange((account, id) => conversations.tellRoutine(account, id));

@@ -1,0 +1,172 @@
+import type { Todo } from '../../common/server/api/tasks.ts';
+import type { Reply } from '../chat/reply.ts';
+import { readMoment, readRepeat, readShift } from '../language/moments.ts';
+import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
+import { listed } from '../language/wording.ts';
+import { plain } from '../language/write-markdown.ts';
+import type { Order, Request, Sources } from './abilities.ts';
+import { askWhen } from './ask-when.ts';
+import type { CardQuestion } from './card-questions.ts';
+import { TODOS_LINK } from './links.ts';
+import { withStep } from './steps.ts';
+import { showTodos } from './todo-card.ts';
+import { findTodos } from './which-todo.ts';
+
+/** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
+
+const named = ({ content }: Todo) => `“${plain(content)}”`;
+
+/** Has the user say which one is meant, where several could be. Each can also be changed in the card itself. */
+async function askWhich(todos: readonly Todo[], request: Request, reply: Reply): Promise<void> {
+  const others = await showTodos(todos, request, reply);
+  await reply.write(`Several of your ${TODOS_LINK} fit. Tell me which one you mean, or change it in the card. ${others}`.trim());
+}
+
+const ALL = /\b(?:all|every(?:thing| one)?|alles?|both|them|they)\b/i;
+
+/** "I called Anna, mark it as done": the tick stands in the card, where it can be taken back. */
+export const finishTodos: Order = {
+  takes: ({ want }) => want === 'finish',
+  carryOut: async (request, sources, reply) => {
+    const { account, wanted } = request;
+    const found = findTodos(request, sources);
+    if (found.length === 0) {
+      const done = findTodos(request, sources, true).filter(({ completed }) => completed);
+      if (done.length === 0) return false;
+      await showTodos(done, request, reply);
+      await reply.write(`${listed(done.map(named))} ${done.length === 1 ? 'is' : 'are'} done already.`);
+      return true;
+    }
+    if (found.length > 1 && !ALL.test(wanted.sentence)) {
+      await askWhich(found, request, reply);
+      return true;
+    }
+    const step = { name: 'finish_todo', title: 'Ticking it off' };
+    const done = await withStep(reply, step, () => found.map(({ id_str }) => sources.todos.update(account, id_str, { completed: 1 })));
+    await showTodos(done, request, reply);
+    await reply.write(`${listed(done.map(named))} ${done.length === 1 ? 'is' : 'are'} done.`);
+    return true;
+  },
+};
+
+const CLOCK =
+  /\d\s*(?:[ap]\.?m\b|uhr|o['’]clock)|\d[:.]\d\d|\bat (?:\d|noon|midnight|\w+ o)|\b(?:noon|midday|midnight|morning|afternoon|evening|tonight|half past|quarter)\b/i;
+const DAY =
+  /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|week|month|\d{1,2}(?:st|nd|rd|th)|january|february|march|april|may|june|july|august|september|october|november|december|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|morgen|heute)\b|\d[./-]\d/i;
+
+/** The new deadline. What the words leave open stays: the day, or the time of the day. */
+function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: string): number | undefined {
+  const shifted = readShift(text, deadline_at ?? now, timeZone);
+  if (shifted !== undefined) return shifted;
+  const words = text.replace(/\b(?:to|until|till|for|auf) (?=\S)/gi, 'on ').replace(/\bon (?=\d{1,2}(?::\d\d)?\s*(?:[ap]m|$|o'))/gi, 'at ');
+  const hasDay = DAY.test(words);
+  if (deadline_at !== null && !hasDay) {
+    const day = fromWall(dayOf(toWall(deadline_at, timeZone)), timeZone);
+    return readMoment(words, deadline_at < now ? now : day, timeZone)?.at;
+  }
+  const at = readMoment(words, now, timeZone)?.at;
+  if (at === undefined || deadline_at === null || CLOCK.test(words)) return at;
+  const [date, clock] = [dayOf(toWall(at, timeZone)), toWall(deadline_at, timeZone)];
+  date.setUTCHours(clock.getUTCHours(), clock.getUTCMinutes());
+  return fromWall(date, timeZone);
+}
+
+const RENAME = /^(?:change|rename|edit) (?:.+?) (?:to|into|in) (?<content>.+)$/i;
+
+interface Change {
+  readonly fields: Parameters<Sources['todos']['update']>[2];
+  readonly words: string;
+}
+
+/** What the sentence changes of a to-do, with the words that say so. */
+function readChange(todo: Todo, { wanted: { sentence }, now, timeZone }: Request): Change | string | undefined {
+  if (/^(?:untick|uncheck|reopen)\b|\bnot done\b/i.test(sentence)) return { fields: { completed: 0 }, words: 'is open again' };
+  if (/^unflag\b|\bnot (?:important|urgent)\b/i.test(sentence)) return { fields: { flagged: 0 }, words: 'is no longer flagged' };
+  if (/^(?:flag|star)\b|\b(?:important|urgent|flagged)\b/i.test(sentence)) return { fields: { flagged: 1 }, words: 'is flagged now' };
+  const repeat = readRepeat(sentence);
+  const at = movedTo(todo, repeat?.first ?? sentence, now, timeZone);
+  if (at !== undefined && at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. Tell me a later one.`;
+  if (repeat?.recurrence) {
+    const fields = { recurrence: repeat.recurrence, ...(at && { deadline_at: at }) };
+    return { fields, words: `repeats ${repeat.recurrence} now` };
+  }
+  if (at !== undefined) return { fields: { deadline_at: at }, words: `is due ${describeMoment(at, now, timeZone)} now` };
+  const content = RENAME.exec(sentence)?.groups?.content?.replace(/^["“„'](.*)["”“']$/u, '$1');
+  return content ? { fields: { content }, words: `is now “${plain(content)}”` } : undefined;
+}
+
+/** "Move the invoice to Monday", "Make that 6 pm" */
+export const changeTodos: Order = {
+  takes: ({ want }) => want === 'change',
+  carryOut: async (request, sources, reply) => {
+    const found = findTodos(request, sources, /^(?:untick|uncheck|reopen)\b|\bnot done\b/i.test(request.wanted.sentence));
+    const [todo] = found;
+    if (!todo) return false;
+    if (found.length > 1 && !ALL.test(request.wanted.sentence)) {
+      await askWhich(found, request, reply);
+      return true;
+    }
+    const answers: string[] = [];
+    const changed = await withStep(reply, { name: 'change_todo', title: 'Changing your to-dos' }, () =>
+      found.map((each) => {
+        const change = readChange(each, request);
+        if (!change || typeof change === 'string') {
+          if (change) answers.push(change);
+          return each;
+        }
+        answers.push(`${named(each)} ${change.words}.`);
+        return sources.todos.update(request.account, each.id_str, change.fields);
+      }),
+    );
+    await showTodos(changed, request, reply);
+    if (answers.length === 0) {
+      await askWhen(found, request, reply);
+      answers.push('Tell me in the card when it is to be.');
+    }
+    await reply.write(answers.join('\n\n'));
+    return true;
+  },
+};
+
+/** What was removed can't come back, so a card asks first. */
+export const removeTodos: Order = {
+  takes: ({ want, kind }) => want === 'remove' && kind !== 'note',
+  carryOut: async (request, sources, reply) => {
+    const { message } = request.question;
+    // "Forget the wifi password" is about what the user told.
+    if (/^forget\b/i.test(request.wanted.sentence) && request.wanted.kind !== 'to-do') return false;
+    const found = findTodos(request, sources);
+    const todos = found.length > 0 ? found : findTodos(request, sources, true);
+    const [todo, ...others] = todos;
+    if (!todo && ALL.test(request.wanted.sentence)) {
+      await reply.write(`I can’t remove all of them at once: tell me which ones. On your ${TODOS_LINK}, nothing has changed.`);
+      return true;
+    }
+    if (!todo) return false;
+    const options = todos.slice(0, 20).map(({ id_str, content }) => ({ id: id_str, label: content }));
+    const question = others.length > 0 ? 'Which of these shall I remove?' : 'Shall I remove this to-do?';
+    await reply.add({
+      cardId: `remove-${message.id}`,
+      type: 'GenericCard',
+      shell: { headline: question, ...(others.length === 0 && { subline: todo.content }) },
+      ...(others.length > 0 && { form: { fields: [{ id: 'todo', label: question, mode: 'multi', required: true, options }] } }),
+      cta: { buttons: [{ label: 'Remove', action: 'remove-todo' }] },
+      todo: todo.id_str,
+    });
+    await reply.write(others.length > 0 ? 'Several fit. Choose in the card.' : `Press “Remove” in the card, and ${named(todo)} is gone.`);
+    return true;
+  },
+};
+
+export const removeQuestion: CardQuestion = {
+  action: 'remove-todo',
+  answer:
+    ({ account, card, form }, { todos }) =>
+    () => {
+      const chosen = [form.todo ?? String(card.todo)].flat().map((choice) => (typeof choice === 'string' ? choice : choice.id));
+      const gone = todos.some(account, chosen);
+      if (gone.length === 0) return `That is no longer on your ${TODOS_LINK}.`;
+      for (const { id_str } of gone) todos.delete(account, id_str);
+      return `${listed(gone.map(named))} ${gone.length === 1 ? 'is' : 'are'} off your ${TODOS_LINK}.`;
+    },
+};

@@ -1,0 +1,94 @@
+import { isQuestion, POLITELY, sentencesOf } from '../language/language.ts';
+import { isSmallTalk } from './small-talk.ts';
+
+/** Finds what is to be put on the list in what the user writes. */
+
+const LIST =
+  '(?:(?:my|the|our|meine[rn]?|die) )?(?:to-?dos?(?: list)?|to do list|tasks?(?: list)?|reminders?|(?:shopping |grocery |einkaufs)?liste?|aufgaben(?:liste)?)';
+const REMINDER = `(?:${[
+  'remind me',
+  'remember to',
+  "don['’]t (?:let me )?forget(?= to\\b)",
+  "don['’]t let me forget",
+  '(?:set|create|add|make|give)(?: me)? a (?:reminder|nudge)',
+  '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
+  'i (?:need|want|would like) (?:a reminder|to be reminded)',
+  'erinnere? mich',
+  'mich (?:bitte )?(?=.*\\berinnern\\b)',
+].join('|')})`;
+const REMIND = [
+  // "Remind me what Anna said" is a question.
+  new RegExp(`${POLITELY}${REMINDER}(?!\\s+(?:of |again )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`, 'isu'),
+];
+const ADD = [
+  new RegExp(
+    `${POLITELY}(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?:down )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
+    'isu',
+  ),
+  new RegExp(
+    `${POLITELY}(?:(?:i need|i want|add|create|make|new|neue|set up)\\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\\p{L}\\p{N}])(?<task>.*)$`,
+    'isu',
+  ),
+  new RegExp(`${POLITELY}add(?: to ${LIST})?:? (?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
+  /^(?:to-?do|task):(?<task>.+)$/isu,
+];
+
+/** "I have to call the bank tomorrow, put it on my list" */
+const TOLD_FIRST = new RegExp(
+  `^(?:(?:i|we) (?:still |also |really )?(?:need|have|want|ought|still have)(?: got)? to|i(?:['’]ve| have) got to|(?:i|we) (?:must|should)) (?<task>.+?)[,;.]? (?:so |and |please |can you |could you )*(?:(?:put|add|write|note) (?:it|that|this) (?:down )?(?:to|on|onto) ${LIST}|remind me(?: (?:of|about) (?:it|that|this))?)$`,
+  'isu',
+);
+
+/** One order, with the sentences that follow it: they belong to what is to be done. */
+export interface Wish {
+  /** With what says when. */
+  readonly task: string;
+  readonly more: string;
+  /** Whether the user counts on being told in time. */
+  readonly isReminder: boolean;
+}
+
+/** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
+export const LONGEST_ORDER = 2000;
+
+/** "…, and also bread": what follows the list's name and is another thing. All else there only says when. */
+const ANOTHER =
+  /^[\s,.]*(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
+const THANKS = /[\s,]*(?:please|bitte|thanks|thank you|thx|danke|zelu|will you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
+
+function withoutThanks(text: string): string {
+  const rest = text.replace(THANKS, '');
+  return rest === text ? text : withoutThanks(rest);
+}
+
+function readWish(sentence: string): Wish[] {
+  if (sentence.length > LONGEST_ORDER) return [];
+  // Nor do they bear a long row of blanks.
+  const line = withoutThanks(sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, ''));
+  const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
+  const told = TOLD_FIRST.exec(line)?.groups;
+  if (told) return [{ task: told.task ?? '', more: '', isReminder: /remind/i.test(line) }];
+  const reminder = read(REMIND);
+  const groups = reminder ?? read(ADD);
+  if (!groups) return [];
+  const { task = '', more = '' } = groups;
+  const isReminder = reminder !== undefined;
+  const other = ANOTHER.exec(more)?.groups?.task;
+  const wish = { task: other ? task.trim() : `${more} ${task}`.trim(), more: '', isReminder };
+  return other ? [wish, { ...wish, task: other }] : [wish];
+}
+
+/** The orders in a text, and the sentences before them. */
+export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
+  const wishes: Wish[] = [];
+  const before: string[] = [];
+  for (const sentence of sentencesOf(text)) {
+    const found = readWish(sentence);
+    const last = wishes.at(-1);
+    if (found.length > 0) wishes.push(...found);
+    else if (!last) before.push(sentence);
+    else if (!isQuestion(sentence) && !isSmallTalk(sentence))
+      wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
+  }
+  return { wishes, before };
+}

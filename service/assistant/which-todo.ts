@@ -1,0 +1,62 @@
+import type { Todo } from '../../common/server/api/tasks.ts';
+import { wordsIn, wordsOf } from '../language/language.ts';
+import { readMoment } from '../language/moments.ts';
+import type { Request, Sources } from './abilities.ts';
+
+/** Finds the to-dos that an order is about. */
+
+/** What says what to do with them, and not which. */
+const COMMANDS =
+  /^(?:take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that)$/i;
+
+/** "The first one"; at the begin, the last. */
+const PLACES = [
+  /\blast\b/i,
+  /\b(?:first|1st|top)\b/i,
+  /\b(?:second|2nd)\b/i,
+  /\b(?:third|3rd)\b/i,
+  /\b(?:fourth|4th)\b/i,
+  /\b(?:fifth|5th)\b/i,
+];
+
+const MOST = 1000;
+const LAST_MESSAGES = 10;
+
+export const subjectIn = (text: string, { now, timeZone }: Pick<Request, 'now' | 'timeZone'>): string[] =>
+  wordsOf(readMoment(text, now, timeZone)?.rest ?? text).filter((word) => !COMMANDS.test(word));
+
+/** Those that an answer has shown last in this chat: "it". */
+export function lastShown({ question: { chat, message }, account }: Request, { chats, todos }: Sources): Todo[] {
+  for (const { cardsJson } of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id))) {
+    const ids = cardsJson.flatMap((card) => (JSON.parse(card)?.dataSource?.todo_id_strs as string[] | undefined) ?? []);
+    if (ids.length > 0) return todos.some(account, ids);
+  }
+  return [];
+}
+
+/** Those whose words fit best. `isDone` where one is meant that is done already. */
+export function findTodos(request: Request, sources: Sources, isDone = false): Todo[] {
+  const { text, wanted, account } = request;
+  const all = isDone ? sources.todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }) : sources.todos.open(account);
+  // "Move the invoice to Monday": what follows is what becomes of it.
+  const named = wanted.want === 'change' ? wanted.sentence.replace(/ (?:to|into|until|till) (?!.* to ).*$/i, '') : wanted.sentence;
+  for (const words of [named, wanted.sentence, text].map((part) => subjectIn(part, request))) {
+    if (words.length === 0) continue;
+    const judged = all.map((todo) => {
+      const own = wordsOf(todo.content);
+      const held = wordsIn(todo.content, words).length;
+      return { todo, held, share: held / Math.max(1, own.length) };
+    });
+    const most = Math.max(0, ...judged.map(({ held }) => held));
+    // One word of many is a chance.
+    if (most === 0 || most / words.length < 1 / 3) continue;
+    const best = judged.filter(({ held }) => held === most);
+    const share = Math.max(...best.map((each) => each.share));
+    // "Call Maria" is nearer to "Maria call" than "Read Maria's contract": but with one word for both, either can be meant.
+    return best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
+  }
+  if (subjectIn(wanted.sentence, request).length > 0) return [];
+  const shown = lastShown(request, sources);
+  const place = PLACES.findIndex((words) => words.test(wanted.sentence));
+  return place < 0 ? shown : shown.slice(place === 0 ? -1 : place - 1).slice(0, 1);
+}

@@ -1,0 +1,115 @@
+import type { TodoRecurrence } from '../../common/server/api/tasks.ts';
+import { fromWall, toWall } from './wall-clock.ts';
+import { readWhen, type When } from './when.ts';
+
+/** Times that are counted from others ("two weeks before 12 May"), and those that come again ("every Monday"). */
+
+const COUNTS = [
+  '',
+  'one|an|a|the|ein|eine|einen',
+  'two|a couple of|zwei',
+  'three|drei',
+  'four|vier',
+  'five|fünf',
+  'six|sechs',
+  'seven',
+  'eight',
+  'nine',
+  'ten|zehn',
+];
+const COUNT = `\\d{1,3}|${COUNTS.filter(Boolean).join('|')}`;
+const UNIT = 'minutes?|minuten?|hours?|stunden?|days?|tage?|weeks?|wochen?|months?|monate?|years?|jahre?';
+const BESIDE = new RegExp(`(?<![\\p{L}\\p{N}])(?<count>${COUNT}) (?<unit>${UNIT}) (?<side>before|after|vor|nach) (?=\\S)`, 'iu');
+const LATER = new RegExp(
+  `(?:\\b(?:by|for|um) )?(?<![\\p{L}\\p{N}])(?<count>${COUNT}|another) (?:more )?(?<unit>${UNIT})(?: (?<side>later|earlier|forward|back|ahead|sooner|später|früher))?(?![\\p{L}\\p{N}])`,
+  'iu',
+);
+
+const countOf = (text: string) => {
+  const place = COUNTS.findIndex((words) => words.split('|').includes(text.toLowerCase()));
+  return place > 0 ? place : Number(text) || 1;
+};
+
+/** The same time of the day, so many days, months or years away; minutes and hours to the second. */
+function shifted(at: number, count: number, unit: string, timeZone: string): number {
+  if (/^(?:h|st)/i.test(unit)) return at + count * 3600;
+  if (/^min/i.test(unit)) return at + count * 60;
+  const wall = toWall(at, timeZone);
+  const days = /^w/i.test(unit) ? 7 : /^[dt]/i.test(unit) ? 1 : 0;
+  const months = /^m/i.test(unit) ? 1 : /^[yj]/i.test(unit) ? 12 : 0;
+  wall.setUTCDate(wall.getUTCDate() + count * days);
+  wall.setUTCMonth(wall.getUTCMonth() + count * months);
+  return fromWall(wall, timeZone);
+}
+
+const MONTH =
+  /\b(?:in|until|till|by|on|im|bis) (?=(?:january|february|march|april|may|june|july|august|september|october|november|december|januar|februar|märz|mai|juni|juli|oktober|dezember)(?! \d|\p{L}))/iu;
+
+/** Like `readWhen`, and knows "two days before Friday" and "in March". */
+export function readMoment(asked: string, now: number, timeZone: string): When | undefined {
+  const text = asked.replace(MONTH, 'on 1 ');
+  const beside = BESIDE.exec(text);
+  if (!beside?.groups) return readWhen(text, now, timeZone);
+  const { count = '', unit = '', side = '' } = beside.groups;
+  const after = text.slice(beside.index + beside[0].length);
+  const from = readWhen(after, now, timeZone);
+  // "two weeks before the party" names no day, whatever day comes later in the sentence.
+  if (!from || after.startsWith(from.rest.split(' ', 1)[0] || '\0')) return undefined;
+  const direction = /^(?:before|vor)$/i.test(side) ? -1 : 1;
+  return { at: shifted(from.at, direction * countOf(count), unit, timeZone), rest: `${text.slice(0, beside.index)}${from.rest}`.trim() };
+}
+
+/** "By two days", "an hour later": how far something moves from where it is. */
+export function readShift(text: string, from: number, timeZone: string): number | undefined {
+  const { count = '', unit = '', side = '' } = LATER.exec(text)?.groups ?? {};
+  if (!unit) return undefined;
+  const isEarlier = /^(?:earlier|sooner|früher|forward|ahead)$/i.test(side) || /\bbring\b/i.test(text);
+  return shifted(from, (isEarlier ? -1 : 1) * countOf(count), unit, timeZone);
+}
+
+const DAYS = '(?:mon|tues|wednes|thurs|fri|satur|sun)days?|(?:mon|diens|donners|frei|sams|sonn)tag|mittwoch';
+const EVERY = '(?:every|each|jeden?|jedes)';
+/** What names a first time keeps it: "every Monday" begins on Monday. */
+const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence | undefined, first: string])[] = [
+  [
+    new RegExp(
+      `\\b${EVERY} (?:other|second|third|two|three|four|\\d+|few|weekday|workday|hour|half|quarter)(?: (?:${UNIT}|${DAYS}))?\\b`,
+      'i',
+    ),
+    undefined,
+    '',
+  ],
+  [/\b(?:twice|three times|\d+ times) (?:a|per) (?:day|week|month|year)\b|\b(?:on )?(?:weekdays|weekends)\b|\bbiweekly\b/i, undefined, ''],
+  [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],
+  [/\bon (?=(?:mon|tues|wednes|thurs|fri|satur|sun)days\b)/i, 'weekly', 'on '],
+  [new RegExp(`\\b(?:in the |on )?${EVERY} (?=morning|afternoon|evening|night)`, 'i'), 'daily', 'in the '],
+  [/(?<=\b(?:\d{1,2}(?:st|nd|rd|th)?|first) )(?:day )?(?:of|in) (?:every|each|the) month\b/i, 'monthly', ''],
+  [new RegExp(`\\b${EVERY} (?:single )?(?:day|tag)\\b|\\b(?:daily|täglich)\\b`, 'i'), 'daily', ''],
+  [new RegExp(`\\b(?:once a|${EVERY}) (?:week|woche)\\b|\\b(?:weekly|wöchentlich)\\b`, 'i'), 'weekly', ''],
+  [new RegExp(`\\b(?:once a|${EVERY}) (?:month|monat)\\b|\\b(?:monthly|monatlich)\\b`, 'i'), 'monthly', ''],
+  [new RegExp(`\\b(?:once a|${EVERY}) (?:year|jahr)\\b|\\b(?:yearly|annually|jährlich)\\b`, 'i'), 'yearly', ''],
+];
+
+export interface Repeat {
+  /** Nothing where a to-do can't repeat so. */
+  readonly recurrence: TodoRecurrence | undefined;
+  /** The words that say it. */
+  readonly words: string;
+  /** The text with only its first time. */
+  readonly first: string;
+}
+
+export function readRepeat(text: string): Repeat | undefined {
+  for (const [pattern, recurrence, first] of REPEATS) {
+    const words = pattern.exec(text)?.[0];
+    if (words === undefined) continue;
+    const rest = text.replace(pattern, first).replace(/\b((?:mon|tues|wednes|thurs|fri|satur|sun)day)s\b/i, '$1');
+    // "On the 5th of every month"
+    return {
+      recurrence,
+      words: words.trim(),
+      first: /^(?:day )?(?:of|in)/i.test(words) ? rest.replace(/\bfirst\s*$/i, '1st').trim() : rest,
+    };
+  }
+  return undefined;
+}

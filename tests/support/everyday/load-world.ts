@@ -1,0 +1,78 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { vi } from 'vitest';
+import type { ServiceContext } from '../../../service/context.ts';
+import { features } from '../../../service/features.ts';
+import { sentencesOf } from '../../../service/language/language.ts';
+import { spokenSentences } from '../../../service/language/spoken-sentences.ts';
+import type { NewSpeech } from '../../../service/listening/transcripts.ts';
+import { FILES, MEETINGS, type Meeting, NOTES, SPEAKERS, type SpokenLine, TODOS } from './world.ts';
+
+export const ZONE = 'Europe/Berlin';
+export const NOW = new Date('2027-01-13T10:00:00+01:00');
+
+const WORD_MS = 350;
+/** Between the sentences of one speaker, and between two speakers. */
+const BREATH_MS = 120;
+const TURN_MS = 400;
+
+/** What the recogniser makes of a line that is spoken clearly: small letters without punctuation, with the times of the words. */
+async function heard({ speaker, text }: SpokenLine, startMs: number, { reader }: ServiceContext): Promise<NewSpeech> {
+  let endMs = startMs;
+  const words = sentencesOf(text).flatMap((sentence, place) => {
+    if (place > 0) endMs += BREATH_MS;
+    const plain = sentence.toLowerCase().replace(/[^\p{L}\p{N}'’\s-]/gu, '');
+    return plain.split(' ').map((word) => {
+      endMs += WORD_MS;
+      return { text: word, startMs: endMs - WORD_MS, endMs, certainty: -900 };
+    });
+  });
+  const sentences = await spokenSentences(words, reader);
+  const source = speaker === 1 ? 'microphone' : 'systemAudio';
+  return { words: words.map(({ text }) => text).join(' '), sentences, startMs, endMs, source, speaker };
+}
+
+/** A moment of the world in Berlin, in seconds; a day without a time is due at its end of work. */
+function moment(due: string): number {
+  const [day, time = '18:00'] = due.split(' ');
+  return new Date(`${day}T${time}:00+01:00`).getTime() / 1000;
+}
+
+async function meet(context: ServiceContext, account: number, { title, startedAt, lines }: Meeting): Promise<void> {
+  const { listenings, transcripts, chats, people, speakers, recaps } = context;
+  const speech: NewSpeech[] = [];
+  for (const line of lines) speech.push(await heard(line, (speech.at(-1)?.endMs ?? 0) + TURN_MS, context));
+  const started = new Date(startedAt).getTime();
+  const seconds = Math.ceil((speech.at(-1)?.endMs ?? 0) / 1000);
+  vi.setSystemTime(started + seconds * 1000);
+  const session = listenings.addEnded(account, title, started / 1000, seconds);
+  transcripts.add(session, speech);
+  for (const [speaker, name] of Object.entries(SPEAKERS[title] ?? {})) {
+    const write = { session, speaker: { label: `speaker_${speaker}` }, key: `${title} ${speaker}` };
+    speakers.assign(write, () => people.called(account, [name]) ?? people.add(account, name));
+  }
+  const chat = chats.find(account, session.chat);
+  if (chat) chats.close(chat);
+  while (recaps.find(account, { chat: session.chat })?.status !== 'ready') await sleep(50);
+}
+
+/** Brings all of `world.ts` into an account, each thing at its time, and sets the clock to the morning on which it is asked about. */
+export async function loadWorld(context: ServiceContext, account: number): Promise<void> {
+  const { chats, todos, files } = context;
+  for (const feature of features) feature(context);
+  vi.setSystemTime('2026-12-22T12:00:00+01:00');
+  for (const { name, text } of FILES) {
+    await files.add(account, { name, type: 'txt', source: 'uploads', source_id: '', tag: '', content: Buffer.from(text) });
+  }
+  for (const { content, due, done, flagged, repeats } of TODOS) {
+    const deadline_at = due ? moment(due) : null;
+    const { id_str } = todos.create(account, { content, deadline_at, flagged: Number(flagged ?? false), recurrence: repeats ?? '' });
+    if (done) todos.update(account, id_str, { completed: 1 });
+  }
+  const chat = chats.create(account, { type: 'main_chat', title: 'Things to remember', isListed: true });
+  for (const { text, at } of NOTES) {
+    vi.setSystemTime(at);
+    chats.messages.add(chat, { role: 'user', text }, true);
+  }
+  for (const meeting of MEETINGS) await meet(context, account, meeting);
+  vi.setSystemTime(NOW);
+}
