@@ -163,7 +163,12 @@ export class EntryWindowController {
     const window = this.#window;
     if (sameBounds(window.bounds, bounds)) return;
     const event = sameSize(window.bounds, bounds) ? 'move' : 'resize';
-    await this.#reaches(event, () => window.setBounds(bounds), () => sameSize(window.bounds, bounds), RESIZE_GRACE_MS);
+    await this.#reaches(
+      event,
+      () => window.setBounds(bounds),
+      () => sameSize(window.bounds, bounds),
+      RESIZE_GRACE_MS,
+    );
   }
 
   async #transition(event: TransitionEvent, start: () => void, reached: () => boolean): Promise<void> {
