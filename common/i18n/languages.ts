@@ -61,6 +61,8 @@ export const UI_LANGUAGE_REGISTRY = {
 export type UiLanguageCode = keyof typeof UI_LANGUAGE_REGISTRY;
 
 export const DEFAULT_UI_LANGUAGE = 'en' satisfies UiLanguageCode;
+/** The languages whose tables hold every text. Only these are offered, and followed unasked: elsewhere, English stands in for most. */
+export const COMPLETE: readonly UiLanguageCode[] = ['en'];
 export const SUPPORTED_UI_LANGUAGES = Object.values(UI_LANGUAGE_REGISTRY);
 export const UI_LANGUAGE_CODES: readonly UiLanguageCode[] = SUPPORTED_UI_LANGUAGES.map(({ code }) => code);
 
@@ -77,6 +79,12 @@ export function normalizeUiLanguage(value: string | null | undefined): UiLanguag
   }
   if (locale?.language === 'pt') return 'pt-BR';
   return locale && isUiLanguageCode(locale.language) ? locale.language : DEFAULT_UI_LANGUAGE;
+}
+
+/** The language for whoever follows the system. */
+export function systemUiLanguage(locale: string | null | undefined): UiLanguageCode {
+  const language = normalizeUiLanguage(locale);
+  return COMPLETE.includes(language) ? language : DEFAULT_UI_LANGUAGE;
 }
 
 export function uiLanguageDirection(language: string | null | undefined): UiLanguage['direction'] {

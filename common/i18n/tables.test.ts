@@ -1,8 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
-
-/** Tables that hold every text. Where another one lacks a text, English stands in. */
-const COMPLETE: readonly UiLanguageCode[] = ['en'];
+import { COMPLETE, UI_LANGUAGE_REGISTRY, type UiLanguageCode } from './languages.ts';
 
 const ENGLISH: Readonly<Record<string, string>> = UI_LANGUAGE_REGISTRY.en.resources.translation;
 const PLURAL = /_(one|many|other)$/;

@@ -15,7 +15,7 @@ const NO_LIMIT: Size = { width: 0, height: 0 };
 /** What the window may do outside its entry sizes. */
 type NormalState = Pick<
   DesktopWindow,
-  'minimumSize' | 'maximumSize' | 'isResizable' | 'isMaximizable' | 'isFullScreenable' | 'isMaximized' | 'isFullScreen'
+  'maximumSize' | 'isResizable' | 'isMaximizable' | 'isFullScreenable' | 'isMaximized' | 'isFullScreen'
 >;
 
 type TransitionEvent = 'enter-full-screen' | 'leave-full-screen' | 'maximize' | 'unmaximize' | 'move' | 'resize';
@@ -36,9 +36,11 @@ export class EntryWindowController {
   readonly #placement: MainWindowPlacement;
   readonly #changes = new SerialQueue();
   #normal: NormalState | undefined;
+  /** What the page has asked for last. The window may have less, where the screen is small. */
+  #size: Size | null = null;
   #noteAsked = () => {};
-  /** Told which size the window is about to take. */
-  beforeResize: (size: Size) => void = () => {};
+  /** Told which size the page has asked for, before the window takes it. */
+  beforeResize: (size: Size | null) => void = () => {};
   /** Resolves when the page first asks for a size: it knows by then who is signed in, and hears what it is sent. */
   readonly asked = new Promise<void>((resolve) => {
     this.#noteAsked = resolve;
@@ -59,7 +61,7 @@ export class EntryWindowController {
     const { isDestroyed, isMaximized, isFullScreen, bounds } = this.#window;
     if (isDestroyed || (size === null && !this.#normal)) return false;
     if (isMaximized || isFullScreen) return true;
-    if (size) return !sameSize(bounds, size);
+    if (size) return !sameSize(bounds, this.#placement.entryBoundsAround(bounds, size));
     const workspace = this.#placement.workspaceBounds();
     return !sameBounds(bounds, workspace) || this.#normal?.isMaximized === true || this.#normal?.isFullScreen === true;
   }
@@ -69,12 +71,30 @@ export class EntryWindowController {
     return this.#changes.run(async () => {
       try {
         this.#mustExist();
+        this.#size = size;
+        this.beforeResize(size);
         if (size) await this.#enter(size);
         else if (this.#normal) await this.#leave(this.#normal);
       } catch (failure) {
         if (!(failure instanceof WindowGone)) throw failure;
         this.#normal = undefined;
       }
+    });
+  }
+
+  /** The screen has changed: the window moves and shrinks into what is left of it. */
+  async followScreen(): Promise<void> {
+    const window = this.#window;
+    if (this.#size) return this.setSize(this.#size);
+    await this.#changes.run(async () => {
+      if (window.isDestroyed || this.#normal) return;
+      window.setMinimumSize(this.#placement.minimumSize);
+      // The window manager looks after it meanwhile, but not after the bounds that it returns to.
+      if (window.isFullScreen) return void window.once('leave-full-screen', () => void this.followScreen());
+      if (window.isMaximized) return void window.once('unmaximize', () => void this.followScreen());
+      this.#placement.leaveWorkspace();
+      await this.#place(this.#placement.boundsLeftFor(window.bounds));
+      this.#placement.enterWorkspace();
     });
   }
 
@@ -86,15 +106,16 @@ export class EntryWindowController {
     const window = this.#window;
     if (!this.#normal) {
       this.#placement.leaveWorkspace();
-      const { minimumSize, maximumSize, isResizable, isMaximizable, isFullScreenable, isMaximized, isFullScreen } = window;
-      this.#normal = { minimumSize, maximumSize, isResizable, isMaximizable, isFullScreenable, isMaximized, isFullScreen };
+      const { maximumSize, isResizable, isMaximizable, isFullScreenable, isMaximized, isFullScreen } = window;
+      this.#normal = { maximumSize, isResizable, isMaximizable, isFullScreenable, isMaximized, isFullScreen };
     }
     // A window that was maximised says so before its size and place have followed.
-    const { x, y, width, height } = window.normalBounds;
+    const bounds = this.#placement.entryBoundsAround(window.normalBounds, size);
+    const { width, height } = bounds;
     await this.#unlock();
-    await this.#place({ ...size, x: Math.round(x + (width - size.width) / 2), y: Math.round(y + (height - size.height) / 2) });
-    window.setMinimumSize(size);
-    window.setMaximumSize(size);
+    await this.#place(bounds);
+    window.setMinimumSize({ width, height });
+    window.setMaximumSize({ width, height });
     window.setResizable(false);
   }
 
@@ -102,7 +123,7 @@ export class EntryWindowController {
     const window = this.#window;
     await this.#unlock();
     await this.#place(this.#placement.workspaceBounds());
-    window.setMinimumSize(normal.minimumSize);
+    window.setMinimumSize(this.#placement.minimumSize);
     window.setMaximumSize(normal.maximumSize);
     window.setResizable(normal.isResizable);
     window.setMaximizable(normal.isMaximizable);
@@ -142,11 +163,12 @@ export class EntryWindowController {
     const window = this.#window;
     if (sameBounds(window.bounds, bounds)) return;
     const event = sameSize(window.bounds, bounds) ? 'move' : 'resize';
-    const start = () => {
-      this.beforeResize(bounds);
-      window.setBounds(bounds);
-    };
-    await this.#reaches(event, start, () => sameSize(window.bounds, bounds), RESIZE_GRACE_MS);
+    await this.#reaches(
+      event,
+      () => window.setBounds(bounds),
+      () => sameSize(window.bounds, bounds),
+      RESIZE_GRACE_MS,
+    );
   }
 
   async #transition(event: TransitionEvent, start: () => void, reached: () => boolean): Promise<void> {

@@ -12,7 +12,6 @@ import { shouldLaunchInactive } from './launch-settings.ts';
 import type { Lifecycle } from './lifecycle.ts';
 import type { PreferenceStore } from './preference-store.ts';
 import { markFirstMainWindowCreated } from './startup-timing.ts';
-import { MINIMUM_WINDOW_SIZE } from './window-geometry.ts';
 import type { MainWindowPlacement } from './window-placement.ts';
 
 export interface MainWindowOptions {
@@ -33,10 +32,10 @@ export function firstEntrySize(mayRestoreSession: boolean, preferences: ZeluPref
 
 /**
  * The paper under the page: what shows before it has painted, and at the edges while the window is resized.
- * The sign-in, which alone has its size, is light in both themes.
+ * The sign-in, which alone asks for its size, is light in both themes.
  */
-const opaqueSurfaceColor = ({ shouldUseDarkColors }: Pick<Desktop, 'shouldUseDarkColors'>, size: Size) =>
-  shouldUseDarkColors && !sameSize(size, LOGIN_WINDOW_SIZE) ? '#161619' : '#f9f7f5';
+const opaqueSurfaceColor = ({ shouldUseDarkColors }: Pick<Desktop, 'shouldUseDarkColors'>, entrySize: Size | null = null) =>
+  shouldUseDarkColors && !(entrySize && sameSize(entrySize, LOGIN_WINDOW_SIZE)) ? '#161619' : '#f9f7f5';
 
 /**
  * The window that shows the application. Closing it only hides it, where the user wants Zelu to keep running;
@@ -62,9 +61,9 @@ export class MainWindow {
       scriptArguments: [encodeZeluPreloadState(startState)],
       title: 'Zelu',
       icon: windowIconPath(),
-      backgroundColor: platform() === 'darwin' ? undefined : opaqueSurfaceColor(desktop, bounds),
+      backgroundColor: platform() === 'darwin' ? undefined : opaqueSurfaceColor(desktop, entrySize),
       bounds,
-      minimumSize: MINIMUM_WINDOW_SIZE,
+      minimumSize: placement.minimumSize,
       show: false,
     });
     this.window = window;
@@ -84,6 +83,11 @@ export class MainWindow {
     this.entry = new EntryWindowController(window, placement);
     // The page finds out by itself when its size was refused.
     if (entrySize) this.entry.setSize(entrySize).catch(() => {});
+
+    window.on(
+      'closed',
+      desktop.onDisplaysChanged(() => void this.entry.followScreen()),
+    );
 
     this.#tellFullScreen();
     if (platform() !== 'darwin') this.#followColors();
@@ -146,17 +150,20 @@ export class MainWindow {
   }
 
   #followColors(): void {
-    const { desktop } = this.#options;
-    let painted = opaqueSurfaceColor(desktop, this.window.bounds);
-    const paint = (size: Size = this.window.bounds) => {
+    const { desktop, entrySize = null } = this.#options;
+    let size: Size | null = entrySize;
+    let painted = opaqueSurfaceColor(desktop, size);
+    const paint = () => {
       const color = opaqueSurfaceColor(desktop, size);
       if (color !== painted) this.window.setBackgroundColor(color);
       painted = color;
     };
-    this.window.on('resize', () => paint());
     // When the window grows, the new area shows this colour until the page has painted it.
-    this.entry.beforeResize = paint;
-    const stopFollowing = desktop.onThemeUpdated(() => paint());
+    this.entry.beforeResize = (next) => {
+      size = next;
+      paint();
+    };
+    const stopFollowing = desktop.onThemeUpdated(paint);
     this.window.on('closed', stopFollowing);
   }
 }

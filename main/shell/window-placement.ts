@@ -5,10 +5,12 @@ import type { Desktop, DesktopWindow, Rectangle, Size } from '../../platform/des
 import { sameBounds } from '../../platform/desktop/rectangles.ts';
 import { JsonFile } from '../../platform/json-file.ts';
 import {
-  centerInWorkArea,
   defaultWorkspaceBounds,
   displayMatching,
   displayNearest,
+  entryBoundsAround,
+  keepInWorkArea,
+  minimumWindowSize,
   restoreWorkspaceBounds,
   type SavedWindowPlacement,
 } from './window-geometry.ts';
@@ -43,8 +45,24 @@ export class MainWindowPlacement {
     this.#saved = saved;
   }
 
+  /** For a window that opens at an entry size. */
   entryBounds(size: Size): Rectangle {
-    return centerInWorkArea(size, displayNearest(this.#desktop.pointer, this.#desktop).workArea);
+    const { workArea } = displayNearest(this.#desktop.pointer, this.#desktop);
+    return entryBoundsAround(workArea, size, workArea);
+  }
+
+  /** For a window that takes an entry size where it stands. */
+  entryBoundsAround(bounds: Rectangle, size: Size): Rectangle {
+    return entryBoundsAround(bounds, size, displayMatching(bounds, this.#desktop).workArea);
+  }
+
+  /** For a workspace that stands there while the screen changes. */
+  boundsLeftFor(bounds: Rectangle): Rectangle {
+    return keepInWorkArea(bounds, displayMatching(bounds, this.#desktop).workArea);
+  }
+
+  get minimumSize(): Size {
+    return minimumWindowSize(this.#desktop.displays);
   }
 
   workspaceBounds(): Rectangle {

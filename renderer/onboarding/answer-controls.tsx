@@ -32,6 +32,7 @@ export function AnswerField({ label, value, canSend, busy, onChange, onSubmit }:
   return (
     <form
       className={styles.field}
+      data-surface
       onSubmit={(event) => {
         event.preventDefault();
         if (canSend && !busy) onSubmit();

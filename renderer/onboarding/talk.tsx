@@ -31,7 +31,7 @@ export function AssistantMessage({ showLogo = true, past = false, children }: As
 export const MessageText = ({ text }: { text: string }) => <Markdown text={text} appear={false} className={styles.text} />;
 
 export const UserReply = ({ past, children }: { past: boolean; children: string }) => (
-  <p className={styles.reply} data-past={past || undefined}>
+  <p className={styles.reply} data-past={past || undefined} data-surface>
     {children}
   </p>
 );

@@ -119,11 +119,11 @@ it('locks both while this device records, and names the microphone that stands i
   screen.getByText('No input device available');
 });
 
-it('says where nothing can be chosen', async () => {
+it('says where there is no microphone', async () => {
   audioDevices.listInputDevices.mockResolvedValueOnce([]);
   await open();
   expect([choice().disabled, test().disabled]).toEqual([true, true]);
-  screen.getByText('Device switching is unavailable on this build.');
+  screen.getByText('No input device available');
 });
 
 it.each([

@@ -38,7 +38,7 @@ function InputDeviceRow({ controls }: { controls: SoundControls }) {
   return (
     <ControlRow
       label={t('settings.audioDevice.inputLabel')}
-      help={canSelectInputDevice ? lockedHelp : t('settings.audioDevice.unsupported')}
+      help={canSelectInputDevice ? lockedHelp : t('settings.audioDevice.activeNone')}
     >
       <DropdownMenu
         label={t('settings.audioDevice.inputLabel')}

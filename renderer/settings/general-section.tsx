@@ -3,7 +3,7 @@ import Moon from 'lucide-react/icons/moon';
 import Sun from 'lucide-react/icons/sun';
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { SUPPORTED_UI_LANGUAGES } from '../../common/i18n/languages.ts';
+import { COMPLETE, SUPPORTED_UI_LANGUAGES } from '../../common/i18n/languages.ts';
 import { applyUiLanguageChoice, currentUiLanguageChoice, FOLLOW_SYSTEM_UI_LANGUAGE, normalizeUiLanguageChoice } from '../i18n/language.ts';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { SegmentedControl } from '../ui/controls/segmented-control.tsx';
@@ -40,6 +40,8 @@ function SoundRecordingGroup() {
 function LanguageRow() {
   const { t } = useTranslation();
   const [choice, setChoice] = useState(currentUiLanguageChoice);
+  // Whoever has chosen another one before keeps it.
+  const offered = SUPPORTED_UI_LANGUAGES.filter(({ code }) => COMPLETE.includes(code) || code === choice);
   const choose = (key: string) => {
     const next = normalizeUiLanguageChoice(key);
     if (next === choice) return;
@@ -54,7 +56,7 @@ function LanguageRow() {
         value={choice}
         options={[
           { key: FOLLOW_SYSTEM_UI_LANGUAGE, label: t('settings.system.language.followSystem') },
-          ...SUPPORTED_UI_LANGUAGES.map(({ code, nativeName }) => ({ key: code, label: nativeName })),
+          ...offered.map(({ code, nativeName }) => ({ key: code, label: nativeName })),
         ]}
         onValueChange={choose}
       />

@@ -68,14 +68,17 @@ it('shows a chosen theme at once and has it kept', async () => {
   ]);
 });
 
-it('speaks a chosen language at once, and that of the system again', async () => {
+it('keeps a language that it no longer offers, and leaves it for that of the system at once', async () => {
+  localStorage.setItem('zelu.uiLanguageChoice', 'de');
   await open();
   const choose = async (from: string, to: string) => {
     fireEvent.keyDown(screen.getByRole('button', { name: new RegExp(from) }), { key: 'Enter' });
     await act(async () => fireEvent.click(screen.getByRole('menuitemradio', { name: to })));
   };
-  await choose('App language', 'Deutsch');
-  expect([i18n.language, localStorage.getItem('zelu.uiLanguageChoice')]).toEqual(['de', 'de']);
-  await choose('Deutsch', i18n.t('settings.system.language.followSystem'));
+  await choose('Deutsch', 'English');
+  expect([i18n.language, localStorage.getItem('zelu.uiLanguageChoice')]).toEqual(['en', 'en']);
+  fireEvent.keyDown(screen.getByRole('button', { name: /English/ }), { key: 'Enter' });
+  expect(screen.getAllByRole('menuitemradio').map(({ textContent }) => textContent)).toEqual(['Follow system', 'English']);
+  await act(async () => fireEvent.click(screen.getByRole('menuitemradio', { name: 'Follow system' })));
   expect([i18n.language, localStorage.getItem('zelu.uiLanguageChoice')]).toEqual(['en', null]);
 });

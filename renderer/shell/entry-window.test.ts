@@ -58,6 +58,7 @@ it('shows the workspace at once in a window that was opened for it', async () =>
 it('covers the workspace while a window that still has the size of an entry face changes', async () => {
   vi.stubGlobal('innerWidth', LOGIN_WINDOW_SIZE.width);
   vi.stubGlobal('innerHeight', LOGIN_WINDOW_SIZE.height);
+  vi.stubGlobal('screen', { availWidth: 1440, availHeight: 900 });
   needsEntryWindowResize.mockResolvedValue(true);
   const { result, seen } = start('workspace');
   await eventually(() => expect(result.current.ready).toBe(true));

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useTranslation } from 'react-i18next';
-import { type EntryWindowSize, LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
+import { type EntryWindowSize, fitToScreen, LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE } from '../../common/entry-window.ts';
 import { durationMs } from '../../common/motion.ts';
 import { sleep } from '../../common/time.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
@@ -22,8 +22,14 @@ const requestKey = (request: EntryWindowRequest) => (typeof request === 'string'
 const RESIZE_NOTICE = 'entry-window-resize';
 
 /** The window of a user who is still signed in opens for the workspace, and only the entry faces have these sizes. */
-const isOpenedForWorkspace = () =>
-  [LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE].every(({ width, height }) => innerWidth !== width || innerHeight !== height);
+function isOpenedForWorkspace(): boolean {
+  const area = { width: screen.availWidth, height: screen.availHeight };
+  return [LOGIN_WINDOW_SIZE, ONBOARDING_WINDOW_SIZE].every((size) => {
+    const { width, height } = fitToScreen(size, area);
+    // Where the screen's scale is no whole number, the two round differently.
+    return Math.abs(innerWidth - width) > 1 || Math.abs(innerHeight - height) > 1;
+  });
+}
 
 async function twoFrames(): Promise<void> {
   for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);

@@ -22,6 +22,7 @@ import { useCloseGuardWorkflow } from './close-guard.ts';
 import { type EntryWindowRequest, useEntryWindow } from './entry-window.ts';
 import { useWorkspaceHistory } from './history/use-workspace-history.ts';
 import { useZeluQueryRevalidationSource } from './revalidation-source.ts';
+import { useFirstRoute } from './workspace/route-view.tsx';
 import { Workspace } from './workspace/workspace.tsx';
 
 const OnboardingFlow = onDemand(async () => (await import('../onboarding/onboarding-flow.tsx')).OnboardingFlow);
@@ -39,7 +40,7 @@ export const MainWindow = ({ signIn }: { signIn?: SignInState | undefined }) => 
 function MainWindowShell() {
   useZeluQueryRevalidationSource();
   useCloseGuardWorkflow();
-  const history = useWorkspaceHistory();
+  const history = useWorkspaceHistory(useFirstRoute());
   const appReady = useAppReady().ready;
   const { ready: authReady, authState, restoredSession, revalidate } = useAuthState();
   const userinfo = authState?.userinfo ?? null;

@@ -1,6 +1,9 @@
 let isKeyLast = false;
 for (const type of ['keydown', 'pointerdown']) window.addEventListener(type, () => (isKeyLast = type === 'keydown'), true);
 
+/** Whether the user last pressed a key, and not the mouse. */
+export const isByKey = (): boolean => isKeyLast;
+
 /**
  * Moves the focus in code. The focus ring shows only if the user last used the keyboard, which the browser alone would get
  * wrong once the pressed button has gone.

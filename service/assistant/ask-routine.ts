@@ -41,7 +41,7 @@ const STATES: Readonly<Record<string, (name: string) => string>> = {
   closed: () => 'was deleted.',
 };
 
-/** "runs on weekdays at 8:00" */
+/** "runs on weekdays at 8:00 am" */
 export const describeTimes = ({ triggerText }: Pick<RoutineEntry, 'triggerText'>): string =>
   `runs ${triggerText ? `on ${plain(triggerText.replace(/^Weekdays/, 'weekdays'))}` : 'while you listen'}`;
 

@@ -298,7 +298,7 @@ it('lists every place where the words stand for the skill', async () => {
 });
 
 it('proposes a routine on a card, and resumes one that the user has', async () => {
-  expect(await say('Please turn on the morning brief')).toBe('Press “Create”, and “Morning brief” runs on weekdays at 8:00.');
+  expect(await say('Please turn on the morning brief')).toBe('Press “Create”, and “Morning brief” runs on weekdays at 8:00 am.');
   expect(cards).toMatchObject([{ type: 'SidekickCard', routine: '1' }]);
   await say('Turn the Morning Brief on!');
   expect(routines.list(account)).toMatchObject([{ id: '1', status: 'draft' }]);
@@ -336,7 +336,7 @@ it('answers a question to a routine from what it has found in the session', asyn
 it('answers for the routine that is mentioned, and pauses and resumes it', async () => {
   const { id } = routines.enable(account, { templateId: 'morning-brief', enableRequestId: 'a' })!;
   const refer = { routineIds: [id] };
-  const next = 'It runs on weekdays at 8:00. The next time is tomorrow, Thursday, December 31, at 8:00 am.';
+  const next = 'It runs on weekdays at 8:00 am. The next time is tomorrow, Thursday, December 31, at 8:00 am.';
   expect(await say('When do you run?', refer)).toBe(`“Morning brief” is on. ${next}`);
   expect(await say('', refer)).toContain('What it is for: Every weekday morning');
   expect(await say('Pause', refer)).toContain('is paused');

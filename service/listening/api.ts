@@ -5,6 +5,7 @@ import { Listening } from '../../common/services/listening.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { readWhole } from '../language/spoken-sentences.ts';
+import { describeClock } from '../language/wall-clock.ts';
 import { listeningEffort } from './effort.ts';
 import { dropOldSound } from './old-sound.ts';
 import { OwnerLinks } from './owner-links.ts';
@@ -28,13 +29,15 @@ const deviceOf = ({ clientInfo: { deviceId, deviceType, deviceName } }: Caller):
 
 /** When the session began, as its user would write it. */
 function titleOf({ clientInfo: { language, timezone } }: Caller): string {
-  const format = (locale?: string, timeZone?: string) =>
-    new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeStyle: 'short', timeZone }).format();
-  try {
-    return format(textOf(language) || 'en', textOf(timezone) || undefined);
-  } catch {
-    return format('en');
-  }
+  const format = (locale?: string, timeZone?: string) => new Intl.DateTimeFormat(locale, { dateStyle: 'medium', timeZone }).format();
+  const date = () => {
+    try {
+      return format(textOf(language) || 'en', textOf(timezone) || undefined);
+    } catch {
+      return format('en');
+    }
+  };
+  return `${date()}, ${describeClock(Date.now() / 1000, textOf(timezone))}`;
 }
 
 /** Takes the recordings of all devices, and tells each device how its account's session stands. */

@@ -9,7 +9,7 @@ export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = [
     tagline: 'Starts your day with what matters',
     goal: 'Every weekday morning, list today’s meetings, the to-dos that are due and what stayed open yesterday.',
     icon: 'sunrise',
-    triggerText: 'Weekdays at 8:00',
+    triggerText: 'Weekdays at 8:00 am',
   },
   {
     templateId: 'meeting-follow-up',
@@ -24,7 +24,7 @@ export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = [
     tagline: 'Looks back on your week',
     goal: 'Every Friday afternoon, sum up the week’s meetings and decisions by topic and name what is still undecided.',
     icon: 'calendar-check',
-    triggerText: 'Fridays at 16:00',
+    triggerText: 'Fridays at 4:00 pm',
   },
   {
     templateId: 'question-keeper',

@@ -25,31 +25,62 @@ function parse(text: string): { color: Color; alpha: number } {
   return { color: [red / most, green / most, blue / most], alpha };
 }
 
-/** The texts in this part of a page that don't stand out from their ground. Pictures under a text aren't seen. */
-export async function faintTexts(part: Locator, except?: string): Promise<string[]> {
+/** What lies under a text, from the back to the front, and how much of the text shows. */
+interface Ground {
+  readonly colors: readonly string[];
+  readonly opacity: number;
+}
+
+/**
+ * The texts in this part of a page that don't stand out from their ground, in either theme. Pictures under a text aren't seen.
+ * The page shows both themes for a moment, of which nothing is drawn.
+ */
+export async function faintTexts(part: Locator, except = ':disabled'): Promise<string[]> {
   const texts = await part.evaluate((root, exception) => {
-    const found = [];
+    const page = document.documentElement;
+    const before = { theme: page.dataset.zeluTheme, scheme: page.style.colorScheme };
+    const still = document.head.appendChild(document.createElement('style'));
+    still.textContent = '*, ::before, ::after { transition: none !important }';
+
+    const shown = new Map<Element, string>();
     const walker = document.createTreeWalker(root, NodeFilter.SHOW_TEXT);
     while (walker.nextNode()) {
       const element = walker.currentNode.parentElement;
       const text = walker.currentNode.textContent?.trim();
       if (!text || !element?.checkVisibility({ opacityProperty: true, visibilityProperty: true })) continue;
-      if (element.closest('[aria-hidden="true"]') || (exception && element.closest(exception))) continue;
-      const grounds: string[] = [];
-      let opacity = 1;
-      for (let each: Element | null = element; each; each = each.parentElement) {
-        const style = getComputedStyle(each);
-        grounds.unshift(style.backgroundColor);
-        opacity *= Number(style.opacity);
-      }
-      found.push({ text, grounds, opacity, ink: getComputedStyle(element).color });
+      if (!element.closest(`[aria-hidden="true"], ${exception}`)) shown.set(element, text);
     }
+
+    const groundOf = (element: Element | null, known: Map<Element, Ground>): Ground => {
+      if (!element) return { colors: [], opacity: 1 };
+      const found = known.get(element);
+      if (found) return found;
+      const { backgroundColor, opacity } = getComputedStyle(element);
+      const below = groundOf(element.parentElement, known);
+      const colors = backgroundColor === 'rgba(0, 0, 0, 0)' ? below.colors : [...below.colors, backgroundColor];
+      const ground = { colors, opacity: below.opacity * Number(opacity) };
+      known.set(element, ground);
+      return ground;
+    };
+    const found = ['light', 'dark'].flatMap((theme) => {
+      page.dataset.zeluTheme = theme;
+      page.style.colorScheme = theme;
+      const known = new Map<Element, Ground>();
+      return [...shown].map(([element, text]) => ({ theme, text, ink: getComputedStyle(element).color, ...groundOf(element, known) }));
+    });
+
+    if (before.theme) page.dataset.zeluTheme = before.theme;
+    else delete page.dataset.zeluTheme;
+    page.style.colorScheme = before.scheme;
+    // The colours from before must be there again before anything can move to them.
+    getComputedStyle(page).color;
+    still.remove();
     return found;
   }, except);
-  return texts.flatMap(({ text, grounds, opacity, ink }) => {
-    const ground = grounds.map(parse).reduce<Color>((below, { color, alpha }) => mix(color, below, alpha), [1, 1, 1]);
+  return texts.flatMap(({ theme, text, ink, colors, opacity }) => {
+    const ground = colors.map(parse).reduce<Color>((below, { color, alpha }) => mix(color, below, alpha), [1, 1, 1]);
     const { color, alpha } = parse(ink);
     const ratio = contrast(mix(color, ground, alpha * opacity), ground);
-    return ratio < 4.5 ? `${text}: ${ratio.toFixed(2)}` : [];
+    return ratio < 4.5 ? `${text} (${theme}): ${ratio.toFixed(2)}` : [];
   });
 }

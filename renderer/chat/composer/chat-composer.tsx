@@ -135,6 +135,7 @@ export function ChatComposer(props: ChatComposerProps) {
       <div
         ref={box}
         className={styles.composer}
+        data-surface
         data-shape={isMultiline || attachments.length > 0 || hasChips ? 'sheet' : 'pill'}
         data-drag={isOver || undefined}
         data-home={home || undefined}

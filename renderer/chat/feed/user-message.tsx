@@ -37,7 +37,7 @@ export function UserMessage({ message, skills = NO_SKILLS, onOpenSkill, onOpenRo
       {refer && mentioned === undefined && <SentMessageReference refer={refer} onOpenRoute={onOpenRoute} />}
       <MessageAttachments message={message} onOpenRoute={onOpenRoute} />
       {(shownText || mentioned !== undefined) && (
-        <div className={styles.bubble} dir="auto">
+        <div className={styles.bubble} dir="auto" data-surface>
           {mentioned !== undefined && <RoutineToken title={mentioned} onOpen={target && onOpenRoute && (() => onOpenRoute(target))} />}
           {mentioned !== undefined && shownText && ' '}
           {parseInlineSkillSegments(shownText, skills).map((segment, index) =>

@@ -63,6 +63,7 @@ export function ListeningActionBar({
             <div
               role="group"
               className={styles.surface}
+              data-surface
               aria-label={t('listening.workspace.actions')}
               data-pending={stopPending || undefined}
             >
@@ -74,7 +75,7 @@ export function ListeningActionBar({
               </button>
             </div>
           ) : (
-            <div className={styles.surface}>
+            <div className={styles.surface} data-surface>
               {controlKind === 'start' && effortControl}
               <Button
                 variant="primary"

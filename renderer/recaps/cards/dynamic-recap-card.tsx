@@ -16,6 +16,7 @@ import {
   terminalListeningRecapEventMatches,
 } from '../../server/revalidation-options.ts';
 import { useLatest } from '../../use-latest.ts';
+import styles from './recap-card.module.css';
 import type { RecapShell } from './recap-data.ts';
 import { listeningRecapDetailData, recapRequest } from './recap-request.ts';
 import { useRetryGrace } from './retry-grace.ts';
@@ -166,5 +167,7 @@ export function DynamicListeningRecapCard({ recapRef, ...props }: DynamicCardPro
       has_reason: hasReason,
     });
   }, [listeningChatId, recapId, isArtifact, cardId, state, hasReason]);
-  return <QueriedCard {...props} {...data} type="ListeningRecapCard" />;
+  const card = <QueriedCard {...props} {...data} type="ListeningRecapCard" />;
+  // What stands below a session's recap stays where it is when that has come.
+  return recapId || data.props || data.queryError ? card : <div className={styles.loading}>{card}</div>;
 }

@@ -33,6 +33,10 @@ function show({ paths, recentTabs, transition }: WorkspaceHistoryState): string 
   return `${tabs.join(' | ')} (${transition})`;
 }
 
+it('begins each account with the first page', () => {
+  expect(show(perform([push(task('a')), reset], initialWorkspaceHistory('chat')))).toBe('/chat#2 (none)');
+});
+
 describe('workspaceHistoryReducer', () => {
   it.each<[name: string, actions: (WorkspaceHistoryAction | undefined)[], history: string]>([
     ['opens a tab', [open('memory')], '/memory#1 | /for-you#0 (none)'],

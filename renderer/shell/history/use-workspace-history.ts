@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { isEqual } from '../../../common/equal.ts';
 import { onAccountChange, Store, useStore } from '../../store.ts';
 import type { ChatSession } from '../../workspace/chat-records.ts';
-import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
-import { parseWorkspaceUrl, routeDetailTargetToUrl, type WorkspaceLocation } from '../../workspace/navigation/urls.ts';
+import type { WorkspaceOpenTarget, WorkspaceTopRouteId } from '../../workspace/navigation/targets.ts';
+import { parseWorkspaceUrl, routeDetailTargetToUrl, type WorkspaceLocation, workspaceRouteToUrl } from '../../workspace/navigation/urls.ts';
 import type { RemovableTarget } from '../../workspace/record-removal.tsx';
 import { confirmDiscard, unsavedScreenKeys } from '../../workspace/unsaved-edits.ts';
 import {
@@ -26,8 +26,8 @@ export interface LiveEntry {
 }
 
 /** The history of this window's workspace, and every way to move in it. */
-export function useWorkspaceHistory() {
-  const [history] = useState(() => new WorkspaceHistory());
+export function useWorkspaceHistory(firstRoute?: WorkspaceTopRouteId) {
+  const [history] = useState(() => new WorkspaceHistory(initialWorkspaceHistory(firstRoute)));
   const state = useStore(history);
   const liveEntries = useSameWhileEqual(liveEntriesOf(state));
   const { url, routeId, detailTarget } = locationOf(currentEntry(state));
@@ -49,6 +49,8 @@ export function useWorkspaceHistory() {
     activeRouteId: routeId,
     activeUrl: url,
     activeDetailTarget: detailTarget,
+    /** The page with which every account begins. */
+    isFirstPage: url === workspaceRouteToUrl(state.firstRoute),
     canGoBack: activePath(state).length > 1,
     liveEntries,
     ...history.operations,
@@ -62,10 +64,6 @@ function chatTabTarget({ paths }: WorkspaceHistoryState) {
 
 class WorkspaceHistory extends Store<WorkspaceHistoryState> {
   #isAsking = false;
-
-  constructor() {
-    super(initialWorkspaceHistory());
-  }
 
   readonly operations = {
     /** Answers false at the root of a tab. */

@@ -243,7 +243,7 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
             </WorkspaceBackProvider>
           </WorkspaceViewStateProvider>
         </div>
-        <ListeningGuide userId={user.id} canShow={activeRouteId === 'for-you' && !sidebar.collapsed && !listening.open} />
+        <ListeningGuide userId={user.id} canShow={history.isFirstPage && !sidebar.collapsed && !listening.open} />
       </main>
       <InAppNotificationBridge accountId={user.id} />
       <GlobalCommandPalette

@@ -1,6 +1,7 @@
 import { Dialog } from 'radix-ui';
 import { type ComponentProps, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { classNames } from '../class-names.ts';
+import { rememberFocus } from '../row-focus.ts';
 import { usePresence } from '../transitions/presence.ts';
 import styles from './modal.module.css';
 
@@ -85,15 +86,15 @@ export function Modal({
  * and what the user types until then would be lost.
  */
 function useReturnedFocus(shown: boolean, onReturn: ((event: Event) => void) | undefined): void {
-  const origin = useRef<Element | null>(null);
+  const findOrigin = useRef<() => HTMLElement | null>(() => null);
   useLayoutEffect(() => {
-    if (shown) origin.current = document.activeElement;
+    if (shown) findOrigin.current = rememberFocus(document.activeElement);
   }, [shown]);
 
   const returnFocus = useEffectEvent(() => {
     const event = new Event('returnfocus', { cancelable: true });
     onReturn?.(event);
-    if (!event.defaultPrevented && origin.current instanceof HTMLElement) origin.current.focus({ preventScroll: true });
+    if (!event.defaultPrevented) findOrigin.current()?.focus({ preventScroll: true });
   });
   useEffect(() => {
     if (!shown) return;

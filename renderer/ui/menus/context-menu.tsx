@@ -4,6 +4,7 @@ import { type ComponentType, memo, type ReactNode, useCallback, useContext, useE
 import { durationMs } from '../../../common/motion.ts';
 import { classNames } from '../class-names.ts';
 import { firstTabbable } from '../first-tabbable.ts';
+import { isByKey } from '../move-focus.ts';
 import { prefersReducedMotion } from '../reduced-motion.ts';
 import styles from './menu.module.css';
 import { DropdownMenuRow, subMenuMark } from './menu-row.tsx';
@@ -42,7 +43,7 @@ interface ShownMenu extends Point {
   readonly trigger: HTMLButtonElement | null;
   /** Where that button was; without it the menu stands at a point. */
   readonly buttonBounds: DOMRect | null;
-  /** The button was pressed by a key. */
+  /** The button was pressed by a key, or a key has asked for the menu. */
   readonly byKey: boolean;
   /** What had the focus before. */
   readonly origin: Element | null;
@@ -84,7 +85,7 @@ export function useContextMenu() {
       const isEmpty = items.every((item) => 'divider' in item);
       const key = ++lastKey.current;
       // A key causes a click event as well. Its `detail` is 0, while a mouse's counts the clicks.
-      const byKey = event.type === 'click' && event.detail === 0;
+      const byKey = event.type === 'click' ? event.detail === 0 : isByKey();
       replace(isEmpty ? null : { key, x, y, items, trigger, buttonBounds, byKey, origin: document.activeElement });
     },
     [replace],

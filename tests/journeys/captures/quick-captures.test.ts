@@ -5,6 +5,7 @@ import sharp from 'sharp';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { dropFiles } from '../../support/drag.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { prepareSound } from '../../support/sound.ts';
@@ -109,6 +110,7 @@ it('quotes them in another chat, and leads to their pages', async () => {
     .locator('[data-capture-id]:visible')
     .getByText(/friday/i)
     .waitFor();
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
 });
 
 it('shows the sources to who comes by the keyboard, until Escape', async () => {

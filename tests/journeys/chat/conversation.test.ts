@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { SendChatMessageRequest } from '../../../common/services/chat/chat.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { storeConversations } from '../../support/stored-chats.ts';
 import { until } from '../../support/wait.ts';
@@ -54,6 +55,7 @@ const distance = () => feed().evaluate(({ scrollHeight, scrollTop, clientHeight 
 
 it('copies an answer as it reads, and shows its pictures large', async () => {
   await openChat('Launch');
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
   await button('Copy').click();
   await button('Copied').waitFor();
   await field().click();

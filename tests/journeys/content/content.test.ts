@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { Kit } from '../../support/kit.ts';
 
@@ -32,15 +33,13 @@ it('never shows half a list item or table row of an answer that arrives', async 
   await expect.poll(() => answer.locator('tr').count()).toBe(4);
 });
 
-it('colours code for the theme of the page', async () => {
+it('colours code so that it can be read in both themes', async () => {
   await page.locator('[data-show="Code"]').click();
   const word = page.locator('[data-answer="Code"] code span', { hasText: /^print$/ });
-  const colorIn = async (theme: string) => {
-    await page.getByRole('radio', { name: theme }).click();
-    return () => word.evaluate((element) => getComputedStyle(element).color);
-  };
-  await expect.poll(await colorIn('Light'), { timeout: 60_000 }).toBe('rgb(0, 92, 197)');
-  await expect.poll(await colorIn('Dark')).toBe('rgb(121, 184, 255)');
+  const isColored = () =>
+    word.evaluate((element) => getComputedStyle(element).color !== getComputedStyle(element.closest('code') as Element).color);
+  await expect.poll(isColored, { timeout: 60_000 }).toBe(true);
+  expect(await faintTexts(page.locator('[data-answer="Code"]'))).toEqual([]);
 });
 
 it('shows a picture large, by pointer and by keyboard, and returns to it', async () => {

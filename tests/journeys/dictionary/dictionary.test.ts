@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
 import { sendMessage } from '../../support/chat-windows.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shellWindow } from '../../support/shell-window.ts';
 
@@ -66,6 +67,7 @@ it('keeps the names that the user adds, and their changes', async () => {
   await question().getByRole('button', { name: 'Delete' }).click();
   await question().waitFor({ state: 'detached' });
   expect(await terms()).toEqual(['Smith, John', 'Zorinth']);
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
 });
 
 it('saves all terms where the user wants them, and takes them back', async () => {

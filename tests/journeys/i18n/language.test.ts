@@ -20,8 +20,12 @@ async function expectLanguage(page: Page, language: string, text: string): Promi
   await expect.poll(() => page.evaluate(() => window.zelu?.i18n.getLanguage())).toEqual({ language });
 }
 
-it('speaks the language of the system, from the first text on', async () => {
-  const [page] = await restart('de_DE.UTF-8');
+const choose = (page: Page, choice: string) => page.evaluate((value) => localStorage.setItem('zelu.uiLanguageChoice', value), choice);
+
+it('follows a system only into a language with all texts, and speaks a chosen one from the first text on', async () => {
+  const [page, other] = await restart('de_DE.UTF-8');
+  await expectLanguage(page, 'en', ENGLISH);
+  await choose(other, 'de');
   await expectLanguage(page, 'de', GERMAN);
   await page.addInitScript(() => {
     const shown = new Set<string>();
@@ -39,7 +43,6 @@ it('speaks the language of the system, from the first text on', async () => {
 });
 
 it('follows a choice in all windows at once, keeps it over a restart, and returns to the system without one', async () => {
-  const choose = (page: Page, choice: string) => page.evaluate((value) => localStorage.setItem('zelu.uiLanguageChoice', value), choice);
   let [first, second] = await restart('en_US.UTF-8');
   await expectLanguage(second, 'en', ENGLISH);
   await choose(first, 'de');

@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
@@ -108,6 +109,7 @@ it('gives the ask panel room only where there is some, at the width that the use
   await page.setViewportSize({ width: 1440, height: 900 });
   await askPanel().waitFor();
   await until(async () => (await askPanel().boundingBox())?.width === 464, 'the width that was chosen');
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
 
   await askPanel().getByRole('button', { name: 'Close' }).click();
   expect(await isFocused(listening().getByRole('button', { name: 'Ask' }))).toBe(true);

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { leaveListeningPage } from '../../support/listening-page.ts';
 import { readLogs } from '../../support/logs.ts';
@@ -107,6 +108,7 @@ it('lists the microphones by name, and shows for five seconds whether the chosen
   await settings().locator('span[data-active]').waitFor({ state: 'detached' });
   expect(Date.now() - begun).toBeGreaterThan(4000);
   await settings().getByText('In use').waitFor({ state: 'detached' });
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
 });
 
 it('records the chosen microphone after a restart, and nothing of the default one', async () => {

@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { beforeEach, expect, it } from 'vitest';
 import { answerInBrowser, storeSession, waitForUser } from '../../support/account.ts';
 import { projectRoot } from '../../support/application.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shellWindow } from '../../support/shell-window.ts';
 import { prepareSound } from '../../support/sound.ts';
@@ -69,6 +70,7 @@ it('learns the name, an app and the role of a new user, turns routines on, and s
   await page.getByText('You said Designer').waitFor();
   const routines = page.getByRole('switch');
   expect(await routines.count()).toBe(3);
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
   await routines.nth(1).click();
   const chosen = await routines.evaluateAll((all) => all.slice(0, 2).map((each) => each.getAttribute('aria-label') ?? ''));
   await button('Finish onboarding').click();

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import type { PageCard } from '../../../common/permissions.ts';
 import { storeSession, waitForUser } from '../../support/account.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
@@ -67,6 +68,7 @@ it('guides the user to a permission, and sees within a moment that it is granted
   await expect.poll(told, { interval: 20 }).toEqual([{ panel: 'accessibility', kind: 'ended' }]);
   expect(Date.now() - granted).toBeLessThan(2000);
   await until(() => !settingsWindow(), 'the end of the settings');
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
 });
 
 it('has the system ask for its sound by recording it for a moment', async () => {

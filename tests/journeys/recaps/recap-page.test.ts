@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { MEETING } from '../../support/meeting.ts';
@@ -47,6 +48,7 @@ it('leads from the end of a meeting over its chat to the recap', async () => {
   const quoted = (await text.allInnerTexts()).flatMap((line) => line.toLowerCase().split(/[.?]\s*/)).filter(Boolean);
   expect(quoted.length).toBeGreaterThan(5);
   for (const sentence of quoted) expect(MEETING.join(' ')).toContain(sentence);
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
 
   // Keys scroll the page without a press on it.
   const scrolled = () => page.locator('[data-tab]').evaluate(({ scrollTop }) => scrollTop > 0);
@@ -88,6 +90,7 @@ it('shows where the listening ended, and begins each tab at its beginning', asyn
   await page.locator('[data-tab]').evaluate((page) => page.scrollTo(0, page.scrollHeight));
   await tab('Timeline').click();
   await panel().getByText('Listening ended').waitFor();
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
   await tab('Transcript').click();
   const first = panel().getByText('So let us begin');
   await first.waitFor();

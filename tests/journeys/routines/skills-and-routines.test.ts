@@ -63,7 +63,7 @@ it('turns a routine on by its card, and lets it answer in another chat', async (
   await page.keyboard.press('Enter');
   await page.keyboard.type('When do you run?');
   await page.keyboard.press('Enter');
-  await answer().getByText('It runs on weekdays at 8:00.').waitFor();
+  await answer().getByText('It runs on weekdays at 8:00 am.').waitFor();
 });
 
 it('offers no paused skill and no paused routine, but knows them in messages', async () => {

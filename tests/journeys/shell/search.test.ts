@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { remind } from '../../support/todos.ts';
 
@@ -52,6 +53,7 @@ it('lists the newest files at once, and by a word that stands only inside a file
   await page.keyboard.press('Enter');
   await palette().waitFor({ state: 'detached' });
   await expect.poll(() => page.getByRole('button', { name: 'Files', exact: true }).getAttribute('aria-current')).not.toBeNull();
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
 });
 
 it('closes by Escape, by the same keys and by a click beside it, and goes nowhere', async () => {

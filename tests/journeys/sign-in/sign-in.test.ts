@@ -227,7 +227,7 @@ it('opens its own terms at once, asks before any other site, and runs no code fr
   await press('https://www.zelu.localhost/policies/terms-of-use/');
   const question = page.getByRole('alertdialog');
   await question.getByText('https://www.zelu.localhost/policies/terms-of-use/').waitFor();
-  await question.getByRole('button', { name: 'Open link' }).click();
+  await question.getByRole('button', { name: 'Open' }).click();
   await openedAddress(2);
   expect(await page.title()).toBe('Zelu');
 });

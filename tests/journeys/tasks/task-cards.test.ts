@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 
 /** Tasks that the user starts and steers where the assistant proposes them, with a second window beside the first. */
@@ -49,6 +50,7 @@ it('collects what there is where the user wants, and both windows follow', async
   await say('Show me Lisbon.md');
   await page.getByRole('heading', { name: 'From your messages' }).waitFor();
   await page.locator('blockquote', { hasText: 'The Lisbon flight leaves on 12 May at 9:40.' }).last().waitFor();
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
 });
 
 it('asks for other words when nothing is there, and loses none that the service refuses', async () => {

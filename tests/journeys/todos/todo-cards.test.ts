@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
+import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 
 /** To-dos that the user works on where the assistant shows them, with a second window beside the first. */
@@ -53,6 +54,7 @@ it('shows a to-do that the user can tick, flag, change and delete, and a second 
 
   await choose('Buy oat milk', 'Delete');
   await other.getByText('No to-dos.').waitFor();
+  expect(await faintTexts(page.locator('body'))).toEqual([]);
 });
 
 it('takes back what the service refuses, with one notice', async () => {

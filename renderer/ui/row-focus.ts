@@ -1,0 +1,31 @@
+import { firstTabbable } from './first-tabbable.ts';
+import { moveFocus } from './move-focus.ts';
+
+/** Whoever works by keys goes on in a list whose row has gone, and doesn't start again at the top of the page. */
+
+const ROW = ':is(ul, ol, tbody, [role="list"], [role="group"]) > *';
+
+/** Remembers where the focus is. The answered function finds what has it then: the same element, or a row beside the one that has gone. */
+export function rememberFocus(element: Element | null): () => HTMLElement | null {
+  const places: { row: Element; next: Element | null; previous: Element | null }[] = [];
+  for (let row = element?.closest(ROW); row; row = row.parentElement?.closest(ROW))
+    places.push({ row, next: row.nextElementSibling, previous: row.previousElementSibling });
+  return () => {
+    if (!(element instanceof HTMLElement) || element.isConnected) return element as HTMLElement | null;
+    const place = places.find(({ row }) => row.parentElement === null);
+    const beside = [place?.next, place?.previous].filter((row) => row?.isConnected) as Element[];
+    return beside.map(firstTabbable).find((found) => found !== null) ?? null;
+  };
+}
+
+/** Moves the focus on when the row that has it goes. */
+export function keepFocusInLists(): void {
+  document.addEventListener('focusout', ({ target, relatedTarget }) => {
+    if (relatedTarget !== null || !(target instanceof Element)) return;
+    const find = rememberFocus(target);
+    // The element is about to go, if it does.
+    queueMicrotask(() => {
+      if (!target.isConnected && document.activeElement === document.body) moveFocus(find());
+    });
+  });
+}
