@@ -1,12 +1,11 @@
 import { lookup } from 'mrmime';
 import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
-import { anyBeginning } from '../full-text.ts';
 import { ApiFailure, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalText, text } from '../input.ts';
-import { fold, withRelated, wordsIn, wordsOf } from '../language/language.ts';
+import { fold, withRelated, wordsOf } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
-import { markdownLines } from '../language/read-markdown.ts';
+import { type FoundRecap, RecapSearch } from '../recaps/recap-search.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import { migrate, type Store } from '../store.ts';
 import type { Files, StoredFile } from './files.ts';
@@ -38,17 +37,22 @@ export interface FileQuery {
 }
 
 type ListedFile = StoredFile & { readonly rowid: number };
-type ListedRecap = Pick<Recap, 'key' | 'chat' | 'id' | 'title' | 'started_at' | 'updated_at'>;
+type ListedRecap = FoundRecap & Pick<Recap, 'title' | 'updated_at'>;
+
+interface Sources extends Pick<ServiceContext, 'store'> {
+  readonly files: Pick<Files, 'texts'>;
+  readonly recapSearch: RecapSearch;
+}
 
 type Entry = { readonly file: ListedFile } | { readonly recap: ListedRecap };
 
 /** A page of what was changed last, of that only what holds each word of the query in its name or text. */
-export function listFiles(store: Store, { texts }: Pick<Files, 'texts'>, account: number, { query, limit, cursor }: FileQuery) {
+export function listFiles({ store, files: { texts }, recapSearch }: Sources, account: number, { query, limit, cursor }: FileQuery) {
   const words = wordsOf(query);
   // What holds only words such as "the" can still be part of a name.
   const needles = words.length > 0 ? words : [query.trim()];
   const fileHolders = words.map((word) => texts.holding(account, withRelated([word])));
-  const recapHolders = words.map((word) => recapsHolding(store, withRelated([word])));
+  const recapHolders = recapSearch.holding(account, words);
   const fits = <Id>(name: string, id: Id, holders: readonly ReadonlySet<Id>[]) => {
     const folded = fold(name);
     return needles.every((needle, index) => folded.includes(fold(needle)) || holders[index]?.has(id));
@@ -71,16 +75,10 @@ export function listFiles(store: Store, { texts }: Pick<Files, 'texts'>, account
     files: page.map((entry) =>
       'file' in entry
         ? toFileCard(entry.file, passageOf(sentencesOfFile(passages.get(entry.file.id) ?? ''), words))
-        : toRecapCard(store, entry.recap, words),
+        : toRecapCard(entry.recap, recapSearch.passage(entry.recap, words)),
     ),
     next_cursor: found.length > limit ? cursorAfter(page, start) : null,
   };
-}
-
-/** The recaps whose texts hold a word that begins like one of these. */
-function recapsHolding(store: Store, beginnings: readonly string[]): Set<number> {
-  const rows = store.prepare<[string], number>('SELECT rowid FROM recap_text WHERE recap_text MATCH ?').pluck();
-  return new Set(rows.all(anyBeginning(beginnings)));
 }
 
 /** Files and recaps in one order, from where the page before has ended in each of the two. */
@@ -92,7 +90,7 @@ function* newestFirst(store: Store, account: number, [fileTime, file, recapTime,
     .iterate(account, fileTime, file);
   const recaps = store
     .prepare<unknown[], ListedRecap>(
-      `SELECT key, chat, id, title, started_at, updated_at FROM recap
+      `SELECT key, account, listening, chat, id, title, summary, body, started_at, end_at, updated_at FROM recap
        WHERE account = ? AND (updated_at, key) < (?, ?) AND status = 'ready' AND content_state <> 'no_signal'
        ORDER BY updated_at DESC, key DESC`,
     )
@@ -123,21 +121,16 @@ function cursorAfter(page: readonly Entry[], start: readonly number[]): string {
   );
 }
 
-function toRecapCard(store: Store, recap: ListedRecap, words: readonly string[]) {
-  const { key, chat, id, started_at, updated_at } = recap;
-  const text = store.prepare<[number], string>("SELECT summary || '\n\n' || body FROM recap WHERE key = ?").pluck().get(key);
-  const lines = markdownLines(text ?? '').map(({ text }) => text);
-  return {
-    file_id: `recap:${key}`,
-    listening_chat_id: chat,
-    recap_id: id || null,
-    title: titleOf(recap),
-    summary: lines.find((line) => wordsIn(line, words).length > 0) ?? lines[0] ?? '',
-    file_type: 'listening_recap',
-    created_at: started_at,
-    updated_at: Math.floor(updated_at / 1000),
-  };
-}
+const toRecapCard = (recap: ListedRecap, summary: string) => ({
+  file_id: `recap:${recap.key}`,
+  listening_chat_id: recap.chat,
+  recap_id: recap.id || null,
+  title: titleOf(recap),
+  summary,
+  file_type: 'listening_recap',
+  created_at: recap.started_at,
+  updated_at: Math.floor(recap.updated_at / 1000),
+});
 
 const toFileCard = ({ id, name, type, size, created_at, updated_at, version }: StoredFile, summary: string) => ({
   file_id: id,
@@ -152,10 +145,12 @@ const toFileCard = ({ id, name, type, size, created_at, updated_at, version }: S
   updated_at,
 });
 
-export function fileList({ agent, store, files }: ServiceContext): void {
+export function fileList(context: ServiceContext): void {
+  const { agent, store } = context;
+  const sources = { ...context, recapSearch: new RecapSearch(context) };
   migrate(store, 'file-list', MIGRATIONS);
   agent.on('POST /agent/memory-file-list', ListRequest, ({ account, body: { tab, sort, ...query } }) => {
     if (tab !== 'recent' || sort !== 'updated_at_desc') throw new ApiFailure(NOT_IMPLEMENTED, 'there is only the list of recent files');
-    return { tab, ...listFiles(store, files, account, query) };
+    return { tab, ...listFiles(sources, account, query) };
   });
 }

@@ -4,7 +4,7 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { sleep } from '../../common/time.ts';
-import { anyOf } from '../full-text.ts';
+import { anyBeginning, anyOf } from '../full-text.ts';
 import { oneSentence, type Sentence } from '../language/spoken-sentences.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
 import type { Session } from './sessions.ts';
@@ -77,12 +77,19 @@ export interface TranscriptPage {
 /** Something that was said, as a search finds it. */
 export interface Saying {
   readonly words: string;
+  readonly sentences: readonly Sentence[];
   readonly startMs: number;
   /** The chat of the session. */
   readonly chat: number;
   readonly title: string;
   /** When the session began, in seconds. */
   readonly sessionStartedAt: number;
+}
+
+/** A moment of a listening session, in seconds since 1970. */
+export interface Moment {
+  readonly listening: number;
+  readonly at: number;
 }
 
 /** An uninterrupted recording. */
@@ -110,12 +117,22 @@ type Voices = Partial<Record<CaptureChannel, number>>;
 
 const BOTH_CHANNELS: Voices = { microphone: 1, systemAudio: 2 };
 
+const sentencesIn = ({
+  sentences,
+  ...said
+}: {
+  readonly words: string;
+  readonly sentences: string;
+  readonly startMs: number;
+  readonly endMs: number;
+}) => (sentences ? (JSON.parse(sentences) as Sentence[]) : [oneSentence(said)]);
+
 const toSpeech = (said: NewSpeech): Speech => ({ ...said, sentences: said.sentences ?? [oneSentence(said)] });
 
 function toParagraph({ id, words, sentences, start_ms, end_ms, source, speaker }: Row, voices: Voices): Paragraph {
   const known = speaker ?? voices[source];
-  const read = sentences ? { sentences: JSON.parse(sentences) as Sentence[] } : {};
-  return { id, ...toSpeech({ words, startMs: start_ms, endMs: end_ms, source, ...read, ...(known && { speaker: known }) }) };
+  const said = { words, startMs: start_ms, endMs: end_ms };
+  return { id, ...said, sentences: sentencesIn({ ...said, sentences }), source, ...(known && { speaker: known }) };
 }
 
 /** So long a device may take to deliver the sound of a moment. */
@@ -217,14 +234,24 @@ export class Transcripts {
   /** What was said with any of the words, in all sessions or in that of one chat. The best comes first. */
   search(account: number, words: readonly string[], limit: number, chat?: number): Saying[] {
     if (words.length === 0) return [];
-    const find = this.#store.prepare<[object], Saying>(
-      `SELECT utterance.words, utterance.start_ms AS startMs, listening.chat, listening.started_at AS sessionStartedAt, chat.title
+    const find = this.#store.prepare<[object], Omit<Saying, 'sentences'> & { readonly sentences: string; readonly endMs: number }>(
+      `SELECT utterance.words, utterance.sentences, utterance.start_ms AS startMs, utterance.end_ms AS endMs, listening.chat, listening.started_at AS sessionStartedAt, chat.title
        FROM utterance_text JOIN utterance ON utterance.id = utterance_text.rowid
          JOIN listening ON listening.id = utterance.listening JOIN chat ON chat.id = listening.chat
        WHERE utterance_text MATCH :words AND utterance.account = :account AND (:chat IS NULL OR listening.chat = :chat)
        ORDER BY bm25(utterance_text), utterance.id DESC LIMIT :limit`,
     );
-    return find.all({ words: anyOf(words), account, limit, chat: chat ?? null });
+    return find.all({ words: anyOf(words), account, limit, chat: chat ?? null }).map((row) => ({ ...row, sentences: sentencesIn(row) }));
+  }
+
+  /** When a word was said that begins like one of these. */
+  holding(account: number, beginnings: readonly string[]): Moment[] {
+    const find = this.#store.prepare<[string, number], Moment>(
+      `SELECT listening.id AS listening, listening.started_at + utterance.start_ms / 1000 AS at
+       FROM utterance_text JOIN utterance ON utterance.id = utterance_text.rowid JOIN listening ON listening.id = utterance.listening
+       WHERE utterance_text MATCH ? AND utterance.account = ?`,
+    );
+    return find.all(anyBeginning(beginnings), account);
   }
 
   /** In how many sessions the word was said. */

@@ -1,5 +1,6 @@
 import { TimelineCapture, TimelineItem } from '../../common/services/timeline.ts';
-import { anyOf } from '../full-text.ts';
+import { anyBeginning, anyOf } from '../full-text.ts';
+import type { Moment } from '../listening/transcripts.ts';
 import { migrate, type Store } from '../store.ts';
 
 const MIGRATIONS = [
@@ -79,6 +80,15 @@ export class CaptureTexts {
       )
       .get(account, captureId);
     return row && toCapture(row);
+  }
+
+  /** When something was captured that has a word that begins like one of these. */
+  holding(account: number, beginnings: readonly string[]): Moment[] {
+    const find = this.#store.prepare<[string, number], Moment>(
+      `SELECT listening, created_at AS at FROM capture_text JOIN timeline_row ON timeline_row.seq = capture_text.rowid
+       WHERE capture_text MATCH ? AND timeline_row.account = ?`,
+    );
+    return find.all(anyBeginning(beginnings), account);
   }
 
   /** Those that hold any of the words, the best first; of all sessions, or of one. */
