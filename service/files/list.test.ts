@@ -4,7 +4,6 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { TimelineCapture } from '../../common/services/timeline.ts';
 import { ServiceContext } from '../context.ts';
-import { RecapSearch } from '../recaps/recap-search.ts';
 import { listFiles } from './list.ts';
 
 let directory: string;
@@ -31,8 +30,7 @@ afterEach(() => {
 const add = (name: string, content: string | Uint8Array, account = ada, source = 'uploads') =>
   context.files.add(account, { name, type: name.split('.').at(-1) ?? '', source, source_id: '0', tag: '', content: Buffer.from(content) });
 
-const list = (query: string, limit = 9, cursor?: string) =>
-  listFiles({ ...context, recapSearch: new RecapSearch(context) }, ada, { query, limit, cursor });
+const list = (query: string, limit = 9, cursor?: string) => listFiles(context, ada, { query, limit, cursor });
 const names = (query: string) => list(query).files.map(({ title }) => title);
 
 it.each([

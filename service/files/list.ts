@@ -8,7 +8,7 @@ import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { type FoundRecap, RecapSearch } from '../recaps/recap-search.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import { migrate, type Store } from '../store.ts';
-import type { Files, StoredFile } from './files.ts';
+import type { StoredFile } from './files.ts';
 
 /** The list of an account's files and recaps, as the memory and the search show it. */
 
@@ -37,25 +37,24 @@ export interface FileQuery {
 }
 
 type ListedFile = StoredFile & { readonly rowid: number };
-type ListedRecap = FoundRecap & Pick<Recap, 'title' | 'updated_at'>;
+type ListedRecap = FoundRecap & Pick<Recap, 'chat' | 'title' | 'updated_at'>;
 
-interface Sources extends Pick<ServiceContext, 'store'> {
-  readonly files: Pick<Files, 'texts'>;
-  readonly recapSearch: RecapSearch;
-}
-
+type Sources = Pick<ServiceContext, 'store' | 'files' | 'listenings' | 'transcripts' | 'timelines' | 'speakers'>;
 type Entry = { readonly file: ListedFile } | { readonly recap: ListedRecap };
 
 /** A page of what was changed last, of that only what holds each word of the query in its name or text. */
-export function listFiles({ store, files: { texts }, recapSearch }: Sources, account: number, { query, limit, cursor }: FileQuery) {
+export function listFiles(sources: Sources, account: number, { query, limit, cursor }: FileQuery) {
+  const { store, files } = sources;
+  const { texts } = files;
   const words = wordsOf(query);
   // What holds only words such as "the" can still be part of a name.
   const needles = words.length > 0 ? words : [query.trim()];
   const fileHolders = words.map((word) => texts.holding(account, withRelated([word])));
-  const recapHolders = recapSearch.holding(account, words);
-  const fits = <Id>(name: string, id: Id, holders: readonly ReadonlySet<Id>[]) => {
+  const recapSearch = new RecapSearch(sources, account, words);
+  /** Whether all that was typed is in the name, or what it names holds the word of that number. */
+  const fits = (name: string, holds: (word: number) => boolean | undefined) => {
     const folded = fold(name);
-    return needles.every((needle, index) => folded.includes(fold(needle)) || holders[index]?.has(id));
+    return needles.every((needle, index) => folded.includes(fold(needle)) || holds(index));
   };
 
   const start = CURSOR.exec(cursor ?? '')
@@ -64,7 +63,9 @@ export function listFiles({ store, files: { texts }, recapSearch }: Sources, acc
   const found: Entry[] = [];
   for (const entry of newestFirst(store, account, start)) {
     const isWanted =
-      'file' in entry ? fits(entry.file.name, entry.file.id, fileHolders) : fits(entry.recap.title, entry.recap.key, recapHolders);
+      'file' in entry
+        ? fits(entry.file.name, (word) => fileHolders[word]?.has(entry.file.id))
+        : fits(entry.recap.title, (word) => recapSearch.holds(entry.recap.key, word));
     if (isWanted) found.push(entry);
     if (found.length > limit) break;
   }
@@ -75,7 +76,7 @@ export function listFiles({ store, files: { texts }, recapSearch }: Sources, acc
     files: page.map((entry) =>
       'file' in entry
         ? toFileCard(entry.file, passageOf(sentencesOfFile(passages.get(entry.file.id) ?? ''), words))
-        : toRecapCard(entry.recap, recapSearch.passage(entry.recap, words)),
+        : toRecapCard(entry.recap, recapSearch.passage(entry.recap)),
     ),
     next_cursor: found.length > limit ? cursorAfter(page, start) : null,
   };
@@ -147,10 +148,9 @@ const toFileCard = ({ id, name, type, size, created_at, updated_at, version }: S
 
 export function fileList(context: ServiceContext): void {
   const { agent, store } = context;
-  const sources = { ...context, recapSearch: new RecapSearch(context) };
   migrate(store, 'file-list', MIGRATIONS);
   agent.on('POST /agent/memory-file-list', ListRequest, ({ account, body: { tab, sort, ...query } }) => {
     if (tab !== 'recent' || sort !== 'updated_at_desc') throw new ApiFailure(NOT_IMPLEMENTED, 'there is only the list of recent files');
-    return { tab, ...listFiles(sources, account, query) };
+    return { tab, ...listFiles(context, account, query) };
   });
 }

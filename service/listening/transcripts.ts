@@ -86,10 +86,11 @@ export interface Saying {
   readonly sessionStartedAt: number;
 }
 
-/** A moment of a listening session, in seconds since 1970. */
-export interface Moment {
+/** Where in a session something was said. */
+export interface ParagraphPlace {
+  readonly id: number;
   readonly listening: number;
-  readonly at: number;
+  readonly startMs: number;
 }
 
 /** An uninterrupted recording. */
@@ -244,12 +245,11 @@ export class Transcripts {
     return find.all({ words: anyOf(words), account, limit, chat: chat ?? null }).map((row) => ({ ...row, sentences: sentencesIn(row) }));
   }
 
-  /** When a word was said that begins like one of these. */
-  holding(account: number, beginnings: readonly string[]): Moment[] {
-    const find = this.#store.prepare<[string, number], Moment>(
-      `SELECT listening.id AS listening, listening.started_at + utterance.start_ms / 1000 AS at
-       FROM utterance_text JOIN utterance ON utterance.id = utterance_text.rowid JOIN listening ON listening.id = utterance.listening
-       WHERE utterance_text MATCH ? AND utterance.account = ?`,
+  /** The paragraphs with a word that begins like one of these. They can be tens of thousands. */
+  holding(account: number, beginnings: readonly string[]): ParagraphPlace[] {
+    const find = this.#store.prepare<[string, number], ParagraphPlace>(
+      `SELECT utterance.id, listening, start_ms AS startMs FROM utterance_text JOIN utterance ON utterance.id = utterance_text.rowid
+       WHERE utterance_text MATCH ? AND account = ?`,
     );
     return find.all(anyBeginning(beginnings), account);
   }

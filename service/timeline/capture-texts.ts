@@ -1,6 +1,5 @@
 import { TimelineCapture, TimelineItem } from '../../common/services/timeline.ts';
 import { anyBeginning, anyOf } from '../full-text.ts';
-import type { Moment } from '../listening/transcripts.ts';
 import { migrate, type Store } from '../store.ts';
 
 const MIGRATIONS = [
@@ -37,6 +36,13 @@ interface Row {
 export interface StoredCapture extends TimelineCapture {
   /** In seconds. */
   readonly updatedAt: number;
+}
+
+/** When something was captured, in seconds. */
+export interface CapturePlace {
+  readonly capture: string;
+  readonly listening: number;
+  readonly createdAt: number;
 }
 
 export const captureIn = (item: TimelineItem | undefined): TimelineCapture | undefined =>
@@ -82,10 +88,11 @@ export class CaptureTexts {
     return row && toCapture(row);
   }
 
-  /** When something was captured that has a word that begins like one of these. */
-  holding(account: number, beginnings: readonly string[]): Moment[] {
-    const find = this.#store.prepare<[string, number], Moment>(
-      `SELECT listening, created_at AS at FROM capture_text JOIN timeline_row ON timeline_row.seq = capture_text.rowid
+  /** Those with a word that begins like one of these. */
+  holding(account: number, beginnings: readonly string[]): CapturePlace[] {
+    const find = this.#store.prepare<[string, number], CapturePlace>(
+      `SELECT capture, listening, created_at AS createdAt FROM capture_text JOIN capture_words ON capture_words.seq = capture_text.rowid
+         JOIN timeline_row USING (seq)
        WHERE capture_text MATCH ? AND timeline_row.account = ?`,
     );
     return find.all(anyBeginning(beginnings), account);
