@@ -57,6 +57,7 @@ const MIGRATIONS = [
   CREATE TRIGGER chat_note_forgotten AFTER UPDATE OF is_note ON chat_message WHEN new.is_note < old.is_note BEGIN
     INSERT INTO chat_note (chat_note, rowid, text) VALUES ('delete', old.id, old.text);
   END`,
+  "ALTER TABLE chat ADD COLUMN named_by TEXT NOT NULL DEFAULT ''",
 ];
 
 export interface Chat {
@@ -64,6 +65,8 @@ export interface Chat {
   readonly account: number;
   readonly type: string;
   readonly title: string;
+  /** Empty for older chats, of which nobody knows it. */
+  readonly named_by: 'zelu' | 'user' | '';
   readonly is_listed: number;
   readonly is_unread: number;
   readonly active_at: number;
@@ -130,8 +133,8 @@ export class Chats {
   create(account: number, { type, title = '', taskId = '', routineId = '', isListed = false }: NewChat): Chat {
     const insert = prepareWrite<[object], Chat>(
       this.#store,
-      `INSERT INTO chat (account, type, title, is_listed, active_at, start_at, task_id, routine_id)
-       VALUES (:account, :type, :title, :isListed, :time, :time, :taskId, :routineId) RETURNING *`,
+      `INSERT INTO chat (account, type, title, named_by, is_listed, active_at, start_at, task_id, routine_id)
+       VALUES (:account, :type, :title, 'zelu', :isListed, :time, :time, :taskId, :routineId) RETURNING *`,
     );
     return this.#broker.commit(() => {
       const chat = written(insert({ account, type, title, taskId, routineId, isListed: Number(isListed), time: now() }));
@@ -181,7 +184,7 @@ export class Chats {
   rename(chat: Chat, title: string, isAuto = false): Chat {
     return this.#broker.commit(() => {
       const { type, account, id } = chat;
-      const renamed = this.change(chat, { title });
+      const renamed = this.change(chat, { title, named_by: isAuto ? 'zelu' : 'user' });
       this.#broker.emit(account, 'chat', 'renamed', String(id), { chatType: type, status: statusOf(renamed), title, auto: isAuto });
       return renamed;
     });
@@ -204,7 +207,7 @@ export class Chats {
     this.#broker.commit(() => {
       for (const clear of this.#clearings) clear(chat);
       for (const table of ['chat_message', 'chat_run']) this.#store.prepare(`DELETE FROM ${table} WHERE chat = ?`).run(chat.id);
-      const empty = this.change(chat, { title: '', is_listed: 0, is_unread: 0 });
+      const empty = this.change(chat, { title: '', named_by: 'zelu', is_listed: 0, is_unread: 0 });
       this.#broker.emit(chat.account, 'chat', 'deleted', String(chat.id), { chatType: chat.type, status: 'deleted', deletedAt });
       this.#broker.afterCommit(() => this.#removals.emit(empty));
     });

@@ -2,34 +2,20 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { Accounts } from '../accounts/accounts.ts';
-import { Broker } from '../broker.ts';
-import { Chats } from '../chat/chats.ts';
-import { ListeningSessions } from '../listening/sessions.ts';
-import { Recaps } from '../recaps/recaps.ts';
-import { openStore, type Store } from '../store.ts';
-import { Timelines } from '../timeline/timelines.ts';
-import { Files } from './files.ts';
+import { TimelineCapture } from '../../common/services/timeline.ts';
+import { ServiceContext } from '../context.ts';
 import { listFiles } from './list.ts';
 
 let directory: string;
-let store: Store;
-let files: Files;
-let sessions: ListeningSessions;
-let recaps: Recaps;
+let context: ServiceContext;
 let ada: number;
 let grace: number;
 
 beforeEach(async () => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-list-'));
-  store = openStore(directory);
-  const accounts = new Accounts(store, Date.now);
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  const { accounts } = context.identity;
   [ada, grace] = ['ada', 'grace'].map((name) => accounts.enter({ email: `${name}@example.com` }, 'email').account) as [number, number];
-  const broker = new Broker(store, () => {});
-  files = new Files(join(directory, 'files'), store, broker);
-  const timelines = new Timelines(store, broker);
-  sessions = new ListeningSessions(store, broker, new Chats(store, broker), timelines);
-  recaps = new Recaps(store, broker, timelines);
   await add('The budget.md', '# Plans\n\nWe fly to Lisbon in May.\n\nThe office is near the river.');
   await add('Café.txt', 'Open on Sundays.');
   await add('Collected on Lisbon.md', 'All that was said.', ada, 'artifacts');
@@ -37,14 +23,14 @@ beforeEach(async () => {
   await add('Lisbon of another.md', 'Lisbon', grace);
 });
 afterEach(() => {
-  store.close();
+  context.close();
   rmSync(directory, { recursive: true });
 });
 
 const add = (name: string, content: string | Uint8Array, account = ada, source = 'uploads') =>
-  files.add(account, { name, type: name.split('.').at(-1) ?? '', source, source_id: '0', tag: '', content: Buffer.from(content) });
+  context.files.add(account, { name, type: name.split('.').at(-1) ?? '', source, source_id: '0', tag: '', content: Buffer.from(content) });
 
-const list = (query: string, limit = 9, cursor?: string) => listFiles(store, files, ada, { query, limit, cursor });
+const list = (query: string, limit = 9, cursor?: string) => listFiles(context, ada, { query, limit, cursor });
 const names = (query: string) => list(query).files.map(({ title }) => title);
 
 it.each([
@@ -77,6 +63,7 @@ it('lists everything once, page by page', () => {
 });
 
 it('lists recaps among the files, by their time', () => {
+  const { listenings: sessions, recaps, store } = context;
   const device = { id: 'd', type: 'desktop', name: 'd' };
   const session = sessions.begin({ account: ada, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
   const body = '## Visit\n\n- The caf&#42; closes\n- The ferry leaves at noon';
@@ -94,4 +81,39 @@ it('lists recaps among the files, by their time', () => {
   expect(files).toMatchObject([{ listening_chat_id: session.chat, recap_id: null, summary: 'The ferry leaves at noon' }]);
   expect(list('ferr', 1, next_cursor ?? '')).toMatchObject({ files: [{ recap_id: '2' }], next_cursor: null });
   expect(names('budget')).toEqual(['Budget, team', 'The budget.md']);
+});
+
+it('finds a recap by what was said, who said it and what was noted meanwhile, and shows the passage', () => {
+  const { listenings, recaps, transcripts, timelines, people, speakers } = context;
+  const device = { id: 'd', type: 'desktop', name: 'd' };
+  const session = listenings.begin({ account: ada, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
+  const say = (words: string, startMs: number, source: 'microphone' | 'systemAudio') => ({ words, startMs, endMs: startMs + 900, source });
+  transcripts.add(session, [
+    say('the hotel is close to the river', 1000, 'systemAudio'),
+    say('the taxi takes half an hour', 700_000, 'microphone'),
+  ]);
+  speakers.assign({ session, speaker: { label: 'speaker_2' }, key: 'a' }, () => people.add(ada, 'Ännchen'));
+  const detail = {
+    $case: 'capture',
+    capture: TimelineCapture.create({ captureId: 'n', captureType: 'note', text: 'Invoice per quarter' }),
+  } as const;
+  timelines.put(session, { id: 'n', objectType: 'capture', objectId: 'n', detail });
+  for (const [id, from, to] of [
+    ['', 0, 800],
+    ['later', 600, 800],
+  ] as const) {
+    const recap = recaps.begin(session, {
+      id,
+      kind: id ? 'episode' : 'session_full',
+      started_at: session.started_at + from,
+      end_at: session.started_at + to,
+    });
+    recaps.change(recap, { status: 'ready', title: id || 'All', summary: 'We talked.' });
+  }
+  const found = (query: string) =>
+    list(query).files.flatMap(({ title, summary }) => (['All', 'later'].includes(title) ? [[title, summary]] : []));
+  expect(found('hotel')).toEqual([['All', 'The hotel is close to the river.']]);
+  expect(found('taxi').map(([title]) => title)).toEqual(['later', 'All']);
+  expect(found('annchen').map(([title]) => title)).toEqual(['later', 'All']);
+  expect(found('invoice quarter')).toEqual([['All', 'Invoice per quarter']]);
 });

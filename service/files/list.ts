@@ -1,15 +1,14 @@
 import { lookup } from 'mrmime';
 import * as v from 'valibot';
 import type { ServiceContext } from '../context.ts';
-import { anyBeginning } from '../full-text.ts';
 import { ApiFailure, NOT_IMPLEMENTED } from '../http.ts';
 import { optionalText, text } from '../input.ts';
-import { fold, withRelated, wordsIn, wordsOf } from '../language/language.ts';
+import { fold, withRelated, wordsOf } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
-import { markdownLines } from '../language/read-markdown.ts';
+import { type FoundRecap, RecapSearch } from '../recaps/recap-search.ts';
 import { type Recap, titleOf } from '../recaps/recaps.ts';
 import { migrate, type Store } from '../store.ts';
-import type { Files, StoredFile } from './files.ts';
+import type { StoredFile } from './files.ts';
 
 /** The list of an account's files and recaps, as the memory and the search show it. */
 
@@ -38,20 +37,24 @@ export interface FileQuery {
 }
 
 type ListedFile = StoredFile & { readonly rowid: number };
-type ListedRecap = Pick<Recap, 'key' | 'chat' | 'id' | 'title' | 'started_at' | 'updated_at'>;
+type ListedRecap = FoundRecap & Pick<Recap, 'chat' | 'title' | 'updated_at'>;
 
+type Sources = Pick<ServiceContext, 'store' | 'files' | 'listenings' | 'transcripts' | 'timelines' | 'speakers'>;
 type Entry = { readonly file: ListedFile } | { readonly recap: ListedRecap };
 
 /** A page of what was changed last, of that only what holds each word of the query in its name or text. */
-export function listFiles(store: Store, { texts }: Pick<Files, 'texts'>, account: number, { query, limit, cursor }: FileQuery) {
+export function listFiles(sources: Sources, account: number, { query, limit, cursor }: FileQuery) {
+  const { store, files } = sources;
+  const { texts } = files;
   const words = wordsOf(query);
   // What holds only words such as "the" can still be part of a name.
   const needles = words.length > 0 ? words : [query.trim()];
   const fileHolders = words.map((word) => texts.holding(account, withRelated([word])));
-  const recapHolders = words.map((word) => recapsHolding(store, withRelated([word])));
-  const fits = <Id>(name: string, id: Id, holders: readonly ReadonlySet<Id>[]) => {
+  const recapSearch = new RecapSearch(sources, account, words);
+  /** Whether all that was typed is in the name, or what it names holds the word of that number. */
+  const fits = (name: string, holds: (word: number) => boolean | undefined) => {
     const folded = fold(name);
-    return needles.every((needle, index) => folded.includes(fold(needle)) || holders[index]?.has(id));
+    return needles.every((needle, index) => folded.includes(fold(needle)) || holds(index));
   };
 
   const start = CURSOR.exec(cursor ?? '')
@@ -60,7 +63,9 @@ export function listFiles(store: Store, { texts }: Pick<Files, 'texts'>, account
   const found: Entry[] = [];
   for (const entry of newestFirst(store, account, start)) {
     const isWanted =
-      'file' in entry ? fits(entry.file.name, entry.file.id, fileHolders) : fits(entry.recap.title, entry.recap.key, recapHolders);
+      'file' in entry
+        ? fits(entry.file.name, (word) => fileHolders[word]?.has(entry.file.id))
+        : fits(entry.recap.title, (word) => recapSearch.holds(entry.recap.key, word));
     if (isWanted) found.push(entry);
     if (found.length > limit) break;
   }
@@ -71,16 +76,10 @@ export function listFiles(store: Store, { texts }: Pick<Files, 'texts'>, account
     files: page.map((entry) =>
       'file' in entry
         ? toFileCard(entry.file, passageOf(sentencesOfFile(passages.get(entry.file.id) ?? ''), words))
-        : toRecapCard(store, entry.recap, words),
+        : toRecapCard(entry.recap, recapSearch.passage(entry.recap)),
     ),
     next_cursor: found.length > limit ? cursorAfter(page, start) : null,
   };
-}
-
-/** The recaps whose texts hold a word that begins like one of these. */
-function recapsHolding(store: Store, beginnings: readonly string[]): Set<number> {
-  const rows = store.prepare<[string], number>('SELECT rowid FROM recap_text WHERE recap_text MATCH ?').pluck();
-  return new Set(rows.all(anyBeginning(beginnings)));
 }
 
 /** Files and recaps in one order, from where the page before has ended in each of the two. */
@@ -92,7 +91,7 @@ function* newestFirst(store: Store, account: number, [fileTime, file, recapTime,
     .iterate(account, fileTime, file);
   const recaps = store
     .prepare<unknown[], ListedRecap>(
-      `SELECT key, chat, id, title, started_at, updated_at FROM recap
+      `SELECT key, account, listening, chat, id, title, summary, body, started_at, end_at, updated_at FROM recap
        WHERE account = ? AND (updated_at, key) < (?, ?) AND status = 'ready' AND content_state <> 'no_signal'
        ORDER BY updated_at DESC, key DESC`,
     )
@@ -123,21 +122,16 @@ function cursorAfter(page: readonly Entry[], start: readonly number[]): string {
   );
 }
 
-function toRecapCard(store: Store, recap: ListedRecap, words: readonly string[]) {
-  const { key, chat, id, started_at, updated_at } = recap;
-  const text = store.prepare<[number], string>("SELECT summary || '\n\n' || body FROM recap WHERE key = ?").pluck().get(key);
-  const lines = markdownLines(text ?? '').map(({ text }) => text);
-  return {
-    file_id: `recap:${key}`,
-    listening_chat_id: chat,
-    recap_id: id || null,
-    title: titleOf(recap),
-    summary: lines.find((line) => wordsIn(line, words).length > 0) ?? lines[0] ?? '',
-    file_type: 'listening_recap',
-    created_at: started_at,
-    updated_at: Math.floor(updated_at / 1000),
-  };
-}
+const toRecapCard = (recap: ListedRecap, summary: string) => ({
+  file_id: `recap:${recap.key}`,
+  listening_chat_id: recap.chat,
+  recap_id: recap.id || null,
+  title: titleOf(recap),
+  summary,
+  file_type: 'listening_recap',
+  created_at: recap.started_at,
+  updated_at: Math.floor(recap.updated_at / 1000),
+});
 
 const toFileCard = ({ id, name, type, size, created_at, updated_at, version }: StoredFile, summary: string) => ({
   file_id: id,
@@ -152,10 +146,11 @@ const toFileCard = ({ id, name, type, size, created_at, updated_at, version }: S
   updated_at,
 });
 
-export function fileList({ agent, store, files }: ServiceContext): void {
+export function fileList(context: ServiceContext): void {
+  const { agent, store } = context;
   migrate(store, 'file-list', MIGRATIONS);
   agent.on('POST /agent/memory-file-list', ListRequest, ({ account, body: { tab, sort, ...query } }) => {
     if (tab !== 'recent' || sort !== 'updated_at_desc') throw new ApiFailure(NOT_IMPLEMENTED, 'there is only the list of recent files');
-    return { tab, ...listFiles(store, files, account, query) };
+    return { tab, ...listFiles(context, account, query) };
   });
 }

@@ -5,7 +5,7 @@ import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { sleep } from '../../common/time.ts';
-import { anyOf } from '../full-text.ts';
+import { anyBeginning, anyOf } from '../full-text.ts';
 import { oneSentence, type Sentence, written } from '../language/spoken-sentences.ts';
 import { migrate, type Store, writeLightly } from '../store.ts';
 import type { Session } from './sessions.ts';
@@ -89,6 +89,13 @@ export interface Saying {
   readonly title: string;
   /** When the session began, in seconds. */
   readonly sessionStartedAt: number;
+}
+
+/** Where in a session something was said. */
+export interface ParagraphPlace {
+  readonly id: number;
+  readonly listening: number;
+  readonly startMs: number;
 }
 
 /** An uninterrupted recording. */
@@ -238,6 +245,15 @@ export class Transcripts {
       const { words, sentences, startMs } = toParagraph(row, {});
       return { words, sentences, startMs, chat, title, sessionStartedAt };
     });
+  }
+
+  /** The paragraphs with a word that begins like one of these. They can be tens of thousands. */
+  holding(account: number, beginnings: readonly string[]): ParagraphPlace[] {
+    const find = this.#store.prepare<[string, number], ParagraphPlace>(
+      `SELECT utterance.id, listening, start_ms AS startMs FROM utterance_text JOIN utterance ON utterance.id = utterance_text.rowid
+       WHERE utterance_text MATCH ? AND account = ?`,
+    );
+    return find.all(anyBeginning(beginnings), account);
   }
 
   /** In how many sessions the word was said. */

@@ -5,6 +5,7 @@ import { ERROR_SPEAKER_CHANGED, ERROR_SPEAKER_UNNAMED } from '../../common/serve
 import { UNKNOWN_SPEAKER } from '../../common/speakers.ts';
 import type { Broker } from '../broker.ts';
 import { ApiFailure } from '../http.ts';
+import { fold } from '../language/language.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
 import type { Recaps } from '../recaps/recaps.ts';
@@ -95,6 +96,14 @@ export class Speakers {
       bySpeaker: new Map(named.filter(({ speaker }) => speaker).map(({ speaker, person }) => [speakerLabel(speaker), person])),
       byParagraph: new Map(named.filter(({ paragraph }) => paragraph).map(({ paragraph, person }) => [paragraph, person])),
     };
+  }
+
+  /** The listenings in which somebody speaks whose name has that text, in whatever case. */
+  listeningsOf(account: number, name: string): number[] {
+    const find = this.#options.store.prepare<[number, string], number>(
+      'SELECT DISTINCT listening FROM speaker_name JOIN person ON person.id = person WHERE speaker_name.account = ? AND instr(folded_name, ?)',
+    );
+    return find.pluck().all(account, fold(name));
   }
 
   /** Names a speaker. `findPerson` answers nobody when the person is gone. */

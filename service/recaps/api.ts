@@ -37,7 +37,7 @@ const REFUSALS = {
 
 /** The recaps of listening sessions. */
 export function recaps(context: ServiceContext): void {
-  const { agent, native, listenings, recaps, control, accountOf } = context;
+  const { agent, native, chats, listenings, recaps, control, accountOf } = context;
   const recapTodos = new RecapTodos(context);
   const cards = new RecapCards({ ...context, recapTodos });
   const writer = new RecapWriter({ ...context, recapTodos, takeFailure: () => control.take('failRecap') === true });
@@ -80,6 +80,8 @@ export function recaps(context: ServiceContext): void {
       withSession(named, caller, EditRecapResponse, ({ account, chat }) => {
         const edited = recaps.edit(account, { chat, id }, expectedUpdatedAt, { title, summary, body });
         if (typeof edited === 'string') return { reason: edited, error: REFUSALS[edited] };
+        const session = id ? undefined : chats.find(account, chat);
+        if (session && edited.title && session.title !== edited.title) chats.rename(session, edited.title);
         return { ...edited, updatedAt: edited.updated_at, contentVersion: edited.content_version };
       }),
   };

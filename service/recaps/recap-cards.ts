@@ -70,7 +70,7 @@ export type RecapCardData = NonNullable<ReturnType<RecapCards['find']>>;
 const unwritten = ({ account, id: listening, chat, started_at, end_at }: Session): Recap => ({
   ...{ key: 0, account, listening, chat, id: '', kind: 'session_full', status: 'processing', failure_reason: '', content_state: '' },
   ...{ title: '', summary: '', body: '', chapters: [], next_steps: [] },
-  ...{ started_at, end_at, is_read: 0, is_edited: 0, updated_at: 0, content_version: 0 },
+  ...{ started_at, end_at, is_read: 0, is_edited: 0, updated_at: 0, updated_before: 0, title_before: '', content_version: 0 },
 });
 
 /** Names the version of a finished recap that somebody has before them. */

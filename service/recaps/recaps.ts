@@ -51,6 +51,7 @@ const MIGRATIONS = [
     INSERT INTO recap_text (recap_text, rowid, title, summary, body) VALUES ('delete', old.key, old.title, old.summary, old.body);
     INSERT INTO recap_text (rowid, title, summary, body) VALUES (new.key, new.title, new.summary, new.body);
   END`,
+  "ALTER TABLE recap ADD COLUMN title_before TEXT NOT NULL DEFAULT '';\n  ALTER TABLE recap ADD COLUMN updated_before INTEGER NOT NULL DEFAULT 0",
 ];
 
 /** Covers a whole session, a whole session that has episodes, one episode, or the stretch that the user has asked for. */
@@ -82,6 +83,9 @@ interface Row {
   readonly is_edited: number;
   /** In milliseconds. It rises with each change, and an edit names the one that it is based on. */
   readonly updated_at: number;
+  /** The same and the title as they were before the session got another name, as long as nothing else has changed: an edit may be based on these. */
+  readonly updated_before: number;
+  readonly title_before: string;
   /** Rises with each change of the text. */
   readonly content_version: number;
 }
@@ -102,7 +106,20 @@ export interface RecapName {
 }
 
 type Change = Partial<
-  Pick<Recap, 'status' | 'kind' | 'failure_reason' | 'content_state' | 'chapters' | 'next_steps' | 'end_at' | 'is_edited'> & Prose
+  Pick<
+    Recap,
+    | 'status'
+    | 'kind'
+    | 'failure_reason'
+    | 'content_state'
+    | 'chapters'
+    | 'next_steps'
+    | 'end_at'
+    | 'is_edited'
+    | 'title_before'
+    | 'updated_before'
+  > &
+    Prose
 >;
 
 /** Why a text stays as it is. */
@@ -215,7 +232,7 @@ export class Recaps {
 
   /** Its version rises where its text isn't the same any more. */
   change(recap: Recap, change: Change): Recap {
-    const { chapters, next_steps, ...columns } = change;
+    const { chapters, next_steps, ...columns } = { title_before: '', updated_before: 0, ...change };
     const lists = Object.entries({ chapters, next_steps }).flatMap(([name, list]) => (list ? [[name, JSON.stringify(list)]] : []));
     const values = { ...columns, ...Object.fromEntries(lists) };
     const hasNewText = (['title', 'summary', 'body'] as const).some((field) => (change[field] ?? recap[field]) !== recap[field]);
@@ -231,12 +248,21 @@ export class Recaps {
     );
   }
 
+  /** Gives it the name of its session. Whoever is editing the text can still save it. */
+  rename(recap: Recap, title: string): Recap {
+    const { title_before, updated_before } = recap.updated_before ? recap : { title_before: recap.title, updated_before: recap.updated_at };
+    return this.change(recap, { title, title_before, updated_before });
+  }
+
   /** Replaces the text, unless somebody has changed it since `updatedAt`. */
   edit(account: number, name: RecapName, updatedAt: number, { title, summary, body }: Prose): Recap | EditRefusal {
     const recap = this.find(account, name);
     if (!recap) return 'not_found';
     if (recap.status !== 'ready') return 'not_ready';
-    return recap.updated_at === updatedAt ? this.change(recap, { title, summary, body, is_edited: 1 }) : 'conflict';
+    if (recap.updated_at === updatedAt) return this.change(recap, { title, summary, body, is_edited: 1 });
+    if (recap.updated_before !== updatedAt) return 'conflict';
+    // Who has left the old title as it was didn't choose it over the new one.
+    return this.change(recap, { title: title === recap.title_before ? recap.title : title, summary, body, is_edited: 1 });
   }
 
   /** Answers the ids of those that were new until now. */

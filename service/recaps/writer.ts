@@ -56,6 +56,7 @@ export class RecapWriter {
     this.#sources = sources;
     chats.closeAlso((chat) => this.#end(chat));
     chats.onChange((chat) => this.#moveEnd(chat));
+    chats.onChange((chat) => this.#takeName(chat));
     transcripts.onSaid((listening) => this.#hear(listening));
     for (const session of recaps.endedWithout()) this.#begin(session);
     for (const recap of recaps.unwritten()) this.#write(recap);
@@ -117,6 +118,14 @@ export class RecapWriter {
     const recap = type === 'listening_chat' ? recaps.find(account, { chat: id }) : undefined;
     if (!recap?.end_at || recap.end_at === end_at || recap.is_edited) return;
     recaps.change(recap, { end_at, ...(end_at === 0 && { status: 'processing' }) });
+  }
+
+  /** A session that its user has named has one name everywhere. */
+  #takeName({ account, id, type, title, named_by }: Chat): void {
+    if (type !== 'listening_chat' || named_by !== 'user') return;
+    const { recaps } = this.#sources;
+    const recap = recaps.find(account, { chat: id });
+    if (recap?.status === 'ready' && recap.title !== title) recaps.rename(recap, title);
   }
 
   #hear({ id, account }: Listening): void {
@@ -193,14 +202,14 @@ export class RecapWriter {
   }
 
   async #make(session: Session, recap: Recap): Promise<void> {
-    const { transcripts, recaps, recapTodos, takeFailure } = this.#sources;
-    const { account, chat } = session;
+    const { chats, transcripts, recaps, recapTodos, takeFailure } = this.#sources;
+    const { account } = session;
     if (takeFailure()) return void recaps.change(recap, { status: 'failed', failure_reason: 'refused' });
     const all = transcripts.of(account, session.id);
     const isWhole = recap.id === '';
     if (isWhole) {
       const stretches = episodesIn(all, WHOLE_SESSION.endMs);
-      const episodes = recaps.list(account, chat).filter(({ kind }) => kind === 'episode');
+      const episodes = recaps.list(account, session.chat).filter(({ kind }) => kind === 'episode');
       if (stretches.length > 1 || episodes.length > 0) {
         for (const episode of this.#episodesOf(session, stretches)) await this.#make(session, episode);
       }
@@ -213,10 +222,14 @@ export class RecapWriter {
     const current = recaps.find(account, recap);
     if (!current || current.is_edited) return;
     const next_steps = text.content_state === 'substantive' ? openQuestions(clear, all) : [];
-    const hasEpisodes = isWhole && recaps.list(account, chat).some(({ kind }) => kind === 'episode');
+    const hasEpisodes = isWhole && recaps.list(account, session.chat).some(({ kind }) => kind === 'episode');
     const kind = hasEpisodes ? 'session_rollup' : recap.kind;
-    const written = { ...text, status: 'ready', kind, next_steps } as const;
+    const chat = isWhole ? chats.find(account, session.chat) : undefined;
+    const title = chat?.named_by === 'user' ? chat.title : text.title;
+    const written = { ...text, title, status: 'ready', kind, next_steps } as const;
     if (!isEqual({ ...current, ...written }, current)) recaps.change(current, written);
+    // What nobody has named is called after what was talked about.
+    if (title && chat?.named_by === 'zelu' && chat.title !== title) chats.rename(chat, title, true);
   }
 
   /** What was said, divided as the timeline shows it. */

@@ -1,5 +1,5 @@
 import { TimelineCapture, TimelineItem } from '../../common/services/timeline.ts';
-import { anyOf } from '../full-text.ts';
+import { anyBeginning, anyOf } from '../full-text.ts';
 import { migrate, type Store } from '../store.ts';
 
 const MIGRATIONS = [
@@ -36,6 +36,13 @@ interface Row {
 export interface StoredCapture extends TimelineCapture {
   /** In seconds. */
   readonly updatedAt: number;
+}
+
+/** When something was captured, in seconds. */
+export interface CapturePlace {
+  readonly capture: string;
+  readonly listening: number;
+  readonly createdAt: number;
 }
 
 export const captureIn = (item: TimelineItem | undefined): TimelineCapture | undefined =>
@@ -79,6 +86,16 @@ export class CaptureTexts {
       )
       .get(account, captureId);
     return row && toCapture(row);
+  }
+
+  /** Those with a word that begins like one of these. */
+  holding(account: number, beginnings: readonly string[]): CapturePlace[] {
+    const find = this.#store.prepare<[string, number], CapturePlace>(
+      `SELECT capture, listening, created_at AS createdAt FROM capture_text JOIN capture_words ON capture_words.seq = capture_text.rowid
+         JOIN timeline_row USING (seq)
+       WHERE capture_text MATCH ? AND timeline_row.account = ?`,
+    );
+    return find.all(anyBeginning(beginnings), account);
   }
 
   /** Those that hold any of the words, the best first; of all sessions, or of one. */

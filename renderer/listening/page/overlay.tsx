@@ -16,7 +16,6 @@ export interface ListeningOverlayProps {
   /** Give functions that stay the same, here and below. */
   onDismiss: () => void;
   onOpenRoute: (target: WorkspaceOpenTarget) => void;
-  onOpenForYou: () => void;
   /** Opens what a session has made. The way back from it leads to this page. */
   onOpenOutput: (target: WorkspaceOpenTarget, listeningChatId: number) => void;
 }
@@ -28,7 +27,6 @@ export function ListeningOverlay({
   onListeningChatIdChange,
   onDismiss,
   onOpenRoute,
-  onOpenForYou,
   onOpenOutput,
 }: ListeningOverlayProps) {
   const { mounted, state, onTransitionEnd } = usePresence(open, 'listeningOverlay');
@@ -58,10 +56,11 @@ export function ListeningOverlay({
     },
     [onDismiss, onOpenRoute],
   );
-  const leaveToForYou = useCallback(() => {
-    onDismiss();
-    onOpenForYou();
-  }, [onDismiss, onOpenForYou]);
+  /** To the session's chat, where its recap is being written. */
+  const leaveToResult = useCallback(() => {
+    if (listeningChatId === null) onDismiss();
+    else openRoute({ routeId: 'chat', chatId: listeningChatId, chatType: 'listening_chat' });
+  }, [listeningChatId, onDismiss, openRoute]);
 
   if (!mounted && !isHeld) return null;
   return (
@@ -73,7 +72,7 @@ export function ListeningOverlay({
         onListeningChatIdChange={onListeningChatIdChange}
         onOpenRoute={openRoute}
         onOpenOutput={onOpenOutput}
-        onSessionEnded={leaveToForYou}
+        onSessionEnded={leaveToResult}
         onHeldChange={setHeld}
       />
     </div>

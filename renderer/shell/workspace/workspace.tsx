@@ -99,7 +99,6 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
   useEffect(() => {
     if (listening.open) setSearchOpen(false);
   }, [listening.open]);
-  const openForYou = useCallback(() => openTopRoute('for-you'), [openTopRoute]);
   const { shortcutModifierDown } = useShellShortcuts({
     enabled: !listening.open,
     platform,
@@ -264,7 +263,6 @@ export function Workspace({ user, history, onOpenSettings, onCloseSettings }: Wo
             dismissListening();
             history.openOutput(target, { chatId, chatType: 'listening_chat' });
           }}
-          onOpenForYou={openForYou}
         />
       </WorkspaceChatRuntimeBoundary>
     </DeepLinkProvider>,
