@@ -15,7 +15,12 @@ const LONG_FILE = Array.from({ length: 20_000 / PARAGRAPH.length }, () => PARAGR
 
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
-  await storeConversations(journey, { Long: conversation(1000), Longest: conversation(3000), One: conversation(30), Two: conversation(30) });
+  await storeConversations(journey, {
+    Long: conversation(1000),
+    Longest: conversation(3000),
+    One: conversation(30),
+    Two: conversation(30),
+  });
   page = await journey.start().page();
 });
 
@@ -70,9 +75,8 @@ it.each([
     await page.locator('input[type=file]:not(:disabled)').last().setInputFiles(file);
     await page.getByRole('textbox', { name: 'Ask Zelu' }).fill('Show me this file');
     await page.locator('[aria-label="Send"]:enabled').waitFor();
-    tasks.push(await longestTaskWhile(page, () => page.evaluate(letAnswerArrive), 'tdur'));console.log(Date.now() % 1e6, tasks.at(-1));
+    tasks.push(await longestTaskWhile(page, () => page.evaluate(letAnswerArrive), 'tdur'));
   }
-  console.log(tasks);
   const name = `a 20 KB answer below ${count.toLocaleString('en')} messages, longest task`;
   report({ name, value: median(tasks), unit: 'ms', most, fixedWork: await timeOfFixedWork(page) });
 });
