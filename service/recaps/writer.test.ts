@@ -103,9 +103,9 @@ it('writes once there is room where a full disk could not even take its failure'
 it('gives a session one name: its own, until the user chooses another', async () => {
   const name = { chat: session.chat };
   const chat = () => chats.find(session.account, session.chat)!;
-  say(BUDGET, 0);
+  await say(BUDGET, 0);
   listenings.close(session);
-  await expectRecaps(['session_full ready: Budget, year, money']);
+  await expectRecaps(['session_full ready: Budget, money and invoice']);
   expect(chat().title).toBe(own().title);
   // The user begins to edit the recap, and names the session meanwhile.
   const { updated_at, title, summary } = own();
@@ -119,11 +119,11 @@ it('gives a session one name: its own, until the user chooses another', async ()
 });
 
 it('keeps the name that the user gave while the recap was being written', async () => {
-  say(BUDGET, 0);
+  await say(BUDGET, 0);
   listenings.close(session);
   chats.rename(chats.find(session.account, session.chat)!, 'Board meeting');
   await expectRecaps(['session_full ready: Board meeting']);
-  say(HIRING, 20);
+  await say(HIRING, 20);
   await vi.advanceTimersByTimeAsync(10_000);
   expect([own().title, chats.find(session.account, session.chat)?.title]).toEqual(['Board meeting', 'Board meeting']);
 });

@@ -12,6 +12,7 @@ const onSelectionCapture = vi.fn();
 beforeAll(() => {
   // The engine of these tests draws nothing.
   Range.prototype.getBoundingClientRect = () => new DOMRect();
+  Element.prototype.scrollIntoView = () => {};
   globalThis.ResizeObserver = class {
     observe() {}
     unobserve() {}

@@ -51,7 +51,8 @@ async function meet(context: ServiceContext, account: number, { title, startedAt
     speakers.assign(write, () => people.called(account, [name]) ?? people.add(account, name));
   }
   const chat = chats.find(account, session.chat);
-  if (chat) chats.close(chat);
+  // Their user has named them all.
+  if (chat) chats.close(chats.rename(chat, title));
   while (recaps.find(account, { chat: session.chat })?.status !== 'ready') await sleep(50);
 }
 
