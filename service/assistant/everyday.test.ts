@@ -3,10 +3,14 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import type { Everyday } from '../../tests/support/everyday/everyday.ts';
+import { FIFTH_SENTENCES } from '../../tests/support/everyday/fifth-sentences.ts';
 import { FIRST_SENTENCES } from '../../tests/support/everyday/first-sentences.ts';
+import { FOURTH_SENTENCES } from '../../tests/support/everyday/fourth-sentences.ts';
 import { loadWorld, ZONE } from '../../tests/support/everyday/load-world.ts';
 import { NOT_YET_RIGHT } from '../../tests/support/everyday/not-yet-right.ts';
 import { SECOND_SENTENCES } from '../../tests/support/everyday/second-sentences.ts';
+import { SIXTH_SENTENCES } from '../../tests/support/everyday/sixth-sentences.ts';
+import { THIRD_SENTENCES } from '../../tests/support/everyday/third-sentences.ts';
 import { CardForms } from '../chat/card-forms.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { Card, Reply } from '../chat/reply.ts';
@@ -118,7 +122,7 @@ async function judge({ say: text, after, says = [], never = [], todo, cannot, is
 it('answers as a good colleague would', async () => {
   const wrong: string[] = [];
   const reports: string[] = [];
-  const rows = [...FIRST_SENTENCES, ...SECOND_SENTENCES];
+  const rows = [FIRST_SENTENCES, SECOND_SENTENCES, THIRD_SENTENCES, FOURTH_SENTENCES, FIFTH_SENTENCES, SIXTH_SENTENCES].flat();
   for (const row of rows) {
     context.store.exec('SAVEPOINT sentence');
     const fault = await judge(row).catch((failure: Error) => `${row.say}\n  ${failure.stack}`);
