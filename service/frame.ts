@@ -5,6 +5,7 @@ import { ServiceHost } from '../common/service-host.ts';
 import { type Identity, openIdentity } from './accounts/identity.ts';
 import { Broker } from './broker.ts';
 import { Control } from './control.ts';
+import { Banners } from './events/banners.ts';
 import { type Caller, Gateway } from './gateway.ts';
 import { ApiServer } from './http.ts';
 import { openStore, type Store } from './store.ts';
@@ -27,6 +28,7 @@ export class ServiceFrame {
   readonly store: Store;
   readonly broker: Broker;
   readonly identity: Identity;
+  readonly banners: Banners;
   /** Test switches, and the letters that were sent. */
   readonly control = new Control();
   /** The API server: "/user", "/auth" and the like. */
@@ -42,6 +44,7 @@ export class ServiceFrame {
     this.store = openStore(directory);
     this.broker = new Broker(this.store, onFailure);
     this.identity = openIdentity(this.store);
+    this.banners = new Banners(this.broker, this.identity.accounts);
     const { sessions } = this.identity;
     const { refuse, refuseNative, log } = this.control;
     const authenticate = (accessToken: string) => sessions.check(accessToken);

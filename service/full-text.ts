@@ -20,6 +20,11 @@ export class SearchIndexes {
     migrate(store, 'search indexes', ['CREATE TABLE damaged_index (found_at INTEGER NOT NULL) STRICT']);
     this.#store = store;
     if (store.prepare('SELECT 1 FROM damaged_index').get()) this.#rebuild();
+    for (const name of this.#names()) {
+      // What was deleted would stay readable in the index until that is merged.
+      const isSet = store.prepare(`SELECT 1 FROM ${name}_config WHERE k = 'secure-delete' AND v = 1`).get();
+      if (!isSet) store.exec(`INSERT INTO ${name} (${name}, rank) VALUES ('secure-delete', 1)`);
+    }
   }
 
   /** Whether something failed because an index is damaged. Then the next start builds them anew. */
@@ -29,11 +34,14 @@ export class SearchIndexes {
     return isDamage;
   }
 
-  #rebuild(): void {
+  #names(): string[] {
     const find = this.#store.prepare<[], string>("SELECT name FROM sqlite_schema WHERE sql LIKE 'CREATE VIRTUAL TABLE%USING fts5%'");
-    const names = find.pluck().all();
+    return find.pluck().all();
+  }
+
+  #rebuild(): void {
     this.#store.transaction(() => {
-      for (const name of names)
+      for (const name of this.#names())
         this.#store.exec(`INSERT INTO ${name} (${name}) VALUES ('${name === ONLY_NOTES ? 'delete-all' : 'rebuild'}')`);
       this.#store.exec(`INSERT INTO ${ONLY_NOTES} (rowid, text) SELECT id, text FROM chat_message WHERE is_note`);
       this.#store.exec('DELETE FROM damaged_index');

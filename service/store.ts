@@ -14,6 +14,8 @@ export function openStore(directory: string): Store {
   store.pragma('journal_mode = WAL');
   store.pragma('synchronous = FULL');
   store.pragma('foreign_keys = ON');
+  // What a user has deleted can't be read in the file any more.
+  store.pragma('secure_delete = ON');
   store.exec('CREATE TABLE IF NOT EXISTS migration (feature TEXT PRIMARY KEY, number INTEGER NOT NULL) STRICT');
   return store;
 }

@@ -86,6 +86,7 @@ function toProfile(row: Row): UserProfile {
 export class Accounts {
   readonly #store: Store;
   readonly #now: () => number;
+  readonly #elsewhere: ((account: number) => unknown)[] = [];
 
   constructor(store: Store, now: () => number = Date.now) {
     migrate(store, 'accounts', MIGRATIONS);
@@ -142,8 +143,13 @@ export class Accounts {
     return this.profile(account);
   }
 
-  /** Removes the account and every row of any feature that names it in a column "account". */
-  delete(account: number): void {
+  /** For a feature that holds something of an account elsewhere than in rows with a column "account". */
+  forgetAlso(forget: (account: number) => unknown): void {
+    this.#elsewhere.push(forget);
+  }
+
+  /** Removes the account and every row of any feature that names it in a column "account". Nothing of it stays readable. */
+  async delete(account: number): Promise<void> {
     const tables = this.#store
       .prepare<[], { name: string }>(
         `SELECT tables.name FROM sqlite_schema AS tables JOIN pragma_table_info(tables.name) AS columns
@@ -154,6 +160,8 @@ export class Accounts {
       for (const { name } of tables) this.#store.prepare(`DELETE FROM "${name}" WHERE account = ?`).run(account);
       this.#store.prepare('DELETE FROM account WHERE id = ?').run(account);
     })();
+    this.#store.pragma('wal_checkpoint(TRUNCATE)');
+    await Promise.all(this.#elsewhere.map((forget) => forget(account)));
   }
 
   #row(account: number): Row {

@@ -103,6 +103,8 @@ const Edit = object({
 });
 
 function account({ api, broker, files, identity: { accounts, sessions } }: ServiceContext): void {
+  accounts.forgetAlso((account) => broker.forget(account));
+  accounts.forgetAlso((account) => files.removeAll(account));
   api
     .on('GET /user/info', ({ account }) => accounts.profile(account))
     .on('POST /user/edit', Edit, ({ account, body }) => {
@@ -116,9 +118,7 @@ function account({ api, broker, files, identity: { accounts, sessions } }: Servi
     .on('POST /user/logout_device', object({ session_id: requiredText }), ({ account, body }) => sessions.end(account, body.session_id))
     .on('POST /user/logout_others', (signedIn) => ({ logged_out_count: sessions.endOthers(signedIn) }))
     .on('DELETE /user/account', async ({ account }) => {
-      accounts.delete(account);
-      broker.forget(account);
-      await files.removeAll(account);
+      await accounts.delete(account);
       return { success: true };
     });
 }

@@ -7,6 +7,7 @@ import type { BrokerEvent } from '../broker.ts';
 import type { ServiceContext } from '../context.ts';
 import type { SignedIn } from '../http.ts';
 import { optionalInteger, text } from '../input.ts';
+import { BANNER_SECONDS } from './banners.ts';
 
 const {
   FEED_ITEM_KIND_OPENED: OPENED,
@@ -16,8 +17,6 @@ const {
 } = FeedItemKind;
 
 const SESSION_CHECK_MS = 1000;
-/** A banner's life, to the full second. */
-export const BANNER_SECONDS = 24 * 60 * 60;
 
 const isPush = ({ module }: BrokerEvent) => module === 'push';
 

@@ -1,25 +1,16 @@
 import type { ServiceContext } from '../context.ts';
-import { BANNER_SECONDS } from '../events/api.ts';
 import { addressOf } from './recaps.ts';
 
 /** A recap that comes later than this after its session is no news. */
 const NEWS_SECONDS = 60 * 60;
 
 /** Tells users who are elsewhere that the recap of a session is there, unless they don't want to know. */
-export function recapNotifications({ recaps, broker, identity }: ServiceContext): void {
+export function recapNotifications({ recaps, banners }: ServiceContext): void {
   recaps.onChange(({ account, chat, id, status, content_state, content_version, title, summary, end_at }) => {
     const time = Math.floor(Date.now() / 1000);
     const isNews = id === '' && status === 'ready' && content_version === 1 && end_at > time - NEWS_SECONDS;
     if (!isNews || content_state === 'no_signal') return;
-    if (!identity.accounts.profile(account).permissions?.listening_recap_notifications_enabled) return;
-    broker.commit(() =>
-      broker.emit(account, 'push', 'banner', '', {
-        title: 'Recap ready',
-        body: title || summary,
-        deepLink: addressOf({ chat }),
-        notificationId: `recap-${chat}`,
-        expiresAt: time + BANNER_SECONDS,
-      }),
-    );
+    const banner = { title: 'Recap ready', body: title || summary, deepLink: addressOf({ chat }), notificationId: `recap-${chat}` };
+    banners.show(account, banner, 'listening_recap_notifications_enabled');
   });
 }

@@ -3,13 +3,16 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Todo, TodoStage } from '../../common/server/api/tasks.ts';
+import { Accounts } from '../accounts/accounts.ts';
 import { Broker, type BrokerEvent } from '../broker.ts';
+import { Banners } from '../events/banners.ts';
 import { openStore, type Store } from '../store.ts';
 import { Todos } from './todos.ts';
 
 let directory: string;
 let store: Store;
 let broker: Broker;
+let accounts: Accounts;
 let todos: Todos;
 let reminders: BrokerEvent[];
 
@@ -20,7 +23,9 @@ beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-todos-'));
   store = openStore(directory);
   broker = new Broker(store, () => {});
-  todos = new Todos(store, broker);
+  accounts = new Accounts(store);
+  for (const name of ['ada', 'ben']) accounts.enter({ email: `${name}@example.com` }, 'email');
+  todos = new Todos(store, broker, new Banners(broker, accounts));
   reminders = [];
 });
 afterEach(() => {
@@ -92,6 +97,9 @@ it('reminds of a to-do at its time, once, and again when it is put off', () => {
   expect(remindAt(NOW + 62)).toEqual([]);
   todos.update(1, '1', { deadline_at: NOW + 90 });
   expect([remindAt(NOW + 89), remindAt(NOW + 95)]).toEqual([[], ['Call Anna again']]);
+  accounts.edit(1, { permissions: { notifications_enabled: false } });
+  todos.create(1, { content: 'Nobody wants to know', deadline_at: NOW + 100 });
+  expect(remindAt(NOW + 100)).toEqual([]);
 });
 
 it.each([

@@ -1,7 +1,7 @@
 import type { EventCase } from '../../common/agent-events.ts';
 import type { Todo, TodoStage } from '../../common/server/api/tasks.ts';
 import type { Broker } from '../broker.ts';
-import { BANNER_SECONDS } from '../events/api.ts';
+import type { Banners } from '../events/banners.ts';
 import { anyOf } from '../full-text.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
@@ -88,12 +88,14 @@ function toTodo({ id, account, flagged, completed, is_reminded, repeats_from, ..
 export class Todos {
   readonly #store: Store;
   readonly #broker: Broker;
+  readonly #banners: Banners;
   readonly #clearings: ((account: number, id: string) => void)[] = [];
 
-  constructor(store: Store, broker: Broker) {
+  constructor(store: Store, broker: Broker, banners: Banners) {
     migrate(store, 'todos', MIGRATIONS);
     this.#store = store;
     this.#broker = broker;
+    this.#banners = banners;
   }
 
   /** Has a feature clear what it keeps of a to-do in the write that deletes it. */
@@ -205,13 +207,8 @@ export class Todos {
       this.#broker.commit(() => {
         remember.run(id);
         this.#broker.emit(account, 'todo', 'reminderDue', String(id), { content, type, deadlineAt: deadline_at ?? 0 });
-        this.#broker.emit(account, 'push', 'banner', '', {
-          title: 'Reminder',
-          body: content,
-          deepLink: 'zelu://todo',
-          notificationId: `todo-${id}-${deadline_at}`,
-          expiresAt: now() + BANNER_SECONDS,
-        });
+        const notificationId = `todo-${id}-${deadline_at}`;
+        this.#banners.show(account, { title: 'Reminder', body: content, deepLink: 'zelu://todo', notificationId });
       });
     }
   }

@@ -1,6 +1,8 @@
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
+import { Accounts } from '../../service/accounts/accounts.ts';
 import { Broker } from '../../service/broker.ts';
 import { type Chat, Chats } from '../../service/chat/chats.ts';
+import { Banners } from '../../service/events/banners.ts';
 import { openStore } from '../../service/store.ts';
 import { Todos } from '../../service/todos/todos.ts';
 import type { Journey } from './journey.ts';
@@ -11,7 +13,7 @@ async function store(journey: Journey, fill: (chats: Chats, todos: Todos) => voi
   const data = openStore(journey.home.serviceData);
   const broker = new Broker(data, () => {});
   const chats = new Chats(data, broker);
-  const todos = new Todos(data, broker);
+  const todos = new Todos(data, broker, new Banners(broker, new Accounts(data)));
   broker.commit(() => fill(chats, todos));
   data.close();
   await journey.restartService();

@@ -1,0 +1,36 @@
+import type { Accounts } from '../accounts/accounts.ts';
+import type { Broker } from '../broker.ts';
+
+/** A banner's life, to the full second. */
+export const BANNER_SECONDS = 24 * 60 * 60;
+
+export interface Banner {
+  readonly title: string;
+  readonly body: string;
+  /** Where a click leads. */
+  readonly deepLink: string;
+  /** Two banners with the same id are the same. */
+  readonly notificationId: string;
+}
+
+/** What can be switched off for itself. */
+type Switch = 'listening_recap_notifications_enabled';
+
+/** Tells users what they should know in whichever program they are. All banners leave here, and none that its user has switched off. */
+export class Banners {
+  readonly #broker: Broker;
+  readonly #accounts: Accounts;
+
+  constructor(broker: Broker, accounts: Accounts) {
+    this.#broker = broker;
+    this.#accounts = accounts;
+  }
+
+  /** Within a write of the caller, or as one. */
+  show(account: number, banner: Banner, ownSwitch?: Switch): void {
+    const { permissions } = this.#accounts.profile(account);
+    if (!permissions?.notifications_enabled || (ownSwitch && !permissions[ownSwitch])) return;
+    const expiresAt = Math.floor(Date.now() / 1000) + BANNER_SECONDS;
+    this.#broker.commit(() => this.#broker.emit(account, 'push', 'banner', '', { ...banner, expiresAt }));
+  }
+}
