@@ -12,6 +12,7 @@ let signIn: (id?: number) => void;
 let receive: (banner: Partial<PushBanner>) => void;
 let dispose: () => void;
 let hasRemotePush: boolean;
+let takenBack: string[];
 
 /** Titles of the banners that the user was told of; null takes them away. */
 const shown = () => window.pushes.splice(0).map(([, banner]) => (banner as PushBanner | null)?.title ?? null);
@@ -30,6 +31,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 function begin(): void {
+  takenBack = [];
   window = new FakeWindow({ path: '/', bridgeScript: '', scriptArguments: [] });
   window.isFocused = window.isVisible = true;
   let tell: (state: SignInState) => void = () => {};
@@ -38,7 +40,10 @@ function begin(): void {
   dispose = registerInAppNotifications({
     window,
     hasRemotePush,
-    tell: (banner) => window.push('events.onNotification', banner),
+    tell: (banner) => {
+      window.push('events.onNotification', banner);
+      return () => takenBack.push(banner.title);
+    },
     auth: {
       getState: () => state(7),
       subscribe(listener) {
@@ -107,4 +112,6 @@ it('begins anew with another user, and shows nothing to nobody', () => {
   receive(fresh('b', '2'));
   dispose();
   expect(shown()).toEqual(['a', null, 'a', null, null]);
+  // Also from the system, as each user left
+  expect(takenBack).toEqual(['a', 'a']);
 });

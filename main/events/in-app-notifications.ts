@@ -12,8 +12,9 @@ const RETENTION_MS = 24 * 60 * 60 * 1000;
 export interface InAppNotificationsOptions {
   /** The system shows by itself what the main window doesn't. */
   readonly hasRemotePush: boolean;
-  readonly tell: (banner: PushBanner) => void;
-  /** The user has left, or is another one. */
+  /** Answers how to take it back from the system. */
+  readonly tell: (banner: PushBanner) => Disposer;
+  /** Removes what the main window shows. */
   readonly takeBack: () => void;
 }
 
@@ -28,6 +29,7 @@ export class InAppNotifications {
   #activeSince = 0;
   /** Until when the banner of an id counts as seen. */
   readonly #seen = new Map<string, number>();
+  readonly #told: Disposer[] = [];
 
   constructor(options: InAppNotificationsOptions) {
     this.#options = options;
@@ -38,6 +40,12 @@ export class InAppNotifications {
     this.#isFocused = focused;
     if (focused) this.#activeSince = Date.now();
     else this.#options.takeBack();
+  }
+
+  /** What the system still shows is nothing for the next user. */
+  forgetUser(): void {
+    for (const takeBack of this.#told.splice(0)) takeBack();
+    this.reset();
   }
 
   /** For another user, no banner counts as seen. */
@@ -55,7 +63,7 @@ export class InAppNotifications {
     if (this.#seen.has(banner.notificationId)) return;
     if (banner.notificationId) this.#seen.set(banner.notificationId, end ?? now + RETENTION_MS);
     if (this.#options.hasRemotePush && !(this.#isFocused && (end === undefined || end - RETENTION_MS >= this.#activeSince))) return;
-    if (banner.title.trim() || banner.body.trim()) this.#options.tell(banner);
+    if (banner.title.trim() || banner.body.trim()) this.#told.push(this.#options.tell(banner));
   }
 }
 
@@ -76,7 +84,7 @@ export function registerInAppNotifications({ hub, auth, window, hasRemotePush, t
   const follow = ({ userinfo }: SignInState) => {
     if (userinfo?.id === account) return;
     account = userinfo?.id;
-    notifications.reset();
+    notifications.forgetUser();
     readFocus();
   };
 

@@ -22,7 +22,7 @@ export function startMacosPush(application: Application): Disposer {
     WebSocket: createNetwork(environment.ZELU_SERVICE_SECRET).WebSocket,
     agentBaseUrl: config.agentApiBaseUrl,
     tokenFile: join(userDataDirectory, 'SDKStorage', config.storageScopeId, 'push-token'),
-    notify: (notification) => desktop.notify(notification),
+    notify: async (notification) => void (await desktop.notify(notification)),
   });
   return registerMacosPush({
     native,

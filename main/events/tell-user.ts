@@ -1,3 +1,4 @@
+import type { Disposer } from '../../common/disposers.ts';
 import { PushBanner } from '../../common/services/events/events.ts';
 import type { DesktopWindow } from '../../platform/desktop/api.ts';
 import type { Application } from '../application.ts';
@@ -15,14 +16,19 @@ export const isSeen = ({ isDestroyed, isVisible, isMinimized, isFocused }: Deskt
 
 /**
  * Tells the user something, once, wherever they are: in the main window while they see that, else as a notification of the
- * system, which a click follows to where it leads.
+ * system, which a click follows to where it leads. Answers how to take back what the system shows.
  */
-export function tellUser(surroundings: Surroundings, notice: Notice): void {
+export function tellUser(surroundings: Surroundings, notice: Notice): Disposer {
   const { desktop, main } = surroundings;
-  if (isSeen(main.window)) return main.window.push('events.onNotification', PushBanner.create(notice));
+  if (isSeen(main.window)) {
+    main.window.push('events.onNotification', PushBanner.create(notice));
+    return () => {};
+  }
   const { title, body } = notice;
+  const shown = desktop.notify({ title, body, onClick: () => followNotice(surroundings, notice) });
   // Some desktops show no notifications.
-  desktop.notify({ title, body, onClick: () => followNotice(surroundings, notice) }).catch(() => {});
+  shown.catch(() => {});
+  return () => void shown.then((takeBack) => takeBack()).catch(() => {});
 }
 
 /** The user has clicked a notification. One of Zelu itself names no link, and the main window is all that it is to lead to. */

@@ -31,7 +31,7 @@ let preferences: Followed<ZeluPreferences>;
 let status: Followed<CaptureStatus>;
 let session: Followed<'none' | 'recovering' | 'remote'>;
 let engage: Mock<(trigger?: string) => Promise<BridgeResult>>;
-let notify: Mock<() => Promise<void>>;
+let notify: Mock<() => Promise<() => void>>;
 let pushes: MeetingDecisionState[];
 let prompts: boolean[];
 let meetingNames: (string | null)[];
@@ -57,7 +57,7 @@ beforeEach(() => {
   status = new Followed({ phase: 'idle' } as CaptureStatus);
   session = new Followed<'none' | 'recovering' | 'remote'>('none');
   engage = vi.fn(async () => ({ ok: false, reason: 'network', message: '' }) as const);
-  notify = vi.fn(async () => {});
+  notify = vi.fn(async () => () => {});
   [pushes, prompts, meetingNames, detect] = [[], [], [], undefined];
   decisions = new MeetingDecisions({
     auth: { getState: () => signIn.value, subscribe: signIn.subscribe },

@@ -313,8 +313,8 @@ export interface Desktop {
   onResume(listener: () => void): Disposer;
   /** Keeps the display awake until the disposer is called. */
   preventDisplaySleep(): Disposer;
-  /** Shows a notification of the system; fails where the desktop has none. */
-  notify(notification: SystemNotification): Promise<void>;
+  /** Shows a notification of the system, and answers how to take it back; fails where the desktop has none. */
+  notify(notification: SystemNotification): Promise<Disposer>;
   /** Has the system ask the user whether the application may use the microphone; without asking where that is settled. */
   askForMicrophone(): Promise<boolean>;
   /** The paths of files that were copied in any program; nothing when something else was copied. One that isn't on a disk has an address instead. */

@@ -57,9 +57,9 @@ export class DesktopServices {
     return this.#session ? inhibitScreenSaver(this.#session, this.#logger) : () => {};
   }
 
-  async notify(notification: SystemNotification): Promise<void> {
+  async notify(notification: SystemNotification): Promise<Disposer> {
     if (!this.#notifications) throw new Error('This desktop shows no notifications');
-    await this.#notifications.show(notification);
+    return this.#notifications.show(notification);
   }
 
   close(): void {

@@ -240,7 +240,7 @@ export class DesktopShell implements Desktop {
     return () => disposers.dispose();
   }
 
-  notify(notification: SystemNotification): Promise<void> {
+  notify(notification: SystemNotification): Promise<Disposer> {
     return this.#services.notify(notification);
   }
 

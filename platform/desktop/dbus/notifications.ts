@@ -1,4 +1,5 @@
 import dbus from 'dbus-next';
+import type { Disposer } from '../../../common/disposers.ts';
 import type { SystemNotification } from '../api.ts';
 import type { Bus } from './bus.ts';
 
@@ -20,7 +21,8 @@ export class Notifications {
     bus.onSignal(NOTIFICATIONS.interface, 'NotificationClosed', (id) => this.#clicks.delete(id));
   }
 
-  async show({ title, body, icon, onClick }: SystemNotification): Promise<void> {
+  /** Answers how to take it back. */
+  async show({ title, body, icon, onClick }: SystemNotification): Promise<Disposer> {
     const hints = { 'desktop-entry': new dbus.Variant('s', 'zelu') };
     // Some desktops read the text as markup.
     const text = body.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
@@ -31,5 +33,10 @@ export class Notifications {
       body: ['Zelu', 0, icon ?? '', title, text, [DEFAULT_ACTION, ''], hints, -1],
     });
     if (onClick) this.#clicks.set(id, onClick);
+    return () => {
+      this.#clicks.delete(id);
+      // It may have gone already.
+      this.#bus.call({ ...NOTIFICATIONS, member: 'CloseNotification', signature: 'u', body: [id] }).catch(() => {});
+    };
   }
 }
