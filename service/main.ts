@@ -23,6 +23,7 @@ async function start(directory: string, secret: string, origin: string): Promise
   removeTemporaryFiles(directory);
   const context = new ServiceContext({ directory, secret, origin });
   for (const feature of features) feature(context);
+  context.searchIndexes.watch();
 
   const descriptors = process.argv.slice(2).map(Number);
   const ports = await listenOnKnownPorts(join(directory, 'ports.json'), context.api.http, context.agent.http, descriptors);

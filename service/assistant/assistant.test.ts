@@ -194,21 +194,22 @@ it('leaves nothing of a deleted account to be found', async () => {
   expect(['todo_text', 'resource_text'].map(count)).toEqual([0, 0]);
 });
 
-it('says that it can’t search with a damaged index, which the next start builds anew', async () => {
+it('says that it can’t search with a damaged index, which is built anew', async () => {
   await say('The ferry leaves at nine.');
   await say('When does the ferry leave?');
   await say('Remind me to call Bob tomorrow');
-  context.store.unsafeMode().exec("UPDATE chat_note_data SET block = x'ffffffffffff'; UPDATE todo_text_data SET block = x'ffffffffffff'");
-  context.close();
-  const start = () => {
-    context = new ServiceContext({ directory, secret: '', origin: '' });
-    ({ chats, todos } = context);
-    assistant = createAssistant(context);
-  };
-  start();
+  const damage = (blocks = '') =>
+    context.store
+      .unsafeMode()
+      .exec(['chat_note', 'todo_text'].map((index) => `UPDATE ${index}_data SET block = x'ffffffffffff' ${blocks}`).join(';'));
+  damage('WHERE id > 10');
   expect(await say('When does the ferry leave?')).toContain('I can’t search now');
+  expect(await say('When does the ferry leave?')).toContain('<quote>The ferry leaves at nine.');
+  damage();
   context.close();
-  start();
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ chats, todos } = context);
+  assistant = createAssistant(context);
   expect(await say('When does the ferry leave?')).toContain('<quote>The ferry leaves at nine.');
   expect(chats.messages.search(account, ['when'], 9)).toEqual([]);
   expect(todos.search(account, ['bob'], 9)).toHaveLength(1);

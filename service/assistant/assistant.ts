@@ -19,7 +19,7 @@ import { readWanted, type Wanted } from './wanted.ts';
  */
 
 const DAMAGED =
-  'I can’t search now: the index of what you have is damaged. Nothing is lost. Start Zelu again, which builds the index anew, and then tell me this once more.';
+  'I can’t search now: the index of what you have is damaged, and is being built anew. Nothing is lost. Tell me this once more in a moment.';
 
 /** How many messages back the question may be that a short one goes on with. */
 const LAST_MESSAGES = 20;
