@@ -44,11 +44,15 @@ export interface RecogniserPlace {
   readonly model: string;
 }
 
-/** The process that turns sound into words. When it dies, all that still waits for an answer fails. */
+/** One that hangs gives no sign of it. A busy computer takes a few seconds for the longest piece of sound. */
+const PATIENCE_MS = 60_000;
+
+/** The process that turns sound into words. When it dies or hangs, all that still waits for an answer fails. */
 export class RecogniserProcess {
   readonly #process: ChildProcess;
   readonly #waiting: { resolve(heard: Heard): void; reject(failure: Error): void }[] = [];
   #isReady = false;
+  #patience: NodeJS.Timeout | undefined;
 
   constructor(program: string, { library, model }: RecogniserPlace, words: readonly TaughtWord[], onReady: () => void) {
     this.#process = fork(program, [library, model], {
@@ -58,10 +62,13 @@ export class RecogniserProcess {
       stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
     });
     const fail = () => {
+      clearTimeout(this.#patience);
       for (const { reject } of this.#waiting.splice(0)) reject(this.#failure());
     };
     this.#process.on('message', (answer: Heard | typeof READY) => {
-      if (answer !== READY) return this.#waiting.shift()?.resolve(answer);
+      const answered = answer === READY ? undefined : this.#waiting.shift();
+      this.#beginToWait();
+      if (answer !== READY) return answered?.resolve(answer);
       this.#isReady = true;
       onReady();
     });
@@ -98,8 +105,14 @@ export class RecogniserProcess {
     return new Promise((resolve, reject) => {
       if (!this.#process.connected) return reject(this.#failure());
       this.#waiting.push({ resolve, reject });
+      if (this.#waiting.length === 1) this.#beginToWait();
       this.#send(order);
     });
+  }
+
+  #beginToWait(): void {
+    clearTimeout(this.#patience);
+    if (this.#waiting.length > 0) this.#patience = setTimeout(() => this.close(), PATIENCE_MS);
   }
 
   /** What can't be sent fails with the end of the process. */
