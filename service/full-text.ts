@@ -39,15 +39,15 @@ export class SearchIndexes {
     setInterval(() => this.#store.open && this.mend(), LOOK_MS).unref();
   }
 
-  /** Whether something failed because an index is damaged. It is mended then. */
+  /** Whether something failed because an index is damaged, and not what it is an index of. It is mended then. */
   isDamage(failure: unknown): boolean {
-    const isDamage = /^SQLITE_CORRUPT/.test(String((failure as { code?: unknown } | undefined)?.code));
-    if (isDamage) this.#rebuild();
+    const isDamage = (failure as { code?: unknown } | undefined)?.code === 'SQLITE_CORRUPT_VTAB';
+    if (isDamage) for (const name of this.#names) this.#rebuild(name);
     return isDamage;
   }
 
   mend(): void {
-    if (!this.#names.every((name) => this.#canSearch(name))) this.#rebuild();
+    for (const name of this.#names) if (!this.#canSearch(name)) this.#rebuild(name);
   }
 
   #canSearch(name: string): boolean {
@@ -59,17 +59,17 @@ export class SearchIndexes {
     }
   }
 
-  #rebuild(): void {
+  #rebuild(name: string): void {
     try {
       this.#store.transaction(() => {
-        for (const name of this.#names)
-          this.#store.exec(`INSERT INTO ${name} (${name}) VALUES ('${name === ONLY_NOTES ? 'delete-all' : 'rebuild'}')`);
-        this.#store.exec(`INSERT INTO ${ONLY_NOTES} (rowid, text) SELECT id, text FROM chat_message WHERE is_note`);
+        if (name !== ONLY_NOTES) return this.#store.exec(`INSERT INTO ${name} (${name}) VALUES ('rebuild')`);
+        this.#store.exec(`INSERT INTO ${name} (${name}) VALUES ('delete-all')`);
+        return this.#store.exec(`INSERT INTO ${name} (rowid, text) SELECT id, text FROM chat_message WHERE is_note`);
       })();
-      logger.warn('An index of the search was damaged, and has been built anew.');
+      logger.warn(`The index "${name}" was built anew, as one of them was damaged.`);
     } catch (failure) {
       // Such as on a full disk. It is tried again.
-      logger.error('The indexes of the search could not be built anew:', failure);
+      logger.error(`The index "${name}" could not be built anew:`, failure);
     }
   }
 }
