@@ -1,6 +1,7 @@
-import { fold, isAsking, wordsIn } from '../language/language.ts';
-import { rareWordsOf } from '../listening/everyday-words.ts';
+import { isAsking, wordsIn } from '../language/language.ts';
+import { fold } from '../language/stem.ts';
 import type { Finding } from './abilities.ts';
+import type { Sought } from './read-question.ts';
 
 /** Says which findings answer a question best. */
 
@@ -32,10 +33,6 @@ const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
   [/\bwhy\b|\bhow come\b|\bwarum\b/i, REASON],
 ];
 
-/** What a word of the question adds where a passage holds it. Names and rare words say most of what is meant. */
-const RARE = 2;
-/** What a short follow-up names counts for more than the question before. */
-const OWN = 3;
 /** Another word for it says less than the word itself. */
 const OTHER_WORD = 0.65;
 /** And less still what stands only beside a passage, unless a "she" in it means that. */
@@ -73,15 +70,6 @@ export interface Verdict {
   readonly isGood: boolean;
 }
 
-export interface Sought {
-  readonly question: string;
-  readonly words: readonly string[];
-  /** Those that an answer can't do without. */
-  readonly names: readonly string[];
-  /** What a follow-up adds: an answer holds it. */
-  readonly own: readonly string[];
-}
-
 interface Judged {
   readonly finding: Finding;
   readonly share: number;
@@ -101,7 +89,8 @@ const isShown = (word: string, text: string) => SHOWN.some(([name, look]) => nam
 
 const without = (words: readonly string[], others: readonly string[]) => words.filter((word) => !others.includes(word));
 
-function judgeOne(finding: Finding, { question, words, names, own }: Sought, weigh: (words: readonly string[]) => number): Judged {
+function judgeOne(finding: Finding, { question, weights, needed }: Sought, weigh: (words: readonly string[]) => number): Judged {
+  const words = [...weights.keys()];
   const { text, replies = [], subject = '', headed = '', beside = '', place = 0, isTold, isCorrection } = finding;
   const whole = `${headed} ${subject} ${text}`;
   const exact = [...new Set([...wordsIn(whole, words, false), ...words.filter((word) => isShown(word, text))])];
@@ -121,8 +110,8 @@ function judgeOne(finding: Finding, { question, words, names, own }: Sought, wei
     finding,
     share,
     score: share + bonus,
-    isGood: share > GOOD_SHARE && [...names, ...own].every((name) => held.includes(name) || near.includes(name)),
-    isNamed: names.filter((name) => held.includes(name)).length >= names.length / 2 + (names.length > 1 ? 0.5 : 0),
+    isGood: share > GOOD_SHARE && needed.every((name) => held.includes(name) || near.includes(name)),
+    isNamed: needed.filter((name) => held.includes(name)).length >= needed.length / 2 + (needed.length > 1 ? 0.5 : 0),
     fits: answer === undefined || answer.test([subject, text, ...replies].join(' ')),
   };
 }
@@ -138,12 +127,23 @@ const lettersOf = (text: string) =>
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim();
 
+/** Sums up what words say. What stands in many findings tells them apart less. */
+function weigher(findings: readonly Finding[], weights: ReadonlyMap<string, number>): (words: readonly string[]) => number {
+  const texts = findings.map(({ text, headed = '' }) => `${headed} ${text}`);
+  const rarity = (word: string) => {
+    const holding = texts.filter((text) => wordsIn(text, [word], false).length > 0).length;
+    return Math.log(1 + texts.length / (1 + holding)) / Math.log(1 + texts.length);
+  };
+  const weighed = new Map([...weights].map(([word, weight]) => [word, weight * (RARITY + (1 - RARITY) * rarity(word))]));
+  return (words) => words.reduce((sum, word) => sum + (weighed.get(word) ?? 0), 0);
+}
+const RARITY = Number(process.env.RARITY ?? 0.5);
+
 /** The findings that say most about a question. */
 export function judge(findings: readonly Finding[], sought: Sought): Verdict {
-  const { question, words, names, own } = sought;
-  const rare = new Set(rareWordsOf(words.join(' ')).map(fold));
-  const weightOf = (word: string) => (names.includes(word) || rare.has(fold(word)) ? RARE : 1) * (own.includes(word) ? OWN : 1);
-  const weigh = (some: readonly string[]) => some.reduce((sum, word) => sum + weightOf(word), 0);
+  const { question, weights } = sought;
+  const words = [...weights.keys()];
+  const weigh = weigher(findings, weights);
   const judged = findings.filter(({ text }) => text !== '').map((finding) => judgeOne(finding, sought, weigh));
   const isGood = judged.some((each) => each.isGood);
   const near = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE && each.isNamed));

@@ -1,3 +1,5 @@
+import { stemOf } from './stem.ts';
+
 /** Words of everyday life that stand for each other between a question and its answer, in all their forms. */
 
 const GROUPS = `
@@ -140,8 +142,8 @@ const RELATED = new Map<string, Set<string>>();
 for (const group of GROUPS.trim()
   .split('\n')
   .map((line) => line.split(' '))) {
-  for (const word of group) RELATED.set(word, new Set([...(RELATED.get(word) ?? []), ...group]));
+  for (const word of group.map(stemOf)) RELATED.set(word, new Set([...(RELATED.get(word) ?? []), ...group]));
 }
 
 /** Those that a text could use in a word's place. */
-export const relatedTo = (word: string): readonly string[] => [...(RELATED.get(word.toLowerCase()) ?? [])];
+export const relatedTo = (word: string): readonly string[] => [...(RELATED.get(stemOf(word)) ?? [])];

@@ -1,0 +1,88 @@
+import { namesIn, sentencesOf, wordsOf } from '../language/language.ts';
+import { questionsIn } from '../language/questions.ts';
+import type { LanguageReader, ReadWord } from '../language/reader.ts';
+import { isDateWord } from '../language/when.ts';
+import { rareWordsOf } from '../listening/everyday-words.ts';
+
+/** Reads what a question is about: which of its words an answer should hold, and how much each of them says. */
+
+export interface Sought {
+  /** In the user's words, with the question that it goes on with. */
+  readonly question: string;
+  /** How much each word says, the most telling one first. */
+  readonly weights: ReadonlyMap<string, number>;
+  /** Those that an answer can't do without. */
+  readonly needed: readonly string[];
+}
+
+const THING = 2;
+/** Verbs and properties stand in an answer in other words more often. */
+const OTHER = 1.2;
+const EVERYDAY = 0.5;
+/** Why somebody asks, and what they asked before, tells a little of what they ask now. */
+const CONTEXT = 0.3;
+/** A pasted question can be endless. */
+const MOST_WORDS = 20;
+
+/** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
+const FORM =
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything)$/i;
+
+/** "What did we decide about …?" */
+const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
+const TALKING = /^(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)$/i;
+
+type Weights = Map<string, number>;
+
+/** The words of a text, each with what it says by itself. */
+function weigh(text: string, read: readonly ReadWord[]): Weights {
+  const kinds = new Map(read.map((word) => [word.text.toLowerCase(), word.kind]));
+  const isTalk = TALK.test(text);
+  const words = wordsOf(text).filter((word) => !FORM.test(word) && !(isTalk && TALKING.test(word)));
+  const rare = new Set(rareWordsOf(words.join(' ')));
+  const weightOf = (word: string) => {
+    if (!rare.has(word)) return EVERYDAY;
+    const kind = kinds.get(word.toLowerCase()) ?? 'NOUN';
+    return kind === 'NOUN' || kind === 'PROPN' || kind === 'NUM' ? THING : OTHER;
+  };
+  return new Map(words.map((word) => [word, weightOf(word)]));
+}
+
+const isTelling = (weights: Weights) => [...weights.values()].some((weight) => weight >= THING);
+
+/** The words, with those around them, which say less. */
+function within(own: Weights, around: Weights, share: number): Weights {
+  const others = [...around].filter(([word]) => !own.has(word));
+  return new Map([...own, ...others.map(([word, weight]) => [word, weight * share] as const)]);
+}
+
+/** Without the names and months in whose place a follow-up puts others. */
+function withoutReplaced(earlier: Weights, own: Weights, text: string): Weights {
+  const names = [...own.keys()].filter((word) => /^\p{Lu}/u.test(word));
+  const earlierNames = namesIn([...earlier.keys()], text);
+  const isReplaced = (word: string) => earlierNames.includes(word) && names.some((name) => isDateWord(name) === isDateWord(word));
+  return new Map([...earlier].filter(([word]) => !isReplaced(word)));
+}
+
+/** All that a message asks, each by itself. */
+export async function readQuestion(text: string, earlier: string, reader: Pick<LanguageReader, 'read'>): Promise<Sought[]> {
+  const sentences = sentencesOf(text);
+  const read = await reader.read([...sentences, earlier]);
+  const asked = sentences.flatMap((sentence, at) => questionsIn(sentence, read[at] ?? []));
+  const words = read.flat();
+  const whole = weigh(text, words);
+  const before = weigh(earlier, words);
+  const parts = asked.length > 0 ? asked : [text];
+  const seen = new Set<string>();
+  return parts.flatMap((part) => {
+    const own = weigh(part, words);
+    const inMessage = within(own, whole, isTelling(own) ? CONTEXT : 1);
+    const all = within(inMessage, withoutReplaced(before, own, earlier), isTelling(inMessage) ? CONTEXT : 1);
+    const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
+    const needed = [...namesIn([...own.keys()], text), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];
+    const key = JSON.stringify([...weights]);
+    if (weights.size === 0 || seen.has(key + part)) return [];
+    seen.add(key + part);
+    return [{ question: earlier ? `${part} ${earlier}` : part, weights, needed }];
+  });
+}
