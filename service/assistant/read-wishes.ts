@@ -1,5 +1,5 @@
-import { isQuestion, POLITELY, sentencesOf } from '../language/language.ts';
-import { isSmallTalk } from './small-talk.ts';
+import { clausesOf, withoutLead, withoutReason } from '../language/clauses.ts';
+import { sentencesOf } from '../language/language.ts';
 
 /** Finds what is to be put on the list in what the user writes. */
 
@@ -12,30 +12,32 @@ const REMINDER = `(?:${[
   "don['’]t let me forget",
   '(?:set|create|add|make|give)(?: me)? a (?:reminder|nudge)',
   '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
-  'i (?:need|want|would like) (?:a reminder|to be reminded)',
+  "(?:i (?:need|want|would like)|i['’]d like) (?:a reminder|to be reminded)|be reminded",
+  '(?:make|take) a note(?= to )',
   'erinnere? mich',
   'mich (?:bitte )?(?=.*\\berinnern\\b)',
 ].join('|')})`;
 const REMIND = [
   // "Remind me what Anna said" is a question.
-  new RegExp(`${POLITELY}${REMINDER}(?!\\s+(?:of |again )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`, 'isu'),
+  new RegExp(
+    `^${REMINDER}(?!,?\\s+(?:of |again |once more )?,? ?(?:(?:at|on|in|for|until|since) )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`,
+    'isu',
+  ),
 ];
 const ADD = [
   new RegExp(
-    `${POLITELY}(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?:down )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
+    `^(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?:down |also )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
     'isu',
   ),
-  new RegExp(
-    `${POLITELY}(?:(?:i need|i want|add|create|make|new|neue|set up)\\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\\p{L}\\p{N}])(?<task>.*)$`,
-    'isu',
-  ),
-  new RegExp(`${POLITELY}add(?: to ${LIST})?:? (?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
+  /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?<task>.*)$/isu,
+  new RegExp(`^add(?: to ${LIST})?:? (?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   /^(?:to-?do|task):(?<task>.+)$/isu,
+  /^(?:put|jot) (?:down (?<task>.+)|(?<task2>.+?) down(?: for|:)(?<more>.+))$/isu,
 ];
 
 /** "I have to call the bank tomorrow, put it on my list" */
 const TOLD_FIRST = new RegExp(
-  `^(?:(?:i|we) (?:still |also |really )?(?:need|have|want|ought|still have)(?: got)? to|i(?:['’]ve| have) got to|(?:i|we) (?:must|should)) (?<task>.+?)[,;.]? (?:so |and |please |can you |could you )*(?:(?:put|add|write|note) (?:it|that|this) (?:down )?(?:to|on|onto) ${LIST}|remind me(?: (?:of|about) (?:it|that|this))?)$`,
+  `^(?:(?:i|we) (?:still |also |really )?(?:need|have|want|ought|still have)(?: got)? to |i(?:['’]ve| have) got to |(?:i|we) (?:must|should) )?(?<task>[^,;.]+?(?:, (?!so |and |please |can |could )[^,;.]+?)?)[,;.]? (?:so |and |then |please |can you |could you )*(?:(?:put|add|write|note|stick) (?:it|that|this) (?:(?:down )?(?:to|on|onto) ${LIST}|down)|remind me(?: (?:of|about) (?:it|that|this))?|don['’]t let me forget(?: it| that)?)(?<more> (?:on|for|at|in|by|tomorrow|today|tonight)(?!\\p{L}).*)?$`,
   'isu',
 );
 
@@ -61,22 +63,38 @@ function withoutThanks(text: string): string {
   return rest === text ? text : withoutThanks(rest);
 }
 
-function readWish(sentence: string): Wish[] {
-  if (sentence.length > LONGEST_ORDER) return [];
-  // Nor do they bear a long row of blanks.
-  const line = withoutThanks(sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, ''));
+/** "this", of "put this on my list: …" */
+const ANNOUNCED = /^(?:this|that|these|the following)$/i;
+
+function readClause(clause: string): Wish[] {
+  const line = withoutThanks(withoutReason(withoutLead(clause)));
   const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
   const told = TOLD_FIRST.exec(line)?.groups;
-  if (told) return [{ task: told.task ?? '', more: '', isReminder: /remind/i.test(line) }];
+  if (told) return [{ task: `${told.task}${told.more ?? ''}`, more: '', isReminder: /remind/i.test(line) }];
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
   if (!groups) return [];
-  const { task = '', more = '' } = groups;
+  const { task = groups.task2 ?? '', more = '' } = groups;
   const isReminder = reminder !== undefined;
   const other = ANOTHER.exec(more)?.groups?.task;
+  if (ANNOUNCED.test(task) && /^\s*[:,]/.test(more)) return [{ task: more.replace(/^[\s:,]+/, ''), more: '', isReminder }];
   const wish = { task: other ? task.trim() : `${more} ${task}`.trim(), more: '', isReminder };
   return other ? [wish, { ...wish, task: other }] : [wish];
 }
+
+function readWish(sentence: string): Wish[] {
+  if (sentence.length > LONGEST_ORDER) return [];
+  // The patterns don't bear a long row of blanks.
+  const line = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  for (const clause of clausesOf(line)) {
+    const wishes = readClause(clause);
+    if (wishes.length > 0) return wishes;
+  }
+  return [];
+}
+
+/** "She has the contract", after "Remind me to call Anna" */
+const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
 
 /** The orders in a text, and the sentences before them. */
 export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
@@ -87,8 +105,7 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
     const last = wishes.at(-1);
     if (found.length > 0) wishes.push(...found);
     else if (!last) before.push(sentence);
-    else if (!isQuestion(sentence) && !isSmallTalk(sentence))
-      wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
+    else if (BELONGS.test(sentence)) wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
   }
   return { wishes, before };
 }

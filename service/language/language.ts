@@ -13,7 +13,9 @@ export function sentencesOf(text: string): string[] {
   let start = 0;
   for (const { 0: end, index } of text.matchAll(ENDS)) {
     const next = index + end.length;
-    const goesOn = UNFINISHED.test(text.slice(Math.max(start, next - LONGEST_UNFINISHED), next)) || /\p{Ll}/u.test(text.charAt(next));
+    const goesOn =
+      UNFINISHED.test(text.slice(Math.max(start, next - LONGEST_UNFINISHED), next)) ||
+      (/\p{Ll}/u.test(text.charAt(next)) && !/\p{Ll}/u.test(text.charAt(start)));
     if (goesOn && !end.includes('\n')) continue;
     sentences.push(text.slice(start, next));
     start = next;
@@ -29,30 +31,37 @@ const HELPERS =
   'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might|bin|bist|ist|sind|war|waren|habe|hast|hat|haben|kann|können|muss|müssen|soll|sollen|wird|werden';
 const PERSONS =
   'i|we|you|he|she|it|they|there|the|a|an|any|my|our|your|his|her|their|this|that|these|those|ich|wir|du|er|sie|es|der|die|das|ein|eine|mein|meine|unser|unsere';
+const QUESTION_WORDS = 'what|when|where|who|whom|whose|which|how|why|was|wann|wo|wohin|wer|wem|wen|wie|warum|welche[rsn]?';
 /** What tells something must never pass for a question: it could not be found again. */
 const QUESTIONS = [
   /[?？؟]["”’»)\s\p{Extended_Pictographic}]*$/u,
   // "When is the flight"; but "When Anna is here, we eat" tells something.
-  new RegExp(
-    `^(?:and |but |so |und )?(?:what|when|where|who|whom|whose|which|how|why|was|wann|wo|wohin|wer|wem|wen|wie|warum|welche[rsn]?)(?:['’]s| (?:${HELPERS}))(?!\\p{L})`,
-    'iu',
-  ),
+  new RegExp(`^(?:and |but |so |und )?(?:${QUESTION_WORDS})(?:['’]s| (?:${HELPERS}))(?!\\p{L})`, 'iu'),
   // "What time does the train leave"
   new RegExp(`^(?:what|which|whose|how|welche[rsn]?|wie) (?:[\\p{L}\\p{N}]+ ){1,2}(?:${HELPERS}) [^,]+$`, 'iu'),
+  // "Who brings the camera"; but "What I said was wrong" tells something.
+  /^(?:who(?:m|se)?|which|why|how)(?! (?:i|we|you|he|she|they|it)\b)(?= \p{L}{2})/iu,
+  // "Until when can I reach her"
+  /^(?:at|on|in|for|from|since|until|till|by|to|with|about|of) (?:wh(?:at|en|om|ich|ose|ere)|how)(?!\p{L})/iu,
   /^(?:wann|wo|wohin|wer|wem|wen|warum) [^,]+$/iu,
-  new RegExp(`^(?:${HELPERS}) (?:${PERSONS})(?!\\p{L})`, 'iu'),
+  new RegExp(`^(?:(?!have an? )(?:${HELPERS})|(?:${HELPERS})n['’]t|don['’]t|can['’]t|won['’]t) (?:${PERSONS})(?!\\p{L})`, 'iu'),
+  // "Has Ben still got my drill"
+  /^(?:did|does|has|is|are|was|were|can|could|would|should)(?:n['’]t)? (?!(?:be|been|being|not|done|gone|very|so|too|really|just|all|fine|ok|okay|good|great|nice)(?!\p{L}))\p{L}+ \p{L}/iu,
   /^(?:please |bitte )?(?:tell me|show me|remind me (?:of )?(?:what|when|where|who|why|which|how)|find|search|look for|look up|list (?:all|my)|zeige? mir|suche?|finde)(?!\p{L})/iu,
 ];
 
 /** "And in June?" goes on with the question before. */
 const FOLLOW_UP = [
   /^(?:and|und)(?:\s+\S+){0,4}\s*[?？]+$/iu,
-  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen)$/iu,
+  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen|(?:mon|tues|wednes|thurs|fri|satur|sun)day)$/iu,
   /^(?:(?:and )?(?:what|how) about|(?:und )?was ist mit)(?:\s+\S+){1,5}$/iu,
 ];
 
 export const isFollowUp = (text: string): boolean =>
-  FOLLOW_UP.some((pattern) => pattern.test(text.trim())) || (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
+  FOLLOW_UP.some((pattern) =>
+    pattern.test(text.trim().replace(/^(?:ok(?:ay)?|right|thanks|good|great|cool|oh|ah)[,.!]* (?=and\b)/i, '')),
+  ) ||
+  (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
 
 /** Whether a text ends with a question. */
 export const isAsking = (text: string): boolean => /[?？؟]["”’»)\s]*$/u.test(text);

@@ -1,3 +1,5 @@
+import { asCorrected } from './corrections.ts';
+
 /** What people type in a hurry, as they mean it. Only words that steer a request are mended: all others are the user's own. */
 
 const SHORT_FORMS: Readonly<Record<string, string>> = {
@@ -32,13 +34,21 @@ const WORDS = new Set(STEERING);
 const OTHERS = new Set(
   `weak weeks months about above chance charge changed changes moved moves mover movie love gone dome cone tone lone bone one dune dune's there were then than
   whit while whose whom white wheat that chat hat whip heat hen wheel house mothers mother months mouth moth crass cress cloth across loss boss
-  pleased pleasure again gain against regain rewind mind minder remainder recaps number numbers member timber cumber removed removes deleted deletes
-  dear wear were here ware her his forgot forgets evenings mornings mourning sundae fryday finishes completed completes competed compete
+  pleased pleasure again gain against regain rewind mind minder remainder recaps number numbers member timber cumber removed removes reminded reminds deleted deletes
+  dose hat eth dna dan pat dad dear wear were here ware her his forgot forgets evenings mornings mourning sundae fryday finishes completed completes competed compete
   cancels cancelled canceled documents addresses addressed passwords thank friend thinks tanks wants walk talk meting melting seating meetings`.split(
     /\s+/,
   ),
 );
 const SHORTEST = 4;
+/** Shorter ones are easily other words with one letter changed, but hardly ever with two that changed places. */
+const SHORT_STEERING = 'open list show what when where there with this that have does move mark add put the and'.split(' ');
+
+/** Whether two letters beside each other have changed places. */
+function isSwap(one: string, other: string): boolean {
+  const at = [...one].findIndex((letter, index) => letter !== other[index]);
+  return at >= 0 && one[at] === other[at + 1] && one[at + 1] === other[at] && one.slice(at + 2) === other.slice(at + 2);
+}
 
 /** Whether one becomes the other by one slip: a letter too many, missing, wrong, or two that changed places. */
 export function isSlip(one: string, other: string): boolean {
@@ -53,6 +63,8 @@ export function isSlip(one: string, other: string): boolean {
 function mend(word: string): string {
   const small = word.toLowerCase();
   if (Object.hasOwn(SHORT_FORMS, small)) return SHORT_FORMS[small] ?? word;
+  const swapped = SHORT_STEERING.find((known) => known.length === small.length && isSwap(small, known));
+  if (swapped && !OTHERS.has(small)) return swapped;
   if (small.length < SHORTEST || WORDS.has(small) || OTHERS.has(small)) return word;
   return STEERING.find((known) => known.length >= SHORTEST && known[0] === small[0] && isSlip(small, known)) ?? word;
 }
@@ -64,4 +76,7 @@ const LONGEST = 500;
 export const asMeant = (text: string): string =>
   text.length > LONGEST
     ? text
-    : text.replace(/(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\.\p{L})|^\p{Lu}\p{Ll}+(?![\p{L}\p{N}'’-])/gu, mend);
+    : asCorrected(text).replace(
+        /(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\.\p{L})|^\p{Lu}\p{Ll}+(?![\p{L}\p{N}'’-])/gu,
+        mend,
+      );
