@@ -11,6 +11,8 @@ export interface Sought {
   readonly question: string;
   /** How much each word says, the most telling one first. */
   readonly weights: ReadonlyMap<string, number>;
+  /** Those of the question itself. */
+  readonly own: readonly string[];
   /** Those that an answer can't do without. */
   readonly needed: readonly string[];
 }
@@ -19,8 +21,10 @@ const THING = 2;
 /** Verbs and properties stand in an answer in other words more often. */
 const OTHER = 1.2;
 const EVERYDAY = 0.5;
-/** Why somebody asks, and what they asked before, tells a little of what they ask now. */
+/** Why somebody asks, and what they asked before, tells a little of what they ask now; more where the question points at it. */
 const CONTEXT = 0.3;
+const MEANT = 0.7;
+const POINTING = /\b(?:he|she|it|they|him|her|them|his|hers|its|their|that|this|those|these|there|one|ones|mine)\b/i;
 /** A pasted question can be endless. */
 const MOST_WORDS = 20;
 
@@ -76,13 +80,16 @@ export async function readQuestion(text: string, earlier: string, reader: Pick<L
   const seen = new Set<string>();
   return parts.flatMap((part) => {
     const own = weigh(part, words);
-    const inMessage = within(own, whole, isTelling(own) ? CONTEXT : 1);
-    const all = within(inMessage, withoutReplaced(before, own, earlier), isTelling(inMessage) ? CONTEXT : 1);
+    const share = POINTING.test(part) ? MEANT : CONTEXT;
+    const inMessage = within(own, whole, isTelling(own) ? share : 1);
+    const all = within(inMessage, withoutReplaced(before, own, earlier), isTelling(inMessage) ? share : 1);
     const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
     const needed = [...namesIn([...own.keys()], text), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];
     const key = JSON.stringify([...weights]);
     if (weights.size === 0 || seen.has(key + part)) return [];
     seen.add(key + part);
-    return [{ question: earlier ? `${part} ${earlier}` : part, weights, needed }];
+    return [
+      { question: earlier ? `${part} ${earlier}` : part, weights, own: own.size > 0 ? [...own.keys()] : [...weights.keys()], needed },
+    ];
   });
 }

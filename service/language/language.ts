@@ -86,7 +86,7 @@ const WORD = /[\p{L}\p{N}]+(?:[.:-][\p{L}\p{N}]+)*/gu;
 /** The words that a search can go by, as they are written, each once. */
 export function wordsOf(text: string): string[] {
   const words = new Map<string, string>();
-  for (const { 0: word, index } of text.replace(/['’](?:s|re|m|ll|ve|d|t)(?!\p{L})/giu, '').matchAll(WORD)) {
+  for (const { 0: word, index } of text.replace(/\p{L}+n['’]t(?!\p{L})|['’](?:s|re|m|ll|ve|d|t)(?!\p{L})/giu, '').matchAll(WORD)) {
     const key = word.toLowerCase();
     const isMonth = word === 'May' && index > 0;
     const isCommon = COMMON.has(key) || (key.length === 1 && !/\d/.test(key));
@@ -103,7 +103,6 @@ export function namesIn(words: readonly string[], text: string): string[] {
 
 /** The words, each followed by those that a text could use in its place. */
 export const withRelated = (words: readonly string[]): string[] => words.flatMap((word) => [word, ...relatedTo(word)]);
-
 
 const LONGEST_ENDING = 3;
 const SHORTEST_START = 5;

@@ -12,7 +12,5 @@ export function stemOf(word: string): string {
     .replace(/(?<=\p{L}{2})(?:ies|ied)$/u, 'y')
     .replace(/(?<=(?:[sxz]|[cs]h))es$|(?<=\p{L}{2}[^su\d])s$/u, '')
     .replace(/(?<=[aeiouy]\p{L}*[^e\d])(?:ed|ing)$/u, '');
-  return (bare.length < SHORTEST ? whole : bare)
-    .replace(/(?<=\p{L}{3})e$|(\p{L})(?=\1$)/u, '')
-    .replace(/y$/, 'i');
+  return (bare.length < SHORTEST ? whole : bare).replace(/(?<=\p{L}{3})e$|(\p{L})(?=\1$)/u, '').replace(/y$/, 'i');
 }
