@@ -30,7 +30,7 @@ const OWN_WORDS =
 /** Which of them are asked for, beside a time. */
 const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: Todo) => boolean])[] = [
   [
-    /\boverdue\b|\b(?:late|behind)\b|\bpast (?:their |its )?(?:due|deadline)\b|\bdid i (?:forget|miss)\b|\bforgetting\b/i,
+    /\boverdue\b|\b(?:late|behind)\b|\bpast (?:their |its )?(?:due|deadline)\b|\bdid i (?:forget|miss)\b|\bforgetting\b|\bshould have (?:been )?(?:done|finished|completed)\b/i,
     'overdue',
     ({ overdue }) => overdue,
   ],
@@ -77,7 +77,11 @@ interface Choice {
   readonly state: string;
 }
 
-function choose({ account, text, earlier, now, timeZone }: Request, { todos }: Sources, period: Period | undefined): Choice {
+function choose(
+  { account, wanted: { sentence: text }, earlier, now, timeZone }: Request,
+  { todos }: Sources,
+  period: Period | undefined,
+): Choice {
   const asked = `${text}\n${earlier}`;
   const during = period ? describePeriod(period, now, timeZone) : '';
   const state = STATES.find(([pattern]) => pattern.test(asked));
@@ -101,7 +105,8 @@ export const listTodos: Order = {
     (want === 'list' || want === 'open' || want === 'find' || isQuestion(text)) &&
     (kind === 'to-do' || [...ASKED, DAY].some((pattern) => pattern.test(sentence) || pattern.test(text))),
   carryOut: async (request, sources, reply) => {
-    const { text, earlier, now, timeZone } = request;
+    const { wanted, earlier, now, timeZone } = request;
+    const text = wanted.sentence;
     const spans = [text, earlier].map((asked) => readSpan(asked, now, timeZone));
     const topics = [text, earlier].map((asked, at) => spans[at]?.rest ?? asked);
     if (wordsOf(topics.join(' ')).some((word) => !OWN_WORDS.test(word))) return false;

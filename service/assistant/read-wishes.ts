@@ -70,7 +70,7 @@ function readClause(clause: string): Wish[] {
   const line = withoutThanks(withoutReason(withoutLead(clause)));
   const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
   const told = TOLD_FIRST.exec(line)?.groups;
-  if (told) return [{ task: `${told.task}${told.more ?? ''}`, more: '', isReminder: /remind/i.test(line) }];
+  if (told) return [{ task: `${told.task}${told.more?.replace(/^ for /i, ' on ') ?? ''}`, more: '', isReminder: /remind/i.test(line) }];
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
   if (!groups) return [];

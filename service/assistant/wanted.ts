@@ -1,11 +1,11 @@
-import { clausesOf, LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
+import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
 import { readMoment } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { asMeant } from '../language/typing.ts';
 import { readWishes } from './read-wishes.ts';
 import { isSmallTalk } from './small-talk.ts';
-import { isLabel, isWorthNoting } from './worth-noting.ts';
+import { isLabel, isWorthNoting, namesSomething } from './worth-noting.ts';
 
 /** Reads a request once: what is wanted, and of which kind. Each ability says which of these it takes. */
 
@@ -150,7 +150,7 @@ const THINKING =
 
 /** An order that a clause gives. */
 function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean): Clause | undefined {
-  const tidy = ends(withoutLead(clause));
+  const tidy = ends(withoutReason(ends(withoutLead(clause))));
   // "moving the invoice", after "would you mind"
   const gerund = /^\p{L}+ing\b/iu.exec(tidy)?.[0];
   const base = clause !== tidy && gerund && read.find(({ text }) => text.toLowerCase() === gerund.toLowerCase())?.base;
@@ -182,7 +182,7 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
     const asked = readOrder(clause, read, false);
     if (asked) return asked;
     const plainly = ends(withoutLead(clause));
-    if (isQuestion(plainly) && !RELATIVE.test(plainly)) return { want: 'find', sentence: line };
+    if (isQuestion(plainly) && !RELATIVE.test(plainly)) return { want: 'find', sentence: namesSomething(plainly, read) ? plainly : line };
   }
   if (isQuestion(sentence) || WONDERING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
   if (DONE.test(sentence)) return { want: 'finish', sentence };

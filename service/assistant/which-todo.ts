@@ -1,6 +1,6 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
-import { readMoment } from '../language/moments.ts';
+import { readMoment, withClock } from '../language/moments.ts';
 import type { Request, Sources } from './abilities.ts';
 
 /** Finds the to-dos that an order is about. */
@@ -22,8 +22,8 @@ const PLACES = [
 const MOST = 1000;
 const LAST_MESSAGES = 10;
 
-export const subjectIn = (text: string, { now, timeZone }: Pick<Request, 'now' | 'timeZone'>): string[] =>
-  wordsOf(readMoment(text, now, timeZone)?.rest ?? text).filter((word) => !COMMANDS.test(word));
+const subjectIn = (text: string, { now, timeZone }: Request): string[] =>
+  wordsOf(readMoment(withClock(text), now, timeZone)?.rest ?? text).filter((word) => !COMMANDS.test(word));
 
 /** Those that an answer has shown last in this chat: "it". */
 export function lastShown({ question: { chat, message }, account }: Request, { chats, todos }: Sources): Todo[] {
@@ -32,6 +32,16 @@ export function lastShown({ question: { chat, message }, account }: Request, { c
     if (ids.length > 0) return todos.some(account, ids);
   }
   return [];
+}
+
+/** "I won't reach Maria, move that call": the rest of the message tells which call, or what was shown just before. */
+function narrowed(found: Todo[], request: Request, sources: Sources): Todo[] {
+  const words = subjectIn(request.text, request);
+  const held = found.map(({ content }) => wordsIn(content, words).length);
+  const nearest = found.filter((_, at) => held[at] === Math.max(...held));
+  const shown = new Set(lastShown(request, sources).map(({ id_str }) => id_str));
+  const seen = nearest.filter(({ id_str }) => shown.has(id_str));
+  return seen.length > 0 ? seen : nearest;
 }
 
 /** Those whose words fit best. `isDone` where one is meant that is done already. */
@@ -53,7 +63,8 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     const best = judged.filter(({ held }) => held === most);
     const share = Math.max(...best.map((each) => each.share));
     // "Call Maria" is nearer to "Maria call" than "Read Maria's contract": but with one word for both, either can be meant.
-    return best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
+    const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
+    return nearest.length > 1 ? narrowed(nearest, request, sources) : nearest;
   }
   if (subjectIn(wanted.sentence, request).length > 0) return [];
   const shown = lastShown(request, sources);

@@ -59,6 +59,15 @@ export function readMoment(asked: string, now: number, timeZone: string): When |
   return { at: shifted(from.at, direction * countOf(count), unit, timeZone), rest: `${text.slice(0, beside.index)}${from.rest}`.trim() };
 }
 
+const HOURS = 'one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|\\d{1,2}';
+const BARE_HOUR = new RegExp(
+  `\\b(?:to|until|till|for|it|that|on) (?=(?:${HOURS})(?::\\d\\d)?(?: instead| then)?(?: (?:today|tomorrow|this|in the) ?\\p{L}*)*[\\s.!]*$)`,
+  'iu',
+);
+
+/** "Make it ten" means a time of the day. */
+export const withClock = (text: string): string => text.replace(BARE_HOUR, 'at ');
+
 /** "By two days", "an hour later": how far something moves from where it is. */
 export function readShift(text: string, from: number, timeZone: string): number | undefined {
   const { count = '', unit = '', side = '' } = LATER.exec(text)?.groups ?? {};
