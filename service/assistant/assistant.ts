@@ -28,6 +28,9 @@ const LAST_MESSAGES = 20;
 /** "And eggs", after something was put on the list. */
 const MORE = /^(?:oh,? )?(?:and|also|plus|und|auch)(?: also)? (?<task>[^?]{1,80}?)(?: too| as well|,? please)?[.!]*$/iu;
 
+/** "And make it weekly" is no other thing. */
+const CHANGES: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['change', 'finish', 'remove', 'add']);
+
 /** What an earlier message asked for that may go on, and is no order. */
 const CONTINUED: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 'list', 'open']);
 
@@ -37,7 +40,8 @@ async function toRequest({ chats, reader }: Sources, question: Question, text: s
   const more = MORE.exec(text)?.groups?.task;
   const last = more && chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user');
   const isMore = last && readWishes(last.text).wishes.length > 0;
-  const wanted = await readWanted(isMore ? `Add ${more} to my to-dos` : text, reader);
+  const read = await readWanted(text, reader);
+  const wanted = isMore && !CHANGES.has(read.want) ? await readWanted(`Add ${more} to my to-dos`, reader) : read;
   if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };
   const isAsked = ({ role, text }: ChatMessage) => role === 'user' && !isFollowUp(text);
   for (const asked of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(isAsked)) {
@@ -77,23 +81,26 @@ async function answerRequest(sources: Sources, question: Question, asked: string
     if (readable.length === 0 && wordsOf(text).length === 0) return;
     await reply.write('\n\n');
   }
-  if (wanted.want !== 'tell' && wanted.want !== 'chat') return answerQuestion(request, readable, sources, reply);
+  const isTold = wanted.want === 'tell' || wanted.want === 'chat' || wanted.isTold;
+  if (!isTold) return answerQuestion(request, readable, sources, reply);
   if (readable.length > 0) {
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }
   if (text.trim() === '') return reply.write('Ask me something, or tell me what you want to find again.');
   if (wanted.want === 'chat') return reply.write(answerSmallTalk(text));
+  if (wanted.isTold) sources.chats.messages.remember(question.message);
   await reply.write('Noted. From now on, you can find this again by asking me about it.');
 }
 
 /** A message can ask for several things, of which each gets an answer with cards of its own. */
 async function answer(sources: Sources, question: Question, reply: Reply): Promise<void> {
-  const [first = '', ...others] = await requestsIn(asMeant(question.message.text), sources.reader);
+  const { text, refer } = question.message;
+  const [first = '', ...others] = chosenSkill(refer) ? [text] : await requestsIn(asMeant(text), sources.reader);
   await answerRequest(sources, question, first, reply);
-  for (const [at, text] of others.entries()) {
+  for (const [at, asked] of others.entries()) {
     const own = (card: Card): Card => ({ ...card, cardId: `${card.cardId}-also${at + 1}` });
     await reply.write('\n\n');
-    await answerRequest(sources, question, text, {
+    await answerRequest(sources, question, asked, {
       signal: reply.signal,
       write: (part) => reply.write(part),
       show: (tool) => reply.show(tool),

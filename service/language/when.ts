@@ -116,7 +116,7 @@ const DAYS: readonly Phrase<Date>[] = [
   [phrase(`(?:tomorrow|tmrw|morgen)${PART}`), (_, today) => dayOf(today, 1)],
   [phrase(`(?:today|heute|this(?= (?:morning|afternoon|evening)))${PART}`), (_, today) => dayOf(today)],
   [phrase(`to(?<part>night)`), (_, today) => dayOf(today)],
-  [phrase(`(?:(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAYS)})${PART}`), weekday],
+  [phrase(`(?:(?:the )?(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAYS)})${PART}`), weekday],
   [phrase('next week|nächste woche'), (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7))],
   [phrase('(?:at )?(?:the )?end of (?:the|this) week'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
   [
@@ -201,7 +201,10 @@ const CLOCKS: readonly Phrase<Clock>[] = [
     ),
     (groups) => clockOf({ ...groups, minute: groups.minute ?? groups.minute2 }),
   ],
-  [phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)})`), () => undefined],
+  [
+    phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)})`),
+    ({ part = '' }) => ({ minutes: (PARTS_OF_DAY[part.toLowerCase()] ?? 0) * 60, isVague: false }),
+  ],
 ];
 
 /** Words before a phrase that make it a part of the thing itself: "the tickets for Friday". */
