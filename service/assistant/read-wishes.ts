@@ -14,6 +14,7 @@ const REMINDER = `(?:${[
   '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
   "(?:i (?:need|want|would like)|i['’]d like) (?:a reminder|to be reminded)|be reminded",
   '(?:make|take) a note(?= to )',
+  'let me know(?= (?:tomorrow|today|tonight|at|on|in) )',
   'erinnere? mich',
   'mich (?:bitte )?(?=.*\\berinnern\\b)',
 ].join('|')})`;
@@ -29,7 +30,7 @@ const ADD = [
     `^(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?:down |also )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
     'isu',
   ),
-  /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?<task>.*)$/isu,
+  /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
   new RegExp(`^add(?: to ${LIST})?:? (?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   /^(?:to-?do|task):(?<task>.+)$/isu,
   /^(?:put|jot) (?:down (?<task>.+)|(?<task2>.+?) down(?: for|:)(?<more>.+))$/isu,
@@ -37,7 +38,7 @@ const ADD = [
 
 /** "I have to call the bank tomorrow, put it on my list" */
 const TOLD_FIRST = new RegExp(
-  `^(?:(?:i|we) (?:still |also |really )?(?:need|have|want|ought|still have)(?: got)? to |i(?:['’]ve| have) got to |(?:i|we) (?:must|should) )?(?<task>[^,;.]+?(?:, (?!so |and |please |can |could )[^,;.]+?)?)[,;.]? (?:so |and |then |please |can you |could you )*(?:(?:put|add|write|note|stick) (?:it|that|this) (?:(?:down )?(?:to|on|onto) ${LIST}|down)|remind me(?: (?:of|about) (?:it|that|this))?|don['’]t let me forget(?: it| that)?)(?<more> (?:on|for|at|in|by|tomorrow|today|tonight)(?!\\p{L}).*)?$`,
+  `^(?:(?:i|we) (?:still |also |really )?(?:need|have|want|ought|still have)(?: got)? to |i(?:['’]ve| have) got to |(?:i|we) (?:must|should) (?:really )?)?(?<task>[^,;.]+?(?:, (?!so |and |please |can |could )[^,;.]+?)?)[,;.]? (?:so |and |then |please |can you |could you )*(?:(?:put|add|write|note|stick) (?:it|that|this) (?:(?:down )?(?:to|on|onto) ${LIST}|down)|remind me(?: (?:of|about) (?:it|that|this))?|don['’]t let me forget(?: it| that)?)(?<more> (?:on|for|at|in|by|tomorrow|today|tonight)(?!\\p{L}).*)?[\\s.!]*$`,
   'isu',
 );
 
@@ -56,12 +57,16 @@ export const LONGEST_ORDER = 2000;
 /** "…, and also bread": what follows the list's name and is another thing. All else there only says when. */
 const ANOTHER =
   /^[\s,.]*(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
-const THANKS = /[\s,]*(?:please|bitte|thanks|thank you|thx|danke|zelu|will you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
+const THANKS = /[\s,]*(?:please|bitte|thanks|thank you|thx|danke|zelu|(?:will|would|can|could|won['’]t) you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
 
 function withoutThanks(text: string): string {
   const rest = text.replace(THANKS, '');
   return rest === text ? text : withoutThanks(rest);
 }
+
+/** "Put it down for Friday" says when. */
+const withOn = (text: string) =>
+  text.replace(/ for (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b)(?!.* for ))/i, ' on ');
 
 /** "this", of "put this on my list: …" */
 const ANNOUNCED = /^(?:this|that|these|the following)$/i;
@@ -70,7 +75,14 @@ function readClause(clause: string): Wish[] {
   const line = withoutThanks(withoutReason(withoutLead(clause)));
   const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
   const told = TOLD_FIRST.exec(line)?.groups;
-  if (told) return [{ task: `${told.task}${told.more ?? ''}`, more: '', isReminder: /remind/i.test(line) }];
+  if (told)
+    return [
+      {
+        task: withOn(`${told.task}${told.more ?? ''}`).replace(/\b(?:i|we) (?:have|need) to /i, ''),
+        more: '',
+        isReminder: /remind/i.test(line),
+      },
+    ];
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
   if (!groups) return [];
@@ -79,7 +91,7 @@ function readClause(clause: string): Wish[] {
   const other = ANOTHER.exec(more)?.groups?.task;
   if (ANNOUNCED.test(task) && /^\s*[:,]/.test(more)) return [{ task: more.replace(/^[\s:,]+/, ''), more: '', isReminder }];
   const wish = { task: other ? task.trim() : `${more} ${task}`.trim(), more: '', isReminder };
-  return other ? [wish, { ...wish, task: other }] : [wish];
+  return other ? [wish, { ...wish, task: other }] : [{ ...wish, task: /^(?:put|jot) /i.test(line) ? withOn(wish.task) : wish.task }];
 }
 
 function readWish(sentence: string): Wish[] {
@@ -93,6 +105,10 @@ function readWish(sentence: string): Wish[] {
   return [];
 }
 
+/** "I need new glasses. Put that on my list." */
+const POINTING = /^\W*(?:this|that|it)\W*$/i;
+const NEED = /^(?:i|we) (?:still |also |really )?(?:(?:need|have|want) to|must|should) /i;
+
 /** "She has the contract", after "Remind me to call Anna" */
 const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
 
@@ -101,7 +117,9 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
   const wishes: Wish[] = [];
   const before: string[] = [];
   for (const sentence of sentencesOf(text)) {
-    const found = readWish(sentence);
+    const found = readWish(sentence).map((wish) =>
+      POINTING.test(wish.task) && before.length > 0 ? { ...wish, task: before.pop()?.replace(NEED, '') ?? '' } : wish,
+    );
     const last = wishes.at(-1);
     if (found.length > 0) wishes.push(...found);
     else if (!last) before.push(sentence);

@@ -11,7 +11,8 @@ import { readWishes, type Wish } from './read-wishes.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
 
-const LEADING = /^(?:[\s,.:;!-]|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
+const LEADING =
+  /^(?:[\s,.:;!-]|(?:that )?i (?:have|need) to(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING = /(?:[\s,;]|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 const LAST_MESSAGES = 10;
 const POINTING = /^(?:this|that|it|these|those|das|dies|diese[sn]?)$/i;

@@ -1,11 +1,11 @@
-import { clausesOf, LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
+import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
 import { isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
 import { readMoment } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { asMeant } from '../language/typing.ts';
 import { readWishes } from './read-wishes.ts';
 import { isSmallTalk } from './small-talk.ts';
-import { isLabel, isWorthNoting } from './worth-noting.ts';
+import { isLabel, isWorthNoting, namesSomething } from './worth-noting.ts';
 
 /** Reads a request once: what is wanted, and of which kind. Each ability says which of these it takes. */
 
@@ -32,8 +32,10 @@ export interface Wanted {
   readonly kind?: Kind | undefined;
   /** The sentence that asks, without what is only polite. */
   readonly sentence: string;
-  /** Whether the message also tells something worth finding. */
+  /** Whether the message tells something worth finding. */
   readonly isNote: boolean;
+  /** The user only tells what has become of something. Where that is no to-do, it is worth finding. */
+  readonly isTold?: boolean;
 }
 
 /** A request that begins with these words. The first that fits counts. */
@@ -44,7 +46,7 @@ const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ],
   [
     'finish',
-    /^(?:tick|check|cross|strike|take) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
+    /^(?:tick|check|cross|strike|take) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:[\w-]+ )?(?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
   ],
   [
     'finish',
@@ -75,6 +77,7 @@ const OUTSIDE = new RegExp(
     'transfer|print|turn|switch|wake|calculate|compute|sing|dance|draw|paint|design|schedule|invite|reserve|fix|repair|google|browse|record|lock|unlock',
     'drive|cook|clean|make me|make a|make us|tell me a (?:joke|story)|start|stop|set (?:an?|the|my) (?:alarm|timer|clock)|download|install|upload|post|tweet|share|forward|explain',
     'convert|check in|check the|hire|sell|rent|ship|pick up|water|feed|wash|iron|help me (?:write|with)|find me an? |look up .* (?:online|on the (?:web|internet))|search the (?:web|internet)',
+    'let (?!me|us)\\w+ know|tell (?!me|us)\\w+',
     'schreibe?|übersetze?|buche?|bestelle?',
   ].join('|')})\\b`,
   'i',
@@ -127,20 +130,22 @@ const ends = (sentence: string) =>
     '',
   );
 
-interface Clause {
-  readonly want: Want;
-  readonly sentence: string;
-}
+type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold'>;
 
 /** "No, at 6": a time alone corrects the one before. */
-function isTimeOnly(sentence: string): boolean {
-  const plainly = sentence.replace(/^(?:i meant?|rather|better|make it|instead|on|at|for)\s+(?=\S)/iu, 'at ').replace(/\binstead\b/i, '');
-  return plainly.length < LONGEST_TIME && /^\W*$/.test(readMoment(plainly, 0, 'UTC')?.rest ?? sentence);
+function timeAlone(sentence: string): string | undefined {
+  const time = sentence.replace(/^(?:(?:i meant?|rather|better|make (?:it|that)|instead|for)\s+)+|\s+(?:instead|then|please)\b/giu, '');
+  // "Make it ten"
+  const isTime = (text: string) => /^\W*$/.test(readMoment(text, 0, 'UTC')?.rest ?? text);
+  return time.length < LONGEST_TIME ? [time, `at ${time}`].find(isTime) : undefined;
 }
 const LONGEST_TIME = 60;
 
 const DONE =
   /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i;
+/** "The invoice can wait until Monday" */
+const MOVED =
+  /^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|be moved|be postponed|move|be done) (?:to|until|till|on|by) /i;
 /** "My colleague, who is from Spain, …" */
 const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
 
@@ -150,12 +155,13 @@ const THINKING =
 
 /** An order that a clause gives. */
 function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean): Clause | undefined {
-  const tidy = ends(withoutLead(clause));
+  const tidy = ends(withoutReason(ends(withoutLead(clause))));
   // "moving the invoice", after "would you mind"
   const gerund = /^\p{L}+ing\b/iu.exec(tidy)?.[0];
   const base = clause !== tidy && gerund && read.find(({ text }) => text.toLowerCase() === gerund.toLowerCase())?.base;
   const line = base ? tidy.replace(gerund, base) : tidy;
-  if (isTimeOnly(line) && !isQuestion(clause) && !isFollowUp(clause)) return { want: 'change', sentence: line };
+  const time = timeAlone(line);
+  if (time && !isQuestion(clause) && !isFollowUp(clause)) return { want: 'change', sentence: time };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
   const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
   if (want) return { want, sentence: line };
@@ -163,7 +169,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   const isAsked = /\b(?:you|please)\b/i.test(clause.slice(0, clause.length - line.length)) && !isQuestion(line);
   const verb = line.split(' ', 1)[0];
   const isVerb = read.some(({ text, kind }) => text === verb && kind === 'VERB') && !/\bi(?:['’]d| would) \w+ to\b/i.test(clause);
-  const isImperative = isWhole && clause.startsWith(line) && !/^\p{L}+ (?:is|was|with|from|at|has|are|will)\b/iu.test(line);
+  const isImperative = isWhole && clause.startsWith(line) && !/^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu.test(line);
   const isOutside = OUTSIDE.test(line)
     ? isAsked || isVerb || isImperative
     : isImperative && isVerb && !THINKING.test(line) && verb?.toLowerCase() === read.find(({ text }) => text === verb)?.base;
@@ -182,10 +188,11 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
     const asked = readOrder(clause, read, false);
     if (asked) return asked;
     const plainly = ends(withoutLead(clause));
-    if (isQuestion(plainly) && !RELATIVE.test(plainly)) return { want: 'find', sentence: line };
+    if (isQuestion(plainly) && !RELATIVE.test(plainly)) return { want: 'find', sentence: namesSomething(plainly, read) ? plainly : line };
   }
   if (isQuestion(sentence) || WONDERING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
-  if (DONE.test(sentence)) return { want: 'finish', sentence };
+  if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
+  if (MOVED.test(line)) return { want: 'change', sentence: line, isTold: true };
   if (isAlone && isLabel(sentence, read)) return { want: 'find', sentence };
   return { want: isWorthNoting(line, read) ? 'tell' : 'chat', sentence };
 }

@@ -10,6 +10,7 @@ const LEAD = new RegExp(
       'wait|hang on|hold on|listen|excuse me|good morning|morning',
     ].join('|')})[,.!:…]*(?= )`,
     '(?:kannst|könntest) du',
+    '(?:can|could|shall) we(?= (?:move|push|postpone|shift|delay|put|make|reschedule)\\b)',
     '(?:can|could|would|will) you(?: (?:maybe|perhaps|quickly|just|also|please|kindly))*(?! (?:mind|like|have|need|be)\\b)',
     '(?:(?:can|could|would|will) you )?(?:please )?be so (?:kind|nice|good|friendly) (?:as )?(?:to|and)',
     '(?:would|do) you mind',

@@ -20,6 +20,8 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   [/(?<![\p{L}\p{N}])(?<word>\p{L}{3,}), \k<word>(?![\p{L}\p{N}])/giu, '$<word>'],
   [new RegExp(`\\bnot ${PREPOSITION}${DAY},? but ${PREPOSITION}(?<day>${DAY})`, 'giu'), '$<day>'],
   [new RegExp(`(?<day>${DAY}),? (?:and )?not ${PREPOSITION}${DAY}`, 'giu'), '$<day>'],
+  [new RegExp(`(?<clock>${CLOCK}), (?:and )?not ${PREPOSITION}${CLOCK}(?!\\p{L})`, 'giu'), '$<clock>'],
+  [new RegExp(`\\bnot ${PREPOSITION}${DAY},? (?:but )?(?=${PREPOSITION}${DAY})`, 'giu'), ''],
 ];
 
 export const asCorrected = (text: string): string =>
