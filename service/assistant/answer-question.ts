@@ -1,15 +1,16 @@
 import { titleOf } from '../chat/messages.ts';
 import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
-import { wordsOf } from '../language/language.ts';
+import { isFollowUp, wordsOf } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
+import { asMeant } from '../language/typing.ts';
 import { listed } from '../language/wording.ts';
 import { plain, quote, quoteWithSource } from '../language/write-markdown.ts';
 import { type Finding, type Inquiry, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
 import { judge } from './judge-findings.ts';
 import { fileLink } from './links.ts';
-import { readQuestion, type Sought } from './read-question.ts';
+import { type Before, readQuestion, type Sought } from './read-question.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
@@ -68,10 +69,26 @@ function begin({ file, text = '' }: Attached): string {
   return start ? `${fileLink(file)} begins like this:\n\n> ${quote(start)}` : `There is nothing to read in ${fileLink(file)}.`;
 }
 
+/** How far back a question may be that another one goes on with. */
+const LAST_MESSAGES = 10;
+
+/** The question before this one, with what was quoted to answer it. */
+function readBefore({ question, earlier }: Request, { chats }: Sources): Before {
+  const messages = chats.messages.recent(question.chat, LAST_MESSAGES, Number(question.message.id));
+  const at = messages.findIndex(({ role, text }) => role === 'user' && !isFollowUp(text));
+  const answer = messages.slice(0, Math.max(at, 0)).findLast(({ role }) => role === 'assistant');
+  const [, quoted = ''] = /<quote>(.*?)<\/quote>/.exec(answer?.text ?? '') ?? [];
+  return { asked: earlier || asMeant(messages[at]?.text ?? ''), quoted };
+}
+
 export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
-  const { question, text, earlier } = request;
+  const { question, text } = request;
   // What the message quotes says what "this" is.
-  const sought = await readQuestion(wordsOf(text).length > 0 ? text : (question.message.refer?.quotedText ?? ''), earlier, sources.reader);
+  const sought = await readQuestion(
+    wordsOf(text).length > 0 ? text : (question.message.refer?.quotedText ?? ''),
+    readBefore(request, sources),
+    sources.reader,
+  );
   const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
   if (sought.length === 0) {
     const places = listed(

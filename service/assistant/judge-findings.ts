@@ -1,7 +1,7 @@
 import { isAsking, wordsIn } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import type { Finding } from './abilities.ts';
-import { ASKS_FOR_ALL, lookOf } from './answer-looks.ts';
+import { ASKS_FOR_ALL } from './answer-looks.ts';
 import type { Sought } from './read-question.ts';
 
 /** Says which findings answer a question best. */
@@ -76,9 +76,8 @@ function withAnswer(finding: Finding, question: string, look: RegExp | undefined
   return { ...finding, replies: after.slice(0, Math.max(answering, outcome, replies.length)) };
 }
 
-function judgeOne(found: Finding, { question, weights, own, needed }: Sought, weigh: Weigh): Judged {
+function judgeOne(found: Finding, { question, look, weights, own, needed }: Sought, weigh: Weigh): Judged {
   const words = [...weights.keys()];
-  const look = lookOf(question);
   const finding = withAnswer(found, question, look);
   const { text, replies = [], subject = '', headed = '', beside = '', place = 0, isTold, isCorrection, speaker } = finding;
   const whole = `${headed} ${subject} ${text}`;

@@ -1,20 +1,31 @@
-import { namesIn, sentencesOf, wordsOf } from '../language/language.ts';
+import { LONGEST_SENTENCE } from '../language/clauses.ts';
+import { isFollowUp, namesIn, sentencesOf, wordsOf } from '../language/language.ts';
 import { questionsIn } from '../language/questions.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { isDateWord } from '../language/when.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
+import { lookOf } from './answer-looks.ts';
 
 /** Reads what a question is about: which of its words an answer should hold, and how much each of them says. */
 
 export interface Sought {
-  /** In the user's words, with the question that it goes on with. */
+  /** In the user's words. */
   readonly question: string;
+  /** How an answer looks. */
+  readonly look: RegExp | undefined;
   /** How much each word says, the most telling one first. */
   readonly weights: ReadonlyMap<string, number>;
   /** Those of the question itself. */
   readonly own: readonly string[];
   /** Those that an answer can't do without. */
   readonly needed: readonly string[];
+}
+
+/** What was said before a question in its chat. */
+export interface Before {
+  readonly asked: string;
+  /** What was quoted to answer that. */
+  readonly quoted: string;
 }
 
 const THING = 2;
@@ -24,7 +35,8 @@ const EVERYDAY = 0.5;
 /** Why somebody asks, and what they asked before, tells a little of what they ask now; more where the question points at it. */
 const CONTEXT = 0.3;
 const MEANT = 0.7;
-const POINTING = /\b(?:he|she|it|they|him|her|them|his|hers|its|their|that|this|those|these|there|one|ones|mine)\b/i;
+const POINTING =
+  /\b(?:he|she|it|they|him|her|them|his|hers|its|their|there|ones?|mine|(?:that|this|those|these)(?=\W*$| (?:is|was|are|were|has|had|will|can|or|and|again|for|in|on|to|cost)\b))\b/i;
 /** A pasted question can be endless. */
 const MOST_WORDS = 20;
 
@@ -42,7 +54,8 @@ type Weights = Map<string, number>;
 function weigh(text: string, read: readonly ReadWord[]): Weights {
   const kinds = new Map(read.map((word) => [word.text.toLowerCase(), word.kind]));
   const isTalk = TALK.test(text);
-  const words = wordsOf(text).filter((word) => !FORM.test(word) && !(isTalk && TALKING.test(word)));
+  const isSaying = (word: string) => !FORM.test(word) && !(isTalk && TALKING.test(word)) && kinds.get(word.toLowerCase()) !== 'INTJ';
+  const words = wordsOf(text).filter(isSaying);
   const rare = new Set(rareWordsOf(words.join(' ')));
   const weightOf = (word: string) => {
     if (!rare.has(word)) return EVERYDAY;
@@ -68,28 +81,25 @@ function withoutReplaced(earlier: Weights, own: Weights, text: string): Weights 
   return new Map([...earlier].filter(([word]) => !isReplaced(word)));
 }
 
+/** What a part of a message asks, read with the rest of it and with what was said before. */
+function readPart(part: string, message: string, { asked, quoted }: Before, read: readonly ReadWord[]): Sought {
+  const own = weigh(part, read);
+  const share = POINTING.test(part) ? MEANT : CONTEXT;
+  const inMessage = within(own, weigh(message, read), isTelling(own) ? share : 1);
+  const isClear = isTelling(inMessage) && !isFollowUp(message) && !POINTING.test(message);
+  const earlier = within(withoutReplaced(weigh(asked, read), own, asked), weigh(quoted, read), CONTEXT);
+  const all = isClear ? inMessage : within(inMessage, earlier, isTelling(inMessage) ? share : 1);
+  const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
+  const words = own.size > 0 ? [...own.keys()] : [...weights.keys()];
+  const needed = [...namesIn([...own.keys()], message), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];
+  return { question: part, look: lookOf(part) ?? (isClear ? undefined : lookOf(asked)), weights, own: words, needed };
+}
+
 /** All that a message asks, each by itself. */
-export async function readQuestion(text: string, earlier: string, reader: Pick<LanguageReader, 'read'>): Promise<Sought[]> {
-  const sentences = sentencesOf(text);
-  const read = await reader.read([...sentences, earlier]);
-  const asked = sentences.flatMap((sentence, at) => questionsIn(sentence, read[at] ?? []));
-  const words = read.flat();
-  const whole = weigh(text, words);
-  const before = weigh(earlier, words);
-  const parts = asked.length > 0 ? asked : [text];
-  const seen = new Set<string>();
-  return parts.flatMap((part) => {
-    const own = weigh(part, words);
-    const share = POINTING.test(part) ? MEANT : CONTEXT;
-    const inMessage = within(own, whole, isTelling(own) ? share : 1);
-    const all = within(inMessage, withoutReplaced(before, own, earlier), isTelling(inMessage) ? share : 1);
-    const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
-    const needed = [...namesIn([...own.keys()], text), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];
-    const key = JSON.stringify([...weights]);
-    if (weights.size === 0 || seen.has(key + part)) return [];
-    seen.add(key + part);
-    return [
-      { question: earlier ? `${part} ${earlier}` : part, weights, own: own.size > 0 ? [...own.keys()] : [...weights.keys()], needed },
-    ];
-  });
+export async function readQuestion(text: string, before: Before, reader: Pick<LanguageReader, 'read'>): Promise<Sought[]> {
+  const sentences = text.length > LONGEST_SENTENCE ? [] : sentencesOf(text);
+  const read = await reader.read([...sentences, before.asked, before.quoted]);
+  const parts = sentences.flatMap((sentence, at) => questionsIn(sentence, read[at] ?? []));
+  const asked = (parts.length > 0 ? parts : [text]).map((part) => readPart(part, text, before, read.flat()));
+  return asked.filter(({ weights }) => weights.size > 0);
 }
