@@ -34,7 +34,7 @@ async function search(
     const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
     found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
   }
-  (globalThis as any).__found = { found, sought }; // SCRATCH
+  (globalThis as any).__found = { found, sought, input: (globalThis as any).__input }; // SCRATCH
   const verdicts = sought.map((each) => judge(found, each));
   const findings = [...new Set(verdicts.flatMap((verdict) => verdict.findings))];
   const isGood = verdicts.some((verdict) => verdict.isGood);
@@ -84,6 +84,7 @@ function readBefore({ question, earlier }: Request, { chats }: Sources): Before 
 export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
   const { question, text } = request;
   // What the message quotes says what "this" is.
+  (globalThis as any).__input = [text, readBefore(request, sources)]; // SCRATCH
   const sought = await readQuestion(
     wordsOf(text).length > 0 ? text : (question.message.refer?.quotedText ?? ''),
     readBefore(request, sources),

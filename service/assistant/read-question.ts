@@ -28,13 +28,15 @@ export interface Before {
   readonly quoted: string;
 }
 
-const THING = 2;
+import { T } from './tune.ts';
+
+const THING = T.thing!;
 /** Verbs and properties stand in an answer in other words more often. */
-const OTHER = 1.2;
-const EVERYDAY = 0.5;
+const OTHER = T.other!;
+const EVERYDAY = T.everyday!;
 /** Why somebody asks, and what they asked before, tells a little of what they ask now; more where the question points at it. */
-const CONTEXT = 0.3;
-const MEANT = 0.7;
+const CONTEXT = T.context!;
+const MEANT = T.meant!;
 const POINTING =
   /\b(?:he|she|it|they|him|her|them|his|hers|its|their|there|ones?|mine|(?:that|this|those|these)(?=\W*$| (?:is|was|are|were|has|had|will|can|or|and|again|for|in|on|to|cost)\b))\b/i;
 /** A pasted question can be endless. */
@@ -58,8 +60,8 @@ function weigh(text: string, read: readonly ReadWord[]): Weights {
   const words = wordsOf(text).filter(isSaying);
   const rare = new Set(rareWordsOf(words.join(' ')));
   const weightOf = (word: string) => {
-    if (!rare.has(word)) return EVERYDAY;
     const kind = kinds.get(word.toLowerCase()) ?? 'NOUN';
+    if (!rare.has(word)) return kind === 'VERB' ? T.everydayVerb! : EVERYDAY;
     return kind === 'NOUN' || kind === 'PROPN' || kind === 'NUM' ? THING : OTHER;
   };
   return new Map(words.map((word) => [word, weightOf(word)]));
@@ -90,9 +92,8 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const earlier = within(withoutReplaced(weigh(asked, read), own, asked), weigh(quoted, read), CONTEXT);
   const all = isClear ? inMessage : within(inMessage, earlier, isTelling(inMessage) ? share : 1);
   const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
-  const words = own.size > 0 ? [...own.keys()] : [...weights.keys()];
   const needed = [...namesIn([...own.keys()], message), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];
-  return { question: part, look: lookOf(part) ?? (isClear ? undefined : lookOf(asked)), weights, own: words, needed };
+  return { question: part, look: lookOf(part) ?? (isClear ? undefined : lookOf(asked)), weights, own: [...own.keys()], needed };
 }
 
 /** All that a message asks, each by itself. */
