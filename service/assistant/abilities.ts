@@ -87,6 +87,8 @@ export interface Finding {
   readonly speaker?: string;
   /** What was said in reply to it. */
   readonly replies?: readonly string[];
+  /** What was said next, in which an answer may stand. */
+  readonly after?: readonly string[];
   /** Words around the text that tell what it is about. */
   readonly beside?: string;
   /** The chat of the session in which it was said, and how far on, from 0 to 1. */

@@ -1,4 +1,5 @@
 import { relatedTo } from './related-words.ts';
+import { fold, stemOf } from './stem.ts';
 
 /** What can be told of a text by its words alone, in English and German. */
 
@@ -86,7 +87,7 @@ const WORD = /[\p{L}\p{N}]+(?:[.:-][\p{L}\p{N}]+)*/gu;
 /** The words that a search can go by, as they are written, each once. */
 export function wordsOf(text: string): string[] {
   const words = new Map<string, string>();
-  for (const { 0: word, index } of text.replace(/['’](?:s|re|m|ll|ve|d|t)(?!\p{L})/giu, '').matchAll(WORD)) {
+  for (const { 0: word, index } of text.replace(/\p{L}+n['’]t(?!\p{L})|['’](?:s|re|m|ll|ve|d|t)(?!\p{L})/giu, '').matchAll(WORD)) {
     const key = word.toLowerCase();
     const isMonth = word === 'May' && index > 0;
     const isCommon = COMMON.has(key) || (key.length === 1 && !/\d/.test(key));
@@ -104,22 +105,20 @@ export function namesIn(words: readonly string[], text: string): string[] {
 /** The words, each followed by those that a text could use in its place. */
 export const withRelated = (words: readonly string[]): string[] => words.flatMap((word) => [word, ...relatedTo(word)]);
 
-/** Without accents and capitals. */
-export const fold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 const LONGEST_ENDING = 3;
-const SHORTEST_STEM = 4;
-
-/** Whether two words are forms of one: "leaves" and "leaving". */
-function isSameWord(one: string, other: string): boolean {
-  if (one === other) return true;
+const SHORTEST_START = 5;
+/** Whether two words are forms of one that isn't regular: "decide" and "decision", but not "seven" and "seventy". */
+function isAlike(one: string, other: string): boolean {
   let shared = 0;
   while (shared < one.length && one[shared] === other[shared]) shared++;
-  return shared >= SHORTEST_STEM && Math.max(one.length, other.length) - shared <= LONGEST_ENDING && !/\d/.test(one + other);
+  const isNumber = /^t(?:y|een)/.test(one.slice(shared)) || /^t(?:y|een)/.test(other.slice(shared));
+  return shared >= SHORTEST_START && Math.max(one.length, other.length) - shared <= LONGEST_ENDING && !/\d/.test(one + other) && !isNumber;
 }
 
 /** Those of the words that a text holds, in any of their forms; or other words for them, unless these don't count. */
 export function wordsIn(text: string, words: readonly string[], others = true): string[] {
   const held = (fold(text).match(WORD) ?? []).flatMap((word) => [word, ...word.split(/[.:-]/)]);
-  const isHeld = (form: string) => held.some((each) => isSameWord(form, each));
-  return words.filter((word) => (others ? withRelated([word]) : [word]).map(fold).some(isHeld));
+  const stems = new Set(held.map(stemOf));
+  const isHeld = (word: string) => stems.has(stemOf(word)) || held.some((each) => isAlike(fold(word), each));
+  return words.filter((word) => isHeld(word) || (others && relatedTo(word).some((other) => stems.has(stemOf(other)))));
 }
