@@ -1,5 +1,7 @@
 import { clausesOf, withoutLead, withoutReason } from '../language/clauses.ts';
-import { sentencesOf } from '../language/language.ts';
+import { isQuestion, sentencesOf } from '../language/language.ts';
+import { readMoment } from '../language/moments.ts';
+import { isSmallTalk } from './small-talk.ts';
 
 /** Finds what is to be put on the list in what the user writes. */
 
@@ -33,14 +35,8 @@ const ADD = [
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
   new RegExp(`^add(?: to ${LIST})?:? (?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   /^(?:to-?do|task):(?<task>.+)$/isu,
-  /^(?:put|jot) (?:down (?<task>.+)|(?<task2>.+?) down(?: for|:)(?<more>.+))$/isu,
+  /^(?:put|jot) (?:down (?<task>.+)|(?<named>.+?) down(?<more>(?: for|:) .+))$/isu,
 ];
-
-/** "I have to call the bank tomorrow, put it on my list" */
-const TOLD_FIRST = new RegExp(
-  `^(?:(?:i|we) (?:still |also |really )?(?:need|have|want|ought|still have)(?: got)? to |i(?:['’]ve| have) got to |(?:i|we) (?:must|should) (?:really )?)?(?<task>[^,;.]+?(?:, (?!so |and |please |can |could )[^,;.]+?)?)[,;.]? (?:so |and |then |please |can you |could you )*(?:(?:put|add|write|note|stick) (?:it|that|this) (?:(?:down )?(?:to|on|onto) ${LIST}|down)|remind me(?: (?:of|about) (?:it|that|this))?|don['’]t let me forget(?: it| that)?)(?<more> (?:on|for|at|in|by|tomorrow|today|tonight)(?!\\p{L}).*)?[\\s.!]*$`,
-  'isu',
-);
 
 /** One order, with the sentences that follow it: they belong to what is to be done. */
 export interface Wish {
@@ -49,6 +45,8 @@ export interface Wish {
   readonly more: string;
   /** Whether the user counts on being told in time. */
   readonly isReminder: boolean;
+  /** How long before that time: "an hour before". */
+  readonly ahead?: string | undefined;
 }
 
 /** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
@@ -66,48 +64,56 @@ function withoutThanks(text: string): string {
 
 /** "Put it down for Friday" says when. */
 const withOn = (text: string) =>
-  text.replace(/ for (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b)(?!.* for ))/i, ' on ');
+  text
+    .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
+    .replace(/(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b)(?!.* for ))/i, ' on ');
 
-/** "this", of "put this on my list: …" */
-const ANNOUNCED = /^(?:this|that|these|the following)$/i;
-
+/** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Wish[] {
   const line = withoutThanks(withoutReason(withoutLead(clause)));
   const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
-  const told = TOLD_FIRST.exec(line)?.groups;
-  if (told)
-    return [
-      {
-        task: withOn(`${told.task}${told.more ?? ''}`).replace(/\b(?:i|we) (?:have|need) to /i, ''),
-        more: '',
-        isReminder: /remind/i.test(line),
-      },
-    ];
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
   if (!groups) return [];
-  const { task = groups.task2 ?? '', more = '' } = groups;
-  const isReminder = reminder !== undefined;
+  const { task = groups.named ?? '', more = '' } = groups;
+  const wish = { more: '', isReminder: reminder !== undefined };
   const other = ANOTHER.exec(more)?.groups?.task;
-  if (ANNOUNCED.test(task) && /^\s*[:,]/.test(more)) return [{ task: more.replace(/^[\s:,]+/, ''), more: '', isReminder }];
-  const wish = { task: other ? task.trim() : `${more} ${task}`.trim(), more: '', isReminder };
-  return other ? [wish, { ...wish, task: other }] : [{ ...wish, task: /^(?:put|jot) /i.test(line) ? withOn(wish.task) : wish.task }];
+  if (other) return [task.trim(), other].map((each) => ({ ...wish, task: each }));
+  // "Put this on my list: …"
+  if (POINTING.test(task) && /^\s*[:,]/.test(more)) return [{ ...wish, task: more.replace(/^[\s:,]+/, '') }];
+  if (POINTING.test(task)) return [{ ...wish, task: task + withOn(more) }];
+  return [{ ...wish, task: `${withOn(more)} ${/^(?:put|jot) /i.test(line) ? withOn(task) : task}`.trim() }];
 }
 
-function readWish(sentence: string): Wish[] {
+const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|them)?\W*$/i;
+const AHEAD = /(?:the|an?|one|two|three|half an|\d+) (?:minutes?|hours?|days?|weeks?|evening|night) (?:before|earlier|in advance)(?=\W*$)/i;
+/** What makes a plan of something to do. */
+const NEED =
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to) (?:still |also |really )*/i;
+
+/** "I have to call the bank, remind me tomorrow": what is to be done was told before. */
+function withTold(wish: Wish, told: string | undefined): Wish {
+  const ahead = AHEAD.exec(wish.task)?.[0];
+  const task = ahead ? wish.task.replace(ahead, '') : wish.task;
+  if (!told || isQuestion(told) || isSmallTalk(told) || !POINTING.test(readMoment(task, 0, 'UTC')?.rest ?? task)) return wish;
+  return {
+    ...wish,
+    task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${told.replace(NEED, '')}`.trim(),
+    ahead,
+  };
+}
+
+function readWish(sentence: string, before: string | undefined): Wish[] {
   if (sentence.length > LONGEST_ORDER) return [];
   // The patterns don't bear a long row of blanks.
   const line = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
   for (const clause of clausesOf(line)) {
+    const told = line.slice(0, line.length - clause.length).replace(/(?:[\s,;:–-]+(?:so|and|then|therefore)?)+$/i, '');
     const wishes = readClause(clause);
-    if (wishes.length > 0) return wishes;
+    if (wishes.length > 0) return wishes.map((wish) => withTold(wish, told || before));
   }
   return [];
 }
-
-/** "I need new glasses. Put that on my list." */
-const POINTING = /^\W*(?:this|that|it)\W*$/i;
-const NEED = /^(?:i|we) (?:still |also |really )?(?:(?:need|have|want) to|must|should) /i;
 
 /** "She has the contract", after "Remind me to call Anna" */
 const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
@@ -117,9 +123,7 @@ export function readWishes(text: string): { wishes: readonly Wish[]; before: rea
   const wishes: Wish[] = [];
   const before: string[] = [];
   for (const sentence of sentencesOf(text)) {
-    const found = readWish(sentence).map((wish) =>
-      POINTING.test(wish.task) && before.length > 0 ? { ...wish, task: before.pop()?.replace(NEED, '') ?? '' } : wish,
-    );
+    const found = readWish(sentence, before.at(-1));
     const last = wishes.at(-1);
     if (found.length > 0) wishes.push(...found);
     else if (!last) before.push(sentence);

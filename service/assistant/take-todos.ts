@@ -1,6 +1,6 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import { isQuestion } from '../language/language.ts';
-import { readMoment, readRepeat } from '../language/moments.ts';
+import { readMoment, readRepeat, readShift } from '../language/moments.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
@@ -44,11 +44,12 @@ interface Done {
   readonly todo?: Todo;
 }
 
-export function carryOutWish({ task, more, isReminder }: Wish, request: Request, sources: Sources): Done {
+export function carryOutWish({ task, more, isReminder, ahead }: Wish, request: Request, sources: Sources): Done {
   const { account, now, timeZone } = request;
   const repeat = readRepeat(task);
   const first = repeat?.first ?? task;
-  const when = readMoment(first, now, timeZone) ?? (repeat && readMoment(`${first} tomorrow`, now, timeZone));
+  const read = readMoment(first, now, timeZone) ?? (repeat && readMoment(`${first} tomorrow`, now, timeZone));
+  const when = read && { ...read, at: (ahead && readShift(ahead.replace(/before|in advance/i, 'earlier'), read.at, timeZone)) || read.at };
   const recurrence = repeat?.recurrence ?? '';
   const named = nameTask(tidy(when?.rest ?? first), request, sources);
   if (!named) {

@@ -46,13 +46,13 @@ const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ],
   [
     'finish',
-    /^(?:tick|check|cross|strike|take) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:[\w-]+ )?(?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
+    /^(?:tick|check|cross|strike) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:[\w-]+ )?(?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
   ],
   [
     'finish',
     /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
   ],
-  ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|lösche?|entferne?)\b/],
+  ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b/],
   ['remove', /^(?:throw|get|take|strike|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from) ?/],
   [
     'change',
@@ -60,6 +60,8 @@ const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ],
   ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
   ['change', /^(?:make (?:it|that|this|them|the)|(?:i meant|i mean|rather|better)) /],
+  // "An hour later"
+  ['change', /^(?:\w+ ){1,2}(?:minutes?|hours?|days?|weeks?|months?) (?:later|earlier|sooner)$/],
   // "It should be on Friday"
   [
     'change',
@@ -134,7 +136,10 @@ type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold'>;
 
 /** "No, at 6": a time alone corrects the one before. */
 function timeAlone(sentence: string): string | undefined {
-  const time = sentence.replace(/^(?:(?:i meant?|rather|better|make (?:it|that)|instead|for)\s+)+|\s+(?:instead|then|please)\b/giu, '');
+  const time = sentence.replace(
+    /^(?:(?:i meant?|rather|better|make (?:it|that)|instead|for)\s+)+|\s+(?:instead|then|please|(?:is|would be|works|suits me) (?:much )?better)\b/giu,
+    '',
+  );
   // "Make it ten"
   const isTime = (text: string) => /^\W*$/.test(readMoment(text, 0, 'UTC')?.rest ?? text);
   return time.length < LONGEST_TIME ? [time, `at ${time}`].find(isTime) : undefined;
@@ -146,6 +151,8 @@ const DONE =
 /** "The invoice can wait until Monday" */
 const MOVED =
   /^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|be moved|be postponed|move|be done) (?:to|until|till|on|by) /i;
+/** "I no longer need the reminder for the rubbish" */
+const UNNEEDED = /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b/i;
 /** "My colleague, who is from Spain, …" */
 const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
 
@@ -176,6 +183,12 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   return isOutside ? { want: 'do', sentence: line } : undefined;
 }
 
+/** "Can you hear me?" asks for nothing that was told. */
+const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
+  /\b(?:you|me)\b/i.test(sentence) &&
+  !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
+  !namesSomething(sentence, read);
+
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
   if (sentence.length > LONGEST_SENTENCE) return { want: isQuestion(sentence) ? 'find' : 'tell', sentence };
@@ -183,6 +196,7 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   const line = ends(withoutLead(sentence));
   const order = readOrder(sentence, read, true);
   if (order) return order;
+  if (isAboutZelu(line, read)) return { want: 'chat', sentence };
   if (isFollowUp(sentence) || isQuestion(line) || SEEKING.test(line)) return { want: 'find', sentence: line };
   for (const clause of later) {
     const asked = readOrder(clause, read, false);
@@ -192,9 +206,12 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   }
   if (isQuestion(sentence) || WONDERING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
+  if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
   if (MOVED.test(line)) return { want: 'change', sentence: line, isTold: true };
   if (isAlone && isLabel(sentence, read)) return { want: 'find', sentence };
-  return { want: isWorthNoting(line, read) ? 'tell' : 'chat', sentence };
+  // "You can park behind the school" tells something.
+  const told = /^you /i.test(sentence) ? sentence : line;
+  return { want: isWorthNoting(told, read) ? 'tell' : 'chat', sentence };
 }
 
 export async function readWanted(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {

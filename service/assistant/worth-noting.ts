@@ -24,14 +24,14 @@ const MOOD =
 /** Said to the assistant itself, or in passing. "You need the blue key" is about everybody. */
 const PASSING = [
   /\b(?:sorry|excuse me|thank(?:s| you)|cheers|never ?mind|haha\w*|lol|zelu)\b/i,
-  /\b(?:you|your|you['’]\w+)\b(?! (?:can|have to|need|must|should|get|only|may|could)\b)/i,
+  /^(?:(?!\byou).)*\b(?:you|your|you['’]\w+)\b(?! (?:can|have to|need|must|should|get|only|may|could)\b)/i,
   /(?:^|, )what an? \p{L}/iu,
   new RegExp(
     `^(?:i(?:['’]m| am| was)|i feel|feeling|we(?:['’]re| are)) (?:\\w+ly |so |very |quite |a bit |a little |just |still |too )*(?:${MOOD})\\b`,
     'i',
   ),
   /^(?:i (?:think|guess) )?i (?:\w+ )?(?:hope|wish|feel|(?:need|could use|have) (?:an?|some|another|more) (?:\w+ )?(?:break|coffee|tea|holiday|vacation|sleep|nap|drink|headache|hangover))\b/i,
-  /^the weather\b/i,
+  /^(?:the weather|wish me)\b/i,
 ];
 /** "That was a long meeting": nobody could tell later what was. */
 const POINTING = /^(?:it|that|this)(?:['’]s| \w+)\b/i;

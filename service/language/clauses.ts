@@ -31,7 +31,7 @@ const LEAD = new RegExp(
 export const withoutLead = (clause: string): string => clause.replace(LEAD, '');
 
 const BORDER =
-  /[,;:]\s+|\s+[-–—]\s+|\s+(?:so|and|but) (?=please\b|(?:can|could|would) you\b|(?:tick|mark|cross|delete|remove|move|check) )/giu;
+  /[,;:]\s+|\s+[-–—]\s+|\s+(?:so|and|but) (?=please\b|(?:can|could|would) you\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )/giu;
 /** Nobody asks for something in a longer sentence. With a pasted text, the patterns would hold up the service. */
 export const LONGEST_SENTENCE = 500;
 

@@ -3,9 +3,10 @@ import { fold, stemOf } from './stem.ts';
 
 /** What can be told of a text by its words alone, in English and German. */
 
-/** The end of a sentence that isn't one: "12. Mai", "Dr. Silva". A time can end one: "at 3." */
-const UNFINISHED = /(?:^|\s)(?:(?<!\b(?:at|by|around|um|gegen)\s)\d{1,2}|dr|mrs?|ms|prof|st|no|nr|e\.g|i\.e|z\.b)\.\s+$/i;
-const LONGEST_UNFINISHED = 20;
+/** The end of a sentence that isn't one: "12. Mai", "Dr. Silva". A time can end one: "at 3.", "on May 3." */
+const UNFINISHED =
+  /(?:^|\s)(?:(?<!\b(?:at|by|around|um|gegen|level|number|room|january|february|march|april|may|june|july|august|september|october|november|december)\s)\d{1,2}|dr|mrs?|ms|prof|st|no|nr|e\.g|i\.e|z\.b)\.\s+$/i;
+const LONGEST_UNFINISHED = 30;
 const ENDS = /\n+|(?<![.!?…])[.!?…]+["”’»)]*\s+/g;
 
 export function sentencesOf(text: string): string[] {

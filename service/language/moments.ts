@@ -6,7 +6,7 @@ import { readWhen, type When } from './when.ts';
 
 const COUNTS = [
   '',
-  'one|an|a|the|ein|eine|einen',
+  'one|an|a|the|half an|ein|eine|einen',
   'two|a couple of|zwei',
   'three|drei',
   'four|vier',
@@ -71,7 +71,8 @@ export const withClock = (text: string): string => text.replace(BARE_HOUR, 'at '
 /** "By two days", "an hour later": how far something moves from where it is. */
 export function readShift(text: string, from: number, timeZone: string): number | undefined {
   const { count = '', unit = '', side = '' } = LATER.exec(text)?.groups ?? {};
-  if (!unit) return undefined;
+  // "The end of the month" is no month from now.
+  if (!unit || (count.toLowerCase() === 'the' && !side)) return undefined;
   const isEarlier = /^(?:earlier|sooner|früher|forward|ahead)$/i.test(side) || /\bbring\b/i.test(text);
   return shifted(from, (isEarlier ? -1 : 1) * countOf(count), unit, timeZone);
 }
