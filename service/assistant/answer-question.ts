@@ -25,7 +25,8 @@ async function search(
   sources: Sources,
   reply: Reply,
 ): Promise<void> {
-  const words = [...new Set(sought.flatMap(({ weights }) => [...weights.keys()]))];
+  const weighed = sought.flatMap(({ weights }) => [...weights]).toSorted(([, one], [, other]) => other - one);
+  const words = [...new Set(weighed.map(([word]) => word))];
   const inquiry: Inquiry & Request = { ...request, words };
   const subject = titleOf(words.join(' '));
   const found: Finding[] = [];

@@ -1,5 +1,6 @@
 import { isAsking, wordsIn } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
+import { rareWordsOf } from '../listening/everyday-words.ts';
 import type { Finding } from './abilities.ts';
 import { ASKS_FOR_ALL } from './answer-looks.ts';
 import type { Sought } from './read-question.ts';
@@ -130,7 +131,7 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
   const { question, weights } = sought;
   const told = findings.filter(({ text }) => text !== '');
   const weigh = weigher(told, sought);
-  const judged = told.map((finding) => judgeOne(finding, sought, weigh));
+  const judged = withoutOld(told, question, [...weights.keys()]).map((finding) => judgeOne(finding, sought, weigh));
   const isGood = judged.some((each) => each.isGood);
   const near = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE)).toSorted((a, b) => b.score - a.score);
   const top = near[0]?.score ?? 0;
@@ -140,14 +141,19 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
     (each, index) =>
       !kept.slice(0, index).some(({ text, replies = [] }) => lettersOf([text, ...replies].join(' ')).includes(lettersOf(each.text))),
   );
-  return { findings: inOrder(withoutOld(once, question, [...weights.keys()]).slice(0, MOST_FINDINGS)), isGood };
+  return { findings: inOrder(once.slice(0, MOST_FINDINGS)), isGood };
 }
 
-/** What the user told takes the place of what they told before about the same. */
+/** What the user told takes the place of what they told before about the same thing. */
 function withoutOld(findings: readonly Finding[], question: string, words: readonly string[]): readonly Finding[] {
   if (ASKS_FOR_ALL.test(question)) return findings;
   const held = ({ text }: Finding) => wordsIn(text, words).join(' ');
-  const isNewer = (one: Finding, other: Finding) => one.isTold && one.createdAt > other.createdAt && held(one) === held(other);
+  const isNewer = (one: Finding, other: Finding) =>
+    one.isTold === true &&
+    !one.todo &&
+    one.createdAt > other.createdAt &&
+    held(one) === held(other) &&
+    wordsIn(one.text, rareWordsOf(other.text), false).length > 0;
   return findings.filter((finding) => !finding.isTold || finding.todo || !findings.some((other) => isNewer(other, finding)));
 }
 
