@@ -25,7 +25,8 @@ async function search(
   sources: Sources,
   reply: Reply,
 ): Promise<void> {
-  const words = [...new Set(sought.flatMap(({ weights }) => [...weights.keys()]))];
+  const weighed = sought.flatMap(({ weights }) => [...weights]).toSorted(([, one], [, other]) => other - one);
+  const words = [...new Set(weighed.map(([word]) => word))];
   const inquiry: Inquiry & Request = { ...request, words };
   const subject = titleOf(words.join(' '));
   const found: Finding[] = [];
@@ -34,7 +35,7 @@ async function search(
     const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
     found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
   }
-  (globalThis as any).__found = { found, sought }; // SCRATCH
+  (globalThis as any).__found = { found, sought, input: (globalThis as any).__input }; // SCRATCH
   const verdicts = sought.map((each) => judge(found, each));
   const findings = [...new Set(verdicts.flatMap((verdict) => verdict.findings))];
   const isGood = verdicts.some((verdict) => verdict.isGood);
@@ -84,6 +85,7 @@ async function readBefore({ question, earlier }: Request, { chats, reader }: Sou
 export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
   const { question, text } = request;
   // What the message quotes says what "this" is.
+  (globalThis as any).__input = [text, readBefore(request, sources)]; // SCRATCH
   const sought = await readQuestion(
     wordsOf(text).length > 0 ? text : (question.message.refer?.quotedText ?? ''),
     await readBefore(request, sources),

@@ -1,40 +1,40 @@
 import { isAsking, wordsIn } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
+import { rareWordsOf } from '../listening/everyday-words.ts';
 import type { Finding } from './abilities.ts';
 import { ASKS_FOR_ALL } from './answer-looks.ts';
 import type { Sought } from './read-question.ts';
+import { T } from './tune.ts';
 
 /** Says which findings answer a question best. */
 
 /** Another word for it says less than the word itself. */
-const OTHER_WORD = 0.65;
-/** And less still what stands only beside a passage, unless a "she" in it means that. */
-const BESIDE = 0.5;
-const BESIDE_PRONOUN = 0.9;
-const PRONOUN = /\b(?:he|she|it|they|him|her|them|his|their|one|that|there)\b/i;
+const OTHER_WORD = T.otherWord!;
+/** What was said before a passage tells what it is about, the nearer the more. */
+const nearness = (line: number) => (line < 0 ? 0 : Math.max(T.far!, T.near! - T.decay! * line));
 
 /** What makes one of two passages with the same words the better answer. */
 const BONUS = {
   /** It names such a thing as the question asks for. */
-  fits: 0.3,
+  fits: T.fits!,
   /** The user told it, for it to be asked for. */
-  told: 0.2,
+  told: T.told!,
   /** It is headed with what the question is about. */
-  headed: 0.1,
+  headed: T.headed!,
   /** What is said later in a meeting holds, above all where somebody corrects something. */
-  later: 0.1,
-  corrected: 0.15,
+  later: T.later!,
+  corrected: T.corrected!,
   /** "What did Anna say about …?" */
-  speaker: 0.3,
+  speaker: T.speaker!,
   /** A question that nobody answered is no answer. */
-  open: -0.3,
+  open: -T.open!,
 };
 
 /** What holds less of the question has only a common word with it. */
-const LEAST_SHARE = 1 / 3;
-const GOOD_SHARE = 1 / 2;
+const LEAST_SHARE = T.least!;
+const GOOD_SHARE = T.good!;
 /** Who asks wants one answer: others are told only where they are nearly as good. */
-const NEARLY = 0.12;
+const NEARLY = T.nearly!;
 const MOST_FINDINGS = 3;
 
 const SAID =
@@ -79,16 +79,20 @@ function withAnswer(finding: Finding, question: string, look: RegExp | undefined
 function judgeOne(found: Finding, { question, look, weights, own, needed }: Sought, weigh: Weigh): Judged {
   const words = [...weights.keys()];
   const finding = withAnswer(found, question, look);
-  const { text, replies = [], subject = '', headed = '', beside = '', place = 0, isTold, isCorrection, speaker } = finding;
+  const { text, replies = [], subject = '', headed = '', before = [], place = 0, isTold, isCorrection, speaker } = finding;
   const whole = `${headed} ${subject} ${text}`;
   const exact = [...new Set([...wordsIn(whole, words, false), ...words.filter((word) => isShown(word, text))])];
   const others = wordsIn(whole, without(words, exact));
-  // A passage that holds none of the words itself is about something else.
-  const near = exact.length > 0 ? wordsIn(beside, without(words, [...exact, ...others]), false) : [];
-  const beside_ = PRONOUN.test(text) ? BESIDE_PRONOUN : BESIDE;
+  const held = [...exact, ...others];
+  // A passage that holds no telling word itself is about something else.
+  const most = Math.max(...weights.values());
+  const isAbout = held.some((word) => (weights.get(word) ?? 0) >= most * T.about!);
+  const lineOf = (word: string) => before.findIndex((line) => wordsIn(line, [word], false).length > 0);
+  const near = new Map((isAbout ? without(words, held) : []).map((word) => [word, nearness(lineOf(word))]));
   const shareOf = (some: readonly string[]) => {
-    const among = (held: readonly string[]) => weigh(held.filter((word) => some.includes(word)));
-    return (among(exact) + OTHER_WORD * among(others) + beside_ * among(near)) / weigh(some);
+    const among = (those: readonly string[]) => weigh(those.filter((word) => some.includes(word)));
+    const beside = some.reduce((sum, word) => sum + (near.get(word) ?? 0) * weigh([word]), 0);
+    return (among(exact) + OTHER_WORD * among(others) + beside) / weigh(some);
   };
   const share = shareOf(words);
   const fits = look === undefined || look.test([subject, text, ...replies].join(' '));
@@ -100,8 +104,8 @@ function judgeOne(found: Finding, { question, look, weights, own, needed }: Soug
     (isCorrection && look && fits ? BONUS.corrected : 0) +
     (speaker !== undefined && SAID.exec(question)?.[1] === speaker ? BONUS.speaker : 0) +
     (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
-  const isNamed = needed.every((name) => [...exact, ...others, ...near].includes(name));
-  return { finding, share, score: share + bonus, isGood: fits && isNamed && shareOf(own) > GOOD_SHARE };
+  const isNamed = needed.every((name) => held.includes(name) || (near.get(name) ?? 0) > 0);
+  return { finding, share, score: share + bonus, isGood: fits && isNamed && shareOf(own.length > 0 ? own : words) > GOOD_SHARE };
 }
 
 const lettersOf = (text: string) =>
@@ -110,10 +114,12 @@ const lettersOf = (text: string) =>
     .trim();
 
 /** Sums up what words say. What stands in many findings tells them apart less. */
-function weigher(findings: readonly Finding[], weights: ReadonlyMap<string, number>): Weigh {
+function weigher(findings: readonly Finding[], { weights, own }: Sought): Weigh {
   const texts = findings.map(({ text, headed = '' }) => `${headed} ${text}`);
   const rarity = (word: string) => {
     const holding = texts.filter((text) => wordsIn(text, [word], false).length > 0).length;
+    // Why somebody asks can be about anything.
+    if (holding === 0 && !own.includes(word)) return -1;
     return Math.log(1 + texts.length / (1 + holding)) / Math.log(1 + texts.length);
   };
   const weighed = new Map([...weights].map(([word, weight]) => [word, weight * (1 + rarity(word))]));
@@ -124,8 +130,8 @@ function weigher(findings: readonly Finding[], weights: ReadonlyMap<string, numb
 export function judge(findings: readonly Finding[], sought: Sought): Verdict {
   const { question, weights } = sought;
   const told = findings.filter(({ text }) => text !== '');
-  const weigh = weigher(told, weights);
-  const judged = told.map((finding) => judgeOne(finding, sought, weigh));
+  const weigh = weigher(told, sought);
+  const judged = withoutOld(told, question, [...weights.keys()]).map((finding) => judgeOne(finding, sought, weigh));
   const isGood = judged.some((each) => each.isGood);
   const near = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE)).toSorted((a, b) => b.score - a.score);
   const top = near[0]?.score ?? 0;
@@ -135,14 +141,19 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
     (each, index) =>
       !kept.slice(0, index).some(({ text, replies = [] }) => lettersOf([text, ...replies].join(' ')).includes(lettersOf(each.text))),
   );
-  return { findings: inOrder(withoutOld(once, question, [...weights.keys()]).slice(0, MOST_FINDINGS)), isGood };
+  return { findings: inOrder(once.slice(0, MOST_FINDINGS)), isGood };
 }
 
-/** What the user told takes the place of what they told before about the same. */
+/** What the user told takes the place of what they told before about the same thing. */
 function withoutOld(findings: readonly Finding[], question: string, words: readonly string[]): readonly Finding[] {
   if (ASKS_FOR_ALL.test(question)) return findings;
   const held = ({ text }: Finding) => wordsIn(text, words).join(' ');
-  const isNewer = (one: Finding, other: Finding) => one.isTold && one.createdAt > other.createdAt && held(one) === held(other);
+  const isNewer = (one: Finding, other: Finding) =>
+    one.isTold === true &&
+    !one.todo &&
+    one.createdAt > other.createdAt &&
+    held(one) === held(other) &&
+    wordsIn(one.text, rareWordsOf(other.text), false).length > 0;
   return findings.filter((finding) => !finding.isTold || finding.todo || !findings.some((other) => isNewer(other, finding)));
 }
 

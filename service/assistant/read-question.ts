@@ -28,13 +28,15 @@ export interface Before {
   readonly quoted: string;
 }
 
-const THING = 2;
+import { T } from './tune.ts';
+
+const THING = T.thing!;
 /** Verbs and properties stand in an answer in other words more often. */
-const OTHER = 1.2;
-const EVERYDAY = 0.5;
+const OTHER = T.other!;
+const EVERYDAY = T.everyday!;
 /** Why somebody asks, and what they asked before, tells a little of what they ask now; more where the question points at it. */
-const CONTEXT = 0.3;
-const MEANT = 0.7;
+const CONTEXT = T.context!;
+const MEANT = T.meant!;
 const POINTING =
   /\b(?:he|she|it|they|him|her|them|his|hers|its|their|there|ones?|mine|(?:that|this|those|these)(?=\W*$| (?:is|was|are|were|has|had|will|can|or|and|again|for|in|on|to|cost)\b))\b/i;
 /** A pasted question can be endless. */
@@ -42,7 +44,7 @@ const MOST_WORDS = 20;
 
 /** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
 const FORM =
-  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything)$/i;
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything)$/i;
 
 /** "What did we decide about …?" */
 const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
@@ -58,8 +60,8 @@ function weigh(text: string, read: readonly ReadWord[]): Weights {
   const words = wordsOf(text).filter(isSaying);
   const rare = new Set(rareWordsOf(words.join(' ')));
   const weightOf = (word: string) => {
-    if (!rare.has(word)) return EVERYDAY;
     const kind = kinds.get(word.toLowerCase()) ?? 'NOUN';
+    if (!rare.has(word)) return kind === 'VERB' ? T.everydayVerb! : EVERYDAY;
     return kind === 'NOUN' || kind === 'PROPN' || kind === 'NUM' ? THING : OTHER;
   };
   return new Map(words.map((word) => [word, weightOf(word)]));
@@ -87,12 +89,11 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const share = POINTING.test(part) ? MEANT : CONTEXT;
   const inMessage = within(own, weigh(message, read), isTelling(own) ? share : 1);
   const isClear = isTelling(inMessage) && !isFollowUp(message) && !POINTING.test(message);
-  const earlier = within(withoutReplaced(weigh(asked, read), own, asked), weigh(quoted, read), CONTEXT);
+  const earlier = within(withoutReplaced(weigh(asked, read), own, asked), weigh(quoted.replace(/\d+/g, ''), read), CONTEXT);
   const all = isClear ? inMessage : within(inMessage, earlier, isTelling(inMessage) ? share : 1);
   const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
-  const words = own.size > 0 ? [...own.keys()] : [...weights.keys()];
   const needed = [...namesIn([...own.keys()], message), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];
-  return { question: part, look: lookOf(part) ?? (isClear ? undefined : lookOf(asked)), weights, own: words, needed };
+  return { question: part, look: lookOf(part) ?? (isClear ? undefined : lookOf(asked)), weights, own: [...own.keys()], needed };
 }
 
 /** All that a message asks, each by itself. */

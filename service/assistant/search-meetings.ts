@@ -26,7 +26,7 @@ interface Exchange {
   readonly text: string;
   readonly replies: readonly string[];
   readonly after: readonly string[];
-  readonly before: string;
+  readonly before: readonly string[];
   readonly isCorrection?: boolean;
   /** From 0 at the begin of the session to 1 at its end: what is said later holds. */
   readonly place: number;
@@ -46,7 +46,7 @@ function exchanges(account: number, { listenings, transcripts, speakers }: Sourc
     sessions.set(chat, { speech, nameOf });
     const at = speech.findIndex((said) => said.startMs === startMs && said.words === words);
     const said = speech[at];
-    if (!said) return { text: words, replies: [], after: [], before: '', place: 0 };
+    if (!said) return { text: words, replies: [], after: [], before: [], place: 0 };
     const after = speech.slice(at + 1, at + 1 + AFTER).map((reply) => [nameOf(reply), textOf(reply)].filter(Boolean).join(': '));
     const isCorrection = CORRECTION.test(textOf(said));
     const before = speech.slice(isCorrection ? 0 : Math.max(0, at - BEFORE), at);
@@ -56,7 +56,7 @@ function exchanges(account: number, { listenings, transcripts, speakers }: Sourc
       text: textOf(said),
       replies: asks(said) ? after.slice(0, REPLIES) : [],
       after,
-      before: before.map(textOf).join(' '),
+      before: before.map(textOf).reverse(),
       place: at / speech.length,
     };
   };
@@ -85,7 +85,7 @@ export const searchMeetings: Search = {
         replies,
         after,
         speaker,
-        beside: before,
+        before,
         isCorrection,
         subject: `${speaker} ${title}`,
         source: `${speaker ? `${plain(speaker)} said this` : 'This was said'} ${moment}, ${meeting}.`,

@@ -115,10 +115,28 @@ function isAlike(one: string, other: string): boolean {
   return shared >= SHORTEST_START && Math.max(one.length, other.length) - shared <= LONGEST_ENDING && !/\d/.test(one + other) && !isNumber;
 }
 
+interface Held {
+  readonly words: readonly string[];
+  readonly stems: ReadonlySet<string>;
+}
+
+/** A question is held against each text many times. */
+const read = new Map<string, Held>();
+const MOST_READ = 500;
+
+function holdingsOf(text: string): Held {
+  const known = read.get(text);
+  if (known) return known;
+  const words = (fold(text).match(WORD) ?? []).flatMap((word) => [word, ...word.split(/[.:-]/)]);
+  const held = { words, stems: new Set(words.map(stemOf)) };
+  if (read.size >= MOST_READ) read.clear();
+  read.set(text, held);
+  return held;
+}
+
 /** Those of the words that a text holds, in any of their forms; or other words for them, unless these don't count. */
 export function wordsIn(text: string, words: readonly string[], others = true): string[] {
-  const held = (fold(text).match(WORD) ?? []).flatMap((word) => [word, ...word.split(/[.:-]/)]);
-  const stems = new Set(held.map(stemOf));
+  const { words: held, stems } = holdingsOf(text);
   const isHeld = (word: string) => stems.has(stemOf(word)) || held.some((each) => isAlike(fold(word), each));
   return words.filter((word) => isHeld(word) || (others && relatedTo(word).some((other) => stems.has(stemOf(other)))));
 }

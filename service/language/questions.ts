@@ -4,6 +4,8 @@ import { type PlacedWord, place } from './what-is-meant.ts';
 /** Finds what is asked in a sentence that also says other things, such as why somebody wants to know. */
 
 const QUESTION_WORD = /^(?:what|when|where|who|whom|whose|which|how|why|whether|was|wann|wo|wer|wem|wen|wie|warum|welche[rsn]?)$/i;
+/** "The price which …", but not "the department how …". */
+const RELATIVE = /^(?:who|whom|whose|which|when|where|wer|wo|welche[rsn]?)$/i;
 const HELPER = /^(?:am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might|['’]s|['’]re)$/i;
 /** German "was" is "what", but English "was" isn't. */
 const asks = (word: ReadWord | undefined) => word !== undefined && QUESTION_WORD.test(word.text) && word.kind !== 'AUX';
@@ -19,7 +21,7 @@ function begins(words: readonly PlacedWord[], at: number): boolean {
   if (!word) return false;
   if (word.kind === 'ADP' && asks(next)) return !isThing(before);
   if (before?.kind === 'ADP' && begins(words, at - 1)) return false;
-  if (asks(word)) return (!isThing(before) || HELPER.test(next?.text ?? '')) && !/^or$/i.test(before?.text ?? '');
+  if (asks(word)) return (!isThing(before) || !RELATIVE.test(word.text) || HELPER.test(next?.text ?? '')) && !/^or$/i.test(before?.text ?? '');
   if (asks(before)) return false;
   // "Could you tell me" asks for nothing itself.
   const isOrder = /^(?:can|could|would|will)$/i.test(word.text) && /^you$/i.test(next?.text ?? '');
