@@ -29,25 +29,9 @@ export class SearchIndexes {
     return isDamage;
   }
 
-  /** All words that begin with some letters and stand in a text, without their endings. */
-  wordsWith(beginning: string): string[] {
-    const last = `${beginning}\u{10ffff}`;
-    const find = (table: string) => {
-      this.#store.exec(`CREATE VIRTUAL TABLE IF NOT EXISTS temp.${table}_word USING fts5vocab(main, ${table}, row)`);
-      return this.#store.prepare<[string, string], string>(`SELECT term FROM temp.${table}_word WHERE term >= ? AND term < ?`);
-    };
-    return [...new Set(this.#tables().flatMap((table) => find(table).pluck().all(beginning, last)))];
-  }
-
-  #tables(): string[] {
-    return this.#store
-      .prepare<[], string>("SELECT name FROM sqlite_schema WHERE sql LIKE 'CREATE VIRTUAL TABLE%USING fts5%'")
-      .pluck()
-      .all();
-  }
-
   #rebuild(): void {
-    const names = this.#tables();
+    const find = this.#store.prepare<[], string>("SELECT name FROM sqlite_schema WHERE sql LIKE 'CREATE VIRTUAL TABLE%USING fts5%'");
+    const names = find.pluck().all();
     this.#store.transaction(() => {
       for (const name of names)
         this.#store.exec(`INSERT INTO ${name} (${name}) VALUES ('${name === ONLY_NOTES ? 'delete-all' : 'rebuild'}')`);

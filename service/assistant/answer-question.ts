@@ -74,12 +74,12 @@ function begin({ file, text = '' }: Attached): string {
 const LAST_MESSAGES = 10;
 
 /** The question before this one, with what was quoted to answer it. */
-function readBefore({ question, earlier }: Request, { chats }: Sources): Before {
+async function readBefore({ question, earlier }: Request, { chats, reader }: Sources): Promise<Before> {
   const messages = chats.messages.recent(question.chat, LAST_MESSAGES, Number(question.message.id));
   const at = messages.findIndex(({ role, text }) => role === 'user' && !isFollowUp(text));
   const answer = messages.slice(0, Math.max(at, 0)).findLast(({ role }) => role === 'assistant');
   const [, quoted = ''] = /<quote>(.*?)<\/quote>/.exec(answer?.text ?? '') ?? [];
-  return { asked: earlier || asMeant(messages[at]?.text ?? ''), quoted };
+  return { asked: earlier || (await asMeant(messages[at]?.text ?? '', reader)), quoted };
 }
 
 export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
@@ -88,7 +88,7 @@ export async function answerQuestion(request: Request, readable: readonly Attach
   (globalThis as any).__input = [text, readBefore(request, sources)]; // SCRATCH
   const sought = await readQuestion(
     wordsOf(text).length > 0 ? text : (question.message.refer?.quotedText ?? ''),
-    readBefore(request, sources),
+    await readBefore(request, sources),
     sources.reader,
   );
   const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : SEARCHES;

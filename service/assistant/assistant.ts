@@ -11,6 +11,7 @@ import { readWishes } from './read-wishes.ts';
 import { requestsIn } from './requests.ts';
 import { chosenSkill, withoutCommand } from './skills.ts';
 import { answerSmallTalk } from './small-talk.ts';
+import { withSpelling } from './spelling.ts';
 import { tellOutputs } from './tell-outputs.ts';
 import { readWanted, type Wanted } from './wanted.ts';
 
@@ -34,19 +35,31 @@ const CHANGES: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['change', 
 /** What an earlier message asked for that may go on, and is no order. */
 const CONTINUED: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 'list', 'open']);
 
-async function toRequest({ chats, reader }: Sources, question: Question, text: string): Promise<Request> {
-  const { chat, message, timezone } = question;
-  const request = { question, account: chat.account, text, now: message.createAt, timeZone: timezone };
-  const more = MORE.exec(text)?.groups?.task;
+/** What is to be done or kept stays as the user has written it. */
+const OWN_WORDS: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['add', 'do', 'tell', 'chat']);
+
+async function readText(sources: Sources, { chat, message }: Question, asked: string): Promise<Pick<Request, 'text' | 'wanted'>> {
+  const { chats, reader } = sources;
+  const wanted = await readWanted(asked, reader);
+  const more = MORE.exec(asked)?.groups?.task;
   const last = more && chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user');
-  const isMore = last && readWishes(last.text).wishes.length > 0;
-  const read = await readWanted(text, reader);
-  const wanted = isMore && !CHANGES.has(read.want) ? await readWanted(`Add ${more} to my to-dos`, reader) : read;
+  if (last && !CHANGES.has(wanted.want) && readWishes(last.text).wishes.length > 0) {
+    return { text: asked, wanted: await readWanted(`Add ${more} to my to-dos`, reader) };
+  }
+  const text = OWN_WORDS.has(wanted.want) || chosenSkill(message.refer) ? asked : await withSpelling(asked, chat.account, sources);
+  return { text, wanted: text === asked ? wanted : await readWanted(text, reader) };
+}
+
+async function toRequest(sources: Sources, question: Question, asked: string): Promise<Request> {
+  const { chats, reader } = sources;
+  const { chat, message, timezone } = question;
+  const { text, wanted } = await readText(sources, question, asked);
+  const request = { question, account: chat.account, text, now: message.createAt, timeZone: timezone };
   if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };
   const isAsked = ({ role, text }: ChatMessage) => role === 'user' && !isFollowUp(text);
-  for (const asked of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(isAsked)) {
-    const before = await readWanted(asked.text, reader);
-    if (isQuestion(before.sentence) || CONTINUED.has(before.want)) return { ...request, wanted, earlier: asked.text, continued: before };
+  for (const before of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(isAsked)) {
+    const continued = await readWanted(before.text, reader);
+    if (isQuestion(continued.sentence) || CONTINUED.has(continued.want)) return { ...request, wanted, earlier: before.text, continued };
   }
   return { ...request, wanted, earlier: '' };
 }
@@ -95,7 +108,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
 /** A message can ask for several things, of which each gets an answer with cards of its own. */
 async function answer(sources: Sources, question: Question, reply: Reply): Promise<void> {
   const { text, refer } = question.message;
-  const [first = '', ...others] = chosenSkill(refer) ? [text] : await requestsIn(asMeant(text), sources.reader);
+  const [first = '', ...others] = chosenSkill(refer) ? [text] : await requestsIn(await asMeant(text, sources.reader), sources.reader);
   await answerRequest(sources, question, first, reply);
   for (const [at, asked] of others.entries()) {
     const own = (card: Card): Card => ({ ...card, cardId: `${card.cardId}-also${at + 1}` });

@@ -215,7 +215,7 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
 }
 
 export async function readWanted(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
-  const meant = asMeant(text);
+  const meant = await asMeant(text, reader);
   if (readWishes(meant).wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
   if (isSmallTalk(meant)) return { want: 'chat', sentence: meant, isNote: false };
   const sentences = sentencesOf(meant);

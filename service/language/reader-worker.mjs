@@ -6,13 +6,14 @@ import createReader from 'wink-nlp';
 
 const reader = createReader(model, ['pos']);
 const { value, pos, lemma, uniqueId } = reader.its;
-/** Words that it first meets get the next numbers. */
-const [firstUnknown] = reader.readDoc('zzqxzzq').tokens().out(uniqueId);
+
+/** Words are numbered, first all that the model knows, and then new ones as they come. */
+const [firstNew] = reader.readDoc('qxzqj').tokens().out(uniqueId);
 
 function read(text) {
   const tokens = reader.readDoc(text).tokens();
   const [kinds, bases, ids] = [tokens.out(pos), tokens.out(lemma), tokens.out(uniqueId)];
-  return tokens.out(value).map((word, at) => ({ text: word, kind: kinds[at], base: bases[at], isKnown: ids[at] < firstUnknown }));
+  return tokens.out(value).map((word, at) => ({ text: word, kind: kinds[at], base: bases[at], isKnown: ids[at] < firstNew }));
 }
 
 parentPort.on('message', ({ id, texts }) => parentPort.postMessage({ id, read: texts.map(read) }));
