@@ -28,7 +28,8 @@ async function search(
   const weighed = sought.flatMap(({ weights }) => [...weights]).toSorted(([, one], [, other]) => other - one);
   const words = [...new Set(weighed.map(([word]) => word))];
   const inquiry: Inquiry & Request = { ...request, words };
-  const subject = titleOf(words.join(' '));
+  const own = sought.flatMap((each) => each.own);
+  const subject = titleOf([...new Set(own.length > 0 ? own : words)].join(' '));
   const found: Finding[] = [];
   for (const { name, place, find } of searches) {
     const title = `Searching ${place} for “${subject}”`;
@@ -84,13 +85,12 @@ async function readBefore({ question, earlier }: Request, { chats, reader }: Sou
 
 export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
   const { question, text } = request;
-  // What the message quotes says what "this" is.
-  (globalThis as any).__input = [text, readBefore(request, sources)]; // SCRATCH
-  const sought = await readQuestion(
-    wordsOf(text).length > 0 ? text : (question.message.refer?.quotedText ?? ''),
-    await readBefore(request, sources),
-    sources.reader,
-  );
+  // What came with the message says what "this" is.
+  const before = readable.length > 0 ? { asked: '', quoted: '' } : await readBefore(request, sources);
+  (globalThis as any).__input = [text, before]; // SCRATCH
+  const read = (asked: string) => readQuestion(asked, before, sources.reader);
+  const quotedText = question.message.refer?.quotedText;
+  const sought = await read(quotedText && (await read(text)).length === 0 ? quotedText : text);
   const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
   if (sought.length === 0) {
     const places = listed(

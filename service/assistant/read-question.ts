@@ -62,7 +62,8 @@ function weigh(text: string, read: readonly ReadWord[]): Weights {
   const measures = new Set([...text.matchAll(MEASURE)].map(([, word]) => word));
   const saysSomething = (word: string) => {
     const { kind, base = word } = readAs.get(word.toLowerCase()) ?? {};
-    return kind !== 'INTJ' && wordsOf(base).length > 0 && !FORM.test(word) && !measures.has(word) && !(isTalk && TALKING.test(word));
+    const isCommon = base !== word.toLowerCase() && wordsOf(base).length === 0;
+    return kind !== 'INTJ' && !isCommon && !FORM.test(word) && !measures.has(word) && !(isTalk && TALKING.test(word));
   };
   const words = wordsOf(text).filter(saysSomething);
   const rare = new Set(rareWordsOf(words.join(' ')));
@@ -101,7 +102,7 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const own = weigh(part, read);
   const share = POINTING.test(part) ? MEANT : CONTEXT;
   const inMessage = within(own, weigh(message, read), isTelling(own) ? share : 1);
-  const isClear = isTelling(inMessage) && !isFollowUp(message) && !POINTING.test(message);
+  const isClear = inMessage.size > 0 && !isFollowUp(message) && !POINTING.test(message);
   const earlier = within(withoutReplaced(weigh(asked, read), own, asked), named(quoted, read), CONTEXT);
   const all = isClear ? inMessage : within(inMessage, earlier, isTelling(inMessage) ? share : 1);
   const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
@@ -109,9 +110,15 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   return { question: part, look: lookOf(part) ?? (isClear ? undefined : lookOf(asked)), weights, own: [...own.keys()], needed };
 }
 
+/** Who pastes a long text asks something before or after it. */
+const withoutPasted = (text: string): string =>
+  text.length > LONGEST_SENTENCE ? `${text.slice(0, LONGEST_SENTENCE / 2)} ${text.slice(-LONGEST_SENTENCE / 2)}` : text;
+
 /** All that a message asks, each by itself. */
-export async function readQuestion(text: string, before: Before, reader: Pick<LanguageReader, 'read'>): Promise<Sought[]> {
-  const sentences = text.length > LONGEST_SENTENCE ? [] : sentencesOf(text);
+export async function readQuestion(message: string, { asked: earlier, quoted }: Before, reader: Pick<LanguageReader, 'read'>): Promise<Sought[]> {
+  const text = withoutPasted(message);
+  const before = { asked: withoutPasted(earlier), quoted };
+  const sentences = sentencesOf(text);
   const read = await reader.read([...sentences, before.asked, before.quoted]);
   const parts = sentences.flatMap((sentence, at) => questionsIn(sentence, read[at] ?? []));
   const asked = (parts.length > 0 ? parts : [text]).map((part) => readPart(part, text, before, read.flat()));
