@@ -87,8 +87,10 @@ export interface Finding {
   readonly speaker?: string;
   /** What was said in reply to it. */
   readonly replies?: readonly string[];
-  /** Words around the text that tell what it is about. */
-  readonly beside?: string;
+  /** What was said next, in which an answer may stand. */
+  readonly after?: readonly string[];
+  /** What stands before it and tells what it is about, the nearest first. */
+  readonly before?: readonly string[];
   /** The chat of the session in which it was said, and how far on, from 0 to 1. */
   readonly session?: number;
   readonly place?: number;

@@ -1,37 +1,45 @@
 import { titleOf } from '../chat/messages.ts';
 import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
-import { namesIn, wordsOf } from '../language/language.ts';
+import { isFollowUp, wordsOf } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
-import { isDateWord } from '../language/when.ts';
+import { asMeant } from '../language/typing.ts';
 import { listed } from '../language/wording.ts';
 import { plain, quote, quoteWithSource } from '../language/write-markdown.ts';
 import { type Finding, type Inquiry, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
 import { judge } from './judge-findings.ts';
 import { fileLink } from './links.ts';
+import { type Before, readQuestion, type Sought } from './read-question.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
 
 /** Questions are answered with what the user has told Zelu, in the user's own words. */
 
-/** A question that was pasted can be endless. */
-const MOST_WORDS = 20;
 /** Looks through all that the user has, and quotes what fits. */
-async function search(inquiry: Inquiry & Request, searches: readonly Search[], sources: Sources, reply: Reply): Promise<void> {
-  const { words, text, earlier } = inquiry;
-  const subject = titleOf(words.join(' '));
+async function search(
+  request: Request,
+  sought: readonly Sought[],
+  searches: readonly Search[],
+  sources: Sources,
+  reply: Reply,
+): Promise<void> {
+  const weighed = sought.flatMap(({ weights }) => [...weights]).toSorted(([, one], [, other]) => other - one);
+  const words = [...new Set(weighed.map(([word]) => word))];
+  const inquiry: Inquiry & Request = { ...request, words };
+  const own = sought.flatMap((each) => each.own);
+  const subject = titleOf([...new Set(own.length > 0 ? own : words)].join(' '));
   const found: Finding[] = [];
   for (const { name, place, find } of searches) {
     const title = `Searching ${place} for “${subject}”`;
     const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
     found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
   }
-  // Another number is another thing.
-  const names = [...new Set([...namesIn(words, `${text}\n${earlier}`), ...words.filter((word) => /^\d+$/.test(word))])];
-  const own = earlier ? wordsOf(text) : [];
-  const { findings, isGood } = judge(found, { question: `${text} ${earlier}`, words, names, own });
+  (globalThis as any).__found = { found, sought, input: (globalThis as any).__input }; // SCRATCH
+  const verdicts = sought.map((each) => judge(found, each));
+  const findings = [...new Set(verdicts.flatMap((verdict) => verdict.findings))];
+  const isGood = verdicts.some((verdict) => verdict.isGood);
   const places = listed(searches.map(({ place }) => place));
   if (findings.length === 0) {
     await reply.write(`I found nothing about “${plain(subject)}”. I looked through ${places}.`);
@@ -63,38 +71,28 @@ function begin({ file, text = '' }: Attached): string {
   return start ? `${fileLink(file)} begins like this:\n\n> ${quote(start)}` : `There is nothing to read in ${fileLink(file)}.`;
 }
 
-/** The words of a follow-up with those of the question before, where its months and names take the place of others. */
-function goOn(own: readonly string[], earlier: string): string[] {
-  const names = own.filter((word) => /^\p{Lu}/u.test(word));
-  const isReplaced = (word: string) => names.some((name) => isDateWord(name) === isDateWord(word));
-  const earlierWords = wordsOf(earlier);
-  const earlierNames = namesIn(earlierWords, earlier);
-  const kept = earlierWords.filter((word) => !own.includes(word) && !(earlierNames.includes(word) && isReplaced(word)));
-  return [...own, ...kept];
-}
+/** How far back a question may be that another one goes on with. */
+const LAST_MESSAGES = 10;
 
-/** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
-const FORM =
-  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything)$/i;
-
-/** "What did we decide about …?" */
-const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
-const TALKING = /^(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)$/i;
-
-function withoutForm(words: readonly string[], question: string): readonly string[] {
-  const isTalk = TALK.test(question);
-  const rest = words.filter((word) => !FORM.test(word) && !(isTalk && TALKING.test(word)));
-  return rest.length > 0 ? rest : words;
+/** The question before this one, with what was quoted to answer it. */
+async function readBefore({ question, earlier }: Request, { chats, reader }: Sources): Promise<Before> {
+  const messages = chats.messages.recent(question.chat, LAST_MESSAGES, Number(question.message.id));
+  const at = messages.findIndex(({ role, text }) => role === 'user' && !isFollowUp(text));
+  const answer = messages.slice(0, Math.max(at, 0)).findLast(({ role }) => role === 'assistant');
+  const [, quoted = ''] = /<quote>(.*?)<\/quote>/.exec(answer?.text ?? '') ?? [];
+  return { asked: earlier || (await asMeant(messages[at]?.text ?? '', reader)), quoted };
 }
 
 export async function answerQuestion(request: Request, readable: readonly Attached[], sources: Sources, reply: Reply): Promise<void> {
-  const { question, text, earlier } = request;
-  const asked = request.wanted.sentence;
-  // What the message quotes says what "this" is.
-  const own = [asked, question.message.refer?.quotedText ?? '', text].map(wordsOf).find(({ length }) => length > 0) ?? [];
-  const words = withoutForm(earlier ? goOn(own, earlier) : own, `${text} ${earlier}`);
+  const { question, text } = request;
+  // What came with the message says what "this" is.
+  const before = readable.length > 0 ? { asked: '', quoted: '' } : await readBefore(request, sources);
+  (globalThis as any).__input = [text, before]; // SCRATCH
+  const read = (asked: string) => readQuestion(asked, before, sources.reader);
+  const quotedText = question.message.refer?.quotedText;
+  const sought = await read(quotedText && (await read(text)).length === 0 ? quotedText : text);
   const usual = sources.efforts.isQuick(question.chat.id) ? QUICK_SEARCHES : SEARCHES;
-  if (words.length === 0) {
+  if (sought.length === 0) {
     const places = listed(
       usual.map(({ place }) => place),
       'or',
@@ -102,6 +100,5 @@ export async function answerQuestion(request: Request, readable: readonly Attach
     if (readable.length > 0) return reply.write(`${readable.map(begin).join('\n\n')}\n\nSay “Show me this file” to see all of it.`);
     return reply.write(`Ask me with a name, a place or a topic, and I’ll look for it in ${places}.`);
   }
-  const searches = readable.length > 0 ? [searchFiles] : usual;
-  return search({ ...request, words: words.slice(0, MOST_WORDS) }, searches, sources, reply);
+  return search(request, sought, readable.length > 0 ? [searchFiles] : usual, sources, reply);
 }

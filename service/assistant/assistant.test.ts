@@ -381,7 +381,7 @@ it('reads text files, quotes them, and shows them whole', async () => {
 it.each([
   ['The flight leaves at 9:40.', true],
   ['When I arrive, Anna picks me up', true],
-  ['We fly on 3 May. Is that right?', true],
+  ['We fly on 3 May. Is that right?', false],
   ['When Anna is in Lisbon, she stays at the Aurora', true],
   ['And Anna likes tea', true],
   ['Shopping\nmilk\neggs', true],

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
-import type { Assistant, Question, Reply } from '../chat/reply.ts';
+import type { Assistant, Card, Question, Reply } from '../chat/reply.ts';
 import { isFollowUp, isQuestion, wordsOf } from '../language/language.ts';
 import { asMeant } from '../language/typing.ts';
 import { listed } from '../language/wording.ts';
@@ -8,8 +8,10 @@ import { type Attached, answerQuestion } from './answer-question.ts';
 import { answerForRoutine } from './ask-routine.ts';
 import { fileLink, unreadable } from './links.ts';
 import { readWishes } from './read-wishes.ts';
+import { requestsIn } from './requests.ts';
 import { chosenSkill, withoutCommand } from './skills.ts';
 import { answerSmallTalk } from './small-talk.ts';
+import { withSpelling } from './spelling.ts';
 import { tellOutputs } from './tell-outputs.ts';
 import { readWanted, type Wanted } from './wanted.ts';
 
@@ -27,21 +29,37 @@ const LAST_MESSAGES = 20;
 /** "And eggs", after something was put on the list. */
 const MORE = /^(?:oh,? )?(?:and|also|plus|und|auch)(?: also)? (?<task>[^?]{1,80}?)(?: too| as well|,? please)?[.!]*$/iu;
 
+/** "And make it weekly" is no other thing. */
+const CHANGES: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['change', 'finish', 'remove', 'add']);
+
 /** What an earlier message asked for that may go on, and is no order. */
 const CONTINUED: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['find', 'list', 'open']);
 
-async function toRequest({ chats, reader }: Sources, question: Question): Promise<Request> {
-  const { chat, message, timezone } = question;
-  const request = { question, account: chat.account, text: asMeant(message.text), now: message.createAt, timeZone: timezone };
-  const more = MORE.exec(message.text)?.groups?.task;
+/** What is to be done or kept stays as the user has written it. */
+const OWN_WORDS: ReadonlySet<Wanted['want']> = new Set<Wanted['want']>(['add', 'do', 'tell', 'chat']);
+
+async function readText(sources: Sources, { chat, message }: Question, asked: string): Promise<Pick<Request, 'text' | 'wanted'>> {
+  const { chats, reader } = sources;
+  const wanted = await readWanted(asked, reader);
+  const more = MORE.exec(asked)?.groups?.task;
   const last = more && chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).find(({ role }) => role === 'user');
-  const isMore = last && readWishes(last.text).wishes.length > 0;
-  const wanted = await readWanted(isMore ? `Add ${more} to my to-dos` : message.text, reader);
-  if (!isFollowUp(message.text)) return { ...request, wanted, earlier: '' };
+  if (last && !CHANGES.has(wanted.want) && readWishes(last.text).wishes.length > 0) {
+    return { text: asked, wanted: await readWanted(`Add ${more} to my to-dos`, reader) };
+  }
+  const text = OWN_WORDS.has(wanted.want) || chosenSkill(message.refer) ? asked : await withSpelling(asked, chat.account, sources);
+  return { text, wanted: text === asked ? wanted : await readWanted(text, reader) };
+}
+
+async function toRequest(sources: Sources, question: Question, asked: string): Promise<Request> {
+  const { chats, reader } = sources;
+  const { chat, message, timezone } = question;
+  const { text, wanted } = await readText(sources, question, asked);
+  const request = { question, account: chat.account, text, now: message.createAt, timeZone: timezone };
+  if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };
   const isAsked = ({ role, text }: ChatMessage) => role === 'user' && !isFollowUp(text);
-  for (const { text } of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(isAsked)) {
-    const before = await readWanted(text, reader);
-    if (isQuestion(before.sentence) || CONTINUED.has(before.want)) return { ...request, wanted, earlier: text, continued: before };
+  for (const before of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(isAsked)) {
+    const continued = await readWanted(before.text, reader);
+    if (isQuestion(continued.sentence) || CONTINUED.has(continued.want)) return { ...request, wanted, earlier: before.text, continued };
   }
   return { ...request, wanted, earlier: '' };
 }
@@ -53,8 +71,8 @@ async function readAttached({ question, account }: Request, { files }: Sources):
 
 const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }) => fileLink(file)));
 
-async function answer(sources: Sources, question: Question, reply: Reply): Promise<void> {
-  const request = await toRequest(sources, question);
+async function answerRequest(sources: Sources, question: Question, asked: string, reply: Reply): Promise<void> {
+  const request = await toRequest(sources, question, asked);
   const { text, wanted, continued } = request;
   const skill = chosenSkill(question.message.refer);
   if (skill) return skill.carryOut({ ...request, text: withoutCommand(text, skill) }, sources, reply);
@@ -76,13 +94,33 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
     if (readable.length === 0 && wordsOf(text).length === 0) return;
     await reply.write('\n\n');
   }
-  if (wanted.want !== 'tell' && wanted.want !== 'chat') return answerQuestion(request, readable, sources, reply);
+  const isTold = wanted.want === 'tell' || wanted.want === 'chat' || wanted.isTold;
+  if (!isTold) return answerQuestion(request, readable, sources, reply);
   if (readable.length > 0) {
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }
   if (text.trim() === '') return reply.write('Ask me something, or tell me what you want to find again.');
   if (wanted.want === 'chat') return reply.write(answerSmallTalk(text));
+  if (wanted.isTold) sources.chats.messages.remember(question.message);
   await reply.write('Noted. From now on, you can find this again by asking me about it.');
+}
+
+/** A message can ask for several things, of which each gets an answer with cards of its own. */
+async function answer(sources: Sources, question: Question, reply: Reply): Promise<void> {
+  const { text, refer } = question.message;
+  const [first = '', ...others] = chosenSkill(refer) ? [text] : await requestsIn(await asMeant(text, sources.reader), sources.reader);
+  await answerRequest(sources, question, first, reply);
+  for (const [at, asked] of others.entries()) {
+    const own = (card: Card): Card => ({ ...card, cardId: `${card.cardId}-also${at + 1}` });
+    await reply.write('\n\n');
+    await answerRequest(sources, question, asked, {
+      signal: reply.signal,
+      write: (part) => reply.write(part),
+      show: (tool) => reply.show(tool),
+      add: (card) => reply.add(own(card)),
+      addBelow: (card) => reply.addBelow(own(card)),
+    });
+  }
 }
 
 export const createAssistant = (sources: Sources): Assistant => ({

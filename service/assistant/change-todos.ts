@@ -1,6 +1,6 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import type { Reply } from '../chat/reply.ts';
-import { readMoment, readRepeat, readShift } from '../language/moments.ts';
+import { readMoment, readRepeat, readShift, withClock } from '../language/moments.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
 import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
@@ -54,11 +54,16 @@ const CLOCK =
 const DAY =
   /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|week|month|\d{1,2}(?:st|nd|rd|th)|january|february|march|april|may|june|july|august|september|october|november|december|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|morgen|heute)\b|\d[./-]\d/i;
 
+/** "Move the invoice for December to Monday" */
+const TARGET = /^.*(?<!quarter|five|ten|twenty)(?<target> (?:to|until|till|auf) .+)$/isu;
+
 /** The new deadline. What the words leave open stays: the day, or the time of the day. */
 function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: string): number | undefined {
   const shifted = readShift(text, deadline_at ?? now, timeZone);
   if (shifted !== undefined) return shifted;
-  const words = text.replace(/\b(?:to|until|till|for|auf) (?=\S)/gi, 'on ').replace(/\bon (?=\d{1,2}(?::\d\d)?\s*(?:[ap]m|$|o'))/gi, 'at ');
+  const words = withClock(TARGET.exec(text)?.groups?.target ?? text)
+    .replace(/\b(?:to|until|till|for|auf) (?=\S)/gi, 'on ')
+    .replace(/\bon (?=\d{1,2}(?::\d\d)?\s*(?:[ap]m|$|o'))/gi, 'at ');
   const hasDay = DAY.test(words);
   if (deadline_at !== null && !hasDay) {
     const day = fromWall(dayOf(toWall(deadline_at, timeZone)), timeZone);

@@ -12,8 +12,10 @@ const COMMANDS = /^(?:forget|delete|remove|erase|drop|clear|note|notes|scrap|tra
 /** "Forget the wifi password": a card shows what the user told and asks. The message itself stays in its chat. */
 export const forgetNotes: Order = {
   takes: ({ want, kind }) => want === 'remove' && kind !== 'to-do' && kind !== 'file' && kind !== 'chat' && kind !== 'meeting',
-  carryOut: async ({ account, wanted, question: { message } }, { chats }, reply) => {
-    const words = wordsOf(wanted.sentence).filter((word) => !COMMANDS.test(word));
+  carryOut: async ({ account, text, wanted, question: { message } }, { chats }, reply) => {
+    // "What I said about the report was rude, so please forget it."
+    const words =
+      [wanted.sentence, text].map((part) => wordsOf(part).filter((word) => !COMMANDS.test(word))).find(({ length }) => length > 0) ?? [];
     const found = chats.messages.search(account, withRelated(words), LIMIT).filter(({ messageId }) => messageId !== message.id);
     const count = (text: string) => wordsIn(text, words).length;
     const most = Math.max(0, ...found.map(({ text }) => count(text)));

@@ -1,71 +1,48 @@
-import { fold, isAsking, wordsIn } from '../language/language.ts';
+import { isAsking, wordsIn, wordsOf } from '../language/language.ts';
+import { fold } from '../language/stem.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 import type { Finding } from './abilities.ts';
+import { ASKS_FOR_ALL } from './answer-looks.ts';
+import type { Sought } from './read-question.ts';
+import { T } from './tune.ts';
 
 /** Says which findings answer a question best. */
 
-const NUMBER =
-  /\d|\b(?:one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|thirteen|fifteen|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety|hundred|thousand|million|half|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn|hundert|tausend)\b/i;
-const TIME =
-  /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)days?|january|february|march|april|may \d|may|june|july|august|september|october|november|december|tomorrow|today|tonight|noon|midnight|o['’]clock|half past|quarter (?:past|to)|[ap]\.?m|first|second|third|\w+th of|(?:twenty|thir)(?:tieth|teenth)|twentieth|fifteenth|week|weeks|spring|summer|autumn|winter|morning|afternoon|evening|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|januar|februar|märz|mai|juni|juli|oktober|dezember|uhr)\b|\d[:.]\d\d|\d{1,2}(?:st|nd|rd|th)\b/i;
-const PLACE =
-  /\b(?:in|at|on|under|behind|beside|next to|near|above|below|inside|between|from|to|with|im|am|bei|unter|hinter|neben) \p{L}|\b(?:street|road|floor|level|has)\b/iu;
-const SOMEBODY =
-  /(?<=[\p{L}\d,;:] )\p{Lu}\p{Ll}+|^\p{Lu}\p{Ll}+ (?:is|was|has|had|does|takes?|wants?|will|can|said|got|borrowed|lent|gave|brought|likes?|knows?|lives?|works?)\b|\b(?:i|he|she|me|we|mr|mrs|dr|my (?:sister|brother|mother|father|boss|wife|husband))\b/u;
-const REASON = /\b(?:because|since|so that|too|only|not enough|wants? to|as it|due to|weil|damit)\b|n['’]t\b/i;
-
-/** What a question asks for, and how a text looks that names it. */
-const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
-  [/\be-?mail\b/i, /\S@\S/],
-  [/\bhow \p{L}+ (?:may|can|are we allowed|am i allowed)\b/iu, /\b(?:up to|at most|not more|maximum|allowed|only|no|until|limit)\b/i],
-  [/\b(?:until|by|till) when\b|\bdeadline\b|\bbis wann\b/i, /\b(?:by|until|till|before|bis) (?:the )?(?:\p{L}|\d)|\bend of the\b/iu],
-  [
-    /\bhow (?:much|many|long|old|big|high|wide|tall|far|often|heavy|expensive|large)\b|\b(?:price|cost|costs|number|code|size|phone|salary|budget|pin|sum|amount)\b|\bwie (?:viele?|lange|alt|groß|hoch)\b/i,
-    NUMBER,
-  ],
-  [
-    /\bwhen\b|\b(?:what|which) (?:time|day|date|month|week)\b|\b(?:until|since|by) when\b|\bhow soon\b|\b(?:birthday|deadline|expires?)\b|\bwann\b/i,
-    TIME,
-  ],
-  [/\bwhere\b|\bwhich (?:place|street|floor|room)\b|\bwo\b/i, PLACE],
-  [/\bwho(?:m|se)?\b|\bwer\b|\bwem\b|\bwen\b/i, SOMEBODY],
-  [/\bwhy\b|\bhow come\b|\bwarum\b/i, REASON],
-];
-
-/** What a word of the question adds where a passage holds it. Names and rare words say most of what is meant. */
-const RARE = 2;
-/** What a short follow-up names counts for more than the question before. */
-const OWN = 3;
 /** Another word for it says less than the word itself. */
-const OTHER_WORD = 0.65;
-/** And less still what stands only beside a passage, unless a "she" in it means that. */
-const BESIDE = 0.5;
-const BESIDE_PRONOUN = 0.9;
-const PRONOUN = /\b(?:he|she|it|they|him|her|them|his|their|one|that|there)\b/i;
+const OTHER_WORD = T.otherWord!;
+/** What was said before a passage tells what it is about, the nearer the more. */
+const nearness = (line: number) => (line < 0 ? 0 : Math.max(T.far!, T.near! - T.decay! * line));
 
 /** What makes one of two passages with the same words the better answer. */
 const BONUS = {
+  /** It names such a thing as the question asks for. */
+  fits: T.fits!,
   /** The user told it, for it to be asked for. */
-  told: 0.2,
+  told: T.told!,
   /** It is headed with what the question is about. */
-  headed: 0.1,
+  headed: T.headed!,
   /** What is said later in a meeting holds, above all where somebody corrects something. */
-  later: 0.1,
-  corrected: 0.1,
+  later: T.later!,
+  corrected: T.corrected!,
+  /** "What did Anna say about …?" */
+  speaker: T.speaker!,
   /** A question that nobody answered is no answer. */
-  open: -0.3,
+  open: -T.open!,
 };
 
 /** What holds less of the question has only a common word with it. */
-const LEAST_SHARE = 1 / 3;
-const GOOD_SHARE = 1 / 2;
+const LEAST_SHARE = T.least!;
+const GOOD_SHARE = T.good!;
 /** Who asks wants one answer: others are told only where they are nearly as good. */
-const NEARLY = 0.12;
+const NEARLY = T.nearly!;
 const MOST_FINDINGS = 3;
 
-/** "What did Anna say about …?" */
 const SAID =
   /\b(\p{Lu}\p{L}+) (?:say|said|think|thought|want|wanted|suggest|suggested|tell|told|mention|mentioned|promise|promised|propose|proposed)\b/u;
+/** What comes of a matter is said after it was brought up. */
+const ASKS_FOR_OUTCOME =
+  /^(?:(?:and|so|but) )?(?:do|does|did|is|are|was|were|will|would|has|have|had|can|should|what (?:did|have) we (?:decide|agree)|why|how come)\b/i;
+const UNTIL_OUTCOME = 2;
 
 export interface Verdict {
   readonly findings: readonly Finding[];
@@ -73,24 +50,14 @@ export interface Verdict {
   readonly isGood: boolean;
 }
 
-export interface Sought {
-  readonly question: string;
-  readonly words: readonly string[];
-  /** Those that an answer can't do without. */
-  readonly names: readonly string[];
-  /** What a follow-up adds: an answer holds it. */
-  readonly own: readonly string[];
-}
-
 interface Judged {
   readonly finding: Finding;
   readonly share: number;
   readonly score: number;
   readonly isGood: boolean;
-  readonly isNamed: boolean;
-  /** Whether it names such a thing as the question asks for. */
-  readonly fits: boolean;
 }
+
+type Weigh = (words: readonly string[]) => number;
 
 /** Texts that show what they are: "ada@example.com" is an e-mail address without saying so. */
 const SHOWN: readonly (readonly [name: RegExp, look: RegExp])[] = [
@@ -101,36 +68,53 @@ const isShown = (word: string, text: string) => SHOWN.some(([name, look]) => nam
 
 const without = (words: readonly string[], others: readonly string[]) => words.filter((word) => !others.includes(word));
 
-function judgeOne(finding: Finding, { question, words, names, own }: Sought, weigh: (words: readonly string[]) => number): Judged {
-  const { text, replies = [], subject = '', headed = '', beside = '', place = 0, isTold, isCorrection } = finding;
+/** With as much of what was said in reply as it takes to answer the question. */
+function withAnswer(finding: Finding, { question, look, own }: Sought): Finding {
+  const { text, after = [], replies = [] } = finding;
+  if (after.length === 0) return finding;
+  const answering = look && !look.test(text) ? after.findIndex((reply) => look.test(reply)) + 1 : 0;
+  const missing = without(own, wordsIn(text, own));
+  const telling = after.findIndex((reply) => wordsIn(reply, missing, false).length > 0) + 1;
+  const outcome = ASKS_FOR_OUTCOME.test(question) ? UNTIL_OUTCOME : 0;
+  return { ...finding, replies: after.slice(0, Math.max(answering, telling, outcome, replies.length)) };
+}
+
+/** Whether it is what somebody said, or what the user noted of them. */
+const isBy = (name: string | undefined, { speaker, isTold, text }: Finding) =>
+  name !== undefined && (speaker === name || (isTold === true && text.includes(name)));
+
+function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
+  const { question, look, weights, own, needed } = sought;
+  const words = [...weights.keys()];
+  const finding = withAnswer(found, sought);
+  const { text, replies = [], subject = '', headed = '', before = [], place = 0, isTold, isCorrection } = finding;
   const whole = `${headed} ${subject} ${text}`;
   const exact = [...new Set([...wordsIn(whole, words, false), ...words.filter((word) => isShown(word, text))])];
   const others = wordsIn(whole, without(words, exact));
   const held = [...exact, ...others];
-  // A passage that holds none of the words itself is about something else.
-  const near = exact.length > 0 ? wordsIn(beside, without(words, held), false) : [];
-  const share = (weigh(exact) + OTHER_WORD * weigh(others) + (PRONOUN.test(text) ? BESIDE_PRONOUN : BESIDE) * weigh(near)) / weigh(words);
-  const answer = ASKS_FOR_ALL.test(question) ? undefined : ANSWERS.find(([asked]) => asked.test(question))?.[1];
+  // A passage that holds no telling word itself is about something else.
+  const most = Math.max(...weights.values());
+  const isAbout = held.some((word) => (weights.get(word) ?? 0) >= most * T.about!);
+  const lineOf = (word: string, lines: readonly string[]) => lines.findIndex((line) => wordsIn(line, [word], false).length > 0);
+  const nearnessOf = (word: string) => Math.max(nearness(lineOf(word, before)), nearness(lineOf(word, replies)));
+  const near = new Map((isAbout ? without(words, held) : []).map((word) => [word, nearnessOf(word)]));
+  const shareOf = (some: readonly string[]) => {
+    const among = (those: readonly string[]) => weigh(those.filter((word) => some.includes(word)));
+    const beside = some.reduce((sum, word) => sum + (near.get(word) ?? 0) * weigh([word]), 0);
+    return (among(exact) + OTHER_WORD * among(others) + beside) / weigh(some);
+  };
+  const share = shareOf(words);
+  const fits = look === undefined || look.test([subject, text, ...replies].join(' '));
   const bonus =
+    (fits ? BONUS.fits : 0) +
     (isTold ? BONUS.told : 0) +
     (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
     place * BONUS.later +
-    (isCorrection && (answer === NUMBER || answer === TIME) ? BONUS.corrected : 0) +
+    (isCorrection && look && fits ? BONUS.corrected : 0) +
+    (isBy(SAID.exec(question)?.[1], finding) ? BONUS.speaker : 0) +
     (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
-  return {
-    finding,
-    share,
-    score: share + bonus,
-    isGood: share > GOOD_SHARE && [...names, ...own].every((name) => held.includes(name) || near.includes(name)),
-    isNamed: names.filter((name) => held.includes(name)).length >= names.length / 2 + (names.length > 1 ? 0.5 : 0),
-    fits: answer === undefined || answer.test([subject, text, ...replies].join(' ')),
-  };
-}
-
-/** Those that a condition holds for, or all where it holds for none. */
-function preferring<T>(all: readonly T[], condition: (each: T) => boolean): readonly T[] {
-  const some = all.filter(condition);
-  return some.length > 0 ? some : all;
+  const isNamed = needed.every((name) => held.includes(name) || (near.get(name) ?? 0) > 0);
+  return { finding, share, score: share + bonus, isGood: fits && isNamed && shareOf(own.length > 0 ? own : words) > GOOD_SHARE };
 }
 
 const lettersOf = (text: string) =>
@@ -138,38 +122,63 @@ const lettersOf = (text: string) =>
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim();
 
+/** Sums up what words say. What stands in many findings tells them apart less. */
+function weigher(findings: readonly Finding[], { weights, own }: Sought): Weigh {
+  const texts = findings.map(({ text, headed = '' }) => `${headed} ${text}`);
+  const rarity = (word: string) => {
+    const holding = texts.filter((text) => wordsIn(text, [word], false).length > 0).length;
+    // Why somebody asks can be about anything.
+    if (holding === 0 && !own.includes(word)) return -1;
+    return Math.log(1 + texts.length / (1 + holding)) / Math.log(1 + texts.length);
+  };
+  const weighed = new Map([...weights].map(([word, weight]) => [word, weight * (1 + rarity(word))]));
+  return (words) => words.reduce((sum, word) => sum + (weighed.get(word) ?? 0), 0);
+}
+
 /** The findings that say most about a question. */
 export function judge(findings: readonly Finding[], sought: Sought): Verdict {
-  const { question, words, names, own } = sought;
-  const rare = new Set(rareWordsOf(words.join(' ')).map(fold));
-  const weightOf = (word: string) => (names.includes(word) || rare.has(fold(word)) ? RARE : 1) * (own.includes(word) ? OWN : 1);
-  const weigh = (some: readonly string[]) => some.reduce((sum, word) => sum + weightOf(word), 0);
-  const judged = findings.filter(({ text }) => text !== '').map((finding) => judgeOne(finding, sought, weigh));
+  const told = findings.filter(({ text }) => text !== '');
+  const weigh = weigher(told, sought);
+  const judged = withoutOld(told, sought).map((finding) => judgeOne(finding, sought, weigh));
   const isGood = judged.some((each) => each.isGood);
-  const near = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE && each.isNamed));
-  const speaker = SAID.exec(question)?.[1];
-  const said = preferring(near, ({ finding }) => speaker !== undefined && finding.speaker === speaker);
-  const wanted = preferring(said, ({ fits }) => fits).toSorted((a, b) => b.score - a.score);
-  const top = wanted[0]?.score ?? 0;
-  const kept = wanted.filter(({ score }) => score >= top - NEARLY).map(({ finding }) => finding);
+  const near = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE)).toSorted((a, b) => b.score - a.score);
+  const top = near[0]?.score ?? 0;
+  const kept = near.filter(({ score }) => score >= top - NEARLY).map(({ finding }) => finding);
   // Recaps quote their meetings.
   const once = kept.filter(
     (each, index) =>
       !kept.slice(0, index).some(({ text, replies = [] }) => lettersOf([text, ...replies].join(' ')).includes(lettersOf(each.text))),
   );
-  return { findings: inOrder(withoutOld(once, question, words).slice(0, MOST_FINDINGS)), isGood };
+  return { findings: inOrder(withCorrections(once.slice(0, MOST_FINDINGS), told)), isGood };
 }
 
-/** "What did I write about Lisbon?" asks for all of it. */
-const ASKS_FOR_ALL = /\b(?:all|everything|every|list|which \p{L}+s|about|did i|have i|habe ich)\b/iu;
-
-/** What the user told takes the place of what they told before about the same. */
-function withoutOld(findings: readonly Finding[], question: string, words: readonly string[]): readonly Finding[] {
+/** What the user told takes the place of what they told before about the same thing, and is found by the words of that too. */
+function withoutOld(findings: readonly Finding[], { question, weights }: Sought): readonly Finding[] {
   if (ASKS_FOR_ALL.test(question)) return findings;
-  const held = ({ text }: Finding) => wordsIn(text, words).join(' ');
-  const isNewer = (one: Finding, other: Finding) => one.isTold && one.createdAt > other.createdAt && held(one) === held(other);
-  return findings.filter((finding) => !finding.isTold || finding.todo || !findings.some((other) => isNewer(other, finding)));
+  const words = [...weights.keys()];
+  const held = ({ text }: Finding, others: boolean) => wordsIn(text, words, others).join(' ');
+  const thingOf = ({ text }: Finding) => rareWordsOf(text)[0]?.toLowerCase();
+  const isNewer = (one: Finding, other: Finding) =>
+    one.createdAt > other.createdAt &&
+    (held(one, false) === held(other, false) || (thingOf(one) === thingOf(other) && held(one, true) === held(other, true)));
+  const told = findings.filter(({ isTold, todo, text }) => isTold && !todo && wordsIn(text, words).length > 0);
+  return findings.flatMap((finding) => {
+    if (!told.includes(finding)) return [finding];
+    if (told.some((other) => isNewer(other, finding))) return [];
+    return [{ ...finding, before: told.filter((other) => isNewer(finding, other)).map(({ text }) => text) }];
+  });
 }
+
+/** What was said in a meeting and taken back later, with what was said then. */
+function withCorrections(chosen: readonly Finding[], findings: readonly Finding[]): readonly Finding[] {
+  const corrects = (one: Finding, other: Finding) =>
+    one.isCorrection === true &&
+    one.session === other.session &&
+    (one.place ?? 0) > (other.place ?? 0) &&
+    wordsIn(one.text, wordsOf([other.text, ...(other.replies ?? [])].join(' ')), false).length >= LEAST_COMMON;
+  return [...new Set([...chosen, ...findings.filter((one) => chosen.some((other) => corrects(one, other)))])];
+}
+const LEAST_COMMON = 2;
 
 /** What comes from one session stands in the order in which it was said. */
 function inOrder(findings: readonly Finding[]): Finding[] {

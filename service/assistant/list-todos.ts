@@ -11,13 +11,14 @@ import { showTodos } from './todo-card.ts';
 /** "What's on my list for today?", "Which to-dos are done?" */
 
 const ASKED = [
-  /\b(?:anything|something|what(?:['’]s| is)|which are) (?:\w+ )?(?:urgent|important|planned|up next|next)\b(?=[\s?!.]*$)/i,
-  /\bhave i (?:\w+ )?(?:done|finished|completed|ticked off)\b/i,
+  /\b(?:anything|something|what(?:['’]s| is)|which are) (?:\w+ )?(?:urgent|important|planned|up next|next)\b(?=[\s?!.]*$)|\banything (?:urgent|important)\b/i,
+  /\b(?:have i|did i) (?:\w+ )?(?:done|finished|completed|ticked off)\b/i,
   /\b(?:have|need|got|is there|anything|something|left|supposed|want) (?:left |still )?to (?:do|get done|finish)\b/i,
   /\b(?:(?:must|should|shall) i|i (?:must|should|have to|need to|still have to)) (?:do|finish)\b/i,
   /\b(?:to-?dos?|to do list|tasks|reminders|task list|aufgaben)\b/i,
   /\bon (?:my|the) (?:list|plate|agenda|schedule)\b|\bmy (?:list|agenda|day)\b/i,
   /\b(?:over)?due\b/i,
+  /^what(?:['’]s| is) (?:up|on|planned|happening|going on) (?:for|on)\b/i,
   /\b(?:am i|i['’]m) (?:late|behind|forgetting)\b|\bdid i (?:forget|miss) (?:anything|something)\b/i,
   /\bwas (?:muss|soll|habe) ich\b.*\b(?:tun|machen|erledigen|vor)\b/i,
 ];
@@ -25,12 +26,12 @@ const ASKED = [
 const DAY = /\b(?:today|tonight|tomorrow|(?:this|next) week|heute|morgen|(?:diese|nächste) woche)\b/i;
 /** What such a question consists of. Anything else in it asks for certain to-dos, which a search finds. */
 const OWN_WORDS =
-  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forget(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|coming|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|aufgaben|offen|tun|machen|erledigen|vor)$/i;
+  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forget(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|coming|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|see|free|busy|afternoon|morning|evening|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|aufgaben|offen|tun|machen|erledigen|vor)$/i;
 
 /** Which of them are asked for, beside a time. */
 const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: Todo) => boolean])[] = [
   [
-    /\boverdue\b|\b(?:late|behind)\b|\bpast (?:their |its )?(?:due|deadline)\b|\bdid i (?:forget|miss)\b|\bforgetting\b/i,
+    /\boverdue\b|\b(?:late|behind)\b|\bpast (?:their |its )?(?:due|deadline)\b|\bdid i (?:forget|miss)\b|\bforgetting\b|\bshould have (?:been )?(?:done|finished|completed)\b/i,
     'overdue',
     ({ overdue }) => overdue,
   ],
@@ -40,7 +41,7 @@ const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: T
 ];
 const DONE = /\b(?:done|finished|completed?|ticked off|checked off|erledigt)\b(?! by\b)/i;
 const NOT_DONE =
-  /\b(?:not|n['’]t|still|to be|get|yet|left|isn['’]t|aren['’]t|haven['’]t) (?:\w+ ){0,2}(?:done|finished|completed?)\b|\bto (?:get|be) (?:done|finished)\b/i;
+  /\b(?:not|n['’]t|still|to be|to get|yet|left|isn['’]t|aren['’]t|haven['’]t) (?:\w+ ){0,2}(?:done|finished|completed?)\b|\bto (?:get|be) (?:done|finished)\b/i;
 /** "What should I do first?" */
 const FIRST = /\b(?:first|next)\b/i;
 const MOST_FIRST = 3;
@@ -77,11 +78,17 @@ interface Choice {
   readonly state: string;
 }
 
-function choose({ account, text, earlier, now, timeZone }: Request, { todos }: Sources, period: Period | undefined): Choice {
+function choose(
+  { account, wanted: { sentence: text }, earlier, now, timeZone }: Request,
+  { todos }: Sources,
+  period: Period | undefined,
+): Choice {
   const asked = `${text}\n${earlier}`;
   const during = period ? describePeriod(period, now, timeZone) : '';
   const state = STATES.find(([pattern]) => pattern.test(asked));
   const isThen = ({ deadline_at }: Todo) => !period || (deadline_at !== null && deadline_at >= period.from && deadline_at < period.to);
+  // "What should have been done before today?"
+  if (state?.[1] === 'overdue') return { todos: todos.open(account).filter(state[2]), during: '', state: state[1] };
   if (state) return { todos: todos.open(account).filter((todo) => state[2](todo) && isThen(todo)), during, state: state[1] };
   if (DONE.test(asked) && !NOT_DONE.test(asked)) {
     const past = readPast(text, now, timeZone);
@@ -101,7 +108,8 @@ export const listTodos: Order = {
     (want === 'list' || want === 'open' || want === 'find' || isQuestion(text)) &&
     (kind === 'to-do' || [...ASKED, DAY].some((pattern) => pattern.test(sentence) || pattern.test(text))),
   carryOut: async (request, sources, reply) => {
-    const { text, earlier, now, timeZone } = request;
+    const { wanted, earlier, now, timeZone } = request;
+    const text = wanted.sentence;
     const spans = [text, earlier].map((asked) => readSpan(asked, now, timeZone));
     const topics = [text, earlier].map((asked, at) => spans[at]?.rest ?? asked);
     if (wordsOf(topics.join(' ')).some((word) => !OWN_WORDS.test(word))) return false;

@@ -1,4 +1,6 @@
-import { isQuestion, POLITELY, sentencesOf } from '../language/language.ts';
+import { clausesOf, withoutLead, withoutReason } from '../language/clauses.ts';
+import { isQuestion, sentencesOf } from '../language/language.ts';
+import { readMoment } from '../language/moments.ts';
 import { isSmallTalk } from './small-talk.ts';
 
 /** Finds what is to be put on the list in what the user writes. */
@@ -12,32 +14,29 @@ const REMINDER = `(?:${[
   "don['’]t let me forget",
   '(?:set|create|add|make|give)(?: me)? a (?:reminder|nudge)',
   '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
-  'i (?:need|want|would like) (?:a reminder|to be reminded)',
+  "(?:i (?:need|want|would like)|i['’]d like) (?:a reminder|to be reminded)|be reminded",
+  '(?:make|take) a note(?= to )',
+  'let me know(?= (?:tomorrow|today|tonight|at|on|in) )',
   'erinnere? mich',
   'mich (?:bitte )?(?=.*\\berinnern\\b)',
 ].join('|')})`;
 const REMIND = [
   // "Remind me what Anna said" is a question.
-  new RegExp(`${POLITELY}${REMINDER}(?!\\s+(?:of |again )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`, 'isu'),
+  new RegExp(
+    `^${REMINDER}(?!,?\\s+(?:of |again |once more )?,? ?(?:(?:at|on|in|for|until|since) )?(?:wh(?:at|en|ere|o|y|ich)|how)\\b)(?<task>.*)$`,
+    'isu',
+  ),
 ];
 const ADD = [
   new RegExp(
-    `${POLITELY}(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?:down )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
+    `^(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?:down |also )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
     'isu',
   ),
-  new RegExp(
-    `${POLITELY}(?:(?:i need|i want|add|create|make|new|neue|set up)\\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\\p{L}\\p{N}])(?<task>.*)$`,
-    'isu',
-  ),
-  new RegExp(`${POLITELY}add(?: to ${LIST})?:? (?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
+  /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
+  new RegExp(`^add(?: to ${LIST})?:? (?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   /^(?:to-?do|task):(?<task>.+)$/isu,
+  /^(?:put|jot) (?:down (?<task>.+)|(?<named>.+?) down(?<more>(?: for|:) .+))$/isu,
 ];
-
-/** "I have to call the bank tomorrow, put it on my list" */
-const TOLD_FIRST = new RegExp(
-  `^(?:(?:i|we) (?:still |also |really )?(?:need|have|want|ought|still have)(?: got)? to|i(?:['’]ve| have) got to|(?:i|we) (?:must|should)) (?<task>.+?)[,;.]? (?:so |and |please |can you |could you )*(?:(?:put|add|write|note) (?:it|that|this) (?:down )?(?:to|on|onto) ${LIST}|remind me(?: (?:of|about) (?:it|that|this))?)$`,
-  'isu',
-);
 
 /** One order, with the sentences that follow it: they belong to what is to be done. */
 export interface Wish {
@@ -46,6 +45,8 @@ export interface Wish {
   readonly more: string;
   /** Whether the user counts on being told in time. */
   readonly isReminder: boolean;
+  /** How long before that time: "an hour before". */
+  readonly ahead?: string | undefined;
 }
 
 /** Nobody gives a longer one. With a pasted text, the patterns would take minutes, in which the service answers nobody. */
@@ -54,41 +55,79 @@ export const LONGEST_ORDER = 2000;
 /** "…, and also bread": what follows the list's name and is another thing. All else there only says when. */
 const ANOTHER =
   /^[\s,.]*(?:and|und|plus|as well as)\s+(?:also |auch |then )?(?:(?:add|put)\s+)?(?<task>.+?)(?:,? (?:too|as well|auch))?$/iu;
-const THANKS = /[\s,]*(?:please|bitte|thanks|thank you|thx|danke|zelu|will you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
+const THANKS = /[\s,]*(?:please|bitte|thanks|thank you|thx|danke|zelu|(?:will|would|can|could|won['’]t) you|ok(?:ay)?)(?=[\s,.!?]*$)/iu;
 
 function withoutThanks(text: string): string {
   const rest = text.replace(THANKS, '');
   return rest === text ? text : withoutThanks(rest);
 }
 
-function readWish(sentence: string): Wish[] {
-  if (sentence.length > LONGEST_ORDER) return [];
-  // Nor do they bear a long row of blanks.
-  const line = withoutThanks(sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, ''));
+/** "Put it down for Friday" says when. */
+const withOn = (text: string) =>
+  text
+    .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
+    .replace(/(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b)(?!.* for ))/i, ' on ');
+
+/** What one clause orders. Nothing stands for what was said before it. */
+function readClause(clause: string): Wish[] {
+  const line = withoutThanks(withoutReason(withoutLead(clause)));
   const read = (patterns: readonly RegExp[]) => patterns.map((pattern) => pattern.exec(line)?.groups).find(Boolean);
-  const told = TOLD_FIRST.exec(line)?.groups;
-  if (told) return [{ task: told.task ?? '', more: '', isReminder: /remind/i.test(line) }];
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
   if (!groups) return [];
-  const { task = '', more = '' } = groups;
-  const isReminder = reminder !== undefined;
+  const { task = groups.named ?? '', more = '' } = groups;
+  const wish = { more: '', isReminder: reminder !== undefined };
   const other = ANOTHER.exec(more)?.groups?.task;
-  const wish = { task: other ? task.trim() : `${more} ${task}`.trim(), more: '', isReminder };
-  return other ? [wish, { ...wish, task: other }] : [wish];
+  if (other) return [task.trim(), other].map((each) => ({ ...wish, task: each }));
+  // "Put this on my list: …"
+  if (POINTING.test(task) && /^\s*[:,]/.test(more)) return [{ ...wish, task: more.replace(/^[\s:,]+/, '') }];
+  if (POINTING.test(task)) return [{ ...wish, task: task + withOn(more) }];
+  return [{ ...wish, task: `${withOn(more)} ${/^(?:put|jot) /i.test(line) ? withOn(task) : task}`.trim() }];
 }
+
+const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|them)?\W*$/i;
+const AHEAD = /(?:the|an?|one|two|three|half an|\d+) (?:minutes?|hours?|days?|weeks?|evening|night) (?:before|earlier|in advance)(?=\W*$)/i;
+/** What makes a plan of something to do. */
+const NEED =
+  /\b(?:(?:i|we) (?:still |also |really )*(?:(?:need|have|want|ought)(?: got)? to|must|should)|i(?:['’]ve| have) got to) (?:still |also |really )*/i;
+
+/** "I have to call the bank, remind me tomorrow": what is to be done was told before. */
+function withTold(wish: Wish, told: string | undefined): Wish {
+  const ahead = AHEAD.exec(wish.task)?.[0];
+  const task = ahead ? wish.task.replace(ahead, '') : wish.task;
+  if (!told || isQuestion(told) || isSmallTalk(told) || !POINTING.test(readMoment(task, 0, 'UTC')?.rest ?? task)) return wish;
+  return {
+    ...wish,
+    task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${told.replace(NEED, '')}`.trim(),
+    ahead,
+  };
+}
+
+function readWish(sentence: string, before: string | undefined): Wish[] {
+  if (sentence.length > LONGEST_ORDER) return [];
+  // The patterns don't bear a long row of blanks.
+  const line = sentence.replace(/\s+/g, ' ').replace(/\s*[?!]+\s*$/, '');
+  for (const clause of clausesOf(line)) {
+    const told = line.slice(0, line.length - clause.length).replace(/(?:[\s,;:–-]+(?:so|and|then|therefore)?)+$/i, '');
+    const wishes = readClause(clause);
+    if (wishes.length > 0) return wishes.map((wish) => withTold(wish, told || before));
+  }
+  return [];
+}
+
+/** "She has the contract", after "Remind me to call Anna" */
+const BELONGS = /^(?:s?he|it|they|his|her|its|their|there)(?!\p{L})/iu;
 
 /** The orders in a text, and the sentences before them. */
 export function readWishes(text: string): { wishes: readonly Wish[]; before: readonly string[] } {
   const wishes: Wish[] = [];
   const before: string[] = [];
   for (const sentence of sentencesOf(text)) {
-    const found = readWish(sentence);
+    const found = readWish(sentence, before.at(-1));
     const last = wishes.at(-1);
     if (found.length > 0) wishes.push(...found);
     else if (!last) before.push(sentence);
-    else if (!isQuestion(sentence) && !isSmallTalk(sentence))
-      wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
+    else if (BELONGS.test(sentence)) wishes[wishes.length - 1] = { ...last, more: `${last.more} ${sentence}`.trim() };
   }
   return { wishes, before };
 }

@@ -20,7 +20,7 @@ const ABILITIES = 'I find what you’ve told me, and keep your to-dos.';
 
 /** Takes every order that nothing else could carry out. It is never kept as something that the user has told. */
 export const refuse: Order = {
-  takes: ({ want }) => want === 'do' || want === 'change' || want === 'finish' || want === 'remove' || want === 'add',
+  takes: ({ want, isTold }) => !isTold && (want === 'do' || want === 'change' || want === 'finish' || want === 'remove' || want === 'add'),
   carryOut: async ({ wanted: { want, sentence } }, _, reply) => {
     const place = PLACES.find(([asked]) => asked.test(sentence))?.[1];
     if (want === 'do') {

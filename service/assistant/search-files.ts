@@ -14,19 +14,22 @@ const HEADING = /^#{1,6}[ \t]+([^\n]+)\n\s*(\S.*)$/su;
 export const searchFiles: Search = {
   name: 'search_files',
   place: 'your text files',
-  find: ({ question, account, words, now, timeZone, limit = LIMIT }, { files }) =>
-    withOtherWords(words, (some) => files.texts.search(account, some, limit, question.message.refer?.resourceIds)).map(
-      ({ fileId, fileName, text, createdAt }) => {
-        const [, heading = '', body = text] = HEADING.exec(text) ?? [];
-        const place = `${fileLink({ id: fileId, name: fileName })}${heading && ` under “${plain(heading)}”`}`;
-        return {
-          text: passageOf(sentencesOfFile(body.replaceAll('**', '')), words),
-          subject: `${heading} ${fileName.replace(/\.\w+$/, '')}`,
-          source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
-          createdAt,
-          headed: `${heading} ${HEADED.exec(body)?.groups?.head ?? ''}`,
-          file: { id: fileId, name: fileName },
-        };
-      },
-    ),
+  find: ({ question, account, words, now, timeZone, limit = LIMIT }, { files }) => {
+    const found = withOtherWords(words, (some) => files.texts.search(account, some, limit, question.message.refer?.resourceIds));
+    const beginnings = files.texts.passages(found.map(({ fileId }) => fileId));
+    return found.map(({ fileId, fileName, text, createdAt }) => {
+      const [, heading = '', body = text] = HEADING.exec(text) ?? [];
+      const place = `${fileLink({ id: fileId, name: fileName })}${heading && ` under “${plain(heading)}”`}`;
+      return {
+        text: passageOf(sentencesOfFile(body.replaceAll('**', '')), words),
+        subject: `${heading} ${fileName.replace(/\.\w+$/, '')}`,
+        source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
+        createdAt,
+        headed: `${heading} ${HEADED.exec(body)?.groups?.head ?? ''}`,
+        // A letter or a price list says at its beginning what it is about.
+        before: [body, beginnings.get(fileId) ?? ''],
+        file: { id: fileId, name: fileName },
+      };
+    });
+  },
 };

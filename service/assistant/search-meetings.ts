@@ -10,11 +10,8 @@ import { withOtherWords } from './search-words.ts';
 const LIMIT = 30;
 /** How much of what was said before tells what a passage is about. */
 const BEFORE = 15;
+const AFTER = 3;
 const REPLIES = 2;
-/** What comes of a matter is said after it was brought up. */
-const UNTIL_OUTCOME = 2;
-const ASKS_FOR_OUTCOME =
-  /^(?:(?:and|so|but) )?(?:do|does|did|is|are|was|were|will|would|has|have|had|can|should|what (?:did|have) we (?:decide|agree)|why|how come)\b/i;
 
 /** Somebody takes back what was said, which can be long ago. */
 const CORRECTION = /\b(?:(?:was|were) wrong|correct something|looked it up|it isn['’]t|changed (?:it|that)|in fact)\b/i;
@@ -28,14 +25,15 @@ interface Exchange {
   readonly speaker?: string | undefined;
   readonly text: string;
   readonly replies: readonly string[];
-  readonly before: string;
+  readonly after: readonly string[];
+  readonly before: readonly string[];
   readonly isCorrection?: boolean;
   /** From 0 at the begin of the session to 1 at its end: what is said later holds. */
   readonly place: number;
 }
 
 /** Reads each session once for all that was found in it. */
-function exchanges(account: number, question: string, { listenings, transcripts, speakers }: Sources): (saying: Saying) => Exchange {
+function exchanges(account: number, { listenings, transcripts, speakers }: Sources): (saying: Saying) => Exchange {
   const sessions = new Map<number, { speech: readonly Speech[]; nameOf: (said: Speech) => string | undefined }>();
   const read = (chat: number) => {
     const session = listenings.find(account, { chatId: chat });
@@ -43,22 +41,22 @@ function exchanges(account: number, question: string, { listenings, transcripts,
     const nameOf = ({ speaker }: Speech) => names?.get(speakerLabel(speaker))?.name;
     return { speech: session ? transcripts.of(account, session.id) : [], nameOf };
   };
-  const following = ASKS_FOR_OUTCOME.test(question) ? UNTIL_OUTCOME : 0;
   return ({ chat, startMs, words }) => {
     const { speech, nameOf } = sessions.get(chat) ?? read(chat);
     sessions.set(chat, { speech, nameOf });
     const at = speech.findIndex((said) => said.startMs === startMs && said.words === words);
     const said = speech[at];
-    if (!said) return { text: words, replies: [], before: '', place: 0 };
-    const replies = speech.slice(at + 1, at + 1 + Math.max(following, asks(said) ? REPLIES : 0));
+    if (!said) return { text: words, replies: [], after: [], before: [], place: 0 };
+    const after = speech.slice(at + 1, at + 1 + AFTER).map((reply) => [nameOf(reply), textOf(reply)].filter(Boolean).join(': '));
     const isCorrection = CORRECTION.test(textOf(said));
-    const before = speech.slice(isCorrection ? 0 : Math.max(0, at - BEFORE), at);
+    const before = speech.slice(Math.max(0, at - BEFORE), at);
     return {
       speaker: nameOf(said),
       isCorrection,
       text: textOf(said),
-      replies: replies.map((reply) => [nameOf(reply), textOf(reply)].filter(Boolean).join(': ')),
-      before: before.map(textOf).join(' '),
+      replies: asks(said) ? after.slice(0, REPLIES) : [],
+      after,
+      before: before.map(textOf).reverse(),
       place: at / speech.length,
     };
   };
@@ -67,7 +65,7 @@ function exchanges(account: number, question: string, { listenings, transcripts,
 export const searchMeetings: Search = {
   name: 'search_meetings',
   place: 'your meetings',
-  find({ question, account, text, words, now, timeZone, limit = LIMIT, isQuick }, sources) {
+  find({ question, account, words, now, timeZone, limit = LIMIT, isQuick }, sources) {
     const { transcripts } = sources;
     const holds = (sayings: readonly Saying[]) => Math.max(0, ...sayings.map((saying) => wordsIn(saying.words, words).length));
     const search = (chat?: number) => withOtherWords(words, (some) => transcripts.search(account, some, limit, chat));
@@ -75,18 +73,19 @@ export const searchMeetings: Search = {
     const all = search();
     // Who asks during a meeting means this one, unless only another one answers.
     const sayings = isQuick || (own.length > 0 && holds(own) >= holds(all)) ? own : all;
-    const around = exchanges(account, text, sources);
+    const around = exchanges(account, sources);
     return sayings.map((saying): Finding => {
       const { startMs, sessionStartedAt, chat, title } = saying;
-      const { speaker = '', text, replies, before, place, isCorrection = false } = around(saying);
+      const { speaker = '', text, replies, after, before, place, isCorrection = false } = around(saying);
       const createdAt = sessionStartedAt + Math.floor(startMs / 1000);
       const meeting = chat === question.chat.id ? 'in this session' : `in “${plain(title)}”`;
       const moment = `at ${describeClock(createdAt, timeZone)} on ${describeDay(createdAt, now, timeZone)}`;
       return {
         text,
         replies,
+        after,
         speaker,
-        beside: before,
+        before,
         isCorrection,
         subject: `${speaker} ${title}`,
         source: `${speaker ? `${plain(speaker)} said this` : 'This was said'} ${moment}, ${meeting}.`,

@@ -7,6 +7,10 @@ import { TODOS_LINK } from './links.ts';
 
 const LIMIT = 30;
 
+/** "When do I have to call Maria?", "Did I ever pay the bill?" */
+const ASKS_FOR_TASKS =
+  /\b(?:do|did|must|should|have|had|can) i (?:(?:still|ever|already|really|also|want|have|need|got) )*(?!(?:say|tell|write|put|leave|park|told|written)\b)\p{L}/iu;
+
 /** "What do I have on Friday?" */
 function dueThen({ account, text, now, timeZone }: Inquiry, { todos }: Sources): Todo[] {
   const period = readPeriod(text, now, timeZone);
@@ -19,7 +23,7 @@ export const searchTodos: Search = {
   name: 'search_todos',
   place: 'your to-dos',
   find: (inquiry, sources) => {
-    const { account, words, now, timeZone, limit = LIMIT, isQuick } = inquiry;
+    const { account, text, words, now, timeZone, limit = LIMIT, isQuick } = inquiry;
     const dueOnDay = dueThen(inquiry, sources);
     const found = [...sources.todos.search(account, withRelated(words), limit), ...dueOnDay];
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
@@ -29,12 +33,12 @@ export const searchTodos: Search = {
       const state = completed ? 'which is done' : `added on ${describeDay(created_at, now, timeZone)}${due}`;
       return {
         text: content,
-        subject: deadline_at === null ? '' : describeDay(deadline_at, now, timeZone),
+        subject: deadline_at === null ? '' : describeMoment(deadline_at, now, timeZone),
         source: `One of your ${TODOS_LINK}, ${state}.`,
         createdAt: created_at,
         todo: { id_str },
-        // Who asks for a day wants to know what is due then.
-        isTold: dueOnDay.some((todo) => todo.id_str === id_str),
+        // Who asks for a day wants to know what is due then, and who asks what they have to do what they wrote down for it.
+        isTold: ASKS_FOR_TASKS.test(text) || dueOnDay.some((todo) => todo.id_str === id_str),
       };
     });
   },

@@ -43,6 +43,13 @@ function namedIn(what: string, files: readonly StoredFile[], nameOf: (file: Stor
   return named.filter((file) => nameOf(file).length === longest);
 }
 
+/** "The offer from City Radio": the file whose name holds most of the words, if it holds half of them. */
+function mostlyNamed(subject: readonly string[], files: readonly StoredFile[]): StoredFile[] {
+  const held = files.map(({ name }) => wordsIn(name, subject).length);
+  const most = Math.max(0, ...held);
+  return most > 1 && most >= subject.length / 2 ? files.filter((_, at) => held[at] === most) : [];
+}
+
 /** The files whose paragraphs hold most of the words. */
 function onSubject(subject: readonly string[], account: number, { files }: Sources): StoredFile[] {
   const passages = files.texts.search(account, subject, PASSAGES).map(({ fileId, fileName, text }) => {
@@ -64,7 +71,8 @@ function findFiles({ question: { chat, message }, account, text }: Request, sour
   const isPartlyNamed = (file: StoredFile) => subject.length > 0 && subject.every((word) => whole(file).includes(spaced(word)));
   if (!isFile(text)) {
     const exact = recent.filter((file) => what.replace(/^ (?:the|my) /, ' ') === withoutType(file));
-    return exact.length > 0 ? exact : recent.filter(isPartlyNamed);
+    const partly = exact.length > 0 ? exact : recent.filter(isPartlyNamed);
+    return partly.length > 0 ? partly : mostlyNamed(subject, recent);
   }
   const named = [namedIn(what, recent, whole), namedIn(what, recent, withoutType), recent.filter(isPartlyNamed)];
   const found = named.find(({ length }) => length > 0);

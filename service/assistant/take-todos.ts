@@ -1,6 +1,6 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import { isQuestion } from '../language/language.ts';
-import { readMoment, readRepeat } from '../language/moments.ts';
+import { readMoment, readRepeat, readShift } from '../language/moments.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { capitalized } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
@@ -11,7 +11,8 @@ import { readWishes, type Wish } from './read-wishes.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
 
-const LEADING = /^(?:[\s,.:;!-]|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
+const LEADING =
+  /^(?:[\s,.:;!-]|(?:that )?i (?:have|need) to(?!\p{L})|(?:(?:about|of|for) the|to|that|about|of|for|daran|dass|an (?:den|die|das|dem)|zu)(?![\p{L}\p{N}]))+/iu;
 const TRAILING = /(?:[\s,;]|(?<!\p{L})(?:please|bitte|daran|erinnern)(?=[\s,.!?]*$)|[.!?]+$)+$/iu;
 const LAST_MESSAGES = 10;
 const POINTING = /^(?:this|that|it|these|those|das|dies|diese[sn]?)$/i;
@@ -43,11 +44,12 @@ interface Done {
   readonly todo?: Todo;
 }
 
-export function carryOutWish({ task, more, isReminder }: Wish, request: Request, sources: Sources): Done {
+export function carryOutWish({ task, more, isReminder, ahead }: Wish, request: Request, sources: Sources): Done {
   const { account, now, timeZone } = request;
   const repeat = readRepeat(task);
   const first = repeat?.first ?? task;
-  const when = readMoment(first, now, timeZone) ?? (repeat && readMoment(`${first} tomorrow`, now, timeZone));
+  const read = readMoment(first, now, timeZone) ?? (repeat && readMoment(`${first} tomorrow`, now, timeZone));
+  const when = read && { ...read, at: (ahead && readShift(ahead.replace(/before|in advance/i, 'earlier'), read.at, timeZone)) || read.at };
   const recurrence = repeat?.recurrence ?? '';
   const named = nameTask(tidy(when?.rest ?? first), request, sources);
   if (!named) {

@@ -1,9 +1,11 @@
-import { isQuestion, sentencesOf, wordsOf } from '../language/language.ts';
+import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../language/clauses.ts';
+import { isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
 import { readMoment } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { asMeant } from '../language/typing.ts';
 import { readWishes } from './read-wishes.ts';
 import { isSmallTalk } from './small-talk.ts';
+import { isLabel, isWorthNoting, namesSomething } from './worth-noting.ts';
 
 /** Reads a request once: what is wanted, and of which kind. Each ability says which of these it takes. */
 
@@ -30,28 +32,11 @@ export interface Wanted {
   readonly kind?: Kind | undefined;
   /** The sentence that asks, without what is only polite. */
   readonly sentence: string;
-  /** Whether the message also tells something worth finding. */
+  /** Whether the message tells something worth finding. */
   readonly isNote: boolean;
+  /** The user only tells what has become of something. Where that is no to-do, it is worth finding. */
+  readonly isTold?: boolean;
 }
-
-/** What stands before a request and asks for nothing. */
-const POLITE = new RegExp(
-  `^(?:(?:${[
-    '(?:hey|hi|hello|ok(?:ay)?|oh|ah|um|well|so|and|also|but|then|now|actually|sorry|no|yes|yeah|great|good|right|alright|thanks|thank you|just|quickly|maybe|perhaps|zelu|please|hallo|bitte)[,.!:]*(?= )',
-    '(?:can|could|would|will) you(?: (?:maybe|perhaps|quickly|just|also|please|kindly))*(?: be so (?:kind|nice|good) (?:as )?(?:to|and))?(?! (?:mind|like|have|need)\\b)',
-    '(?:would|do) you mind',
-    'be so (?:kind|nice|good) (?:as )?(?:to|and)',
-    'do me a favou?r(?:,| and|:)?',
-    "i(?:['’]d| would) (?:like|love|want) (?:you )?to(?! know)",
-    'i (?:want|need) you to',
-    "i(?:['’]d| would) (?:be glad|appreciate it) if you (?:could|would)?",
-    '(?:it would be|that would be) (?:great|nice|good) if you (?:could|would)?',
-    'you (?:can|could|should|may)(?: (?:now|also|just))?',
-    "let['’]s",
-    'go ahead and',
-  ].join('|')})\\s+)+`,
-  'iu',
-);
 
 /** A request that begins with these words. The first that fits counts. */
 const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
@@ -61,20 +46,27 @@ const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ],
   [
     'finish',
-    /^(?:tick|check|cross|strike|take) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
+    /^(?:tick|check|cross|strike) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:[\w-]+ )?(?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
   ],
   [
     'finish',
     /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
   ],
-  ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|lösche?|entferne?)\b/],
+  ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b/],
   ['remove', /^(?:throw|get|take|strike|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from) ?/],
   [
     'change',
     /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|verschiebe?)\b/,
   ],
   ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
-  ['change', /^(?:make (?:it|that|this|them|the)|(?:i meant|i mean|rather|better|not .+ but)) /],
+  ['change', /^(?:make (?:it|that|this|them|the)|(?:i meant|i mean|rather|better)) /],
+  // "An hour later"
+  ['change', /^(?:\w+ ){1,2}(?:minutes?|hours?|days?|weeks?|months?) (?:later|earlier|sooner)$/],
+  // "It should be on Friday"
+  [
+    'change',
+    /^(?:it|that|this) (?:should|must|has to|needs to|is supposed to|was supposed to) be (?:on|at|by|for|in|next|tomorrow|today)\b/,
+  ],
   ['sum up', /^(?:sum(?: it| that)? up|sum|summari[sz]e|recap|brief me|fill me in|catch me up|update me|fasse?\b.* zusammen)\b/],
   ['list', /^(?:list|count|go through|run through)\b/],
   ['open', /^(?:open|show|display|view|pull up|bring up|take me to|go to|let me (?:see|read|have a look)|read|zeige?|öffne)\b/],
@@ -87,6 +79,7 @@ const OUTSIDE = new RegExp(
     'transfer|print|turn|switch|wake|calculate|compute|sing|dance|draw|paint|design|schedule|invite|reserve|fix|repair|google|browse|record|lock|unlock',
     'drive|cook|clean|make me|make a|make us|tell me a (?:joke|story)|start|stop|set (?:an?|the|my) (?:alarm|timer|clock)|download|install|upload|post|tweet|share|forward|explain',
     'convert|check in|check the|hire|sell|rent|ship|pick up|water|feed|wash|iron|help me (?:write|with)|find me an? |look up .* (?:online|on the (?:web|internet))|search the (?:web|internet)',
+    'let (?!me|us)\\w+ know|tell (?!me|us)\\w+',
     'schreibe?|übersetze?|buche?|bestelle?',
   ].join('|')})\\b`,
   'i',
@@ -119,97 +112,125 @@ export const kindIn = (sentence: string): Kind | undefined => KINDS.find(([, wor
 
 /** Questions that aren't put as such. */
 const SEEKING =
-  /^(?:i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t) (?:find|remember|recall|know)|i(?:['’]ve| have)? forg[oe]t(?:ten)? (?!to\b)|i (?:need|want|would like) (?:the|my|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|i(?:['’]m| was| am) wondering|i wonder|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|remind me (?:of |again )?(?:wh|how)|look up|look for|search|find|check (?:if|whether|when|what|where|who|how))\b/i;
+  /^(?:i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t|do not) (?:find|remember|recall|know)|i(?:['’]ve| have)? (?:forg[oe]t(?:ten)?|lost) (?!to\b)|(?:i )?(?:need|want|would like) (?:the|my|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|let me know|look up|look for|search|find|(?:have|take) a look at|look at|check (?:if|whether|when|what|where|who|how))\b/i;
+/** "Before I call them, I should know who …": the question stands within what is told. */
+const WONDERING = new RegExp(
+  `\\b(?:${[
+    "i(?:['’]d| would)? (?:should|must|need to|have to|want to|wanted to|like to) (?:know|find out|check)",
+    "(?:i|we) (?:don['’]t|do not|can['’]t|cannot) (?:\\w+ )?(?:find|remember|recall|know)",
+    "(?:i|we)(?: have|['’]ve)? (?:\\w+ )?(?:forgot|forgotten)",
+    '(?:tell|show|say|give|remind|interest|help) me',
+    'let me know|wondering|wonder|to know|any idea|any clue|no idea|not sure',
+  ].join('|')})\\b.*\\b(?:wh(?:at|en|ere|o|om|ose|ich|y|ether)|how|if)\\b`,
+  'i',
+);
+const TELL_ME = /\b(?:tell|show|say|give) me (?:again |once more )?(?:the|my|which|what|on|at)\b/i;
 
 const ends = (sentence: string) =>
-  sentence.replace(/(?:,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|ok(?:ay)?))*[\s.!?…]*$/iu, '');
+  sentence.replace(
+    /(?:,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|will you|would you|ok(?:ay)?))*[\s.!?…]*$/iu,
+    '',
+  );
 
-const VERBS = new Set<ReadWord['kind']>(['VERB', 'AUX']);
-/** A few words without a verb look for what there is about them, unless they name a day or a number: then they tell something. */
-function isLabel(sentence: string, read: readonly ReadWord[]): boolean {
-  const words = sentence.match(/[\p{L}\p{N}]+/gu) ?? [];
-  return words.length > 0 && words.length <= 4 && !/[\d:\n]/.test(sentence) && !read.some(({ kind }) => VERBS.has(kind));
-}
-
-/** "…, mark it as done": the request follows what it is about. */
-const clausesOf = (sentence: string): string[] => [
-  sentence,
-  ...sentence.split(/,\s+(?:(?:so|and|but)\s+)?|\s+(?:so|and) (?=please|tick|mark|cross|delete|remove|move|check)|\s+-\s+|;\s+/i).slice(1),
-];
-
-interface Clause {
-  readonly want: Want;
-  readonly sentence: string;
-}
+type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold'>;
 
 /** "No, at 6": a time alone corrects the one before. */
-function isTimeOnly(sentence: string): boolean {
-  const plainly = sentence
-    .replace(/^(?:i meant?|rather|better|make it|instead|sorry|on|at|for)\s+(?=\S)/iu, 'at ')
-    .replace(/\binstead\b/i, '');
-  return plainly.length < LONGEST_TIME && /^\W*$/.test(readMoment(plainly, 0, 'UTC')?.rest ?? sentence);
+function timeAlone(sentence: string): string | undefined {
+  const time = sentence.replace(
+    /^(?:(?:i meant?|rather|better|make (?:it|that)|instead|for)\s+)+|\s+(?:instead|then|please|(?:is|would be|works|suits me) (?:much )?better)\b/giu,
+    '',
+  );
+  // "Make it ten"
+  const isTime = (text: string) => /^\W*$/.test(readMoment(text, 0, 'UTC')?.rest ?? text);
+  return time.length < LONGEST_TIME ? [time, `at ${time}`].find(isTime) : undefined;
 }
 const LONGEST_TIME = 60;
 
-/** What one sentence wants. */
-function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
-  if (sentence.length > LONGEST_ORDER) return { want: isQuestion(sentence) ? 'find' : 'tell', sentence };
-  if (/^what an? (?!.*\?)/i.test(sentence)) return { want: 'tell', sentence };
-  for (const clause of clausesOf(sentence)) {
-    const tidy = ends(clause.replace(POLITE, ''));
-    // "moving the invoice", after "would you mind"
-    const gerund = /^\p{L}+ing\b/iu.exec(tidy)?.[0];
-    const base = clause !== tidy && gerund && read.find(({ text }) => text.toLowerCase() === gerund.toLowerCase())?.base;
-    const line = base ? tidy.replace(gerund, base) : tidy;
-    if (isTimeOnly(line) && !isQuestion(clause)) return { want: 'change', sentence: line };
-    if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
-    const order = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
-    if (order) return { want: order, sentence: line };
-    const isAsked = clause !== tidy && /\byou\b/i.test(clause) && !isQuestion(line);
-    if (isAsked && OUTSIDE.test(line)) return { want: 'do', sentence: line };
-    if (clause === sentence && (isQuestion(clause) || isQuestion(line) || SEEKING.test(line))) return { want: 'find', sentence: line };
-    if (OUTSIDE.test(line) && !/^\p{L}+ (?:is|was|with|from|at|has|are|will)\b/iu.test(line)) return { want: 'do', sentence: line };
-  }
-  if (
-    /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i.test(
-      sentence,
-    )
-  ) {
-    return { want: 'finish', sentence };
-  }
-  return { want: isAlone && isLabel(sentence, read) && !FLEETING.test(sentence) ? 'find' : 'tell', sentence };
+const DONE =
+  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i;
+/** "The invoice can wait until Monday" */
+const MOVED =
+  /^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|be moved|be postponed|move|be done) (?:to|until|till|on|by) /i;
+/** "I no longer need the reminder for the rubbish" */
+const UNNEEDED = /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b/i;
+/** "My colleague, who is from Spain, …" */
+const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
+
+/** Verbs that begin sentences without being asked of anybody: "Love it", "Let me think". */
+const THINKING =
+  /^(?:need|want|love|hate|like|hope|guess|think|mean|see|let|thank|feel|have|sound|look|bless|welcome|enjoy|tell|remind|say|give|show)\b/i;
+
+/** An order that a clause gives. */
+function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean): Clause | undefined {
+  const tidy = ends(withoutReason(ends(withoutLead(clause))));
+  // "moving the invoice", after "would you mind"
+  const gerund = /^\p{L}+ing\b/iu.exec(tidy)?.[0];
+  const base = clause !== tidy && gerund && read.find(({ text }) => text.toLowerCase() === gerund.toLowerCase())?.base;
+  const line = base ? tidy.replace(gerund, base) : tidy;
+  const time = timeAlone(line);
+  if (time && !isQuestion(clause) && !isFollowUp(clause)) return { want: 'change', sentence: time };
+  if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
+  const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
+  if (want) return { want, sentence: line };
+  // "I would like to invite Anna" is the user's own plan.
+  const isAsked = /\b(?:you|please)\b/i.test(clause.slice(0, clause.length - line.length)) && !isQuestion(line);
+  const verb = line.split(' ', 1)[0];
+  const isVerb = read.some(({ text, kind }) => text === verb && kind === 'VERB') && !/\bi(?:['’]d| would) \w+ to\b/i.test(clause);
+  const isImperative = isWhole && clause.startsWith(line) && !/^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu.test(line);
+  const isOutside = OUTSIDE.test(line)
+    ? isAsked || isVerb || isImperative
+    : isImperative && isVerb && !THINKING.test(line) && verb?.toLowerCase() === read.find(({ text }) => text === verb)?.base;
+  return isOutside ? { want: 'do', sentence: line } : undefined;
 }
 
-/** What passes, and nobody would ask for later. */
-const FLEETING =
-  /^(?:(?:i(?:['’]m| am)|i feel|feeling|we(?:['’]re| are)) (?:so |very |really |quite |a bit |just |still |already |totally |too )*(?:tired|hungry|thirsty|bored|happy|sad|sick|stressed|busy|late|back|here|ready|done|confused|excited|annoyed|angry|cold|hot|fine|good|great|ok(?:ay)?|sorry|lost|at|in|on|off|going|leaving|looking|not sure)\b|i (?:hope|wish|love you|hate (?:mondays|this)|need (?:a|some) (?:break|coffee|holiday|sleep|nap))|what an? |it(?:['’]s| is) (?:so |very |really |too )?(?:raining|snowing|cold|hot|late|early|sunny|monday|friday|nice|great|sad|funny)\b|the weather\b|have a (?:nice|good|great)|see you|never ?mind)/i;
+/** "Can you hear me?" asks for nothing that was told. */
+const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
+  /\b(?:you|me)\b/i.test(sentence) &&
+  !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
+  !namesSomething(sentence, read);
 
-const LONGEST_FLEETING = 60;
-
-const tells = ({ want, sentence }: Clause) => want === 'tell' && !(FLEETING.test(sentence) && sentence.length <= LONGEST_FLEETING);
-
-/** Nobody asks for something in a longer sentence. With a pasted text, the patterns would hold up the service. */
-const LONGEST_ORDER = 500;
+/** What one sentence wants. */
+function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
+  if (sentence.length > LONGEST_SENTENCE) return { want: isQuestion(sentence) ? 'find' : 'tell', sentence };
+  const [, ...later] = clausesOf(sentence);
+  const line = ends(withoutLead(sentence));
+  const order = readOrder(sentence, read, true);
+  if (order) return order;
+  if (isAboutZelu(line, read)) return { want: 'chat', sentence };
+  if (isFollowUp(sentence) || isQuestion(line) || SEEKING.test(line)) return { want: 'find', sentence: line };
+  for (const clause of later) {
+    const asked = readOrder(clause, read, false);
+    if (asked) return asked;
+    const plainly = ends(withoutLead(clause));
+    if (isQuestion(plainly) && !RELATIVE.test(plainly)) return { want: 'find', sentence: namesSomething(plainly, read) ? plainly : line };
+  }
+  if (isQuestion(sentence) || WONDERING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
+  if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
+  if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
+  if (MOVED.test(line)) return { want: 'change', sentence: line, isTold: true };
+  if (isAlone && isLabel(sentence, read)) return { want: 'find', sentence };
+  // "You can park behind the school" tells something.
+  const told = /^you /i.test(sentence) ? sentence : line;
+  return { want: isWorthNoting(told, read) ? 'tell' : 'chat', sentence };
+}
 
 export async function readWanted(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
-  const meant = asMeant(text);
-  const sentences = sentencesOf(meant);
-  const { wishes, before } = readWishes(meant);
-  if (wishes.length > 0) {
-    const others = before.filter((sentence) => !isQuestion(sentence) && !isSmallTalk(sentence) && !FLEETING.test(sentence));
-    return { want: 'add', kind: 'to-do', sentence: meant, isNote: others.length > 0 };
-  }
+  const meant = await asMeant(text, reader);
+  if (readWishes(meant).wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
   if (isSmallTalk(meant)) return { want: 'chat', sentence: meant, isNote: false };
+  const sentences = sentencesOf(meant);
   // A longer text was pasted, and is read for what it says.
-  const read = meant.length > LONGEST_ORDER ? [] : await reader.read(sentences);
+  const read = meant.length > LONGEST_SENTENCE ? [] : await reader.read(sentences);
   const clauses = sentences.map(
     (sentence, at): Clause =>
       isSmallTalk(sentence) ? { want: 'chat', sentence } : readSentence(sentence, read[at] ?? [], sentences.length === 1),
   );
-  const asked = clauses.find(({ want }) => want !== 'tell' && want !== 'chat');
-  const isOrder = asked !== undefined && asked.want !== 'find' && asked.want !== 'list' && asked.want !== 'sum up';
-  const isNote = !isOrder && clauses.some(tells);
-  if (!asked) return { want: isNote ? 'tell' : 'chat', sentence: meant, isNote };
-  const kind = kindIn(asked.sentence);
-  return { ...asked, kind, isNote: isNote && wordsOf(meant).length > 0 };
+  const asked = clauses.filter(({ want }) => want !== 'tell' && want !== 'chat');
+  // "I want to invite Anna. Where could we go?" asks for an answer.
+  const first = asked.find(({ want }) => want !== 'do') ?? asked[0];
+  const tells = clauses.some(({ want }) => want === 'tell');
+  if (first) return { ...first, kind: kindIn(first.sentence), isNote: tells && meant.length > LONGEST_SENTENCE };
+  // A list tells something as a whole.
+  const isNote = tells || /\S\n\s*\S/.test(meant);
+  return { want: isNote ? 'tell' : 'chat', sentence: meant, isNote };
 }

@@ -1,13 +1,13 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
-import { readMoment } from '../language/moments.ts';
+import { readMoment, readRepeat, withClock } from '../language/moments.ts';
 import type { Request, Sources } from './abilities.ts';
 
 /** Finds the to-dos that an order is about. */
 
 /** What says what to do with them, and not which. */
 const COMMANDS =
-  /^(?:take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that)$/i;
+  /^(?:take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|hours?|minutes?|weeks?|better|skip)$/i;
 
 /** "The first one"; at the begin, the last. */
 const PLACES = [
@@ -22,8 +22,13 @@ const PLACES = [
 const MOST = 1000;
 const LAST_MESSAGES = 10;
 
-export const subjectIn = (text: string, { now, timeZone }: Pick<Request, 'now' | 'timeZone'>): string[] =>
-  wordsOf(readMoment(text, now, timeZone)?.rest ?? text).filter((word) => !COMMANDS.test(word));
+function withoutTime(text: string, now: number, timeZone: string): string {
+  const first = withClock(readRepeat(text)?.first ?? text);
+  return readMoment(first, now, timeZone)?.rest ?? first;
+}
+
+const subjectIn = (text: string, { now, timeZone }: Request): string[] =>
+  wordsOf(withoutTime(text, now, timeZone)).filter((word) => !COMMANDS.test(word));
 
 /** Those that an answer has shown last in this chat: "it". */
 export function lastShown({ question: { chat, message }, account }: Request, { chats, todos }: Sources): Todo[] {
@@ -34,12 +39,24 @@ export function lastShown({ question: { chat, message }, account }: Request, { c
   return [];
 }
 
+/** "I won't reach Maria, move that call": the rest of the message tells which call, or what was shown just before. */
+function narrowed(found: Todo[], request: Request, sources: Sources): Todo[] {
+  const words = subjectIn(request.text, request);
+  // The user's own words count for more than others with their sense.
+  const held = found.map(({ content }) => wordsIn(content, words).length + wordsIn(content, words, false).length);
+  const nearest = found.filter((_, at) => held[at] === Math.max(...held));
+  const shown = new Set(lastShown(request, sources).map(({ id_str }) => id_str));
+  const seen = nearest.filter(({ id_str }) => shown.has(id_str));
+  return seen.length > 0 ? seen : nearest;
+}
+
 /** Those whose words fit best. `isDone` where one is meant that is done already. */
 export function findTodos(request: Request, sources: Sources, isDone = false): Todo[] {
   const { text, wanted, account } = request;
   const all = isDone ? sources.todos.list(account, { limit: MOST, offset: 0, stage: 'formal' }) : sources.todos.open(account);
   // "Move the invoice to Monday": what follows is what becomes of it.
   const named = wanted.want === 'change' ? wanted.sentence.replace(/ (?:to|into|until|till) (?!.* to ).*$/i, '') : wanted.sentence;
+  const shown = lastShown(request, sources);
   for (const words of [named, wanted.sentence, text].map((part) => subjectIn(part, request))) {
     if (words.length === 0) continue;
     const judged = all.map((todo) => {
@@ -48,15 +65,16 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
       return { todo, held, share: held / Math.max(1, own.length) };
     });
     const most = Math.max(0, ...judged.map(({ held }) => held));
-    // One word of many is a chance.
-    if (most === 0 || most / words.length < 1 / 3) continue;
+    // One word of many is a chance, and "this one" was rather shown than told of in one word.
+    const isPointed = shown.length > 0 && subjectIn(wanted.sentence, request).length === 0;
+    if (most === 0 || (most < 2 && isPointed) || (most < 3 && most / words.length < 1 / 3)) continue;
     const best = judged.filter(({ held }) => held === most);
     const share = Math.max(...best.map((each) => each.share));
     // "Call Maria" is nearer to "Maria call" than "Read Maria's contract": but with one word for both, either can be meant.
-    return best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
+    const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
+    return nearest.length > 1 ? narrowed(nearest, request, sources) : nearest;
   }
   if (subjectIn(wanted.sentence, request).length > 0) return [];
-  const shown = lastShown(request, sources);
   const place = PLACES.findIndex((words) => words.test(wanted.sentence));
   return place < 0 ? shown : shown.slice(place === 0 ? -1 : place - 1).slice(0, 1);
 }

@@ -1,10 +1,12 @@
 import { relatedTo } from './related-words.ts';
+import { fold, stemOf } from './stem.ts';
 
 /** What can be told of a text by its words alone, in English and German. */
 
-/** The end of a sentence that isn't one: "12. Mai", "Dr. Silva". A time can end one: "at 3." */
-const UNFINISHED = /(?:^|\s)(?:(?<!\b(?:at|by|around|um|gegen)\s)\d{1,2}|dr|mrs?|ms|prof|st|no|nr|e\.g|i\.e|z\.b)\.\s+$/i;
-const LONGEST_UNFINISHED = 20;
+/** The end of a sentence that isn't one: "12. Mai", "Dr. Silva". A time can end one: "at 3.", "on May 3." */
+const UNFINISHED =
+  /(?:^|\s)(?:(?<!\b(?:at|by|around|um|gegen|level|number|room|january|february|march|april|may|june|july|august|september|october|november|december)\s)\d{1,2}|dr|mrs?|ms|prof|st|no|nr|e\.g|i\.e|z\.b)\.\s+$/i;
+const LONGEST_UNFINISHED = 30;
 const ENDS = /\n+|(?<![.!?…])[.!?…]+["”’»)]*\s+/g;
 
 export function sentencesOf(text: string): string[] {
@@ -12,7 +14,9 @@ export function sentencesOf(text: string): string[] {
   let start = 0;
   for (const { 0: end, index } of text.matchAll(ENDS)) {
     const next = index + end.length;
-    const goesOn = UNFINISHED.test(text.slice(Math.max(start, next - LONGEST_UNFINISHED), next)) || /\p{Ll}/u.test(text.charAt(next));
+    const goesOn =
+      UNFINISHED.test(text.slice(Math.max(start, next - LONGEST_UNFINISHED), next)) ||
+      (/\p{Ll}/u.test(text.charAt(next)) && !/\p{Ll}/u.test(text.charAt(start)));
     if (goesOn && !end.includes('\n')) continue;
     sentences.push(text.slice(start, next));
     start = next;
@@ -28,30 +32,37 @@ const HELPERS =
   'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might|bin|bist|ist|sind|war|waren|habe|hast|hat|haben|kann|können|muss|müssen|soll|sollen|wird|werden';
 const PERSONS =
   'i|we|you|he|she|it|they|there|the|a|an|any|my|our|your|his|her|their|this|that|these|those|ich|wir|du|er|sie|es|der|die|das|ein|eine|mein|meine|unser|unsere';
+const QUESTION_WORDS = 'what|when|where|who|whom|whose|which|how|why|was|wann|wo|wohin|wer|wem|wen|wie|warum|welche[rsn]?';
 /** What tells something must never pass for a question: it could not be found again. */
 const QUESTIONS = [
   /[?？؟]["”’»)\s\p{Extended_Pictographic}]*$/u,
   // "When is the flight"; but "When Anna is here, we eat" tells something.
-  new RegExp(
-    `^(?:and |but |so |und )?(?:what|when|where|who|whom|whose|which|how|why|was|wann|wo|wohin|wer|wem|wen|wie|warum|welche[rsn]?)(?:['’]s| (?:${HELPERS}))(?!\\p{L})`,
-    'iu',
-  ),
+  new RegExp(`^(?:and |but |so |und )?(?:${QUESTION_WORDS})(?:['’]s| (?:${HELPERS}))(?!\\p{L})`, 'iu'),
   // "What time does the train leave"
   new RegExp(`^(?:what|which|whose|how|welche[rsn]?|wie) (?:[\\p{L}\\p{N}]+ ){1,2}(?:${HELPERS}) [^,]+$`, 'iu'),
+  // "Who brings the camera"; but "What I said was wrong" tells something.
+  /^(?:who(?:m|se)?|which|why|how)(?! (?:i|we|you|he|she|they|it)\b)(?= \p{L}{2})/iu,
+  // "Until when can I reach her"
+  /^(?:at|on|in|for|from|since|until|till|by|to|with|about|of) (?:wh(?:at|en|om|ich|ose|ere)|how)(?!\p{L})/iu,
   /^(?:wann|wo|wohin|wer|wem|wen|warum) [^,]+$/iu,
-  new RegExp(`^(?:${HELPERS}) (?:${PERSONS})(?!\\p{L})`, 'iu'),
+  new RegExp(`^(?:(?!have an? )(?:${HELPERS})|(?:${HELPERS})n['’]t|don['’]t|can['’]t|won['’]t) (?:${PERSONS})(?!\\p{L})`, 'iu'),
+  // "Has Ben still got my drill"
+  /^(?:did|does|has|is|are|was|were|can|could|would|should)(?:n['’]t)? (?!(?:be|been|being|not|done|gone|very|so|too|really|just|all|fine|ok|okay|good|great|nice)(?!\p{L}))\p{L}+ \p{L}/iu,
   /^(?:please |bitte )?(?:tell me|show me|remind me (?:of )?(?:what|when|where|who|why|which|how)|find|search|look for|look up|list (?:all|my)|zeige? mir|suche?|finde)(?!\p{L})/iu,
 ];
 
 /** "And in June?" goes on with the question before. */
 const FOLLOW_UP = [
   /^(?:and|und)(?:\s+\S+){0,4}\s*[?？]+$/iu,
-  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen)$/iu,
+  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen|(?:mon|tues|wednes|thurs|fri|satur|sun)day)$/iu,
   /^(?:(?:and )?(?:what|how) about|(?:und )?was ist mit)(?:\s+\S+){1,5}$/iu,
 ];
 
 export const isFollowUp = (text: string): boolean =>
-  FOLLOW_UP.some((pattern) => pattern.test(text.trim())) || (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
+  FOLLOW_UP.some((pattern) =>
+    pattern.test(text.trim().replace(/^(?:ok(?:ay)?|right|thanks|good|great|cool|oh|ah)[,.!]* (?=and\b)/i, '')),
+  ) ||
+  (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
 
 /** Whether a text ends with a question. */
 export const isAsking = (text: string): boolean => /[?？؟]["”’»)\s]*$/u.test(text);
@@ -76,7 +87,7 @@ const WORD = /[\p{L}\p{N}]+(?:[.:-][\p{L}\p{N}]+)*/gu;
 /** The words that a search can go by, as they are written, each once. */
 export function wordsOf(text: string): string[] {
   const words = new Map<string, string>();
-  for (const { 0: word, index } of text.replace(/['’](?:s|re|m|ll|ve|d|t)(?!\p{L})/giu, '').matchAll(WORD)) {
+  for (const { 0: word, index } of text.replace(/\p{L}+n['’]t(?!\p{L})|['’](?:s|re|m|ll|ve|d|t)(?!\p{L})/giu, '').matchAll(WORD)) {
     const key = word.toLowerCase();
     const isMonth = word === 'May' && index > 0;
     const isCommon = COMMON.has(key) || (key.length === 1 && !/\d/.test(key));
@@ -94,22 +105,38 @@ export function namesIn(words: readonly string[], text: string): string[] {
 /** The words, each followed by those that a text could use in its place. */
 export const withRelated = (words: readonly string[]): string[] => words.flatMap((word) => [word, ...relatedTo(word)]);
 
-/** Without accents and capitals. */
-export const fold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 const LONGEST_ENDING = 3;
-const SHORTEST_STEM = 4;
-
-/** Whether two words are forms of one: "leaves" and "leaving". */
-function isSameWord(one: string, other: string): boolean {
-  if (one === other) return true;
+const SHORTEST_START = 5;
+/** Whether two words are forms of one that isn't regular: "decide" and "decision", but not "seven" and "seventy". */
+function isAlike(one: string, other: string): boolean {
   let shared = 0;
   while (shared < one.length && one[shared] === other[shared]) shared++;
-  return shared >= SHORTEST_STEM && Math.max(one.length, other.length) - shared <= LONGEST_ENDING && !/\d/.test(one + other);
+  const isNumber = /^t(?:y|een)/.test(one.slice(shared)) || /^t(?:y|een)/.test(other.slice(shared));
+  return shared >= SHORTEST_START && Math.max(one.length, other.length) - shared <= LONGEST_ENDING && !/\d/.test(one + other) && !isNumber;
+}
+
+interface Held {
+  readonly words: readonly string[];
+  readonly stems: ReadonlySet<string>;
+}
+
+/** A question is held against each text many times. */
+const read = new Map<string, Held>();
+const MOST_READ = 500;
+
+function holdingsOf(text: string): Held {
+  const known = read.get(text);
+  if (known) return known;
+  const words = (fold(text).match(WORD) ?? []).flatMap((word) => [word, ...word.split(/[.:-]/)]);
+  const held = { words, stems: new Set(words.map(stemOf)) };
+  if (read.size >= MOST_READ) read.clear();
+  read.set(text, held);
+  return held;
 }
 
 /** Those of the words that a text holds, in any of their forms; or other words for them, unless these don't count. */
 export function wordsIn(text: string, words: readonly string[], others = true): string[] {
-  const held = (fold(text).match(WORD) ?? []).flatMap((word) => [word, ...word.split(/[.:-]/)]);
-  const isHeld = (form: string) => held.some((each) => isSameWord(form, each));
-  return words.filter((word) => (others ? withRelated([word]) : [word]).map(fold).some(isHeld));
+  const { words: held, stems } = holdingsOf(text);
+  const isHeld = (word: string) => stems.has(stemOf(word)) || held.some((each) => isAlike(fold(word), each));
+  return words.filter((word) => isHeld(word) || (others && relatedTo(word).some((other) => stems.has(stemOf(other)))));
 }

@@ -6,7 +6,7 @@ import { readWhen, type When } from './when.ts';
 
 const COUNTS = [
   '',
-  'one|an|a|the|ein|eine|einen',
+  'one|an|a|the|half an|ein|eine|einen',
   'two|a couple of|zwei',
   'three|drei',
   'four|vier',
@@ -59,10 +59,20 @@ export function readMoment(asked: string, now: number, timeZone: string): When |
   return { at: shifted(from.at, direction * countOf(count), unit, timeZone), rest: `${text.slice(0, beside.index)}${from.rest}`.trim() };
 }
 
+const HOURS = 'one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|\\d{1,2}';
+const BARE_HOUR = new RegExp(
+  `\\b(?:to|until|till|for|it|that|on) (?=(?:${HOURS})(?::\\d\\d)?(?: instead| then)?(?: (?:today|tomorrow|this|in the) ?\\p{L}*)*[\\s.!]*$)`,
+  'iu',
+);
+
+/** "Make it ten" means a time of the day. */
+export const withClock = (text: string): string => text.replace(BARE_HOUR, 'at ');
+
 /** "By two days", "an hour later": how far something moves from where it is. */
 export function readShift(text: string, from: number, timeZone: string): number | undefined {
   const { count = '', unit = '', side = '' } = LATER.exec(text)?.groups ?? {};
-  if (!unit) return undefined;
+  // "The end of the month" is no month from now.
+  if (!unit || (count.toLowerCase() === 'the' && !side)) return undefined;
   const isEarlier = /^(?:earlier|sooner|früher|forward|ahead)$/i.test(side) || /\bbring\b/i.test(text);
   return shifted(from, (isEarlier ? -1 : 1) * countOf(count), unit, timeZone);
 }
@@ -83,7 +93,12 @@ const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence |
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],
   [/\bon (?=(?:mon|tues|wednes|thurs|fri|satur|sun)days\b)/i, 'weekly', 'on '],
   [new RegExp(`\\b(?:in the |on )?${EVERY} (?=morning|afternoon|evening|night)`, 'i'), 'daily', 'in the '],
-  [/(?<=\b(?:\d{1,2}(?:st|nd|rd|th)?|first) )(?:day )?(?:of|in) (?:every|each|the) month\b/i, 'monthly', ''],
+  // "On the 5th of every month", "every first of the month"
+  [
+    /\b(?:on )?(?:the |every |each )?(?<day>\d{1,2}(?:st|nd|rd|th)?|first) (?:day )?(?:of|in) (?:every|each|the|a) month\b/i,
+    'monthly',
+    'on the $<day>',
+  ],
   [new RegExp(`\\b${EVERY} (?:single )?(?:day|tag)\\b|\\b(?:daily|täglich)\\b`, 'i'), 'daily', ''],
   [new RegExp(`\\b(?:once a|${EVERY}) (?:week|woche)\\b|\\b(?:weekly|wöchentlich)\\b`, 'i'), 'weekly', ''],
   [new RegExp(`\\b(?:once a|${EVERY}) (?:month|monat)\\b|\\b(?:monthly|monatlich)\\b`, 'i'), 'monthly', ''],
@@ -104,12 +119,7 @@ export function readRepeat(text: string): Repeat | undefined {
     const words = pattern.exec(text)?.[0];
     if (words === undefined) continue;
     const rest = text.replace(pattern, first).replace(/\b((?:mon|tues|wednes|thurs|fri|satur|sun)day)s\b/i, '$1');
-    // "On the 5th of every month"
-    return {
-      recurrence,
-      words: words.trim(),
-      first: /^(?:day )?(?:of|in)/i.test(words) ? rest.replace(/\bfirst\s*$/i, '1st').trim() : rest,
-    };
+    return { recurrence, words: words.trim(), first: rest.replace(/\bon the first\b/i, 'on the 1st') };
   }
   return undefined;
 }

@@ -2,9 +2,9 @@ import { sentencesOf, wordsIn } from './language.ts';
 
 const LONGEST_QUOTE = 300;
 
-/** The first of the texts that hold most of the words. */
+/** The first of the texts that hold most of the words, of which the first ones say most. */
 function indexOfBest(texts: readonly string[], words: readonly string[]): number {
-  const scores = texts.map((text) => wordsIn(text, words).length);
+  const scores = texts.map((text) => wordsIn(text, words).reduce((sum, word) => sum + 1 - words.indexOf(word) / (2 * words.length), 0));
   return scores.indexOf(scores.reduce((most, score) => Math.max(most, score), 0));
 }
 

@@ -11,6 +11,8 @@ export interface ReadWord {
   readonly kind: PartOfSpeech;
   /** "be" for "was", "key" for "keys". */
   readonly base: string;
+  /** Whether it is an English word, and neither a rare name nor mistyped. */
+  readonly isKnown: boolean;
 }
 
 interface Answer {

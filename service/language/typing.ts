@@ -1,3 +1,6 @@
+import { asCorrected } from './corrections.ts';
+import type { LanguageReader } from './reader.ts';
+
 /** What people type in a hurry, as they mean it. Only words that steer a request are mended: all others are the user's own. */
 
 const SHORT_FORMS: Readonly<Record<string, string>> = {
@@ -20,24 +23,12 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
 
 /** Words that say what is wanted, when, and of which kind. */
 const STEERING =
-  `remind reminder tomorrow today tonight yesterday monday tuesday wednesday thursday friday saturday sunday january february april
-  august september october november december morning afternoon evening weekend week month summarize summarise summary delete remove cancel
-  forget remember meeting meetings interview interviews please where which when what who thanks again about overdue
-  everything appointment recap document birthday address number password move postpone change cross finish finished complete done`.split(
+  `what when where which that this have does with there about again please thanks tomorrow today tonight yesterday morning afternoon evening week weekend month
+  monday tuesday wednesday thursday friday saturday sunday january february march april june july august september october november december
+  remind reminder remember forget delete remove cancel move postpone change cross mark open show list tick finish finished complete done overdue everything
+  summarize summarise summary recap document meeting meetings interview interviews appointment birthday address number password`.split(
     /\s+/,
   );
-
-const WORDS = new Set(STEERING);
-/** What looks like a mistyped one, but is a word of its own. */
-const OTHERS = new Set(
-  `weak weeks months about above chance charge changed changes moved moves mover movie love gone dome cone tone lone bone one dune dune's there were then than
-  whit while whose whom white wheat that chat hat whip heat hen wheel house mothers mother months mouth moth crass cress cloth across loss boss
-  pleased pleasure again gain against regain rewind mind minder remainder recaps number numbers member timber cumber removed removes deleted deletes
-  dear wear were here ware her his forgot forgets evenings mornings mourning sundae fryday finishes completed completes competed compete
-  cancels cancelled canceled documents addresses addressed passwords thank friend thinks tanks wants walk talk meting melting seating meetings`.split(
-    /\s+/,
-  ),
-);
 const SHORTEST = 4;
 
 /** Whether one becomes the other by one slip: a letter too many, missing, wrong, or two that changed places. */
@@ -50,18 +41,30 @@ export function isSlip(one: string, other: string): boolean {
   return isSwapped || rest.slice(1) === otherRest.slice(1) || rest.slice(1) === otherRest || rest === otherRest.slice(1);
 }
 
-function mend(word: string): string {
+function mend(word: string, isKnown: boolean): string {
   const small = word.toLowerCase();
   if (Object.hasOwn(SHORT_FORMS, small)) return SHORT_FORMS[small] ?? word;
-  if (small.length < SHORTEST || WORDS.has(small) || OTHERS.has(small)) return word;
-  return STEERING.find((known) => known.length >= SHORTEST && known[0] === small[0] && isSlip(small, known)) ?? word;
+  if (isKnown || small.length < SHORTEST) return word;
+  const near = STEERING.filter((steering) => isSlip(small, steering));
+  return near.find(({ length }) => length === small.length) ?? near[0] ?? word;
 }
 
 /** A longer text was pasted, and says what it says. */
 const LONGEST = 500;
-
 /** Words within quotes, addresses and names stay. */
-export const asMeant = (text: string): string =>
-  text.length > LONGEST
-    ? text
-    : text.replace(/(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\.\p{L})|^\p{Lu}\p{Ll}+(?![\p{L}\p{N}'’-])/gu, mend);
+const PLAIN_WORD = /(?<![\p{L}\p{N}'’@./_-])[\p{Ll}]+(?![\p{L}\p{N}'’@/_-]|\.\p{L})|^\p{Lu}\p{Ll}+(?![\p{L}\p{N}'’-])/gu;
+/** "When dose it begin": what was typed is a word, too. */
+const DOES = /(?<=\b(?:what|when|where|why|how|who) )dose\b/gi;
+
+/** The English words of a text, written small. Few names are among them. */
+export async function knownIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<ReadonlySet<string>> {
+  const [read = []] = await reader.read([text.toLowerCase()]);
+  return new Set(read.flatMap(({ text: word, isKnown }) => (isKnown ? word : [])));
+}
+
+export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>): Promise<string> {
+  if (text.length > LONGEST) return text;
+  const known = await knownIn(text, reader);
+  const mended = text.replace(PLAIN_WORD, (word) => mend(word, known.has(word.toLowerCase())));
+  return asCorrected(mended.replace(DOES, 'does'));
+}

@@ -39,6 +39,13 @@ const NUMBERS = byWord({
   45: 'forty-five|fünfundvierzig',
   90: 'ninety|neunzig',
 });
+const ORDINALS: Record<string, number> = Object.fromEntries(
+  `first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth fifteenth sixteenth seventeenth eighteenth
+  nineteenth twentieth twenty-first twenty-second twenty-third twenty-fourth twenty-fifth twenty-sixth twenty-seventh twenty-eighth twenty-ninth
+  thirtieth thirty-first`
+    .split(/\s+/)
+    .map((word, before) => [word, before + 1]),
+);
 const WEEKDAYS = byWord({
   0: 'sunday|sonntag',
   1: 'monday|montag|mon',
@@ -65,7 +72,7 @@ const MONTHS = byWord({
 /** The hour that is meant where only a part of the day is named. */
 const PARTS_OF_DAY = byWord({ 9: 'morning|früh|vormittag', 15: 'afternoon|nachmittag', 19: 'evening|abend', 20: 'night|nacht' });
 
-const numberOf = (text = '') => NUMBERS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
+const numberOf = (text = '') => NUMBERS[text.toLowerCase()] ?? ORDINALS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
 
 const NUMBER = `\\d+(?:[.,]\\d+)?|${anyWord(NUMBERS)}`;
 const HOURS =
@@ -109,7 +116,7 @@ const DAYS: readonly Phrase<Date>[] = [
   [phrase(`(?:tomorrow|tmrw|morgen)${PART}`), (_, today) => dayOf(today, 1)],
   [phrase(`(?:today|heute|this(?= (?:morning|afternoon|evening)))${PART}`), (_, today) => dayOf(today)],
   [phrase(`to(?<part>night)`), (_, today) => dayOf(today)],
-  [phrase(`(?:(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAYS)})${PART}`), weekday],
+  [phrase(`(?:(?:the )?(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAYS)})${PART}`), weekday],
   [phrase('next week|nächste woche'), (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7))],
   [phrase('(?:at )?(?:the )?end of (?:the|this) week'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
   [
@@ -118,12 +125,14 @@ const DAYS: readonly Phrase<Date>[] = [
   ],
   [phrase('next month|nächsten monat'), (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 1))],
   [
-    phrase(`(?:the )?(?<day>\\d{1,2}|first|ersten)(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTHS)})(?:,? (?<year>\\d{4}))?${PART}`),
+    phrase(
+      `(?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)}|ersten)(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTHS)})(?:,? (?<year>\\d{4}))?${PART}`,
+    ),
     ({ month, day, year }, today) => dateOf(today, monthOf(month), numberOf(day), year),
   ],
   [
-    phrase(`(?<month>${anyWord(MONTHS)}) (?:the )?(?<day>\\d{1,2})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`),
-    ({ month, day, year }, today) => dateOf(today, monthOf(month), Number(day), year),
+    phrase(`(?<month>${anyWord(MONTHS)}) (?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`),
+    ({ month, day, year }, today) => dateOf(today, monthOf(month), numberOf(day), year),
   ],
   [
     phrase('(?<year>\\d{4})-(?<month>\\d{2})-(?<day>\\d{2})'),
@@ -139,10 +148,12 @@ const DAYS: readonly Phrase<Date>[] = [
       Number(month) > 12 ? dateOf(today, Number(day), Number(month), year) : dateOf(today, Number(month), Number(day), year),
   ],
   [
-    phrase('the (?<day>\\d{1,2})(?:st|nd|rd|th)'),
-    ({ day }, today) => {
-      const inMonth = (later: number) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + later, Number(day)));
-      return [0, 1, 2].map(inMonth).find((date) => date >= today && date.getUTCDate() === Number(day));
+    // "The second one" is no day.
+    phrase(`the (?:(?<day>\\d{1,2})(?:st|nd|rd|th)|(?<word>${anyWord(ORDINALS)})(?=\\s*(?:$|[,.;!]|(?:at|in the|to) )))`),
+    ({ day, word }, today) => {
+      const number = numberOf(day ?? word);
+      const inMonth = (later: number) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + later, number));
+      return [0, 1, 2].map(inMonth).find((date) => date >= today && date.getUTCDate() === number);
     },
   ],
 ];
@@ -190,7 +201,10 @@ const CLOCKS: readonly Phrase<Clock>[] = [
     ),
     (groups) => clockOf({ ...groups, minute: groups.minute ?? groups.minute2 }),
   ],
-  [phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)})`), () => undefined],
+  [
+    phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)})`),
+    ({ part = '' }) => ({ minutes: (PARTS_OF_DAY[part.toLowerCase()] ?? 0) * 60, isVague: false }),
+  ],
 ];
 
 /** Words before a phrase that make it a part of the thing itself: "the tickets for Friday". */

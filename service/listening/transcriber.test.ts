@@ -85,7 +85,7 @@ afterEach(() => {
 
 /** Takes each word for a verb, so that all of them can stand alone. */
 const reader: Pick<LanguageReader, 'read'> = {
-  read: async (texts) => texts.map((text) => text.split(' ').map((word) => ({ text: word, kind: 'VERB', base: word }))),
+  read: async (texts) => texts.map((text) => text.split(' ').map((word) => ({ text: word, kind: 'VERB', base: word, isKnown: true }))),
 };
 
 function startTranscribers(): void {

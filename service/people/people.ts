@@ -1,4 +1,4 @@
-import { fold } from '../language/language.ts';
+import { fold } from '../language/stem.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 
 const MIGRATIONS = [

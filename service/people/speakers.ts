@@ -5,7 +5,7 @@ import { ERROR_SPEAKER_CHANGED, ERROR_SPEAKER_UNNAMED } from '../../common/serve
 import { UNKNOWN_SPEAKER } from '../../common/speakers.ts';
 import type { Broker } from '../broker.ts';
 import { ApiFailure } from '../http.ts';
-import { fold } from '../language/language.ts';
+import { fold } from '../language/stem.ts';
 import type { Session } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
 import type { Recaps } from '../recaps/recaps.ts';

@@ -1,4 +1,4 @@
-import { fold } from '../language/language.ts';
+import { fold } from '../language/stem.ts';
 
 /** What a recogniser knows beside English: the user's own terms. */
 export interface Vocabulary {

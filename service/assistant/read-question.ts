@@ -1,0 +1,126 @@
+import { LONGEST_SENTENCE } from '../language/clauses.ts';
+import { isFollowUp, namesIn, sentencesOf, wordsOf } from '../language/language.ts';
+import { questionsIn } from '../language/questions.ts';
+import type { LanguageReader, ReadWord } from '../language/reader.ts';
+import { isDateWord } from '../language/when.ts';
+import { rareWordsOf } from '../listening/everyday-words.ts';
+import { lookOf } from './answer-looks.ts';
+
+/** Reads what a question is about: which of its words an answer should hold, and how much each of them says. */
+
+export interface Sought {
+  /** In the user's words. */
+  readonly question: string;
+  /** How an answer looks. */
+  readonly look: RegExp | undefined;
+  /** How much each word says, the most telling one first. */
+  readonly weights: ReadonlyMap<string, number>;
+  /** Those of the question itself. */
+  readonly own: readonly string[];
+  /** Those that an answer can't do without. */
+  readonly needed: readonly string[];
+}
+
+/** What was said before a question in its chat. */
+export interface Before {
+  readonly asked: string;
+  /** What was quoted to answer that. */
+  readonly quoted: string;
+}
+
+import { T } from './tune.ts';
+
+const THING = T.thing!;
+/** Verbs and properties stand in an answer in other words more often. */
+const OTHER = T.other!;
+const EVERYDAY = T.everyday!;
+/** Why somebody asks, and what they asked before, tells a little of what they ask now; more where the question points at it. */
+const CONTEXT = T.context!;
+const MEANT = T.meant!;
+const POINTING =
+  /\b(?:he|she|it|they|him|her|them|his|hers|its|their|there|ones?|mine|(?:that|this|those|these)(?=\W*$| (?:is|was|are|were|has|had|will|can|or|and|again|for|in|on|to|cost)\b))\b/i;
+/** A pasted question can be endless. */
+const MOST_WORDS = 20;
+
+/** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
+const FORM =
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything)$/i;
+
+/** "What did we decide about …?" */
+const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
+const TALKING = /^(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)$/i;
+
+/** "How long" wants minutes, and not the word "long". */
+const MEASURE = /\bhow (long|big|old|high|wide|tall|far|often|heavy|expensive|large|warm|soon|late|early|many|much)\b/gi;
+
+type Weights = Map<string, number>;
+
+/** The words of a text, each with what it says by itself. */
+function weigh(text: string, read: readonly ReadWord[]): Weights {
+  const readAs = new Map(read.map((word) => [word.text.toLowerCase(), word]));
+  const isTalk = TALK.test(text);
+  const measures = new Set([...text.matchAll(MEASURE)].map(([, word]) => word));
+  const saysSomething = (word: string) => {
+    const { kind, base = word } = readAs.get(word.toLowerCase()) ?? {};
+    const isCommon = base !== word.toLowerCase() && wordsOf(base).length === 0;
+    return kind !== 'INTJ' && !isCommon && !FORM.test(word) && !measures.has(word) && !(isTalk && TALKING.test(word));
+  };
+  const words = wordsOf(text).filter(saysSomething);
+  const rare = new Set(rareWordsOf(words.join(' ')));
+  const weightOf = (word: string) => {
+    const isVerb = !/^(?:NOUN|PROPN|NUM)$/.test(readAs.get(word.toLowerCase())?.kind ?? 'NOUN');
+    if (rare.has(word)) return isVerb ? OTHER : THING;
+    return isVerb ? T.everydayVerb! : EVERYDAY;
+  };
+  return new Map(words.map((word) => [word, weightOf(word)]));
+}
+
+const isTelling = (weights: Weights) => [...weights.values()].some((weight) => weight >= THING);
+
+/** The words, with those around them, which say less. */
+function within(own: Weights, around: Weights, share: number): Weights {
+  const others = [...around].filter(([word]) => !own.has(word));
+  return new Map([...own, ...others.map(([word, weight]) => [word, weight * share] as const)]);
+}
+
+/** Without the names and months in whose place a follow-up puts others. */
+function withoutReplaced(earlier: Weights, own: Weights, text: string): Weights {
+  const names = [...own.keys()].filter((word) => /^\p{Lu}/u.test(word));
+  const earlierNames = namesIn([...earlier.keys()], text);
+  const isReplaced = (word: string) => earlierNames.includes(word) && names.some((name) => isDateWord(name) === isDateWord(word));
+  return new Map([...earlier].filter(([word]) => !isReplaced(word)));
+}
+
+/** Those whom an answer names: "she" is one of them. */
+function named(quoted: string, read: readonly ReadWord[]): Weights {
+  const unknown = new Set(read.filter(({ kind, isKnown }) => kind === 'PROPN' || isKnown === false).map(({ text }) => text));
+  return new Map([...weigh(quoted, read)].filter(([word]) => unknown.has(word) && !/\d/.test(word)));
+}
+
+/** What a part of a message asks, read with the rest of it and with what was said before. */
+function readPart(part: string, message: string, { asked, quoted }: Before, read: readonly ReadWord[]): Sought {
+  const own = weigh(part, read);
+  const share = POINTING.test(part) ? MEANT : CONTEXT;
+  const inMessage = within(own, weigh(message, read), isTelling(own) ? share : 1);
+  const isClear = inMessage.size > 0 && !isFollowUp(message) && !POINTING.test(message);
+  const earlier = within(withoutReplaced(weigh(asked, read), own, asked), named(quoted, read), CONTEXT);
+  const all = isClear ? inMessage : within(inMessage, earlier, isTelling(inMessage) ? share : 1);
+  const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
+  const needed = [...namesIn([...own.keys()], message), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];
+  return { question: part, look: lookOf(part) ?? (isClear ? undefined : lookOf(asked)), weights, own: [...own.keys()], needed };
+}
+
+/** Who pastes a long text asks something before or after it. */
+const withoutPasted = (text: string): string =>
+  text.length > LONGEST_SENTENCE ? `${text.slice(0, LONGEST_SENTENCE / 2)} ${text.slice(-LONGEST_SENTENCE / 2)}` : text;
+
+/** All that a message asks, each by itself. */
+export async function readQuestion(message: string, { asked: earlier, quoted }: Before, reader: Pick<LanguageReader, 'read'>): Promise<Sought[]> {
+  const text = withoutPasted(message);
+  const before = { asked: withoutPasted(earlier), quoted };
+  const sentences = sentencesOf(text);
+  const read = await reader.read([...sentences, before.asked, before.quoted]);
+  const parts = sentences.flatMap((sentence, at) => questionsIn(sentence, read[at] ?? []));
+  const asked = (parts.length > 0 ? parts : [text]).map((part) => readPart(part, text, before, read.flat()));
+  return asked.filter(({ weights }) => weights.size > 0);
+}

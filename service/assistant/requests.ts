@@ -1,0 +1,51 @@
+import { LONGEST_SENTENCE } from '../language/clauses.ts';
+import { sentencesOf } from '../language/language.ts';
+import type { LanguageReader } from '../language/reader.ts';
+import { readWanted, type Want, type Wanted } from './wanted.ts';
+
+/** Takes apart what a message asks for: "Tick that off, and what do I have to do tomorrow?" */
+
+interface Part {
+  readonly text: string;
+  readonly wanted: Wanted;
+}
+
+/** What an answer can take together: questions are looked for at once, and to-dos come in one card. */
+const TOGETHER: Partial<Record<Want, Want>> = { find: 'find', list: 'find', open: 'find', 'sum up': 'find', add: 'add' };
+const isRequest = ({ want }: Wanted) => want !== 'tell' && want !== 'chat';
+const isAlike = (one: Wanted, other: Wanted) => TOGETHER[one.want] !== undefined && TOGETHER[one.want] === TOGETHER[other.want];
+
+const AND = /[,;.]? (?:and|then|und)(?: then| also)?[, ]\s*/giu;
+
+/** Two parts of a sentence that ask for different things, else the whole. */
+async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'read'>): Promise<Part[]> {
+  const whole = { text: sentence, wanted: await readWanted(sentence, reader) };
+  if (!isRequest(whole.wanted)) return [whole];
+  for (const { 0: border, index } of sentence.matchAll(AND)) {
+    const [text, rest] = [sentence.slice(0, index), sentence.slice(index + border.length)];
+    const [wanted, next] = [await readWanted(text, reader), await readWanted(rest, reader)];
+    // "Remind me to water the plants and clear the table" is one order.
+    const isOther = wanted.want === 'add' ? next.want === 'change' || next.want === 'find' : isRequest(next);
+    if (isRequest(wanted) && isOther && !isAlike(wanted, next) && next.want !== 'do') {
+      return [{ text, wanted }, ...(await splitSentence(rest, reader))];
+    }
+  }
+  return [whole];
+}
+
+/** The texts that each ask for one thing, together with what is said beside it. */
+export async function requestsIn(text: string, reader: Pick<LanguageReader, 'read'>): Promise<string[]> {
+  if (text.length > LONGEST_SENTENCE) return [text];
+  const parts = (await Promise.all(sentencesOf(text).map((sentence) => splitSentence(sentence, reader)))).flat();
+  const requests: { text: string; wanted?: Wanted }[] = [{ text: '' }];
+  for (const part of parts) {
+    const last = requests.at(-1);
+    const isNext = last?.wanted && isRequest(part.wanted) && !isAlike(last.wanted, part.wanted);
+    if (isNext || !last) requests.push(part);
+    else {
+      last.text = `${last.text} ${part.text}`.trim();
+      if (isRequest(part.wanted)) last.wanted = part.wanted;
+    }
+  }
+  return requests.length > 1 ? requests.map((request) => request.text) : [text];
+}

@@ -1,0 +1,55 @@
+import { isSlip, knownIn } from '../language/typing.ts';
+import type { Sources } from './abilities.ts';
+
+/** Mends mistyped words by what the user's own data says: "dentits", where a note names the dentist. */
+
+const LETTERS = 'abcdefghijklmnopqrstuvwxyz';
+const SHORTEST = 4;
+const FOUND = 30;
+/** Without parts of compounds, addresses and short forms. */
+const WORD = /(?<![\p{L}\p{N}'’@./_-])\p{L}+(?![\p{L}\p{N}'’@/_-]|\.\p{L})/gu;
+
+/** All words that are one slip away. */
+function slipsOf(word: string): string[] {
+  const places = [...word, ''].map((_, at) => [word.slice(0, at), word.slice(at)] as const);
+  return places.flatMap(([before, after]) => [
+    before + after.slice(1),
+    before + after.slice(1, 2) + after.slice(0, 1) + after.slice(2),
+    ...[...LETTERS].flatMap((letter) => [before + letter + after, before + letter + after.slice(1)]),
+  ]);
+}
+
+/** What the user has that holds any of the words. */
+function textsWith(words: readonly string[], account: number, { chats, todos, files, transcripts, recaps }: Sources): string[] {
+  return [
+    ...chats.messages.search(account, words, FOUND).map(({ text }) => text),
+    ...todos.search(account, words, FOUND).map(({ content }) => content),
+    ...files.texts.search(account, words, FOUND).map(({ fileName, text }) => `${fileName} ${text}`),
+    ...recaps.search(account, words, FOUND).map(({ title, summary }) => `${title} ${summary}`),
+    ...transcripts.search(account, words, FOUND).map((said) => said.words),
+  ];
+}
+
+function sharedStart(word: string, found: string): number {
+  const at = [...word].findIndex((letter, index) => letter !== found[index]?.toLowerCase());
+  return at < 0 ? word.length : at;
+}
+
+function spell(word: string, account: number, sources: Sources): string {
+  const small = word.toLowerCase();
+  if (textsWith([small], account, sources).length > 0) return word;
+  const counts = new Map<string, number>();
+  for (const [found] of textsWith(slipsOf(small), account, sources).flatMap((text) => [...text.matchAll(WORD)])) {
+    if (isSlip(small, found.toLowerCase())) counts.set(found, (counts.get(found) ?? 0) + 1);
+  }
+  // People seldom mistype how a word begins.
+  const [[nearest] = [word]] = [...counts].toSorted(
+    ([one, often], [other, oftener]) => sharedStart(small, other) - sharedStart(small, one) || oftener - often,
+  );
+  return nearest;
+}
+
+export async function withSpelling(text: string, account: number, sources: Sources): Promise<string> {
+  const known = await knownIn(text, sources.reader);
+  return text.replace(WORD, (word) => (word.length < SHORTEST || known.has(word.toLowerCase()) ? word : spell(word, account, sources)));
+}

@@ -1,0 +1,53 @@
+import type { ReadWord } from '../language/reader.ts';
+import { isTelling } from '../language/what-is-meant.ts';
+import { isDateWord } from '../language/when.ts';
+
+/** Tells what a later question may ask for from what is only said in passing. */
+
+const VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['VERB', 'AUX']);
+const LONGEST_FRAGMENT = 4;
+
+const isName = (word: ReadWord) => isTelling(word) && !/['’]/.test(word.text) && !isDateWord(word.text.replace(/s$/, ''));
+
+/** Whether a text names something: without that, no question could find it again. What wasn't read may name anything. */
+export const namesSomething = (text: string, read: readonly ReadWord[]): boolean =>
+  /\d/.test(text) ||
+  read.length === 0 ||
+  read.some((word, at) => {
+    // "The cleaner comes late": what a verb follows is no adjective.
+    const isSubject = word.kind === 'ADJ' && VERBS.has(read[at + 1]?.kind ?? 'X');
+    return (isName(word) || isSubject) && text.includes(word.text);
+  });
+
+const MOOD =
+  'tired|hungry|thirsty|bored|happy|glad|sad|sick|stressed|busy|late|back|here|ready|done|confused|excited|annoyed|angry|cold|hot|fine|good|great|ok(?:ay)?|lost|going|leaving|looking|not sure';
+/** Said to the assistant itself, or in passing. "You need the blue key" is about everybody. */
+const PASSING = [
+  /\b(?:sorry|excuse me|thank(?:s| you)|cheers|never ?mind|haha\w*|lol|zelu)\b/i,
+  /^(?:(?!\byou).)*\b(?:you|your|you['’]\w+)\b(?! (?:can|have to|need|must|should|get|only|may|could)\b)/i,
+  /(?:^|, )what an? \p{L}/iu,
+  new RegExp(
+    `^(?:i(?:['’]m| am| was)|i feel|feeling|we(?:['’]re| are)) (?:\\w+ly |so |very |quite |a bit |a little |just |still |too )*(?:${MOOD})\\b`,
+    'i',
+  ),
+  /^(?:i (?:think|guess) )?i (?:\w+ )?(?:hope|wish|feel|(?:need|could use|have) (?:an?|some|another|more) (?:\w+ )?(?:break|coffee|tea|holiday|vacation|sleep|nap|drink|headache|hangover))\b/i,
+  /^(?:the weather|wish me)\b/i,
+];
+/** "That was a long meeting": nobody could tell later what was. */
+const POINTING = /^(?:it|that|this)(?:['’]s| \w+)\b/i;
+
+const isPassing = (text: string, read: readonly ReadWord[]): boolean =>
+  PASSING.some((pattern) => pattern.test(text)) ||
+  (POINTING.test(text) && !/\d/.test(text) && !read.some((word) => word.kind === 'PROPN' && isName(word)));
+
+/** A few words without a verb: they tell nothing, unless they name a day or a number. */
+const isFragment = (text: string, read: readonly ReadWord[]): boolean =>
+  (text.match(/[\p{L}\p{N}]+/gu) ?? []).length <= LONGEST_FRAGMENT && !/[\d:\n]/.test(text) && !read.some(({ kind }) => VERBS.has(kind));
+
+/** "The Lisbon hotel" looks for what there is about it. */
+export const isLabel = (text: string, read: readonly ReadWord[]): boolean =>
+  isFragment(text, read) && !text.endsWith('!') && namesSomething(text, read) && !isPassing(text, read);
+
+/** Whether a sentence that asks for nothing tells something worth finding again. */
+export const isWorthNoting = (text: string, read: readonly ReadWord[]): boolean =>
+  namesSomething(text, read) && !isFragment(text, read) && !isPassing(text, read);

@@ -1,0 +1,51 @@
+/** The parts of a sentence of which each can ask for something of its own. */
+
+/** What stands before a request and asks for nothing. */
+const LEAD = new RegExp(
+  `^(?:(?:${[
+    `(?:${[
+      'you know what|just so you know|fyi|for your information|by the way|btw|before i forget|one more thing|quick (?:one|question)',
+      'hey|hi|hello|ok(?:ay)?|oh|ah|um|uh|erm?|hmm?|ugh|oops|well|so|and|also|but|then|now|actually|therefore|sorry|no|yes|yeah|yep',
+      'great|good|right|alright|fine|perfect|cool|thanks|thank you|cheers|just|quickly|maybe|perhaps|zelu|please|hallo|bitte',
+      'wait|hang on|hold on|listen|excuse me|good morning|morning',
+    ].join('|')})[,.!:…]*(?= )`,
+    '(?:kannst|könntest) du',
+    '(?:can|could|shall) we(?= (?:move|push|postpone|shift|delay|put|make|reschedule)\\b)',
+    '(?:can|could|would|will) you(?: (?:maybe|perhaps|quickly|just|also|please|kindly))*(?! (?:mind|like|have|need|be)\\b)',
+    '(?:(?:can|could|would|will) you )?(?:please )?be so (?:kind|nice|good|friendly) (?:as )?(?:to|and)',
+    '(?:would|do) you mind',
+    "i(?:['’]ve| have)? forg[oe]t(?:ten)? to (?:mention|say|tell you)(?: that)?",
+    'do me a favou?r(?:,| and|:)?',
+    "i(?:['’]d| would) (?:like|love|want) (?:you )?to(?! know)",
+    '(?:i|can i|may i|could i)(?: (?:would|must|have to|want to|wanted to))? ask you to',
+    'i (?:want|need) you to',
+    "i(?:['’]d| would) (?:be (?:very )?(?:glad|happy|grateful)|appreciate it) if you(?: could| would)?",
+    '(?:it would be|that would be|would be) (?:great|nice|good) if you(?: could| would)?',
+    'you (?:can|could|should|may)(?: (?:now|also|just))?',
+    "let['’]s",
+    'go ahead and',
+  ].join('|')})\\s+)+`,
+  'iu',
+);
+
+export const withoutLead = (clause: string): string => clause.replace(LEAD, '');
+
+const BORDER =
+  /[,;:]\s+|\s+[-–—]\s+|\s+(?:so|and|but) (?=please\b|(?:can|could|would) you\b|(?:tick|mark|cross|delete|remove|move|check|put|add|remind) )/giu;
+/** Nobody asks for something in a longer sentence. With a pasted text, the patterns would hold up the service. */
+export const LONGEST_SENTENCE = 500;
+
+/** The sentence, and all that follows each of its commas: "I called Anna, mark it as done". */
+export const clausesOf = (sentence: string): string[] =>
+  sentence.length > LONGEST_SENTENCE
+    ? [sentence]
+    : [sentence, ...[...sentence.matchAll(BORDER)].map(({ 0: border, index }) => sentence.slice(index + border.length))];
+
+const PERSON = "(?:i|we|he|she|it|they|you|that|there)(?:['’]\\w+)?";
+const REASON = new RegExp(
+  `,? (?:because|otherwise|so that|as long as|or else)(?!\\p{L}).*$|,? (?:so|or) ${PERSON} .*$|[,;–—-]+ (?:(?:since|as|and|but) )?${PERSON} .*$`,
+  'isu',
+);
+
+/** An order without why it is given: "…, because I always forget", "…, he has the key". */
+export const withoutReason = (order: string): string => order.replace(REASON, '');
