@@ -7,7 +7,7 @@ const WORDS = new Set(
   great perfect super cool awesome amazing brilliant wonderful excellent nice lovely sweet many vielen thank thanks thx ty danke schön schon a lot so much very
   cheers welcome back bye goodbye ciao see later soon tomorrow then well done job work the best you're ur your really my friend dear buddy mate i hope slept well
   had weekend have this that was that's helpful haha hahaha lol hehe wow oh ah hm hmm um love like sorry don't worry no problem never mind nevermind forget
-  yay omg k phew name something me funny smart clever stupid useless silly bad bot for everything help and just to say wanted i'm here an angel star genius hero hello tell joke bored
+  mistake yay omg k phew name something me funny smart clever stupid useless silly bad bot for everything help and just to say wanted i'm here an angel star genius hero hello tell joke bored
   robot human real ai alive a an person machine like feel today
   good-night good-morning merry christmas happy new year birthday to you too same enjoy are we friends ready weekend matter doesn't`.split(
     /\s+/,

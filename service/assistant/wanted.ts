@@ -212,9 +212,9 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
   if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
   if (MOVED.test(line)) return { want: 'change', sentence: line, isTold: true };
-  if ((isAlone || /\bplease\b/i.test(sentence)) && isLabel(line, read)) return { want: 'find', sentence };
   // "You can park behind the school" tells something.
   const told = /^(?:you|(?:oh,? )?sorry)\b/i.test(sentence) ? sentence : line;
+  if ((isAlone || /\bplease\b/i.test(sentence)) && isLabel(told, read)) return { want: 'find', sentence };
   return { want: isWorthNoting(told, read) ? 'tell' : 'chat', sentence };
 }
 
