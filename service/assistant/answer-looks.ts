@@ -4,7 +4,7 @@ const NUMBER =
   /\d|\b(?:one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|thirteen|fifteen|twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety|hundred|thousand|million|half|twice|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn|hundert|tausend)\b/i;
 const MONEY = /[€$£]|\b(?:euros?|cents?|dollars?|pounds?|thousand|percent|free)\b/i;
 const DURATION =
-  /\b(?:seconds?|minutes?|hours?|days?|nights?|weeks?|months?|years?|long|cm|met(?:er|re)s?|minuten?|stunden?|tage?|wochen?|monate?)\b/i;
+  /\b(?:seconds?|minutes?|hours?|days?|nights?|weeks?|months?|years?|cm|met(?:er|re)s?|minuten?|stunden?|tage?|wochen?|monate?)\b/i;
 const TIME =
   /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)days?|january|february|march|april|may \d|may|june|july|august|september|october|november|december|tomorrow|today|tonight|noon|midnight|o['’]clock|half past|quarter (?:past|to)|[ap]\.?m|(?:at|before|after|until|by|around) (?:seven|eight|nine|ten|eleven|twelve|one|two|three|four|five|six)|\w+(?:st|nd|rd|th) of|twentieth|fifteenth|weeks?|spring|summer|autumn|winter|morning|afternoon|evening|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|januar|februar|märz|mai|juni|juli|oktober|dezember|uhr)\b|\d[:.]\d\d|\d{1,2}(?:st|nd|rd|th)\b/i;
 const PLACE =
@@ -17,7 +17,7 @@ const REASON = /\b(?:because|since|so that|too|only|not enough|wants? to|as it|d
 const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
   [/\be-?mail\b/i, /\S@\S/],
   [/\b(?:tele)?phone number\b|\bmobile number\b|\bhotline\b/i, /(?:\d[ /-]?){8}/],
-  [/\bhow \p{L}+ (?:may|can|are we allowed|am i allowed)\b/iu, /\b(?:up to|at most|not more|maximum|allowed|only|no|until|limit)\b/i],
+  [/\b(?:what|how \p{L}+) (?:may|am i allowed|are we allowed)\b|\bhow \p{L}+ can\b/iu, /\b(?:up to|at most|not more|maximum|allowed|only|no|until|limit)\b/i],
   [/\b(?:until|by|till) when\b|\bdeadline\b|\bbis wann\b/i, /\b(?:by|until|till|before|within|bis) (?:the )?(?:\p{L}|\d)|\bend of the\b/iu],
   [/\bhow (?:long|soon|far)\b|\bwie lange\b/i, DURATION],
   [

@@ -1,4 +1,4 @@
-import { isAsking, wordsIn } from '../language/language.ts';
+import { isAsking, wordsIn, wordsOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 import type { Finding } from './abilities.ts';
@@ -69,17 +69,25 @@ const isShown = (word: string, text: string) => SHOWN.some(([name, look]) => nam
 const without = (words: readonly string[], others: readonly string[]) => words.filter((word) => !others.includes(word));
 
 /** With as much of what was said in reply as it takes to answer the question. */
-function withAnswer(finding: Finding, question: string, look: RegExp | undefined): Finding {
+function withAnswer(finding: Finding, { question, look, own }: Sought): Finding {
   const { text, after = [], replies = [] } = finding;
+  if (after.length === 0) return finding;
   const answering = look && !look.test(text) ? after.findIndex((reply) => look.test(reply)) + 1 : 0;
+  const missing = without(own, wordsIn(text, own));
+  const telling = after.findIndex((reply) => wordsIn(reply, missing, false).length > 0) + 1;
   const outcome = ASKS_FOR_OUTCOME.test(question) ? UNTIL_OUTCOME : 0;
-  return { ...finding, replies: after.slice(0, Math.max(answering, outcome, replies.length)) };
+  return { ...finding, replies: after.slice(0, Math.max(answering, telling, outcome, replies.length)) };
 }
 
-function judgeOne(found: Finding, { question, look, weights, own, needed }: Sought, weigh: Weigh): Judged {
+/** Whether it is what somebody said, or what the user noted of them. */
+const isBy = (name: string | undefined, { speaker, isTold, text }: Finding) =>
+  name !== undefined && (speaker === name || (isTold === true && text.includes(name)));
+
+function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
+  const { question, look, weights, own, needed } = sought;
   const words = [...weights.keys()];
-  const finding = withAnswer(found, question, look);
-  const { text, replies = [], subject = '', headed = '', before = [], place = 0, isTold, isCorrection, speaker } = finding;
+  const finding = withAnswer(found, sought);
+  const { text, replies = [], subject = '', headed = '', before = [], place = 0, isTold, isCorrection } = finding;
   const whole = `${headed} ${subject} ${text}`;
   const exact = [...new Set([...wordsIn(whole, words, false), ...words.filter((word) => isShown(word, text))])];
   const others = wordsIn(whole, without(words, exact));
@@ -87,8 +95,9 @@ function judgeOne(found: Finding, { question, look, weights, own, needed }: Soug
   // A passage that holds no telling word itself is about something else.
   const most = Math.max(...weights.values());
   const isAbout = held.some((word) => (weights.get(word) ?? 0) >= most * T.about!);
-  const lineOf = (word: string) => before.findIndex((line) => wordsIn(line, [word], false).length > 0);
-  const near = new Map((isAbout ? without(words, held) : []).map((word) => [word, nearness(lineOf(word))]));
+  const lineOf = (word: string, lines: readonly string[]) => lines.findIndex((line) => wordsIn(line, [word], false).length > 0);
+  const nearnessOf = (word: string) => Math.max(nearness(lineOf(word, before)), nearness(lineOf(word, replies)));
+  const near = new Map((isAbout ? without(words, held) : []).map((word) => [word, nearnessOf(word)]));
   const shareOf = (some: readonly string[]) => {
     const among = (those: readonly string[]) => weigh(those.filter((word) => some.includes(word)));
     const beside = some.reduce((sum, word) => sum + (near.get(word) ?? 0) * weigh([word]), 0);
@@ -102,7 +111,7 @@ function judgeOne(found: Finding, { question, look, weights, own, needed }: Soug
     (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
     place * BONUS.later +
     (isCorrection && look && fits ? BONUS.corrected : 0) +
-    (speaker !== undefined && SAID.exec(question)?.[1] === speaker ? BONUS.speaker : 0) +
+    (isBy(SAID.exec(question)?.[1], finding) ? BONUS.speaker : 0) +
     (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
   const isNamed = needed.every((name) => held.includes(name) || (near.get(name) ?? 0) > 0);
   return { finding, share, score: share + bonus, isGood: fits && isNamed && shareOf(own.length > 0 ? own : words) > GOOD_SHARE };
@@ -128,10 +137,9 @@ function weigher(findings: readonly Finding[], { weights, own }: Sought): Weigh 
 
 /** The findings that say most about a question. */
 export function judge(findings: readonly Finding[], sought: Sought): Verdict {
-  const { question, weights } = sought;
   const told = findings.filter(({ text }) => text !== '');
   const weigh = weigher(told, sought);
-  const judged = withoutOld(told, question, [...weights.keys()]).map((finding) => judgeOne(finding, sought, weigh));
+  const judged = withoutOld(told, sought).map((finding) => judgeOne(finding, sought, weigh));
   const isGood = judged.some((each) => each.isGood);
   const near = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE)).toSorted((a, b) => b.score - a.score);
   const top = near[0]?.score ?? 0;
@@ -141,21 +149,36 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
     (each, index) =>
       !kept.slice(0, index).some(({ text, replies = [] }) => lettersOf([text, ...replies].join(' ')).includes(lettersOf(each.text))),
   );
-  return { findings: inOrder(once.slice(0, MOST_FINDINGS)), isGood };
+  return { findings: inOrder(withCorrections(once.slice(0, MOST_FINDINGS), told)), isGood };
 }
 
-/** What the user told takes the place of what they told before about the same thing. */
-function withoutOld(findings: readonly Finding[], question: string, words: readonly string[]): readonly Finding[] {
+/** What the user told takes the place of what they told before about the same thing, and is found by the words of that too. */
+function withoutOld(findings: readonly Finding[], { question, weights }: Sought): readonly Finding[] {
   if (ASKS_FOR_ALL.test(question)) return findings;
-  const held = ({ text }: Finding) => wordsIn(text, words).join(' ');
+  const words = [...weights.keys()];
+  const held = ({ text }: Finding, others: boolean) => wordsIn(text, words, others).join(' ');
+  const thingOf = ({ text }: Finding) => rareWordsOf(text)[0]?.toLowerCase();
   const isNewer = (one: Finding, other: Finding) =>
-    one.isTold === true &&
-    !one.todo &&
     one.createdAt > other.createdAt &&
-    held(one) === held(other) &&
-    wordsIn(one.text, rareWordsOf(other.text), false).length > 0;
-  return findings.filter((finding) => !finding.isTold || finding.todo || !findings.some((other) => isNewer(other, finding)));
+    (held(one, false) === held(other, false) || (thingOf(one) === thingOf(other) && held(one, true) === held(other, true)));
+  const told = findings.filter(({ isTold, todo, text }) => isTold && !todo && wordsIn(text, words).length > 0);
+  return findings.flatMap((finding) => {
+    if (!told.includes(finding)) return [finding];
+    if (told.some((other) => isNewer(other, finding))) return [];
+    return [{ ...finding, before: told.filter((other) => isNewer(finding, other)).map(({ text }) => text) }];
+  });
 }
+
+/** What was said in a meeting and taken back later, with what was said then. */
+function withCorrections(chosen: readonly Finding[], findings: readonly Finding[]): readonly Finding[] {
+  const corrects = (one: Finding, other: Finding) =>
+    one.isCorrection === true &&
+    one.session === other.session &&
+    (one.place ?? 0) > (other.place ?? 0) &&
+    wordsIn(one.text, wordsOf([other.text, ...(other.replies ?? [])].join(' ')), false).length >= LEAST_COMMON;
+  return [...new Set([...chosen, ...findings.filter((one) => chosen.some((other) => corrects(one, other)))])];
+}
+const LEAST_COMMON = 2;
 
 /** What comes from one session stands in the order in which it was said. */
 function inOrder(findings: readonly Finding[]): Finding[] {

@@ -50,19 +50,26 @@ const FORM =
 const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
 const TALKING = /^(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)$/i;
 
+/** "How long" wants minutes, and not the word "long". */
+const MEASURE = /\bhow (long|big|old|high|wide|tall|far|often|heavy|expensive|large|warm|soon|late|early|many|much)\b/gi;
+
 type Weights = Map<string, number>;
 
 /** The words of a text, each with what it says by itself. */
 function weigh(text: string, read: readonly ReadWord[]): Weights {
-  const kinds = new Map(read.map((word) => [word.text.toLowerCase(), word.kind]));
+  const readAs = new Map(read.map((word) => [word.text.toLowerCase(), word]));
   const isTalk = TALK.test(text);
-  const isSaying = (word: string) => !FORM.test(word) && !(isTalk && TALKING.test(word)) && kinds.get(word.toLowerCase()) !== 'INTJ';
-  const words = wordsOf(text).filter(isSaying);
+  const measures = new Set([...text.matchAll(MEASURE)].map(([, word]) => word));
+  const saysSomething = (word: string) => {
+    const { kind, base = word } = readAs.get(word.toLowerCase()) ?? {};
+    return kind !== 'INTJ' && wordsOf(base).length > 0 && !FORM.test(word) && !measures.has(word) && !(isTalk && TALKING.test(word));
+  };
+  const words = wordsOf(text).filter(saysSomething);
   const rare = new Set(rareWordsOf(words.join(' ')));
   const weightOf = (word: string) => {
-    const kind = kinds.get(word.toLowerCase()) ?? 'NOUN';
-    if (!rare.has(word)) return kind === 'VERB' ? T.everydayVerb! : EVERYDAY;
-    return kind === 'NOUN' || kind === 'PROPN' || kind === 'NUM' ? THING : OTHER;
+    const isVerb = !/^(?:NOUN|PROPN|NUM)$/.test(readAs.get(word.toLowerCase())?.kind ?? 'NOUN');
+    if (rare.has(word)) return isVerb ? OTHER : THING;
+    return isVerb ? T.everydayVerb! : EVERYDAY;
   };
   return new Map(words.map((word) => [word, weightOf(word)]));
 }
@@ -83,13 +90,19 @@ function withoutReplaced(earlier: Weights, own: Weights, text: string): Weights 
   return new Map([...earlier].filter(([word]) => !isReplaced(word)));
 }
 
+/** Those whom an answer names: "she" is one of them. */
+function named(quoted: string, read: readonly ReadWord[]): Weights {
+  const unknown = new Set(read.filter(({ kind, isKnown }) => kind === 'PROPN' || isKnown === false).map(({ text }) => text));
+  return new Map([...weigh(quoted, read)].filter(([word]) => unknown.has(word) && !/\d/.test(word)));
+}
+
 /** What a part of a message asks, read with the rest of it and with what was said before. */
 function readPart(part: string, message: string, { asked, quoted }: Before, read: readonly ReadWord[]): Sought {
   const own = weigh(part, read);
   const share = POINTING.test(part) ? MEANT : CONTEXT;
   const inMessage = within(own, weigh(message, read), isTelling(own) ? share : 1);
   const isClear = isTelling(inMessage) && !isFollowUp(message) && !POINTING.test(message);
-  const earlier = within(withoutReplaced(weigh(asked, read), own, asked), weigh(quoted.replace(/\d+/g, ''), read), CONTEXT);
+  const earlier = within(withoutReplaced(weigh(asked, read), own, asked), named(quoted, read), CONTEXT);
   const all = isClear ? inMessage : within(inMessage, earlier, isTelling(inMessage) ? share : 1);
   const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
   const needed = [...namesIn([...own.keys()], message), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];

@@ -49,7 +49,7 @@ function exchanges(account: number, { listenings, transcripts, speakers }: Sourc
     if (!said) return { text: words, replies: [], after: [], before: [], place: 0 };
     const after = speech.slice(at + 1, at + 1 + AFTER).map((reply) => [nameOf(reply), textOf(reply)].filter(Boolean).join(': '));
     const isCorrection = CORRECTION.test(textOf(said));
-    const before = speech.slice(isCorrection ? 0 : Math.max(0, at - BEFORE), at);
+    const before = speech.slice(Math.max(0, at - BEFORE), at);
     return {
       speaker: nameOf(said),
       isCorrection,
