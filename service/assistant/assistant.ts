@@ -76,12 +76,13 @@ async function answerRequest(sources: Sources, question: Question, asked: string
   const { text, wanted, continued } = request;
   const skill = chosenSkill(question.message.refer);
   if (skill) return skill.carryOut({ ...request, text: withoutCommand(text, skill) }, sources, reply);
-  if (wanted.isNote) sources.chats.messages.remember(question.message);
   for (const order of ORDERS) {
     const isMeant =
       order.takes(wanted, text) || (order.goesOn === true && continued !== undefined && order.takes(continued, request.earlier));
     if (isMeant && (await order.carryOut(request, sources, reply))) return;
   }
+  // What an order was carried out for is none.
+  if (wanted.isNote) sources.chats.messages.remember(question.message);
   if (await tellOutputs(request, sources, reply)) return;
   const routineAnswer = answerForRoutine(request, sources);
   if (routineAnswer) return reply.write(routineAnswer);
@@ -100,8 +101,7 @@ async function answerRequest(sources: Sources, question: Question, asked: string
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }
   if (text.trim() === '') return reply.write('Ask me something, or tell me what you want to find again.');
-  if (wanted.want === 'chat') return reply.write(answerSmallTalk(text));
-  if (wanted.isTold) sources.chats.messages.remember(question.message);
+  if (!wanted.isNote) return reply.write(answerSmallTalk(text));
   await reply.write('Noted. From now on, you can find this again by asking me about it.');
 }
 

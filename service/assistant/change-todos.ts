@@ -54,6 +54,8 @@ const CLOCK =
 const DAY =
   /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|week|month|\d{1,2}(?:st|nd|rd|th)|january|february|march|april|may|june|july|august|september|october|november|december|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|morgen|heute)\b|\d[./-]\d/i;
 
+const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
+const HALF_DAY = 12 * 3600;
 /** "Move the invoice for December to Monday" */
 const TARGET = /^.*(?<!quarter|five|ten|twenty)(?<target> (?:to|until|till|auf) .+)$/isu;
 
@@ -67,7 +69,10 @@ function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: str
   const hasDay = DAY.test(words);
   if (deadline_at !== null && !hasDay) {
     const day = fromWall(dayOf(toWall(deadline_at, timeZone)), timeZone);
-    return readMoment(words, deadline_at < now ? now : day, timeZone)?.at;
+    const clock = readMoment(words, deadline_at < now ? now : day, timeZone)?.at;
+    // "Make it 8", said of 7 in the evening
+    const isEvening = clock !== undefined && !HALF.test(words) && deadline_at - clock > HALF_DAY - 2 * 3600;
+    return isEvening ? clock + HALF_DAY : clock;
   }
   const at = readMoment(words, now, timeZone)?.at;
   if (at === undefined || deadline_at === null || CLOCK.test(words)) return at;

@@ -12,7 +12,7 @@ const REMINDER = `(?:${[
   'remember to',
   "don['’]t (?:let me )?forget(?= to\\b)",
   "don['’]t let me forget",
-  '(?:set|create|add|make|give)(?: me)? a (?:reminder|nudge)',
+  '(?:set|create|add|make|give|stick|put)(?: me)? a (?:reminder|nudge)(?: in)?',
   '(?:ping|nudge|tell) me(?= (?:to|in|at|on|tomorrow|today|tonight|next) )',
   "(?:i (?:need|want|would like)|i['’]d like) (?:a reminder|to be reminded)|be reminded",
   '(?:make|take) a note(?= to )',
@@ -34,7 +34,9 @@ const ADD = [
   ),
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
   new RegExp(`^add(?: to ${LIST})?:? (?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
-  /^(?:to-?do|task):(?<task>.+)$/isu,
+  // "To-do for Monday: …", "Note as a task for Monday: …"
+  /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? |my )?)?(?:new )?(?:to-?do|task|reminder)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
+  new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task> .+)$`, 'isu'),
   /^(?:put|jot) (?:down (?<task>.+)|(?<named>.+?) down(?<more>(?: for|:) .+))$/isu,
 ];
 
@@ -85,7 +87,7 @@ function readClause(clause: string): Wish[] {
   return [{ ...wish, task: `${withOn(more)} ${/^(?:put|jot) /i.test(line) ? withOn(task) : task}`.trim() }];
 }
 
-const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|them)?\W*$/i;
+const POINTING = /^\W*(?:(?:of|about) )?(?:this|that|it|these|them|the following|(?:\w+ )?things?)?\W*$/i;
 const AHEAD = /(?:the|an?|one|two|three|half an|\d+) (?:minutes?|hours?|days?|weeks?|evening|night) (?:before|earlier|in advance)(?=\W*$)/i;
 /** What makes a plan of something to do. */
 const NEED =

@@ -1,5 +1,5 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
-import { sentencesOf } from '../language/language.ts';
+import { isQuestion, sentencesOf } from '../language/language.ts';
 import type { LanguageReader } from '../language/reader.ts';
 import { readWanted, type Want, type Wanted } from './wanted.ts';
 
@@ -25,8 +25,8 @@ async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'rea
     const [text, rest] = [sentence.slice(0, index), sentence.slice(index + border.length)];
     const [wanted, next] = [await readWanted(text, reader), await readWanted(rest, reader)];
     // "Remind me to water the plants and clear the table" is one order.
-    const isOther = wanted.want === 'add' ? next.want === 'change' || next.want === 'find' : isRequest(next);
-    if (isRequest(wanted) && isOther && !isAlike(wanted, next) && next.want !== 'do') {
+    const isOther = wanted.want === 'add' ? next.want === 'change' || isQuestion(rest) : isRequest(next);
+    if (wanted.want === whole.wanted.want && isOther && !isAlike(wanted, next) && next.want !== 'do') {
       return [{ text, wanted }, ...(await splitSentence(rest, reader))];
     }
   }

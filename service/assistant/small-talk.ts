@@ -7,7 +7,7 @@ const WORDS = new Set(
   great perfect super cool awesome amazing brilliant wonderful excellent nice lovely sweet many vielen thank thanks thx ty danke schön schon a lot so much very
   cheers welcome back bye goodbye ciao see later soon tomorrow then well done job work the best you're ur your really my friend dear buddy mate i hope slept well
   had weekend have this that was that's helpful haha hahaha lol hehe wow oh ah hm hmm um love like sorry don't worry no problem never mind nevermind forget
-  name something me funny smart clever stupid useless silly bad bot for everything help and just to say wanted i'm here an angel star genius hero hello tell joke bored
+  mistake yay omg k phew name something me funny smart clever stupid useless silly bad bot for everything help and just to say wanted i'm here an angel star genius hero hello tell joke bored
   robot human real ai alive a an person machine like feel today
   good-night good-morning merry christmas happy new year birthday to you too same enjoy are we friends ready weekend matter doesn't`.split(
     /\s+/,
@@ -15,7 +15,7 @@ const WORDS = new Set(
 );
 /** Without one of these, such words may still be a question: "What is there to do today?" */
 const KEYS =
-  /\b(?:hi|hello|hey|hallo|moin|servus|guten|gute|thanks?|thx|ty|cheers|danke|bye|goodbye|ciao|ok|okay|yes|yep|yeah|no|nope|sure|fine|alright|perfect|super|cool|awesome|amazing|brilliant|wonderful|excellent|nice|lovely|sweet|great|haha\w*|lol|hehe|wow|love you|sorry|never ?mind|you(?:['’]re| are)|good (?:morning|afternoon|evening|night|day|job|bot|work)|well done|how are you|how(?:['’]s| is) it going|how are you doing|how was your (?:day|night|weekend|morning)|are you (?:a |an )?(?:robot|human|real|ai|alive|person|machine)|what['’]s up|see you|who are you|your name|what can you do|help(?: me)?|hilfe|was kannst du|wie geht|welcome|hmm?|oh|got it|right|ja|nein|gut|vielen|merry|happy|don['’]t worry|i['’]m bored|joke|funny|zelu)\b/i;
+  /\b(?:hi|hello|hey|hallo|moin|servus|guten|gute|thanks?|thx|ty|cheers|danke|bye|goodbye|ciao|ok|okay|yes|yep|yeah|no|nope|sure|fine|alright|perfect|super|cool|awesome|amazing|brilliant|wonderful|excellent|nice|lovely|sweet|great|haha\w*|lol|hehe|wow|love you|sorry|never ?mind|you(?:['’]re| are)|good (?:morning|afternoon|evening|night|day|job|bot|work)|well done|how are you|how(?:['’]s| is) it going|how are you doing|how was your (?:day|night|weekend|morning)|are you (?:a |an )?(?:robot|human|real|ai|alive|person|machine)|what['’]s up|see you|who are you|your name|what can you do|help(?: me)?|hilfe|was kannst du|wie geht|welcome|hmm?|oh|got it|right|ja|nein|gut|vielen|merry|happy|don['’]t worry|i['’]m bored|joke|funny|yay|omg|k|phew|zelu)\b/i;
 const WORD = /[\p{L}’'-]+/gu;
 const MOST_WORDS = 16;
 /** "Is it ok?" and "What was that?" point at something. */

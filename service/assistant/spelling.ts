@@ -37,9 +37,10 @@ function sharedStart(word: string, found: string): number {
 
 function spell(word: string, account: number, sources: Sources): string {
   const small = word.toLowerCase();
-  if (textsWith([small], account, sources).length > 0) return word;
   const counts = new Map<string, number>();
-  for (const [found] of textsWith(slipsOf(small), account, sources).flatMap((text) => [...text.matchAll(WORD)])) {
+  for (const [found] of textsWith([small, ...slipsOf(small)], account, sources).flatMap((text) => [...text.matchAll(WORD)])) {
+    // The index also finds a wrong word by its stem.
+    if (found.toLowerCase() === small) return word;
     if (isSlip(small, found.toLowerCase())) counts.set(found, (counts.get(found) ?? 0) + 1);
   }
   // People seldom mistype how a word begins.

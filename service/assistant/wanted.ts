@@ -34,7 +34,7 @@ export interface Wanted {
   readonly sentence: string;
   /** Whether the message tells something worth finding. */
   readonly isNote: boolean;
-  /** The user only tells what has become of something. Where that is no to-do, it is worth finding. */
+  /** The user only tells what becomes of something. Where that is no to-do, nothing is asked for. */
   readonly isTold?: boolean;
 }
 
@@ -80,6 +80,7 @@ const OUTSIDE = new RegExp(
     'drive|cook|clean|make me|make a|make us|tell me a (?:joke|story)|start|stop|set (?:an?|the|my) (?:alarm|timer|clock)|download|install|upload|post|tweet|share|forward|explain',
     'convert|check in|check the|hire|sell|rent|ship|pick up|water|feed|wash|iron|help me (?:write|with)|find me an? |look up .* (?:online|on the (?:web|internet))|search the (?:web|internet)',
     'let (?!me|us)\\w+ know|tell (?!me|us)\\w+',
+    'fax|scan|copy|navigate',
     'schreibe?|übersetze?|buche?|bestelle?',
   ].join('|')})\\b`,
   'i',
@@ -137,7 +138,7 @@ type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold'>;
 /** "No, at 6": a time alone corrects the one before. */
 function timeAlone(sentence: string): string | undefined {
   const time = sentence.replace(
-    /^(?:(?:i meant?|rather|better|make (?:it|that)|instead|for)\s+)+|\s+(?:instead|then|please|(?:is|would be|works|suits me) (?:much )?better)\b/giu,
+    /^(?:(?:i (?:meant?|said)|i (?:wanted|meant) to say|do (?:it|that|this)|rather|better|make (?:it|that)|instead|for)\s+)+|\s+(?:instead|then|please|(?:is|would be|works|suits me) (?:much )?better)\b/giu,
     '',
   );
   // "Make it ten"
@@ -168,7 +169,9 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   const base = clause !== tidy && gerund && read.find(({ text }) => text.toLowerCase() === gerund.toLowerCase())?.base;
   const line = base ? tidy.replace(gerund, base) : tidy;
   const time = timeAlone(line);
-  if (time && !isQuestion(clause) && !isFollowUp(clause)) return { want: 'change', sentence: time };
+  const isPut = /^(?:make|do|i (?:meant?|said|wanted)|better|rather)\b/i.test(line);
+  // "Until tomorrow" may also be a goodbye.
+  if (time && (isPut || !isQuestion(clause)) && !isFollowUp(clause)) return { want: 'change', sentence: time, isTold: !isPut };
   if (SUMMARY.test(line) || ABOUT_MEETING.test(line)) return { want: 'sum up', sentence: line };
   const want = BEGINNINGS.find(([, words]) => words.test(line.toLowerCase()))?.[0];
   if (want) return { want, sentence: line };
@@ -185,9 +188,10 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
 
 /** "Can you hear me?" asks for nothing that was told. */
 const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
-  /\b(?:you|me)\b/i.test(sentence) &&
-  !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
-  !namesSomething(sentence, read);
+  /\bwithout you\b|\bwhere was i\b/i.test(sentence) ||
+  (/\b(?:you|me)\b/i.test(sentence) &&
+    !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
+    !namesSomething(sentence, read));
 
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
@@ -198,9 +202,9 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (order) return order;
   if (isAboutZelu(line, read)) return { want: 'chat', sentence };
   if (isFollowUp(sentence) || isQuestion(line) || SEEKING.test(line)) return { want: 'find', sentence: line };
+  const ordered = later.map((clause) => readOrder(clause, read, false)).find(Boolean);
+  if (ordered) return ordered;
   for (const clause of later) {
-    const asked = readOrder(clause, read, false);
-    if (asked) return asked;
     const plainly = ends(withoutLead(clause));
     if (isQuestion(plainly) && !RELATIVE.test(plainly)) return { want: 'find', sentence: namesSomething(plainly, read) ? plainly : line };
   }
@@ -208,9 +212,9 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
   if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
   if (MOVED.test(line)) return { want: 'change', sentence: line, isTold: true };
-  if (isAlone && isLabel(sentence, read)) return { want: 'find', sentence };
   // "You can park behind the school" tells something.
-  const told = /^you /i.test(sentence) ? sentence : line;
+  const told = /^(?:you|(?:oh,? )?sorry)\b/i.test(sentence) ? sentence : line;
+  if ((isAlone || /\bplease\b/i.test(sentence)) && isLabel(told, read)) return { want: 'find', sentence };
   return { want: isWorthNoting(told, read) ? 'tell' : 'chat', sentence };
 }
 
@@ -229,7 +233,10 @@ export async function readWanted(text: string, reader: Pick<LanguageReader, 'rea
   // "I want to invite Anna. Where could we go?" asks for an answer.
   const first = asked.find(({ want }) => want !== 'do') ?? asked[0];
   const tells = clauses.some(({ want }) => want === 'tell');
-  if (first) return { ...first, kind: kindIn(first.sentence), isNote: tells && meant.length > LONGEST_SENTENCE };
+  if (first) {
+    const isNote = first.isTold ? isWorthNoting(meant, read.flat()) : tells && meant.length > LONGEST_SENTENCE;
+    return { ...first, kind: kindIn(first.sentence), isNote };
+  }
   // A list tells something as a whole.
   const isNote = tells || /\S\n\s*\S/.test(meant);
   return { want: isNote ? 'tell' : 'chat', sentence: meant, isNote };

@@ -7,7 +7,7 @@ import type { Request, Sources } from './abilities.ts';
 
 /** What says what to do with them, and not which. */
 const COMMANDS =
-  /^(?:take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|hours?|minutes?|weeks?|better|skip)$/i;
+  /^(?:take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|days?|hours?|minutes?|weeks?|better|skip)$/i;
 
 /** "The first one"; at the begin, the last. */
 const PLACES = [
@@ -65,10 +65,13 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
       return { todo, held, share: held / Math.max(1, own.length) };
     });
     const most = Math.max(0, ...judged.map(({ held }) => held));
-    // One word of many is a chance, and "this one" was rather shown than told of in one word.
-    const isPointed = shown.length > 0 && subjectIn(wanted.sentence, request).length === 0;
-    if (most === 0 || (most < 2 && isPointed) || (most < 3 && most / words.length < 1 / 3)) continue;
     const best = judged.filter(({ held }) => held === most);
+    const isPointed = subjectIn(wanted.sentence, request).length === 0;
+    // "This one" was rather shown than told of in one word, and "Ben's birthday: Friday" moves nothing.
+    const isElsewhere = most < 2 && (isPointed ? shown.length > 0 || wanted.isTold : best.length > 1 && wanted.isTold);
+    // One word of many is a chance, unless a single to-do holds it.
+    const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);
+    if (most === 0 || isElsewhere || isChance) continue;
     const share = Math.max(...best.map((each) => each.share));
     // "Call Maria" is nearer to "Maria call" than "Read Maria's contract": but with one word for both, either can be meant.
     const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);

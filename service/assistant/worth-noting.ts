@@ -5,7 +5,7 @@ import { isDateWord } from '../language/when.ts';
 /** Tells what a later question may ask for from what is only said in passing. */
 
 const VERBS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>(['VERB', 'AUX']);
-const LONGEST_FRAGMENT = 4;
+const LONGEST_FRAGMENT = 5;
 
 const isName = (word: ReadWord) => isTelling(word) && !/['’]/.test(word.text) && !isDateWord(word.text.replace(/s$/, ''));
 
@@ -23,7 +23,8 @@ const MOOD =
   'tired|hungry|thirsty|bored|happy|glad|sad|sick|stressed|busy|late|back|here|ready|done|confused|excited|annoyed|angry|cold|hot|fine|good|great|ok(?:ay)?|lost|going|leaving|looking|not sure';
 /** Said to the assistant itself, or in passing. "You need the blue key" is about everybody. */
 const PASSING = [
-  /\b(?:sorry|excuse me|thank(?:s| you)|cheers|never ?mind|haha\w*|lol|zelu)\b/i,
+  /^(?!.*\d).*\bsorry\b/i,
+  /\b(?:excuse m[ey]|thank(?:s| you)|cheers|never ?mind|haha\w*|lol|zelu)\b/i,
   /^(?:(?!\byou).)*\b(?:you|your|you['’]\w+)\b(?! (?:can|have to|need|must|should|get|only|may|could)\b)/i,
   /(?:^|, )what an? \p{L}/iu,
   new RegExp(
@@ -42,7 +43,9 @@ const isPassing = (text: string, read: readonly ReadWord[]): boolean =>
 
 /** A few words without a verb: they tell nothing, unless they name a day or a number. */
 const isFragment = (text: string, read: readonly ReadWord[]): boolean =>
-  (text.match(/[\p{L}\p{N}]+/gu) ?? []).length <= LONGEST_FRAGMENT && !/[\d:\n]/.test(text) && !read.some(({ kind }) => VERBS.has(kind));
+  (text.match(/[\p{L}\p{N}'’-]+/gu) ?? []).length <= LONGEST_FRAGMENT &&
+  !/[\d:\n]|['’](?:m|re|ve|ll|d)\b/.test(text) &&
+  !read.some(({ kind }) => VERBS.has(kind));
 
 /** "The Lisbon hotel" looks for what there is about it. */
 export const isLabel = (text: string, read: readonly ReadWord[]): boolean =>

@@ -1,6 +1,6 @@
 /** What people take back while they speak: "on Thursday, no, sorry, Friday". */
 
-const FILLER = /, (?:like|you know|i mean|say|let['’]s say|well|yeah),\s+|,? \b(?:uh|um|erm)\b[,…]*\s+/giu;
+const FILLER = /, (?:like|you know|i mean|say|let['’]s say|well|yeah|oh),\s+|,? \b(?:uh|um|erm)\b[,…]*\s+/giu;
 
 const DAY =
   '(?:(?:next |this )?(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|the \\p{L}+th|(?:the )?\\d{1,2}(?:st|nd|rd|th))(?: (?:morning|afternoon|evening))?';
@@ -16,6 +16,7 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   [new RegExp(`\\b${DAY}(?<clock> (?:at )?${CLOCK})?${BACK}${PREPOSITION}(?<day>${DAY})(?!\\p{L})`, 'giu'), '$<day>$<clock>'],
   [new RegExp(`(?<![\\p{L}\\p{N}])${CLOCK}${BACK}${PREPOSITION}(?<clock>${CLOCK})(?![\\p{L}\\p{N}])`, 'giu'), '$<clock>'],
   [/(?<=\p{L} )\p{L}+,? (?:no,? )?(?:(?:sorry|wait|i mean|rather), )+(?=\p{L})/giu, ''],
+  [new RegExp(`(?<day>${DAY}) instead of ${PREPOSITION}${DAY}(?!\\p{L})`, 'giu'), '$<day>'],
   // "Friday, Friday at two"
   [/(?<![\p{L}\p{N}])(?<word>\p{L}{3,}), \k<word>(?![\p{L}\p{N}])/giu, '$<word>'],
   [new RegExp(`\\bnot ${PREPOSITION}${DAY},? but ${PREPOSITION}(?<day>${DAY})`, 'giu'), '$<day>'],

@@ -21,7 +21,8 @@ function begins(words: readonly PlacedWord[], at: number): boolean {
   if (!word) return false;
   if (word.kind === 'ADP' && asks(next)) return !isThing(before);
   if (before?.kind === 'ADP' && begins(words, at - 1)) return false;
-  if (asks(word)) return (!isThing(before) || !RELATIVE.test(word.text) || HELPER.test(next?.text ?? '')) && !/^or$/i.test(before?.text ?? '');
+  if (asks(word))
+    return (!isThing(before) || !RELATIVE.test(word.text) || HELPER.test(next?.text ?? '')) && !/^or$/i.test(before?.text ?? '');
   if (asks(before)) return false;
   // "Could you tell me" asks for nothing itself.
   const isOrder = /^(?:can|could|would|will)$/i.test(word.text) && /^you$/i.test(next?.text ?? '');

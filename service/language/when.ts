@@ -70,7 +70,7 @@ const MONTHS = byWord({
   12: 'december|dezember|dec|dez',
 });
 /** The hour that is meant where only a part of the day is named. */
-const PARTS_OF_DAY = byWord({ 9: 'morning|früh|vormittag', 15: 'afternoon|nachmittag', 19: 'evening|abend', 20: 'night|nacht' });
+const PARTS_OF_DAY = byWord({ 9: 'morning|früh|vormittag', 15: 'afternoon|nachmittag', 19: 'evening|eve|abend', 20: 'night|nacht' });
 
 const numberOf = (text = '') => NUMBERS[text.toLowerCase()] ?? ORDINALS[text.toLowerCase()] ?? Number(text.replace(',', '.'));
 
@@ -117,6 +117,7 @@ const DAYS: readonly Phrase<Date>[] = [
   [phrase(`(?:today|heute|this(?= (?:morning|afternoon|evening)))${PART}`), (_, today) => dayOf(today)],
   [phrase(`to(?<part>night)`), (_, today) => dayOf(today)],
   [phrase(`(?:(?:the )?(?<which>next|this|coming|nächsten?|kommenden) )?(?<day>${anyWord(WEEKDAYS)})${PART}`), weekday],
+  [phrase(`(?<day>${anyWord(WEEKDAYS)}) next week`), ({ day }, today) => weekday({ which: 'next', day }, today)],
   [phrase('next week|nächste woche'), (_, today) => dayOf(today, 7 - ((today.getUTCDay() + 6) % 7))],
   [phrase('(?:at )?(?:the )?end of (?:the|this) week'), (_, today) => dayOf(today, (5 - today.getUTCDay() + 7) % 7)],
   [
