@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterEach, expect, it, vi } from 'vitest';
 import { heardIn } from '../../tests/support/everyday/heard.ts';
 import { ServiceContext } from '../context.ts';
+import { Chapters } from '../timeline/chapters.ts';
 import { RecapTodos } from './recap-todos.ts';
 import { RecapWriter } from './writer.ts';
 
@@ -64,6 +65,7 @@ it.each<[title: string, holds: readonly RegExp[], never: readonly RegExp[]]>([
   context = new ServiceContext({ directory, secret: '', origin: '' });
   const { identity, listenings, chats, transcripts, recaps, reader } = context;
   const { account } = identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email');
+  new Chapters(context);
   new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false });
   const session = listenings.addEnded(account, title, Math.floor(Date.now() / 1000) - 300, 300);
   transcripts.add(session, await heardIn(title, reader));

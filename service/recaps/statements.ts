@@ -27,11 +27,17 @@ export interface Statement {
   readonly isAnswer: boolean;
   /** What somebody else has told just before. */
   readonly told: Statement | undefined;
+  /** What anybody has said just before. */
+  readonly before: Statement | undefined;
+  /** Who has agreed to it at once, and how: "Sure." */
+  readonly agreed?: { readonly speaker: string; readonly text: string };
   readonly startMs: number;
   readonly endMs: number;
   readonly things: readonly string[];
   /** That of its words, on average. */
   readonly certainty: number;
+  /** Whether it doesn't read as people write. */
+  readonly isFragment: boolean;
   readonly figures: readonly Figure[];
   /** The beginnings of the words that tell what it is about, without numbers. */
   readonly stems: ReadonlySet<string>;
@@ -49,7 +55,8 @@ const ENDING =
   /(?:\s+(?:i guess|i think|you know|right|okay|though|please|too|whoa|then|so|the|a|an|and|but|or|its|of|to|for|i|why|that))+$/u;
 /** What goes on with the sentence before. */
 const GOES_ON = /^(?:and|but|because|or) /u;
-const REFERS = /^(?:he|she|it|they|those|these)(?:['’]\p{L}+)? /u;
+const REFERS = /^(?:he|she|it|they|those|these|that(?=['’]))(?:['’]\p{L}+)? /u;
+const AGREEING = /^(?:yes|yeah|yep|sure|of course|okay|ok|all right|no problem|absolutely|gladly)\b/u;
 const FOLLOWS_MS = 1000;
 const SHORTEST = 3;
 /** Nobody reads on in a longer line. */
@@ -104,11 +111,15 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
   for (const sentence of sentences) {
     const { speaker, startMs, endMs, certainty } = sentence;
     const { opening, words } = split(sentence.words);
+    const before = found.at(-1);
     if (lengthOf(words) < SHORTEST) {
       reply = sentence;
+      if (before?.isQuestion && before === question && speaker !== before.speaker && AGREEING.test(sentence.words)) {
+        question = { ...before, agreed: { speaker, text: write(sentence.words) } };
+        found[found.length - 1] = question;
+      }
       continue;
     }
-    const before = found.at(-1);
     const isNext = (other: { readonly speaker: string; readonly endMs: number } | undefined) =>
       other?.speaker === speaker && startMs - other.endMs < FOLLOWS_MS;
     const isQuestion = sentence.end === '?' || ((opening !== '' || sentence.end === '') && isAsked(words));
@@ -118,6 +129,7 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
       goesOn &&
       !reply &&
       isNext(before) &&
+      !(before.isFragment || sentence.isFragment) &&
       !isQuestion &&
       !before.isQuestion &&
       lengthOf(before.words) + lengthOf(words) <= LONGEST
@@ -130,11 +142,12 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
     const things = thingsOf(sentence, words);
     const statement: Statement = {
       ...read(words),
-      ...{ speaker, isQuestion, startMs, endMs, things, certainty },
+      ...{ speaker, isQuestion, startMs, endMs, things, certainty, isFragment: sentence.isFragment === true },
       opening: `${isNext(reply) ? `${reply?.words} ` : ''}${opening}`,
       text: write(words, isQuestion),
       question: question && startMs - question.endMs < QUESTION_MS ? question : undefined,
       isAnswer: before !== undefined && before === question && before.speaker !== speaker,
+      before: before && startMs - before.endMs < TOLD_MS ? before : undefined,
       told: told && told.speaker !== speaker && startMs - told.endMs < TOLD_MS ? told : undefined,
     };
     found.push(statement);

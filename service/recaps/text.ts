@@ -37,7 +37,7 @@ export const FEWEST_WORDS = 30;
 /** A sentence with fewer of them says too little by itself. */
 const FEWEST_TELLING_WORDS = 3;
 /** Of what may have been misheard, only what came of the talk is worth reading. */
-const LEAST_CERTAINTY = -8500;
+const LEAST_CERTAINTY = -5500;
 const TITLE_TOPICS = 3;
 /** So many make a summary. */
 const KEY_SENTENCES = 3;
@@ -64,7 +64,10 @@ const wordsOf = (sentences: readonly SpokenSentence[]) => countWords(sentences.m
 function mostTelling(statements: readonly Statement[], most: number): Statement[] {
   const times = count(statements.flatMap(({ stems }) => [...stems]));
   return statements
-    .filter(({ stems, isQuestion, certainty }) => stems.size >= FEWEST_TELLING_WORDS && !isQuestion && certainty >= LEAST_CERTAINTY)
+    .filter(
+      ({ stems, isQuestion, isFragment, certainty }) =>
+        stems.size >= FEWEST_TELLING_WORDS && !isQuestion && !isFragment && certainty >= LEAST_CERTAINTY,
+    )
     .map((statement) => ({ statement, shared: [...statement.stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
     .toSorted((a, b) => b.shared - a.shared)
     .slice(0, most)
