@@ -36,7 +36,10 @@ const KNOWN: ReadonlyMap<string, string> = new Map(
 const EITHER = new Set(['before', 'after', 'until', 'as', 'since']);
 const isVerb = (word: ReadWord | undefined) => word?.kind === 'VERB' || word?.kind === 'AUX';
 
-function letterOf({ text, kind }: ReadWord, before: string, next: ReadWord | undefined): string {
+/** No sentence has a word in that place. */
+const MISPLACED = '!';
+
+function letterOf({ text, kind, base }: ReadWord, before: string, next: ReadWord | undefined): string {
   const word = text.toLowerCase();
   switch (word) {
     case "i'm":
@@ -45,7 +48,11 @@ function letterOf({ text, kind }: ReadWord, before: string, next: ReadWord | und
     case 'let':
       return next?.text === "'s" ? 'PZ' : 'V';
     case "'s":
-      return before.endsWith('PZ') ? '' : kind === 'PART' ? 'S' : 'X';
+      if (before.endsWith('PZ')) return '';
+      return next?.kind === 'CCONJ' ? MISPLACED : kind === 'PART' ? 'S' : 'X';
+    case 'be':
+      // "Eight o'clock aisle be the one".
+      return before === '' || /[ZTX][^CVK]*$/.test(before) ? 'X' : MISPLACED;
     case 'to':
       return kind === 'ADP' ? 'I' : 'T';
     case 'there':
@@ -68,6 +75,10 @@ function letterOf({ text, kind }: ReadWord, before: string, next: ReadWord | und
   // "Years they'll be gone" was something else.
   if (letter === 'Y' && !isDateWord(word) && /^[CO]*$/.test(before)) return 'N';
   if (/ZR*$/.test(before) && /[NJ]/.test(letter)) return 'V';
+  // "And then takes care" lacks who does.
+  if (letter === 'V' && /^[JOCR]*$/.test(before) && word.endsWith('s') && word !== base) return MISPLACED;
+  // "Ten minutes on fed".
+  if (letter === 'V' && before.endsWith('I') && !word.endsWith('ing')) return MISPLACED;
   // "The first of April".
   if (letter === 'J' && next?.text === 'of') return 'N';
   return kind === 'VERB' && word.endsWith('ing') ? 'A' : letter;

@@ -73,7 +73,7 @@ function contextOf(kind: Outcome, statement: Statement): Statement | undefined {
 
 const ASKS_NUMBER = /\b(?:how (?:much|many|long)|cost|price|when|what time)\b/u;
 /** Whoever looks a fact up doesn't know who "she" was, nor what was theirs. */
-const PERSONAL = /\b(?:i|i['’]\p{L}+|me|my|he|she|him|her|his|you|your|they|them)\b|^(?:it|that|this|those|these|one)\b/u;
+const PERSONAL = /\b(?:i|i['’]\p{L}+|me|my|he|she|him|her|his|you|your)\b|^(?:it|that|this|those|these|they|one)\b/u;
 
 /** Whether it can be read alone: "The flight leaves at seven." */
 const isFact = ({ words, things, figures, isFragment }: Statement, context: Statement | undefined) =>
@@ -87,7 +87,9 @@ function candidateOf(statement: Statement): Candidate[] {
   if (!kind || certainty < LEAST_CERTAINTY[kind]) return [];
   const context = contextOf(kind, statement);
   if (kind === 'named' && !isFact(statement, context)) return [];
-  if (isQuestion && isFragment) return [];
+  // What was misheard settles nothing, unless it answers a question.
+  if (isFragment && !context && (isQuestion || kind === 'decided')) return [];
+  if (kind === 'open' && !context && things.length === 0) return [];
   // "I will do it" tells nobody anything.
   if (!context && own.size + figures.length < (things.length + figures.length > 0 ? 1 : 2)) return [];
   return [{ kind, statement, context, stems: context ? new Set([...own, ...context.stems]) : own }];
@@ -118,7 +120,7 @@ function isRepeated(one: Candidate, other: Candidate): boolean {
 }
 
 /** What a misheard sentence was about: "And you would for a restaurant for Friday evening." */
-const PHRASE = /^.*(?<!\b(?:for|of|in|on|at|to|by|with|from) )(?=(?:the|an?|my|our|your) )|^.*(?=\ban? )/u;
+const PHRASE = /^.+(?<!\b(?:for|of|in|on|at|to|by|with|from) )(?=(?:the|an?|my|our|your) )|^.+(?=\ban? )/u;
 
 const contextText = ({ isFragment, words, text }: Statement) => {
   const phrase = isFragment ? words.replace(PHRASE, '') : words;

@@ -1,4 +1,4 @@
-import { withCapitals } from '../../common/spoken-words.ts';
+import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts';
 import { isAsked } from '../language/spoken-questions.ts';
 import type { Sentence } from '../language/spoken-sentences.ts';
 import { stemOf, tellingWords } from '../timeline/topics.ts';
@@ -62,9 +62,9 @@ const SHORTEST = 3;
 /** Nobody reads on in a longer line. */
 const LONGEST = 36;
 /** Longer ones don't help anybody to understand the answer. */
-const LONGEST_CONTEXT = 14;
+const LONGEST_CONTEXT = 18;
 const QUESTION_MS = 12_000;
-const TOLD_MS = 6000;
+const TOLD_MS = 8000;
 /** Others can't explain anything. */
 const FEWEST_TELLING_WORDS = 2;
 
@@ -87,15 +87,16 @@ const read = (words: string): Pick<Statement, 'words' | 'figures' | 'stems'> => 
 /** Those that are left in its words. */
 const thingsOf = ({ things }: SpokenSentence, words: string) => things.filter((thing) => words.includes(thing));
 
-/** What a speaker adds at once belongs to it: "I liked Maria best. She was calm." */
+/** What a speaker adds at once belongs to it: "I liked Maria best. She was calm, and she asked good questions." */
 const add = (statement: Statement, sentence: SpokenSentence): Statement => {
   const words = sentence.words.replace(ENDING, '');
   const length = lengthOf(words);
+  const text = GOES_ON.test(words) ? `${statement.text.slice(0, -1)}, ${withNamesInCapitals(words)}.` : `${statement.text} ${write(words)}`;
   return {
     ...statement,
     endMs: sentence.endMs,
     ...read(`${statement.words} ${words}`),
-    text: `${statement.text} ${write(words)}`,
+    text,
     things: [...statement.things, ...thingsOf(sentence, words)],
     certainty: (statement.certainty * lengthOf(statement.words) + sentence.certainty * length) / (lengthOf(statement.words) + length),
   };
@@ -154,7 +155,7 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
     reply = undefined;
     if (lengthOf(words) > LONGEST_CONTEXT) continue;
     if (isQuestion) question = statement;
-    else if (statement.stems.size >= FEWEST_TELLING_WORDS) told = statement;
+    else if (statement.stems.size >= FEWEST_TELLING_WORDS && !statement.isFragment) told = statement;
   }
   return found;
 }

@@ -61,7 +61,7 @@ export const countWords = (texts: readonly string[]): number => texts.reduce((su
 const wordsOf = (sentences: readonly SpokenSentence[]) => countWords(sentences.map(({ words }) => words));
 
 /** The statements that share the most words with all of them, in the order in which they were said. */
-function mostTelling(statements: readonly Statement[], most: number): Statement[] {
+function mostTelling(statements: readonly Statement[], most: number, leastShared = 0): Statement[] {
   const times = count(statements.flatMap(({ stems }) => [...stems]));
   return statements
     .filter(
@@ -69,6 +69,7 @@ function mostTelling(statements: readonly Statement[], most: number): Statement[
         stems.size >= FEWEST_TELLING_WORDS && !isQuestion && !isFragment && certainty >= LEAST_CERTAINTY,
     )
     .map((statement) => ({ statement, shared: [...statement.stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
+    .filter(({ shared }) => shared >= leastShared)
     .toSorted((a, b) => b.shared - a.shared)
     .slice(0, most)
     .map(({ statement }) => statement)
@@ -99,6 +100,19 @@ const toBody = (lines: readonly OutcomeLine[]): string =>
 
 const toText = (lines: readonly Line[]) => lines.map(({ text }) => plain(text)).join(' ');
 const toList = (lines: readonly Line[]) => lines.map(({ text }) => `- ${plain(text)}`).join('\n');
+
+const figuresOf = ({ from }: OutcomeLine) => from.flatMap(({ figures }) => figures.map(({ value }) => value));
+
+/** Those that name a number which none before them has named, or none at all. */
+function withoutRepeated(lines: readonly OutcomeLine[]): OutcomeLine[] {
+  const known = new Set<string>();
+  return lines.filter((line) => {
+    const figures = figuresOf(line);
+    const isNew = figures.length === 0 || figures.some((figure) => !known.has(figure));
+    for (const figure of figures) known.add(figure);
+    return isNew;
+  });
+}
 
 const LITTLE = { content_state: 'low_signal', title: '', summary: '', body: '', chapters: [] } as const;
 
@@ -133,12 +147,13 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
     await nextTurn();
     const most = Math.min(MOST_POINTS, Math.ceil(statements.length / STATEMENTS_PER_POINT));
     const points = mostTelling(
-      statements.filter((statement) => left.has(statement) && statement.things.length > 0),
+      statements.filter((statement) => left.has(statement) && (statement.things.length > 0 || statement.stems.size > 3)),
       most,
+      1,
     );
     if (points.length > 0) chapters.push({ title, points: points.map(({ text }) => text) });
   }
-  const best = new Set(lines.toSorted((a, b) => b.weight - a.weight).slice(0, KEY_SENTENCES));
+  const best = new Set(withoutRepeated(lines.toSorted((a, b) => b.weight - a.weight)).slice(0, KEY_SENTENCES));
   return {
     content_state: 'substantive',
     title,
