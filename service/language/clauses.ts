@@ -29,7 +29,8 @@ const KNOWN: ReadonlyMap<string, string> = new Map(
     K: 'think know say said says hope guess mean means told tell thought hear see',
     C: 'what who when where how why which whose and but or because if although while unless',
     I: 'for',
-    R: 'not here yet away back together so then right left though either too please today tomorrow yesterday tonight',
+    V: 'cost costs',
+    R: 'much many more less enough not here yet away back together so then right left though either too please today tomorrow yesterday tonight',
   }).flatMap(([letter, words]) => words.split(' ').map((word) => [word, letter] as const)),
 );
 /** "Until Friday", but "until we know". */

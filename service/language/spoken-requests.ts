@@ -15,6 +15,9 @@ export interface SpokenTask {
 
 type Reader = Pick<LanguageReader, 'read'>;
 
+/** Below it, too many words are wrong for anybody to know what to do. */
+const LEAST_CERTAINTY = -8000;
+
 /** "What can you …" and "if I will …" ask for nothing and promise nothing. The recogniser often misses the "I" at the beginning. */
 const OPENING =
   /(?:(?<!\b(?:if|when|what|how|why|where|who|which|until|before|whether|n['’]t think)\s)(?<![\p{L}'’])(?:(?<promise>i will|i['’]ll)|(?<request>(?:can|could|would|will) you(?: please)?|please)|(?<need>we need to))|^(?<missed>(?:(?:and|but|by|so|or|then|okay) )?will))\s+/giu;
@@ -51,7 +54,7 @@ const withBase = (task: string, [verb]: readonly PlacedWord[]) =>
  * and "yes i will call him" only agrees to what was asked there.
  */
 export async function requestsIn(said: Pick<Sentence, 'words' | 'certainty'>, before: string, reader: Reader): Promise<SpokenTask[]> {
-  if (!isUnderstood(said)) return [];
+  if (said.certainty < LEAST_CERTAINTY) return [];
   const text = said.words.replace(/\s+/g, ' ').trim();
   const openings = [...text.matchAll(OPENING)];
   const isAnswer = AGREEMENT.test(text) && [...before.matchAll(OPENING)].some(({ groups }) => groups?.request);

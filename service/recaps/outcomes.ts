@@ -25,19 +25,26 @@ const DECIDED =
 const PROPOSED =
   /^(?:let us|let['’]s) (?!start|begin|see|talk|look|wait|go on|move on|leave|meet in the middle)|\blet['’]s say\b|\bi(?: would|['’]d) (?:say|offer|suggest|propose|take|cut|keep)\b/u;
 const PROMISED =
-  /\b(?:i will|i['’]ll|i have to|you(?:['’]ll| will) (?:\p{L}+ )?(?:get|have)|you get my|(?:is|are) my job)\b|\btake care of\b/u;
+  /\b(?:i will|i['’]ll|i have to|i can (?:ask|bring|buy|call|do|make|order|send|take|write)|you(?:['’]ll| will) (?:\p{L}+ )?(?:get|have)|you get my|(?:is|are) my job)\b|\btake care of\b/u;
 const IDLE =
   /\bi(?:['’]ll| will)(?: just)? (?:be|see you|tell you|say|admit|repeat|guess|forget|have)\b|\bi have to (?:go|say|admit|leave|write it|correct|collect)\b/u;
 const REQUEST = /^(?:can|could|will|would) you (?:please |also )?(?!hear|see|say|repeat|wait|imagine|post)\p{L}+ \S+/u;
 const OPEN =
-  /\b(?:don['’]t know(?: yet\b|$)|not sure|leave (?:that|it|this) (?:open|out)|(?:decide|think about|talk about) (?:that|it|this) (?:later|in|next|after|again)|(?:haven['’]t|hasn['’]t|not) \p{L}+ yet|(?:has|have) to talk to\b.* first|still open|said maybe)\b/u;
+  /\b(?:don['’]t know(?: yet\b|$)|not sure|leave (?:that|it|this) (?:open|out)|(?:decide|think about|talk about) (?:that|it|this)\b(?! now)|(?:haven['’]t|hasn['’]t|not) \p{L}+ yet|(?:has|have) to talk to\b.* first|still open|said maybe)\b/u;
+
+const isDated = (figures: Statement['figures']) => figures.some(({ kind }) => kind === 'date' || kind === 'time');
 
 function outcomeOf({ opening, words, isQuestion, figures }: Statement): Outcome | undefined {
   if (OPEN.test(words)) return 'open';
   if (REQUEST.test(words)) return 'promised';
   if (isQuestion) return undefined;
   if (PROMISED.test(words) && !IDLE.test(words)) return 'promised';
-  if (DECIDED.test(words) || PROPOSED.test(words) || (AGREEING.test(opening) && SETTLED.test(words))) return 'decided';
+  if (
+    DECIDED.test(words) ||
+    PROPOSED.test(words) ||
+    (AGREEING.test(opening) && (SETTLED.test(words) || (isDated(figures) && /^we have /u.test(words))))
+  )
+    return 'decided';
   return figures.length > 0 ? 'named' : undefined;
 }
 
@@ -88,7 +95,7 @@ function candidateOf(statement: Statement): Candidate[] {
   const context = contextOf(kind, statement);
   if (kind === 'named' && !isFact(statement, context)) return [];
   // What was misheard settles nothing, unless it answers a question.
-  if (isFragment && !context && (isQuestion || kind === 'decided')) return [];
+  if (isFragment && (isQuestion || (kind === 'decided' && !context))) return [];
   if (kind === 'open' && !context && things.length === 0) return [];
   // "I will do it" tells nobody anything.
   if (!context && own.size + figures.length < (things.length + figures.length > 0 ? 1 : 2)) return [];
@@ -130,11 +137,13 @@ const contextText = ({ isFragment, words, text }: Statement) => {
 /** A number without a sentence answers what was asked: "On Sunday at three so er how mad about seven". */
 const LEFTOVER = /\s(?:so|but|because|it)\b.*$/u;
 
-function textOf({ kind, statement }: Candidate): string {
+function textOf({ kind, statement, context }: Candidate): string {
   const { speaker, text, agreed, isFragment } = statement;
-  if (agreed?.speaker) return `${text} ${agreed.speaker}: ${agreed.text}`;
-  if (kind === 'promised' && speaker) return `${speaker}: ${text}`;
-  return kind === 'named' && isFragment ? text.replace(LEFTOVER, '.') : text;
+  const before = context ? `${contextText(context)} ` : '';
+  if (agreed?.speaker) return `${before}${text} ${agreed.speaker}: ${agreed.text}`;
+  if (kind === 'promised' && speaker)
+    return context?.speaker === speaker && !context.isQuestion ? `${speaker}: ${before}${text}` : `${before}${speaker}: ${text}`;
+  return before + (kind === 'named' && isFragment ? text.replace(LEFTOVER, '.') : text);
 }
 
 /** What answers the same question stands in one line. */
@@ -142,14 +151,13 @@ function toLines(candidates: readonly Candidate[]): OutcomeLine[] {
   const lines: OutcomeLine[] = [];
   for (const candidate of candidates) {
     const { kind, statement, context, stems } = candidate;
-    const text = textOf(candidate);
     const at = lines.findIndex((line) => context && line.kind === 'open' && kind === 'open' && line.from[0] === context);
     const known = lines[at];
-    if (known) lines[at] = { ...known, text: `${known.text} ${text}`, from: [...known.from, statement] };
+    if (known) lines[at] = { ...known, text: `${known.text} ${statement.text}`, from: [...known.from, statement] };
     else {
       const weight = (kind === 'decided' ? 3 : 0) + statement.figures.length + stems.size / 4;
       const from = context ? [context, statement] : [statement];
-      lines.push({ kind, weight, text: context ? `${contextText(context)} ${text}` : text, from });
+      lines.push({ kind, weight, text: textOf(candidate), from });
     }
   }
   return lines;
@@ -196,7 +204,8 @@ export async function outcomesIn(
     if (isOld) spent.add(candidate.statement);
     else kept.push(candidate);
   }
-  const answered = new Set(kept.flatMap(({ context }) => context ?? []));
+  // A request stands with what was promised for it.
+  const answered = new Set(kept.flatMap(({ kind, context }) => (kind === 'promised' && context?.isQuestion ? context : [])));
   const all = toLines(kept.filter(({ statement }) => !answered.has(statement)));
   const best = KINDS.flatMap((kind) => {
     const own = all.filter((line) => line.kind === kind);

@@ -52,7 +52,7 @@ const OPENING = new RegExp(`^(?:(?:${OPENERS})\\s+)+(?=(?:${STARTERS})(?:['’]\
 const LATE_OPENING =
   /^.*\s(?:then|so) (?:once more )?(?=(?:let['’]s|let us|the \p{L}+(?: is)?|we|she|he|they) \p{L}+ \p{L}+ \p{L}+)|^(?:\S+ ){1,4}(?=(?:can|could) you \p{L}+ \p{L}+)/u;
 const ENDING =
-  /(?:\s+(?:i guess|i think|you know|right|okay|though|please|too|whoa|then|so|the|a|an|and|but|or|its|of|to|for|i|why|that))+$/u;
+  /(?:\s+(?:i guess|i think|you know|by the way|right|okay|though|please|too|whoa|then|so|the|a|an|and|but|or|its|of|to|for|i|why|that))+$/u;
 /** What goes on with the sentence before. */
 const GOES_ON = /^(?:and|but|because|or) /u;
 const REFERS = /^(?:he|she|it|they|those|these|that(?=['’]))(?:['’]\p{L}+)? /u;

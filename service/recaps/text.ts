@@ -64,10 +64,7 @@ const wordsOf = (sentences: readonly SpokenSentence[]) => countWords(sentences.m
 function mostTelling(statements: readonly Statement[], most: number, leastShared = 0): Statement[] {
   const times = count(statements.flatMap(({ stems }) => [...stems]));
   return statements
-    .filter(
-      ({ stems, isQuestion, isFragment, certainty }) =>
-        stems.size >= FEWEST_TELLING_WORDS && !isQuestion && !isFragment && certainty >= LEAST_CERTAINTY,
-    )
+    .filter(({ stems, isQuestion }) => stems.size >= FEWEST_TELLING_WORDS && !isQuestion)
     .map((statement) => ({ statement, shared: [...statement.stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
     .filter(({ shared }) => shared >= leastShared)
     .toSorted((a, b) => b.shared - a.shared)
@@ -75,6 +72,8 @@ function mostTelling(statements: readonly Statement[], most: number, leastShared
     .map(({ statement }) => statement)
     .toSorted((a, b) => a.startMs - b.startMs);
 }
+
+const readsWell = ({ isFragment, certainty }: Statement) => !isFragment && certainty >= LEAST_CERTAINTY;
 
 const thingsIn = (sentences: readonly SpokenSentence[]) => sentences.flatMap(({ things }) => things);
 
@@ -133,15 +132,17 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
     parts.push({ title, statements: statementsIn(sentences) });
   }
   const statements = standing(parts.flatMap((part) => part.statements));
-  const telling = mostTelling(statements, KEY_SENTENCES);
+  // Of somebody who speaks without a pause, there are only endless sentences.
+  const readable = statements.some(readsWell) ? statements.filter(readsWell) : statements;
+  const telling = mostTelling(readable, KEY_SENTENCES);
   if (countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS || telling.length === 0) {
-    return { ...LITTLE, title, summary: toText(mostTelling(statements, 1)) };
+    return { ...LITTLE, title, summary: toText(mostTelling(readable, 1)) };
   }
 
   const { lines, spent } = await outcomesIn(statements, MOST_LINES);
   // Of a talk in which nothing was settled, the key sentences are the text.
   const told = lines.length > 0 ? spent : new Set(telling);
-  const left = new Set(statements.filter((statement) => !told.has(statement)));
+  const left = new Set(readable.filter((statement) => !told.has(statement)));
   const chapters: RecapChapter[] = [];
   for (const { title, statements } of parts) {
     await nextTurn();

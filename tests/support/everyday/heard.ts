@@ -14,8 +14,10 @@ const HEARD: readonly { readonly title: string; readonly said: readonly (readonl
 );
 
 /** The meeting of that title as the service would store it. */
-export function heardIn(title: string, reader: Pick<LanguageReader, 'read'>): Promise<NewSpeech[]> {
-  const said = HEARD.find((meeting) => meeting.title === title)?.said ?? [];
+export const heardIn = (title: string, reader: Pick<LanguageReader, 'read'>): Promise<NewSpeech[]> =>
+  speechOf(HEARD.find((meeting) => meeting.title === title)?.said ?? [], reader);
+
+export function speechOf(said: (typeof HEARD)[number]['said'], reader: Pick<LanguageReader, 'read'>): Promise<NewSpeech[]> {
   return Promise.all(
     said.map(async ([source, ...heard]) => {
       const words = heard.map((word) => {
