@@ -109,4 +109,10 @@ const ORDER = '[vk]n{0,2}';
 const CLAUSE = `(?:${TELLING}|${ASKING}|${ORDER})`;
 const SENTENCE = new RegExp(`^[JO]*C*${CLAUSE}(?:C+(?:${CLAUSE}|n{1,2}))*$`);
 
-export const isWellFormed = (read: readonly ReadWord[]): boolean => SENTENCE.test(gist(read));
+/** "Good idea, then we take the train". */
+const LONGEST_OPENING = 3;
+
+export function isWellFormed(read: readonly ReadWord[]): boolean {
+  const then = read.findIndex(({ text }) => /^(?:then|so)$/i.test(text));
+  return SENTENCE.test(gist(then <= LONGEST_OPENING ? read.slice(then + 1) : read));
+}

@@ -206,7 +206,8 @@ export async function outcomesIn(
   }
   // A request stands with what was promised for it.
   const answered = new Set(kept.flatMap(({ kind, context }) => (kind === 'promised' && context?.isQuestion ? context : [])));
-  const all = toLines(kept.filter(({ statement }) => !answered.has(statement)));
+  const mentioned = new Set(kept.map(({ context }) => context));
+  const all = toLines(kept.filter(({ kind, statement }) => !answered.has(statement) && !(kind === 'named' && mentioned.has(statement))));
   const best = KINDS.flatMap((kind) => {
     const own = all.filter((line) => line.kind === kind);
     return own.toSorted((a, b) => b.weight - a.weight).slice(0, kind === 'named' ? MOST_NUMBERS : most);

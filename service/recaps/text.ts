@@ -60,9 +60,8 @@ export const countWords = (texts: readonly string[]): number => texts.reduce((su
 
 const wordsOf = (sentences: readonly SpokenSentence[]) => countWords(sentences.map(({ words }) => words));
 
-/** The statements that share the most words with all of them, in the order in which they were said. */
-function mostTelling(statements: readonly Statement[], most: number, leastShared = 0): Statement[] {
-  const times = count(statements.flatMap(({ stems }) => [...stems]));
+/** The statements that share the most words with all that was said, in the order in which they were said. */
+function mostTelling(statements: readonly Statement[], times: ReadonlyMap<string, number>, most: number, leastShared = 0): Statement[] {
   return statements
     .filter(({ stems, isQuestion }) => stems.size >= FEWEST_TELLING_WORDS && !isQuestion)
     .map((statement) => ({ statement, shared: [...statement.stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
@@ -134,9 +133,10 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
   const statements = standing(parts.flatMap((part) => part.statements));
   // Of somebody who speaks without a pause, there are only endless sentences.
   const readable = statements.some(readsWell) ? statements.filter(readsWell) : statements;
-  const telling = mostTelling(readable, KEY_SENTENCES);
+  const times = count(statements.flatMap(({ stems }) => [...stems]));
+  const telling = mostTelling(readable, times, KEY_SENTENCES);
   if (countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS || telling.length === 0) {
-    return { ...LITTLE, title, summary: toText(mostTelling(readable, 1)) };
+    return { ...LITTLE, title, summary: toText(mostTelling(readable, times, 1)) };
   }
 
   const { lines, spent } = await outcomesIn(statements, MOST_LINES);
@@ -149,6 +149,7 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
     const most = Math.min(MOST_POINTS, Math.ceil(statements.length / STATEMENTS_PER_POINT));
     const points = mostTelling(
       statements.filter((statement) => left.has(statement) && (statement.things.length > 0 || statement.stems.size > 3)),
+      times,
       most,
       1,
     );
