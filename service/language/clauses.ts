@@ -72,6 +72,7 @@ function letterOf({ text, kind, base }: ReadWord, before: string, next: ReadWord
       if (!next) return 'R';
   }
   if (EITHER.has(word)) return next?.kind === 'PRON' ? 'C' : 'I';
+  const isParticiple = word.endsWith('ing') && word !== base;
   const letter = isDateWord(word) ? 'Y' : (KNOWN.get(word) ?? LETTERS[kind] ?? 'R');
   // "Years they'll be gone" was something else.
   if (letter === 'Y' && !isDateWord(word) && /^[CO]*$/.test(before)) return 'N';
@@ -79,10 +80,10 @@ function letterOf({ text, kind, base }: ReadWord, before: string, next: ReadWord
   // "And then takes care" lacks who does.
   if (letter === 'V' && /^[JOCR]*$/.test(before) && word.endsWith('s') && word !== base) return MISPLACED;
   // "Ten minutes on fed".
-  if (letter === 'V' && before.endsWith('I') && !word.endsWith('ing')) return MISPLACED;
+  if (letter === 'V' && before.endsWith('I') && !isParticiple) return MISPLACED;
   // "The first of April".
   if (letter === 'J' && next?.text === 'of') return 'N';
-  return kind === 'VERB' && word.endsWith('ing') ? 'A' : letter;
+  return kind === 'VERB' && isParticiple ? 'A' : letter;
 }
 
 /** From "the tickets are sixty euros" to "nvn": things and what they do, without what is only added to them. */
@@ -104,7 +105,7 @@ const gist = (read: readonly ReadWord[]): string =>
 
 const TELLING = 'n(?:v|k(?:n?C?nv)?)n{0,2}';
 /** "Can we say eleven", "how much money do we have". */
-const ASKING = 'n?[vZ]n[vk]?n{0,2}';
+const ASKING = '(?:(?<=C)n)?[vZ]n[vk]?n{0,2}';
 const ORDER = '[vk]n{0,2}';
 const CLAUSE = `(?:${TELLING}|${ASKING}|${ORDER})`;
 const SENTENCE = new RegExp(`^[JO]*C*${CLAUSE}(?:C+(?:${CLAUSE}|n{1,2}))*$`);

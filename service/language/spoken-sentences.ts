@@ -118,11 +118,16 @@ function belongsForward(part: Part, before: Part | undefined, after: Part | unde
 const LONG_PAUSE_MS = 150;
 const GOING_ON: ReadonlySet<ReadWord['kind'] | undefined> = new Set(['ADP', 'CCONJ']);
 
+/** Who says this has ended the sentence before. */
+const REPLIES = /^(?:yes|yeah|no|okay|great|good|perfect|fine|sure|sorry|thanks|oh|well)(?: |$)/;
+
 /** Whether a part would only spoil the sentence beside it: what was misheard, or belongs to nothing. */
 function spoils(part: Part, before: Part | undefined, after: Part | undefined): boolean {
   const other = (before ?? after) as Part;
   if (!isWhole(other) || isOpen(other) || !isWellFormed(other.read) || (before && isOpen(part))) return false;
-  const isApart = before ? gap(before, part) >= LONG_PAUSE_MS && !GOING_ON.has(part.read[0]?.kind) : isAsked(textOf(other.words));
+  const isApart = before
+    ? REPLIES.test(textOf(part.words)) || (gap(before, part) >= LONG_PAUSE_MS && !GOING_ON.has(part.read[0]?.kind))
+    : isAsked(textOf(other.words));
   return isApart || !isWellFormed([...(before?.read ?? []), ...part.read, ...(after?.read ?? [])]);
 }
 

@@ -1,20 +1,40 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { heardIn } from '../../tests/support/everyday/heard.ts';
 import { ServiceContext } from '../context.ts';
 import { Chapters } from '../timeline/chapters.ts';
 import { RecapTodos } from './recap-todos.ts';
+import type { Recap } from './recaps.ts';
 import { RecapWriter } from './writer.ts';
 
 let directory: string;
 let context: ServiceContext;
+let account: number;
 
+beforeEach(() => {
+  directory = mkdtempSync(join(tmpdir(), 'zelu-recaps-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ account } = context.identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email'));
+  new Chapters(context);
+  new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false });
+});
 afterEach(() => {
   context.close();
   rmSync(directory, { recursive: true });
 });
+
+/** What the service writes of a meeting that has just ended. */
+async function recapOf(title: string): Promise<Recap> {
+  const { listenings, chats, transcripts, recaps, reader } = context;
+  const session = listenings.addEnded(account, title, Math.floor(Date.now() / 1000) - 300, 300);
+  transcripts.add(session, await heardIn(title, reader));
+  chats.close(chats.find(account, session.chat)!);
+  const recap = () => recaps.find(account, { chat: session.chat })!;
+  await vi.waitFor(() => expect(recap().status).toBe('ready'), 10_000);
+  return recap();
+}
 
 /** What whoever missed the meeting has to find, and what was corrected in it. */
 it.each<[title: string, holds: readonly RegExp[], never: readonly RegExp[]]>([
@@ -59,19 +79,20 @@ it.each<[title: string, holds: readonly RegExp[], never: readonly RegExp[]]>([
     [/seven in the morning/],
   ],
 ])('tells what came of the meeting "%s", as it was heard', async (title, holds, never) => {
-  directory = mkdtempSync(join(tmpdir(), 'zelu-recaps-'));
-  context = new ServiceContext({ directory, secret: '', origin: '' });
-  const { identity, listenings, chats, transcripts, recaps, reader } = context;
-  const { account } = identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email');
-  new Chapters(context);
-  new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false });
-  const session = listenings.addEnded(account, title, Math.floor(Date.now() / 1000) - 300, 300);
-  transcripts.add(session, await heardIn(title, reader));
-  chats.close(chats.find(account, session.chat)!);
-  const recap = () => recaps.find(account, { chat: session.chat });
-  await vi.waitFor(() => expect(recap()?.status).toBe('ready'), 10_000);
-  const body = recap()?.body ?? '';
+  const { body, summary, chapters } = await recapOf(title);
   expect(holds.filter((line) => !line.test(body))).toEqual([]);
-  const all = JSON.stringify([body, recap()?.summary, recap()?.chapters]);
+  const all = JSON.stringify([body, summary, chapters]);
   expect(never.filter((line) => line.test(all))).toEqual([]);
+  const [, numbers = ''] = body.split('## Dates and numbers');
+  expect(numbers.match(/^- /gm)?.length ?? 0).toBeLessThanOrEqual(5);
+});
+
+it('makes nothing of a meeting that was played backwards', async () => {
+  expect(await recapOf('Launch planning, played backwards')).toMatchObject({
+    content_state: 'low_signal',
+    title: '',
+    body: '',
+    chapters: [],
+  });
+  expect(context.todos.list(account, { limit: 9, offset: 0, order: 'created' })).toEqual([]);
 });

@@ -7,17 +7,16 @@ import type { NewSpeech } from '../../../service/listening/transcripts.ts';
 
 /**
  * What the recogniser made of the three meetings of `world.ts`, spoken by three voices of `flite` that answer each other
- * within a quarter of a second: for each side in turn its words, each with its begin, its length and its certainty.
+ * within a quarter of a second, and of a part of the first one played backwards: for each side in turn its words, each
+ * with its begin, its length and its certainty.
  */
 const HEARD: readonly { readonly title: string; readonly said: readonly (readonly [CaptureChannel, ...string[]])[] }[] = JSON.parse(
   readFileSync(join(import.meta.dirname, 'heard.json'), 'utf8'),
 );
 
 /** The meeting of that title as the service would store it. */
-export const heardIn = (title: string, reader: Pick<LanguageReader, 'read'>): Promise<NewSpeech[]> =>
-  speechOf(HEARD.find((meeting) => meeting.title === title)?.said ?? [], reader);
-
-export function speechOf(said: (typeof HEARD)[number]['said'], reader: Pick<LanguageReader, 'read'>): Promise<NewSpeech[]> {
+export function heardIn(title: string, reader: Pick<LanguageReader, 'read'>): Promise<NewSpeech[]> {
+  const said = HEARD.find((meeting) => meeting.title === title)?.said ?? [];
   return Promise.all(
     said.map(async ([source, ...heard]) => {
       const words = heard.map((word) => {
