@@ -1,3 +1,4 @@
+import type { CaptureChannel } from '../../common/capture.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isUnderstood, type Sentence } from './spoken-sentences.ts';
 import { isTelling, LEAD, LEAD_WORDS, namesIn, type PlacedWord, place, withName } from './what-is-meant.ts';
@@ -13,6 +14,9 @@ export interface SpokenTask {
 }
 
 type Reader = Pick<LanguageReader, 'read'>;
+
+/** Below it, too many words are wrong for anybody to know what to do. */
+const LEAST_CERTAINTY = -8000;
 
 /** "What can you …" and "if I will …" ask for nothing and promise nothing. The recogniser often misses the "I" at the beginning. */
 const OPENING =
@@ -50,7 +54,7 @@ const withBase = (task: string, [verb]: readonly PlacedWord[]) =>
  * and "yes i will call him" only agrees to what was asked there.
  */
 export async function requestsIn(said: Pick<Sentence, 'words' | 'certainty'>, before: string, reader: Reader): Promise<SpokenTask[]> {
-  if (!isUnderstood(said)) return [];
+  if (said.certainty < LEAST_CERTAINTY) return [];
   const text = said.words.replace(/\s+/g, ' ').trim();
   const openings = [...text.matchAll(OPENING)];
   const isAnswer = AGREEMENT.test(text) && [...before.matchAll(OPENING)].some(({ groups }) => groups?.request);
@@ -95,14 +99,23 @@ function deadlineIn([first, second]: readonly Sentence[]): string | undefined {
 /** "Sure" names nothing: what "it" is was said before that. */
 const FEWEST_NAMING_WORDS = 3;
 
+/** "I'll give you the money on the train": whoever gets something doesn't have to remember it. */
+const HANDED_OVER = /^(?:give|bring|show|lend) you(?!\p{L})/iu;
+
 /** All that is to be done in sentences that followed each other, from that moment on. */
-export async function tasksIn<T extends Sentence>(sentences: readonly T[], reader: Reader, fromMs = 0) {
+export async function tasksIn<T extends Sentence & { readonly source?: CaptureChannel }>(
+  sentences: readonly T[],
+  reader: Reader,
+  fromMs = 0,
+) {
   const found: (SpokenTask & { readonly said: T })[] = [];
   for (const [place, said] of sentences.entries()) {
     if (said.startMs < fromMs) continue;
     const [last, ...earlier] = sentences.slice(Math.max(0, place - ANSWER_SENTENCES), place).reverse();
     const before = last && last.words.split(' ').length < FEWEST_NAMING_WORDS ? (earlier[0] ?? last) : last;
-    const tasks = await requestsIn(said, before && isUnderstood(before) ? before.words : '', reader);
+    const all = await requestsIn(said, before && isUnderstood(before) ? before.words : '', reader);
+    const isGift = ({ task, kind }: SpokenTask) => kind === 'promise' && HANDED_OVER.test(task) && !readWhen(task, 0, '');
+    const tasks = said.source === 'systemAudio' ? all.filter((task) => !isGift(task)) : all;
     const day = deadlineIn(sentences.slice(place + 1, place + 1 + ANSWER_SENTENCES));
     const isOpen = ({ task, kind }: SpokenTask) => kind === 'request' && !readWhen(task, 0, '');
     found.push(...tasks.map((each) => ({ ...each, task: isOpen(each) && day ? `${each.task} ${day}` : each.task, said })));

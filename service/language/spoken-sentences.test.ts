@@ -41,6 +41,12 @@ it.each([
     ['He was late.', 'And he had no idea.', 'Can you read it before she gets the'],
   ],
   ['twelve thousand', ['Twelve thousand.']],
+  // What was misheard stays away from the sentences beside it.
+  [
+    'nobody wants to share a room with tom 240 halibut there ever hotel tonight',
+    ['Nobody wants to share a room with tom.', 'Halibut there ever hotel tonight.'],
+  ],
+  ['and the party 140 do we have it in a hotel', ['And the party.', 'Do we have it in a hotel?']],
 ])('writes "%s"', async (text, sentences) => {
   const found = await spokenSentences(speak(text), reader);
   expect(found.map(written)).toEqual(sentences);

@@ -1,4 +1,5 @@
 import { withCapitals } from '../../common/spoken-words.ts';
+import { isWellFormed } from './well-formed.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isAsked } from './spoken-questions.ts';
 import { thingsIn } from './things.ts';
@@ -25,6 +26,8 @@ export interface Sentence {
   readonly certainty: number;
   /** The things that it talks about: "payment page". */
   readonly things: readonly string[];
+  /** Whether its words don't stand together as people write them: it was misheard, or is a part of one only. */
+  readonly isFragment?: true;
 }
 
 /** Speech in another language, noise and what is played backwards mostly have less. */
@@ -32,6 +35,9 @@ const LEAST_CERTAINTY = -12_000;
 
 /** Whether the words are likely to be what was said: the recogniser writes English words whatever it hears. */
 export const isUnderstood = ({ certainty }: Pick<Sentence, 'certainty'>): boolean => certainty >= LEAST_CERTAINTY;
+
+/** Whether others can read it, too. */
+export const isClear = (said: Pick<Sentence, 'certainty' | 'isFragment'>): boolean => isUnderstood(said) && !said.isFragment;
 
 /** Where less of the words was understood, the rest was so by chance. */
 const LEAST_UNDERSTOOD = 0.5;
@@ -67,6 +73,8 @@ const REPLY =
 interface Part {
   readonly words: readonly TimedWord[];
   readonly read: readonly ReadWord[];
+  /** Whether it stays by itself, although it can't stand alone. */
+  readonly isLeft?: true;
 }
 
 const textOf = (words: readonly TimedWord[]) => words.map(({ text }) => text).join(' ');
@@ -106,11 +114,31 @@ function belongsForward(part: Part, before: Part | undefined, after: Part | unde
   return part.read[0]?.kind !== 'ADP' && !isAsked(textOf(after.words)) && gap(part, after) < gap(before, part);
 }
 
+/** Who goes on with a sentence after a longer pause begins so: "in February", "and on Sunday". */
+const LONG_PAUSE_MS = 150;
+const GOING_ON: ReadonlySet<ReadWord['kind'] | undefined> = new Set(['ADP', 'CCONJ']);
+
+/** Who says this has ended the sentence before. */
+const REPLIES = /^(?:yes|yeah|no|okay|great|good|perfect|fine|sure|sorry|thanks|oh|well)(?: |$)/;
+
+/** Whether a part would only spoil the sentence beside it: what was misheard, or belongs to nothing. */
+function spoils(part: Part, before: Part | undefined, after: Part | undefined): boolean {
+  const other = (before ?? after) as Part;
+  if (!isWhole(other) || isOpen(other) || !isWellFormed(other.read) || (before && isOpen(part))) return false;
+  const isApart = before
+    ? REPLIES.test(textOf(part.words)) || (gap(before, part) >= LONG_PAUSE_MS && !GOING_ON.has(part.read[0]?.kind))
+    : isAsked(textOf(other.words));
+  return isApart || !isWellFormed([...(before?.read ?? []), ...part.read, ...(after?.read ?? [])]);
+}
+
 function joined(parts: readonly Part[]): readonly Part[] {
   // Whoever breaks off at the end has still said the rest in sentences of its own.
-  const at = parts.findIndex((part, place) => !isWhole(part) || (isOpen(part) && place < parts.length - 1));
-  if (parts.length < 2 || at < 0) return parts;
-  const first = belongsForward(parts[at] as Part, parts[at - 1], parts[at + 1]) ? at : at - 1;
+  const at = parts.findIndex((part, place) => !part.isLeft && (!isWhole(part) || (isOpen(part) && place < parts.length - 1)));
+  const part = parts[at];
+  if (parts.length < 2 || !part) return parts;
+  const [before, after] = belongsForward(part, parts[at - 1], parts[at + 1]) ? [undefined, parts[at + 1]] : [parts[at - 1], undefined];
+  if (spoils(part, before, after)) return joined(parts.with(at, { ...part, isLeft: true }));
+  const first = before ? at - 1 : at;
   return joined([...parts.slice(0, first), join(parts[first] as Part, parts[first + 1] as Part), ...parts.slice(first + 2)]);
 }
 
@@ -150,6 +178,7 @@ export async function spokenSentences(words: readonly TimedWord[], reader: Pick<
       end: isBrokenOff(part) ? '' : isAsked(text) ? '?' : '.',
       certainty: Math.round(part.words.reduce((sum, { certainty }) => sum + certainty, 0) / part.words.length),
       things: thingsIn(part.read),
+      ...(!isWellFormed(part.read) && { isFragment: true }),
     };
   });
 }

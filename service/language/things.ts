@@ -9,7 +9,7 @@ const VAGUE = new Set(
   euro dollar pound cent percent kilometer meter mile hundred thousand million dozen pair number
   thing something anything everything nothing one way lot bit kind sort part end begin start side place people person man woman guy everybody somebody
   question answer idea reason case point example sense matter fact thank thanks sorry bye hello hi hey okay yeah um uh hmm hm mm right well
-  look front care chance luck fun joke rest use need try talk work start stop next last first`.split(/\s+/),
+  look front care chance luck fun joke rest use need try talk work start stop next last first call meeting`.split(/\s+/),
 );
 /** They don't tell which one of several things is meant. */
 const VAGUE_BEFORE = new Set(

@@ -13,8 +13,16 @@ const KINDS = {
     `\\b(?:(?:at|by|until|say) (${NUMBERS}|noon)(?= (?:in the|o['’]clock|tomorrow|on|is)\\b|$)|(half past ${UNITS})|(${NUMBERS}) o['’]clock)`,
     'gu',
   ),
-  sum: new RegExp(`\\b(${NUMBERS}) (?:euros?|dollars?|pounds?|cents?|percent)\\b|\\b(${NUMBER}(?: ${NUMBER})* thousand)\\b`, 'gu'),
-  count: new RegExp(`(?<!\\ban? )\\b((?!one\\b|an? )${NUMBERS}) (?!of\\b|or\\b|and\\b|more\\b|in\\b|is\\b|times?\\b)\\p{L}{3,}`, 'gu'),
+  sum: new RegExp(
+    `\\b(${NUMBERS}) (?:euros?|dollars?|pounds?|cents?|percent)\\b|\\b(${NUMBER}(?: ${NUMBER})* thousand)\\b|\\b(?:it['’]?s|costs?) (${NUMBERS})$`,
+    'gu',
+  ),
+  /** How long something takes is seldom looked up. */
+  length: new RegExp(`\\b(${NUMBERS}) (?:more )?(?:minute|hour|day|week|month|year)s?\\b`, 'gu'),
+  count: new RegExp(
+    `(?<!\\ban? )\\b((?!one\\b|an? )${NUMBERS}) (?!of\\b|or\\b|and\\b|more\\b|in\\b|is\\b|times?\\b|${NUMBER}\\b)\\p{L}{3,}`,
+    'gu',
+  ),
 } as const;
 
 export interface Figure {

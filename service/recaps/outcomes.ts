@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { withCapitals } from '../../common/spoken-words.ts';
 import { figuresIn } from './figures.ts';
 import type { Statement } from './statements.ts';
 
@@ -24,19 +25,26 @@ const DECIDED =
 const PROPOSED =
   /^(?:let us|let['’]s) (?!start|begin|see|talk|look|wait|go on|move on|leave|meet in the middle)|\blet['’]s say\b|\bi(?: would|['’]d) (?:say|offer|suggest|propose|take|cut|keep)\b/u;
 const PROMISED =
-  /\b(?:i will|i['’]ll|i have to|you(?:['’]ll| will) (?:\p{L}+ )?(?:get|have)|you get my|(?:is|are) my job)\b|\btake care of\b/u;
+  /\b(?:i will|i['’]ll|i have to|i can (?:ask|bring|buy|call|do|make|order|send|take|write)|you(?:['’]ll| will) (?:\p{L}+ )?(?:get|have)|you get my|(?:is|are) my job)\b|\btake care of\b/u;
 const IDLE =
   /\bi(?:['’]ll| will)(?: just)? (?:be|see you|tell you|say|admit|repeat|guess|forget|have)\b|\bi have to (?:go|say|admit|leave|write it|correct|collect)\b/u;
 const REQUEST = /^(?:can|could|will|would) you (?:please |also )?(?!hear|see|say|repeat|wait|imagine|post)\p{L}+ \S+/u;
 const OPEN =
-  /\b(?:don['’]t know(?: yet\b|$)|not sure|leave (?:that|it|this) (?:open|out)|(?:decide|think about|talk about) (?:that|it|this) (?:later|in|next|after|again)|(?:haven['’]t|hasn['’]t|not) \p{L}+ yet|(?:has|have) to talk to\b.* first|still open|said maybe)\b/u;
+  /\b(?:don['’]t know(?: yet\b|$)|not sure|leave (?:that|it|this) (?:open|out)|(?:decide|think about|talk about) (?:that|it|this)\b(?! now)|(?:haven['’]t|hasn['’]t|not) \p{L}+ yet|(?:has|have) to talk to\b.* first|still open|said maybe)\b/u;
+
+const isDated = (figures: Statement['figures']) => figures.some(({ kind }) => kind === 'date' || kind === 'time');
 
 function outcomeOf({ opening, words, isQuestion, figures }: Statement): Outcome | undefined {
   if (OPEN.test(words)) return 'open';
   if (REQUEST.test(words)) return 'promised';
   if (isQuestion) return undefined;
   if (PROMISED.test(words) && !IDLE.test(words)) return 'promised';
-  if (DECIDED.test(words) || PROPOSED.test(words) || (AGREEING.test(opening) && SETTLED.test(words))) return 'decided';
+  if (
+    DECIDED.test(words) ||
+    PROPOSED.test(words) ||
+    (AGREEING.test(opening) && (SETTLED.test(words) || (isDated(figures) && /^we have /u.test(words))))
+  )
+    return 'decided';
   return figures.length > 0 ? 'named' : undefined;
 }
 
@@ -49,32 +57,46 @@ interface Candidate {
 }
 
 /** A number that was misheard does more harm than a word. */
-const LEAST_CERTAINTY: Readonly<Record<Outcome, number>> = { decided: -10_500, promised: -10_500, open: -12_000, named: -10_500 };
-const LEAST_NUMBER = -7000;
+const LEAST_CERTAINTY: Readonly<Record<Outcome, number>> = { decided: -8000, promised: -8000, open: -12_000, named: -5000 };
 
 const shares = (one: ReadonlySet<string>, other: ReadonlySet<string>) => [...one].filter((stem) => other.has(stem)).length;
 
-/** Who promises with fewer telling words goes on with what others said. */
+/** Who promises with fewer telling words goes on with what was said before. */
 const FEWEST_OWN = 3;
 /** Later, they promise something else. */
 const PROMISE_MS = 6000;
+const POINTS = /\b(?:it|them|that|those|one|ones)\b/u;
 
 /** What has to be read before it. */
-function contextOf(kind: Outcome, { question, isAnswer, told, things, startMs, stems }: Statement): Statement | undefined {
+function contextOf(kind: Outcome, statement: Statement): Statement | undefined {
+  const { question, isAnswer, told, before, things, startMs, stems, words } = statement;
   if (kind === 'open') return question ?? told;
   if (isAnswer) return question;
+  if (kind === 'named') return question && ASKS_NUMBER.test(question.words) && statement.isFragment ? question : undefined;
   if (kind !== 'promised' || things.length > 0 || stems.size >= FEWEST_OWN) return undefined;
-  if (told?.things.length) return told;
+  if (POINTS.test(words) && before?.things.length && !before.isQuestion) return before;
   return question && startMs - question.endMs < PROMISE_MS ? question : undefined;
 }
 
+const ASKS_NUMBER = /\b(?:how (?:much|many|long)|cost|price|when|what time)\b/u;
+/** Whoever looks a fact up doesn't know who "she" was, nor what was theirs. */
+const PERSONAL = /\b(?:i|i['’]\p{L}+|me|my|he|she|him|her|his|you|your)\b|^(?:it|that|this|those|these|they|one)\b/u;
+
+/** Whether it can be read alone: "The flight leaves at seven." */
+const isFact = ({ words, things, figures, isFragment }: Statement, context: Statement | undefined) =>
+  !PERSONAL.test(words) &&
+  figures.some(({ kind }) => kind !== 'length') &&
+  (context ? !context.isFragment : !isFragment && things.length > 0);
+
 function candidateOf(statement: Statement): Candidate[] {
-  const { things, certainty, figures, stems: own } = statement;
+  const { things, certainty, figures, stems: own, isQuestion, isFragment } = statement;
   const kind = outcomeOf(statement);
   if (!kind || certainty < LEAST_CERTAINTY[kind]) return [];
   const context = contextOf(kind, statement);
-  const isCounted = figures.every((figure) => figure.kind === 'count');
-  if (kind === 'named' && !context && (certainty < LEAST_NUMBER ? isCounted || own.size < 2 : own.size < 1)) return [];
+  if (kind === 'named' && !isFact(statement, context)) return [];
+  // What was misheard settles nothing, unless it answers a question.
+  if (isFragment && (isQuestion || (kind === 'decided' && !context))) return [];
+  if (kind === 'open' && !context && things.length === 0) return [];
   // "I will do it" tells nobody anything.
   if (!context && own.size + figures.length < (things.length + figures.length > 0 ? 1 : 2)) return [];
   return [{ kind, statement, context, stems: context ? new Set([...own, ...context.stems]) : own }];
@@ -104,20 +126,38 @@ function isRepeated(one: Candidate, other: Candidate): boolean {
   );
 }
 
-const withSpeaker = ({ kind, statement: { speaker, text } }: Candidate) => (kind === 'promised' && speaker ? `${speaker}: ${text}` : text);
+/** What a misheard sentence was about: "And you would for a restaurant for Friday evening." */
+const PHRASE = /^.+(?<!\b(?:for|of|in|on|at|to|by|with|from) )(?=(?:the|an?|my|our|your) )|^.+(?=\ban? )/u;
+
+const contextText = ({ isFragment, words, text }: Statement) => {
+  const phrase = isFragment ? words.replace(PHRASE, '') : words;
+  return phrase === words ? text : `${withCapitals(phrase)}.`;
+};
+
+/** A number without a sentence answers what was asked: "On Sunday at three so er how mad about seven". */
+const LEFTOVER = /\s(?:so|but|because|it)\b.*$/u;
+
+function textOf({ kind, statement, context }: Candidate): string {
+  const { speaker, text, agreed, isFragment } = statement;
+  const before = context ? `${contextText(context)} ` : '';
+  if (agreed?.speaker) return `${before}${text} ${agreed.speaker}: ${agreed.text}`;
+  if (kind === 'promised' && speaker)
+    return context?.speaker === speaker && !context.isQuestion ? `${speaker}: ${before}${text}` : `${before}${speaker}: ${text}`;
+  return before + (kind === 'named' && isFragment ? text.replace(LEFTOVER, '.') : text);
+}
 
 /** What answers the same question stands in one line. */
 function toLines(candidates: readonly Candidate[]): OutcomeLine[] {
   const lines: OutcomeLine[] = [];
   for (const candidate of candidates) {
     const { kind, statement, context, stems } = candidate;
-    const text = withSpeaker(candidate);
     const at = lines.findIndex((line) => context && line.kind === 'open' && kind === 'open' && line.from[0] === context);
     const known = lines[at];
-    if (known) lines[at] = { ...known, text: `${known.text} ${text}`, from: [...known.from, statement] };
+    if (known) lines[at] = { ...known, text: `${known.text} ${statement.text}`, from: [...known.from, statement] };
     else {
       const weight = (kind === 'decided' ? 3 : 0) + statement.figures.length + stems.size / 4;
-      lines.push({ kind, weight, text: context ? `${context.text} ${text}` : text, from: context ? [context, statement] : [statement] });
+      const from = context ? [context, statement] : [statement];
+      lines.push({ kind, weight, text: textOf(candidate), from });
     }
   }
   return lines;
@@ -142,10 +182,13 @@ export function standing(statements: readonly Statement[]): Statement[] {
   return statements.filter((each) => corrections.get(each) !== undefined || !each.figures.some(({ value }) => wrong.has(value)));
 }
 
+/** Longer lists of them are looked at by nobody. */
+const MOST_NUMBERS = 5;
+
 /** So many are compared with all others before somebody else gets a turn. */
 const BATCH = 50;
 
-/** The lines of each kind, in the order in which they were said, at most so many of each; and what stands in none of them for a good reason. */
+/** The lines of each kind, in the order in which they were said, at most so many of each, and fewer numbers; and what stands in none of them for a good reason. */
 export async function outcomesIn(
   statements: readonly Statement[],
   most: number,
@@ -161,11 +204,13 @@ export async function outcomesIn(
     if (isOld) spent.add(candidate.statement);
     else kept.push(candidate);
   }
-  const answered = new Set(kept.flatMap(({ context }) => context ?? []));
-  const all = toLines(kept.filter(({ statement }) => !answered.has(statement)));
+  // A request stands with what was promised for it.
+  const answered = new Set(kept.flatMap(({ kind, context }) => (kind === 'promised' && context?.isQuestion ? context : [])));
+  const mentioned = new Set(kept.map(({ context }) => context));
+  const all = toLines(kept.filter(({ kind, statement }) => !answered.has(statement) && !(kind === 'named' && mentioned.has(statement))));
   const best = KINDS.flatMap((kind) => {
     const own = all.filter((line) => line.kind === kind);
-    return own.toSorted((a, b) => b.weight - a.weight).slice(0, most);
+    return own.toSorted((a, b) => b.weight - a.weight).slice(0, kind === 'named' ? MOST_NUMBERS : most);
   });
   const shown = new Set(best);
   for (const { from } of best) for (const statement of from) spent.add(statement);

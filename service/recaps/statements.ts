@@ -1,4 +1,4 @@
-import { withCapitals } from '../../common/spoken-words.ts';
+import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts';
 import { isAsked } from '../language/spoken-questions.ts';
 import type { Sentence } from '../language/spoken-sentences.ts';
 import { stemOf, tellingWords } from '../timeline/topics.ts';
@@ -27,11 +27,17 @@ export interface Statement {
   readonly isAnswer: boolean;
   /** What somebody else has told just before. */
   readonly told: Statement | undefined;
+  /** What anybody has said just before. */
+  readonly before: Statement | undefined;
+  /** Who has agreed to it at once, and how: "Sure." */
+  readonly agreed?: { readonly speaker: string; readonly text: string };
   readonly startMs: number;
   readonly endMs: number;
   readonly things: readonly string[];
   /** That of its words, on average. */
   readonly certainty: number;
+  /** Whether it doesn't read as people write. */
+  readonly isFragment: boolean;
   readonly figures: readonly Figure[];
   /** The beginnings of the words that tell what it is about, without numbers. */
   readonly stems: ReadonlySet<string>;
@@ -46,18 +52,19 @@ const OPENING = new RegExp(`^(?:(?:${OPENERS})\\s+)+(?=(?:${STARTERS})(?:['’]\
 const LATE_OPENING =
   /^.*\s(?:then|so) (?:once more )?(?=(?:let['’]s|let us|the \p{L}+(?: is)?|we|she|he|they) \p{L}+ \p{L}+ \p{L}+)|^(?:\S+ ){1,4}(?=(?:can|could) you \p{L}+ \p{L}+)/u;
 const ENDING =
-  /(?:\s+(?:i guess|i think|you know|right|okay|though|please|too|whoa|then|so|the|a|an|and|but|or|its|of|to|for|i|why|that))+$/u;
+  /(?:\s+(?:i guess|i think|you know|by the way|right|okay|though|please|too|whoa|then|so|the|a|an|and|but|or|its|of|to|for|i|why|that))+$/u;
 /** What goes on with the sentence before. */
 const GOES_ON = /^(?:and|but|because|or) /u;
-const REFERS = /^(?:he|she|it|they|those|these)(?:['’]\p{L}+)? /u;
+const REFERS = /^(?:he|she|it|they|those|these|that(?=['’]))(?:['’]\p{L}+)? /u;
+const AGREEING = /^(?:yes|yeah|yep|sure|of course|okay|ok|all right|no problem|absolutely|gladly)\b/u;
 const FOLLOWS_MS = 1000;
 const SHORTEST = 3;
 /** Nobody reads on in a longer line. */
 const LONGEST = 36;
 /** Longer ones don't help anybody to understand the answer. */
-const LONGEST_CONTEXT = 14;
+const LONGEST_CONTEXT = 18;
 const QUESTION_MS = 12_000;
-const TOLD_MS = 6000;
+const TOLD_MS = 8000;
 /** Others can't explain anything. */
 const FEWEST_TELLING_WORDS = 2;
 
@@ -80,15 +87,16 @@ const read = (words: string): Pick<Statement, 'words' | 'figures' | 'stems'> => 
 /** Those that are left in its words. */
 const thingsOf = ({ things }: SpokenSentence, words: string) => things.filter((thing) => words.includes(thing));
 
-/** What a speaker adds at once belongs to it: "I liked Maria best. She was calm." */
+/** What a speaker adds at once belongs to it: "I liked Maria best. She was calm, and she asked good questions." */
 const add = (statement: Statement, sentence: SpokenSentence): Statement => {
   const words = sentence.words.replace(ENDING, '');
   const length = lengthOf(words);
+  const text = GOES_ON.test(words) ? `${statement.text.slice(0, -1)}, ${withNamesInCapitals(words)}.` : `${statement.text} ${write(words)}`;
   return {
     ...statement,
     endMs: sentence.endMs,
     ...read(`${statement.words} ${words}`),
-    text: `${statement.text} ${write(words)}`,
+    text,
     things: [...statement.things, ...thingsOf(sentence, words)],
     certainty: (statement.certainty * lengthOf(statement.words) + sentence.certainty * length) / (lengthOf(statement.words) + length),
   };
@@ -104,11 +112,15 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
   for (const sentence of sentences) {
     const { speaker, startMs, endMs, certainty } = sentence;
     const { opening, words } = split(sentence.words);
+    const before = found.at(-1);
     if (lengthOf(words) < SHORTEST) {
       reply = sentence;
+      if (before?.isQuestion && before === question && speaker !== before.speaker && AGREEING.test(sentence.words)) {
+        question = { ...before, agreed: { speaker, text: write(sentence.words) } };
+        found[found.length - 1] = question;
+      }
       continue;
     }
-    const before = found.at(-1);
     const isNext = (other: { readonly speaker: string; readonly endMs: number } | undefined) =>
       other?.speaker === speaker && startMs - other.endMs < FOLLOWS_MS;
     const isQuestion = sentence.end === '?' || ((opening !== '' || sentence.end === '') && isAsked(words));
@@ -118,6 +130,7 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
       goesOn &&
       !reply &&
       isNext(before) &&
+      !(before.isFragment || sentence.isFragment) &&
       !isQuestion &&
       !before.isQuestion &&
       lengthOf(before.words) + lengthOf(words) <= LONGEST
@@ -130,18 +143,19 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
     const things = thingsOf(sentence, words);
     const statement: Statement = {
       ...read(words),
-      ...{ speaker, isQuestion, startMs, endMs, things, certainty },
+      ...{ speaker, isQuestion, startMs, endMs, things, certainty, isFragment: sentence.isFragment === true },
       opening: `${isNext(reply) ? `${reply?.words} ` : ''}${opening}`,
       text: write(words, isQuestion),
       question: question && startMs - question.endMs < QUESTION_MS ? question : undefined,
       isAnswer: before !== undefined && before === question && before.speaker !== speaker,
+      before: before && startMs - before.endMs < TOLD_MS ? before : undefined,
       told: told && told.speaker !== speaker && startMs - told.endMs < TOLD_MS ? told : undefined,
     };
     found.push(statement);
     reply = undefined;
     if (lengthOf(words) > LONGEST_CONTEXT) continue;
     if (isQuestion) question = statement;
-    else if (statement.stems.size >= FEWEST_TELLING_WORDS) told = statement;
+    else if (statement.stems.size >= FEWEST_TELLING_WORDS && !statement.isFragment) told = statement;
   }
   return found;
 }

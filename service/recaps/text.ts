@@ -37,7 +37,7 @@ export const FEWEST_WORDS = 30;
 /** A sentence with fewer of them says too little by itself. */
 const FEWEST_TELLING_WORDS = 3;
 /** Of what may have been misheard, only what came of the talk is worth reading. */
-const LEAST_CERTAINTY = -8500;
+const LEAST_CERTAINTY = -5500;
 const TITLE_TOPICS = 3;
 /** So many make a summary. */
 const KEY_SENTENCES = 3;
@@ -60,17 +60,19 @@ export const countWords = (texts: readonly string[]): number => texts.reduce((su
 
 const wordsOf = (sentences: readonly SpokenSentence[]) => countWords(sentences.map(({ words }) => words));
 
-/** The statements that share the most words with all of them, in the order in which they were said. */
-function mostTelling(statements: readonly Statement[], most: number): Statement[] {
-  const times = count(statements.flatMap(({ stems }) => [...stems]));
+/** The statements that share the most words with all that was said, in the order in which they were said. */
+function mostTelling(statements: readonly Statement[], times: ReadonlyMap<string, number>, most: number, leastShared = 0): Statement[] {
   return statements
-    .filter(({ stems, isQuestion, certainty }) => stems.size >= FEWEST_TELLING_WORDS && !isQuestion && certainty >= LEAST_CERTAINTY)
+    .filter(({ stems, isQuestion }) => stems.size >= FEWEST_TELLING_WORDS && !isQuestion)
     .map((statement) => ({ statement, shared: [...statement.stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
+    .filter(({ shared }) => shared >= leastShared)
     .toSorted((a, b) => b.shared - a.shared)
     .slice(0, most)
     .map(({ statement }) => statement)
     .toSorted((a, b) => a.startMs - b.startMs);
 }
+
+const readsWell = ({ isFragment, certainty }: Statement) => !isFragment && certainty >= LEAST_CERTAINTY;
 
 const thingsIn = (sentences: readonly SpokenSentence[]) => sentences.flatMap(({ things }) => things);
 
@@ -97,6 +99,19 @@ const toBody = (lines: readonly OutcomeLine[]): string =>
 const toText = (lines: readonly Line[]) => lines.map(({ text }) => plain(text)).join(' ');
 const toList = (lines: readonly Line[]) => lines.map(({ text }) => `- ${plain(text)}`).join('\n');
 
+const figuresOf = ({ from }: OutcomeLine) => from.flatMap(({ figures }) => figures.map(({ value }) => value));
+
+/** Those that name a number which none before them has named, or none at all. */
+function withoutRepeated(lines: readonly OutcomeLine[]): OutcomeLine[] {
+  const known = new Set<string>();
+  return lines.filter((line) => {
+    const figures = figuresOf(line);
+    const isNew = figures.length === 0 || figures.some((figure) => !known.has(figure));
+    for (const figure of figures) known.add(figure);
+    return isNew;
+  });
+}
+
 const LITTLE = { content_state: 'low_signal', title: '', summary: '', body: '', chapters: [] } as const;
 
 /** Writes the recap of what was said. After a long session others get their turn meanwhile. */
@@ -116,26 +131,31 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
     parts.push({ title, statements: statementsIn(sentences) });
   }
   const statements = standing(parts.flatMap((part) => part.statements));
-  const telling = mostTelling(statements, KEY_SENTENCES);
+  // Of somebody who speaks without a pause, there are only endless sentences.
+  const readable = statements.some(readsWell) ? statements.filter(readsWell) : statements;
+  const times = count(statements.flatMap(({ stems }) => [...stems]));
+  const telling = mostTelling(readable, times, KEY_SENTENCES);
   if (countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS || telling.length === 0) {
-    return { ...LITTLE, title, summary: toText(mostTelling(statements, 1)) };
+    return { ...LITTLE, title, summary: toText(mostTelling(readable, times, 1)) };
   }
 
   const { lines, spent } = await outcomesIn(statements, MOST_LINES);
   // Of a talk in which nothing was settled, the key sentences are the text.
   const told = lines.length > 0 ? spent : new Set(telling);
-  const left = new Set(statements.filter((statement) => !told.has(statement)));
+  const left = new Set(readable.filter((statement) => !told.has(statement)));
   const chapters: RecapChapter[] = [];
   for (const { title, statements } of parts) {
     await nextTurn();
     const most = Math.min(MOST_POINTS, Math.ceil(statements.length / STATEMENTS_PER_POINT));
     const points = mostTelling(
-      statements.filter((statement) => left.has(statement) && statement.things.length > 0),
+      statements.filter((statement) => left.has(statement) && (statement.things.length > 0 || statement.stems.size > 3)),
+      times,
       most,
+      1,
     );
     if (points.length > 0) chapters.push({ title, points: points.map(({ text }) => text) });
   }
-  const best = new Set(lines.toSorted((a, b) => b.weight - a.weight).slice(0, KEY_SENTENCES));
+  const best = new Set(withoutRepeated(lines.toSorted((a, b) => b.weight - a.weight)).slice(0, KEY_SENTENCES));
   return {
     content_state: 'substantive',
     title,

@@ -1,6 +1,6 @@
 import type { TimelineChapter } from '../../common/services/timeline.ts';
 import type { ServiceContext } from '../context.ts';
-import { isUnderstood, type Sentence } from '../language/spoken-sentences.ts';
+import { isClear, type Sentence } from '../language/spoken-sentences.ts';
 import type { Listening } from './timelines.ts';
 import { chapterTitle, nextTopic } from './topics.ts';
 
@@ -35,10 +35,10 @@ export class Chapters {
     const session = listenings.find(listening.account, { listeningId: listening.id });
     // When two people begin to speak at once, the next text has the time of this chapter's first one.
     if (!next || next.startMs === last || !session) return false;
-    const understood = sentences.filter(isUnderstood);
+    const clear = sentences.filter(isClear);
     const put = (startMs: number, endMs: number) => {
       const isWithin = (moment: number) => moment >= startMs && (endMs === 0 || moment < endMs);
-      const things = (wanted: boolean) => understood.filter((said) => isWithin(said.startMs) === wanted).flatMap((said) => said.things);
+      const things = (wanted: boolean) => clear.filter((said) => isWithin(said.startMs) === wanted).flatMap((said) => said.things);
       const timeOf = (milliseconds: number) => session.started_at + Math.floor(milliseconds / 1000);
       this.#put(listening, {
         chapterId: `${listening.id}-${startMs}`,

@@ -4,6 +4,8 @@ import { listed } from '../language/wording.ts';
 
 /** A conversation turns to something else where its words change: the texts before a place are compared with those after it. */
 
+/** Shorter texts count as one with those after them: "Good. Then we take the train." */
+const FEWEST_STEMS = 2;
 /** How many texts are compared on each side. */
 const SIDE = 6;
 /** Two such places are at least so far apart. */
@@ -44,18 +46,29 @@ function likeness(one: Counts, other: Counts): number {
   return shared / (lengthOf(one) * lengthOf(other) || 1);
 }
 
+/** What each text is about, and which one it was. The last one is left out while it is too short. */
+function topicWords(texts: readonly string[]): { readonly place: number; readonly stems: readonly string[] }[] {
+  let open: { readonly place: number; readonly stems: readonly string[] } | undefined;
+  return texts.flatMap((text, place) => {
+    const found = { place: open?.place ?? place, stems: [...(open?.stems ?? []), ...tellingWords(text).map(stemOf)] };
+    open = found.stems.length < FEWEST_STEMS ? found : undefined;
+    return open ? [] : [found];
+  });
+}
+
 /** The first text with which another topic begins, or nothing while there is none. Later texts don't change it. */
 export function nextTopic(texts: readonly string[]): number | undefined {
-  const stems = texts.map((text) => tellingWords(text).map(stemOf));
+  const all = topicWords(texts);
+  const stems = all.map((text) => text.stems);
   const likenesses = stems.map((_, place) =>
     likeness(count(stems.slice(Math.max(0, place - SIDE), place).flat()), count(stems.slice(place, place + SIDE).flat())),
   );
-  for (let place = SHORTEST; place <= texts.length - SIDE - AROUND; place++) {
+  for (let place = SHORTEST; place <= all.length - SIDE - AROUND; place++) {
     const at = likenesses[place] ?? 0;
     const before = likenesses.slice(Math.max(1, place - AROUND), place);
     const after = likenesses.slice(place + 1, place + AROUND + 1);
     const isLowest = before.every((each) => each > at) && after.every((each) => each >= at);
-    if (isLowest && Math.max(...before) + Math.max(...after) - 2 * at > DEPTH) return place;
+    if (isLowest && Math.max(...before) + Math.max(...after) - 2 * at > DEPTH) return all[place]?.place;
   }
   return undefined;
 }

@@ -123,7 +123,7 @@ it('keeps the names over a restart, and asks in the next meeting who says one of
   await say('systemAudio', 'hello my name is ines prata');
   const question = listening(page).getByRole('complementary').getByRole('article');
   await question.getByText('Who is Speaker 2?').waitFor();
-  await question.getByText('“Hello my name is ines prata”').waitFor();
+  await question.getByText('“Hello my name is ines prata.”').waitFor();
   await question.getByRole('button', { name: 'Assign speaker' }).click();
   await question.getByRole('button', { name: 'Inês Prata', exact: true }).waitFor();
 

@@ -66,7 +66,8 @@ it('shows in the chat of a session what was said in it, and offers what is to be
   const { chatId } = await storeSessionOf(journey.service, MEETING);
   const { shell } = await written(chatId);
   expect(shell.todos.map(({ content }) => content)).toContain('Speaker 3: write the contract for the developer');
-  await page.getByText('Planning').first().click();
+  // Nobody has named the session, so it is called like its recap.
+  await page.getByText(shell.headline).first().click();
   await card(shell.headline).waitFor();
 
   // What the user doesn't want doesn't come back when more of the session arrives.

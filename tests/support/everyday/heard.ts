@@ -7,7 +7,8 @@ import type { NewSpeech } from '../../../service/listening/transcripts.ts';
 
 /**
  * What the recogniser made of the three meetings of `world.ts`, spoken by three voices of `flite` that answer each other
- * within a quarter of a second: for each side in turn its words, each with its begin, its length and its certainty.
+ * within a quarter of a second, and of a part of the first one played backwards: for each side in turn its words, each
+ * with its begin, its length and its certainty.
  */
 const HEARD: readonly { readonly title: string; readonly said: readonly (readonly [CaptureChannel, ...string[]])[] }[] = JSON.parse(
   readFileSync(join(import.meta.dirname, 'heard.json'), 'utf8'),

@@ -1,0 +1,42 @@
+import { afterAll, expect, it } from 'vitest';
+import { isWellFormed } from './well-formed.ts';
+import { LanguageReader } from './reader.ts';
+
+const reader = new LanguageReader();
+afterAll(() => reader.close());
+
+const wellFormedOf = async (texts: readonly string[]) => {
+  const read = await reader.read(texts);
+  return texts.filter((_, place) => isWellFormed(read[place]!));
+};
+
+it('knows sentences that people write', async () => {
+  const sentences = [
+    'there are eleven open problems',
+    'good idea then we have the fair on the third of july',
+    "i think she'll take that",
+    'she told me that the team is more important to her than the money',
+    'when will the serious problems be gone',
+    "let's leave that open until i have talked to them",
+    'he was twenty minutes late and he had no idea what we do here',
+    'last time i ended up in the hospital',
+    'the first one costs nine thousand euros and the second one costs seven thousand',
+    'i will bring my tools on saturday',
+    'can you send me the list of open problems today',
+  ];
+  expect(await wellFormedOf(sentences)).toEqual(sentences);
+});
+
+it('knows what was misheard, or is only a part of a sentence', async () => {
+  const heaps = [
+    'halibut there ever hotel tonight',
+    'share kyl l r even on the same day',
+    'they had then sign get',
+    'i have the friday was me to my boss',
+    'ten minutes on fed to the old bridge',
+    'and you would for a restaurant for friday evening',
+    'a hundred and forty euros a night',
+    'at the main station in front of the bakery',
+  ];
+  expect(await wellFormedOf(heaps)).toEqual([]);
+});
