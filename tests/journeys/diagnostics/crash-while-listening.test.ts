@@ -22,11 +22,15 @@ const failWith = async (page: Page, fail: (session: CDPSession) => Promise<unkno
 async function nextPage(): Promise<Page> {
   const { home } = journey;
   await until(() => readLogs(home, 'zelu-main').includes('loading the page anew'), 'the recovery', 60_000);
-  const browser = await attachToWindows(home.userData);
-  journey.endsWith(() => browser.close());
   return until(async () => {
+    // Who attaches while the old page still hangs never sees the new one.
+    const browser = await attachToWindows(home.userData);
     const [page] = loadedPages(browser);
-    return page && (await page.evaluate(() => window.zelu !== undefined)) && page;
+    if (page && (await page.evaluate(() => window.zelu !== undefined))) {
+      journey.endsWith(() => browser.close());
+      return page;
+    }
+    await browser.close();
   }, 'the new page');
 }
 

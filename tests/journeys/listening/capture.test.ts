@@ -122,9 +122,9 @@ it('finds the new default microphone although the sound server hung in the middl
   server.control('set-default-source', 'late');
   // The helper's questions give up after five seconds.
   await until(() => hungAt > 0 && Date.now() - hungAt > 5500, 'the end of its questions');
+  expect(told.at(-1)).toBe(': ');
   server.recover();
-  await until(() => told.length === 2, 'the other microphone');
-  expect(told[1]).toBe('late: late');
+  await until(() => told.at(-1) === 'late: late', 'the other microphone');
   unfollow();
   stop();
   server.control('set-default-source', 'microphone');
