@@ -84,10 +84,10 @@ async function stopListening(): Promise<void> {
 }
 
 async function rename(name: string): Promise<void> {
-  await page.getByRole('main').getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('region', { name: 'Workbench' }).getByRole('button', { name: 'More' }).click();
   await look('menu');
   await page.getByRole('menuitem', { name: 'Rename' }).click();
-  await page.getByRole('dialog').getByRole('textbox').fill(name);
+  await page.getByPlaceholder('Chat name').fill(name);
   await look('rename');
   await page.keyboard.press('Enter');
 }
