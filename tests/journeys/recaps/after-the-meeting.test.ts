@@ -6,7 +6,7 @@ import { sendMessage } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
-import { callOf } from '../../support/speech.ts';
+import { callOf, recognisersOf } from '../../support/speech.ts';
 
 /** What becomes of a call, from Stop until others read about it. These tests build on each other. */
 
@@ -157,16 +157,46 @@ it('is shared', async () => {
   await look('shared');
 });
 
-it('can fail', async () => {
+it('can be read and heard of where its recap couldn’t be written, until that is tried again', async () => {
   await journey.service.control('switch', { failRecap: true });
   await startListening();
-  await sound.server.playAll(callOf(CALL.slice(0, 4)));
+  await sound.server.say('microphone', 'The meeting is on Friday morning');
   await stopListening();
-  await button('Retry').waitFor();
+  await feed().getByText('Failed to generate recap').waitFor();
   await look('failed');
   await feed()
     .getByText(/^Listening ·/)
     .click();
-  await page.waitForTimeout(2000);
+  await panel().getByText('Failed to generate recap').waitFor();
   await look('failed-page');
+  await tab('Transcript').click();
+  await panel()
+    .getByText(/friday/i)
+    .waitFor();
+  await tab('Summary').click();
+  await panel().getByRole('button', { name: 'Retry' }).click();
+  await panel()
+    .getByText(/friday/i)
+    .waitFor();
+  await look('retried');
+});
+
+it('keeps the name that it gets while its recap is being written', async () => {
+  await startListening();
+  const [recogniser = 0] = recognisersOf(journey.service.pid);
+  const speech = sound.server.playAll(callOf(CALL));
+  await overlay()
+    .getByText(/morning/)
+    .first()
+    .waitFor();
+  process.kill(recogniser, 'SIGSTOP');
+  await speech;
+  await stopListening();
+  await feed().getByText('Recapping…').waitFor();
+  await rename('Anna’s call');
+  await session().getByText('Anna’s call').waitFor();
+  process.kill(recogniser, 'SIGCONT');
+  await card().getByText('Anna’s call').waitFor();
+  await look('named-meanwhile');
+  await session().getByText('Anna’s call').waitFor();
 });
