@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import { chromium, type Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import type { CaptureChannel } from '../../../common/capture.ts';
 import { storeSession } from '../../support/account.ts';
@@ -7,6 +7,7 @@ import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { callOf, recognisersOf } from '../../support/speech.ts';
+import { until } from '../../support/wait.ts';
 
 /** What becomes of a call, from Stop until others read about it. These tests build on each other. */
 
@@ -76,6 +77,7 @@ const capture = async (name: string) => {
 async function startListening(): Promise<void> {
   await button('Start listening').click();
   await overlay().waitFor();
+  await until(() => sound.server.recordings === 2, 'both sides of the call');
 }
 
 async function stopListening(): Promise<void> {
@@ -131,6 +133,9 @@ it('has the name that its user gives it, everywhere', async () => {
 
 it('answers who said what', async () => {
   await tab('Transcript').click();
+  await panel().getByRole('button', { name: 'Speaker 2' }).first().hover();
+  await page.waitForTimeout(900);
+  await look('hint');
   await panel().getByRole('button', { name: 'Speaker 2' }).first().click();
   const people = page.getByRole('dialog', { name: 'Assign people' });
   await people.getByRole('textbox').fill('Anna');
@@ -140,8 +145,6 @@ it('answers who said what', async () => {
   await look('named');
   await button('New chat').click();
   await sendMessage(page, 'What did Anna say about the hotel?');
-  await page.waitForTimeout(2000);
-  await look('answer');
   await feed()
     .getByText(/Anna said this/)
     .waitFor();
@@ -149,15 +152,23 @@ it('answers who said what', async () => {
   await expect.poll(() => title().textContent()).toBe('Summer meeting');
 });
 
-it('is shared', async () => {
+it('is shared under its name', async () => {
   await button('Share').click();
   await look('share');
   await page.getByRole('menuitem', { name: 'Copy share link' }).click();
   await page.getByText('Share link copied. Anyone with it can view for 7 days.').waitFor();
-  await look('shared');
+  await page.keyboard.press('Control+k');
+  await page.keyboard.press('Control+v');
+  const address = await page.getByRole('dialog', { name: 'Global search' }).locator('input').inputValue();
+  await page.keyboard.press('Escape');
+  const browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM, args: ['--no-sandbox'] });
+  journey.endsWith(() => browser.close());
+  const visitor = await browser.newPage();
+  await visitor.goto(address);
+  await visitor.getByRole('heading', { name: 'Summer meeting' }).waitFor();
 });
 
-it('can be read and heard of where its recap couldn’t be written, until that is tried again', async () => {
+it('can be read although its recap couldn’t be written, which can be tried again', async () => {
   await journey.service.control('switch', { failRecap: true });
   await startListening();
   await sound.server.say('microphone', 'The meeting is on Friday morning');
@@ -183,19 +194,19 @@ it('can be read and heard of where its recap couldn’t be written, until that i
 
 it('keeps the name that it gets while its recap is being written', async () => {
   await startListening();
-  const [recogniser = 0] = recognisersOf(journey.service.pid);
+  const recognisers = recognisersOf(journey.service.pid);
   const speech = sound.server.playAll(callOf(CALL));
   await overlay()
     .getByText(/morning/)
     .first()
     .waitFor();
-  process.kill(recogniser, 'SIGSTOP');
+  for (const each of recognisers) process.kill(each, 'SIGSTOP');
   await speech;
   await stopListening();
   await feed().getByText('Recapping…').waitFor();
   await rename('Anna’s call');
   await session().getByText('Anna’s call').waitFor();
-  process.kill(recogniser, 'SIGCONT');
+  for (const each of recognisers) process.kill(each, 'SIGCONT');
   await card().getByText('Anna’s call').waitFor();
   await look('named-meanwhile');
   await session().getByText('Anna’s call').waitFor();
