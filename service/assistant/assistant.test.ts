@@ -473,11 +473,11 @@ it('quotes what was said in meetings, first of all in the one that is asked in',
     '> <quote>The budget is ten thousand euros on Friday.</quote>  \n> This was said at 11:06 am on Wednesday, December 30, in this session.',
   );
   expect(own).not.toContain('spent');
-  expect(await say('Was anything said about the server?')).toContain('in “Review”');
+  expect(await say('Was anything said about the server?')).toContain('in [Review](zelu://listening/recap?listening_chat_id=');
 
   begin('');
   const all = await say('What was said about the budget?');
-  expect(all).toContain('in “Planning”');
+  expect(all).toContain('in [Planning](');
   expect(all).toContain('The budget was spent');
 });
 

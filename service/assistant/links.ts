@@ -1,3 +1,4 @@
+import type { Chat } from '../chat/chats.ts';
 import type { StoredFile } from '../files/files.ts';
 import { LARGEST_TEXT } from '../files/texts.ts';
 import { plain } from '../language/write-markdown.ts';
@@ -9,6 +10,9 @@ export const fileLink = ({ id, name }: Pick<StoredFile, 'id' | 'name'>): string 
   `[${plain(name)}](zelu://resource?${new URLSearchParams({ id, title: name })})`;
 
 export const recapLink = (recap: Pick<Recap, 'chat' | 'id' | 'title'>): string => `[${plain(titleOf(recap))}](${addressOf(recap)})`;
+
+/** Opens what came of a session. */
+export const sessionLink = ({ id, title }: Pick<Chat, 'id' | 'title'>): string => recapLink({ chat: id, id: '', title });
 
 /** It becomes a link with the page that it is to open. */
 export const TODOS_LINK = 'to-dos';

@@ -1,10 +1,9 @@
 import { readPast } from '../language/past.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
-import { plain, quote } from '../language/write-markdown.ts';
-import { addressOf } from '../recaps/recaps.ts';
+import { quote } from '../language/write-markdown.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
-import { fileLink } from './links.ts';
+import { fileLink, sessionLink } from './links.ts';
 import { withStep } from './steps.ts';
 import { findMeetings, subjectOf } from './which-session.ts';
 
@@ -30,7 +29,7 @@ function linesOf(request: Request, sources: Sources, reply: Parameters<Order['ca
     const isOne = /\b(?:last|latest|previous)\b(?! (?:week|month))/i.test(sentence);
     return (isOne ? meetings.slice(0, 1) : meetings).map(({ chat, session: { started_at: at } }) => ({
       at,
-      text: `[${plain(chat.title || 'Listening session')}](${addressOf({ chat: chat.id })}), ${describeDay(at, now, timeZone)} at ${describeClock(at, timeZone)}`,
+      text: `${sessionLink(chat)}, ${describeDay(at, now, timeZone)} at ${describeClock(at, timeZone)}`,
     }));
   }
   const period = readPast(sentence, now, timeZone);

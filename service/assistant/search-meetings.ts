@@ -5,6 +5,7 @@ import { plain } from '../language/write-markdown.ts';
 import type { Saying, Speech } from '../listening/transcripts.ts';
 import { speakerLabel } from '../people/speakers.ts';
 import type { Finding, Search, Sources } from './abilities.ts';
+import { sessionLink } from './links.ts';
 import { withOtherWords } from './search-words.ts';
 
 const LIMIT = 30;
@@ -78,7 +79,7 @@ export const searchMeetings: Search = {
       const { startMs, sessionStartedAt, chat, title } = saying;
       const { speaker = '', text, replies, after, before, place, isCorrection = false } = around(saying);
       const createdAt = sessionStartedAt + Math.floor(startMs / 1000);
-      const meeting = chat === question.chat.id ? 'in this session' : `in “${plain(title)}”`;
+      const meeting = chat === question.chat.id ? 'in this session' : `in ${sessionLink({ id: chat, title })}`;
       const moment = `at ${describeClock(createdAt, timeZone)} on ${describeDay(createdAt, now, timeZone)}`;
       return {
         text,

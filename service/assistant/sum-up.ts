@@ -1,11 +1,9 @@
 import { describeDay } from '../language/wall-clock.ts';
-import { plain } from '../language/write-markdown.ts';
-import { addressOf, type Recap } from '../recaps/recaps.ts';
+import type { Recap } from '../recaps/recaps.ts';
 import type { Order, Request, Sources } from './abilities.ts';
+import { sessionLink } from './links.ts';
 import { withStep } from './steps.ts';
 import { findMeetings, type Meeting } from './which-session.ts';
-
-const linkTo = ({ chat }: Meeting) => `[${plain(chat.title || 'Listening session')}](${addressOf({ chat: chat.id })})`;
 
 /** What it says. The user may have changed it, so that the text holds and not what it was made of. */
 const textOf = ({ summary, body }: Recap) => [summary, body.replace(/^#+ +(.+)$/gm, '**$1**')].filter(Boolean).join('\n\n');
@@ -13,10 +11,10 @@ const textOf = ({ summary, body }: Recap) => [summary, body.replace(/^#+ +(.+)$/
 function describe(meeting: Meeting, { now, timeZone }: Request): string {
   const { recap, session } = meeting;
   const day = describeDay(session.started_at, now, timeZone);
-  if (!session.end_at) return `${linkTo(meeting)} is still going on. Its recap comes when it has ended.`;
-  if (recap?.status === 'processing') return `The recap of ${linkTo(meeting)} is still being written.`;
-  if (recap?.status !== 'ready') return `There is no recap of ${linkTo(meeting)}, but all that was said is there.`;
-  return `This is the recap of ${linkTo(meeting)} on ${day}:\n\n${textOf(recap)}`;
+  if (!session.end_at) return `${sessionLink(meeting.chat)} is still going on. Its recap comes when it has ended.`;
+  if (recap?.status === 'processing') return `The recap of ${sessionLink(meeting.chat)} is still being written.`;
+  if (recap?.status !== 'ready') return `There is no recap of ${sessionLink(meeting.chat)}, but all that was said is there.`;
+  return `This is the recap of ${sessionLink(meeting.chat)} on ${day}:\n\n${textOf(recap)}`;
 }
 
 /** "Sum up my last meeting", "What did we talk about today?" */
@@ -35,7 +33,7 @@ export const sumUp: Order = {
     if (wanted.want === 'open') {
       const dataSource = { listening_chat_id: first.chat.id };
       await reply.add({ cardId: `recap-${question.message.id}`, type: 'ListeningRecapCard', dataSource });
-      await reply.write(`Here is ${linkTo(first)} of ${describeDay(first.session.started_at, request.now, request.timeZone)}.`);
+      await reply.write(`Here is ${sessionLink(first.chat)} of ${describeDay(first.session.started_at, request.now, request.timeZone)}.`);
       return true;
     }
     const isOfDay = isCertain && /\b(?:today|yesterday|week|meetings)\b/i.test(wanted.sentence);

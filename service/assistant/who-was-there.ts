@@ -1,6 +1,7 @@
 import { listed } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Order } from './abilities.ts';
+import { sessionLink } from './links.ts';
 import { findMeetings } from './which-session.ts';
 
 const ASKED =
@@ -13,7 +14,7 @@ export const whoWasThere: Order = {
     const [meeting] = findMeetings({ ...request, wanted: { ...request.wanted, kind: 'meeting' } }, sources).meetings;
     if (!meeting) return false;
     const names = [...sources.speakers.names(meeting.session).bySpeaker.values()].map(({ name }) => plain(name));
-    const title = `“${plain(meeting.chat.title)}”`;
+    const title = sessionLink(meeting.chat);
     await reply.write(
       names.length > 0
         ? `In ${title}, ${listed(names)} spoke, besides you.`

@@ -191,10 +191,10 @@ export class ListeningSessions {
     return session;
   }
 
-  /** How messages name the session that their chat was made for. */
-  referTo({ account, id, title }: Chat): ChatMessageListening | undefined {
+  /** How messages name the session that their chat was made for: by its time, since its title can change. */
+  referTo({ account, id }: Chat): ChatMessageListening | undefined {
     const session = this.find(account, { chatId: id });
-    return session && { listeningId: String(session.id), title, startedAt: session.started_at };
+    return session && { listeningId: String(session.id), title: '', startedAt: session.started_at };
   }
 
   allOpen(): Session[] {

@@ -6,7 +6,7 @@ import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
 import { minutesOf, stretchOf } from './stretches.ts';
 
-type Sources = Pick<ServiceContext, 'tasks' | 'listenings' | 'recaps'> & { readonly recapTodos: RecapTodos };
+type Sources = Pick<ServiceContext, 'chats' | 'tasks' | 'listenings' | 'recaps'> & { readonly recapTodos: RecapTodos };
 
 /** Recaps as cards show them, with their to-dos and tasks as these are now. */
 export class RecapCards {
@@ -39,7 +39,7 @@ export class RecapCards {
       status,
       failure_reason: recap.failure_reason || null,
       chat_status: session.end_at ? 'closed' : 'active',
-      headline: recap.title,
+      headline: recap.title || (id ? '' : this.#nameGivenTo(session)),
       summary: recap.summary,
       body: recap.body,
       content_state: recap.content_state || undefined,
@@ -55,6 +55,12 @@ export class RecapCards {
       }),
       ...{ topics: [], conclusions: [], insights: null },
     };
+  }
+
+  /** A session whose recap isn't there is called as its user has named it. */
+  #nameGivenTo({ account, chat }: Session): string {
+    const named = this.#sources.chats.find(account, chat);
+    return named?.named_by === 'user' ? named.title : '';
   }
 
   /** The tasks that were begun in the session's chat meanwhile. */

@@ -83,7 +83,9 @@ it('makes a promise a suggested to-do, with all that belongs to it', async () =>
   expect(new Date(todo!.deadline_at! * 1000).getUTCDay()).toBe(5);
   const row = { objectType: 'todo', objectId: todo!.id_str, actorType: 'sidekick', title: 'Send the report' };
   expect(context.timelines.rows(session)).toMatchObject([row]);
-  expect(chatOf('meeting-follow-up')).toMatchObject([{ listening: { title: 'Today' }, cardsJson: [expect.stringContaining('TodoCard')] }]);
+  expect(chatOf('meeting-follow-up')).toMatchObject([
+    { listening: { startedAt: expect.any(Number) }, cardsJson: [expect.stringContaining('TodoCard')] },
+  ]);
 
   const [file] = await vi.waitFor(() => {
     const files = context.files.recent(account, 9);

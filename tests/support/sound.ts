@@ -57,6 +57,11 @@ export class TestSound {
     return execFileSync('pactl', words, { env: { ...process.env, ...this.env }, encoding: 'utf8', stdio: ['ignore', 'pipe', 'ignore'] });
   }
 
+  /** How many recordings are being made. */
+  get recordings(): number {
+    return this.control('list', 'short', 'source-outputs').split('protocol-native').length - 1;
+  }
+
   /** Adds a microphone that hears only the room "NAME-room", and answers how to unplug it. */
   plugIn(name: string, description = name): () => void {
     this.control('load-module', 'module-null-sink', `sink_name=${name}-room`);

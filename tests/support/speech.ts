@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { CaptureChannel } from '../../common/capture.ts';
 import { WAV_HEADER_BYTES } from '../../common/wav.ts';
 
 const BYTES_PER_MS = 32;
@@ -41,6 +42,22 @@ export function silentEnd(pcm: Uint8Array): number {
 export function withoutSilence(pcm: Uint8Array): Uint8Array {
   const samples = new Int16Array(pcm.slice().buffer);
   return pcm.subarray(samples.findIndex(isLoud) * 2, (samples.findLastIndex(isLoud) + 1) * 2);
+}
+
+/** People answer each other as fast as that. */
+const GAP_MS = 200;
+const VOICES = { microphone: 'rms', systemAudio: 'slt' } as const;
+const OTHER = { microphone: 'systemAudio', systemAudio: 'microphone' } as const;
+
+/** A call in which nobody pauses: what the microphone hears, and what comes from the loudspeakers. */
+export function callOf(turns: readonly (readonly [side: CaptureChannel, words: string])[]): Record<CaptureChannel, Uint8Array> {
+  const sides = { microphone: [silence(1000)], systemAudio: [silence(1000)] };
+  for (const [side, words] of turns) {
+    const pcm = withoutSilence(speak(words, VOICES[side]));
+    sides[side].push(pcm, silence(GAP_MS));
+    sides[OTHER[side]].push(new Uint8Array(pcm.length), silence(GAP_MS));
+  }
+  return { microphone: Buffer.concat(sides.microphone), systemAudio: Buffer.concat(sides.systemAudio) };
 }
 
 /** The recogniser's processes that another one has started. */

@@ -43,7 +43,8 @@ export function RecapDetail({ content, transcript, tab, onTabChange, onRetry, te
     if (scrollerRef.current) textPlace.restore(scrollerRef.current);
   }, [scrollerRef, textPlace]);
 
-  const hasFailed = content.status === 'error';
+  // Where only the recap couldn't be written, the other tabs have all that there is.
+  const hasFailed = content.status === 'error' && content.shellStatus !== 'failed';
   useEffect(() => {
     const scroller = scrollerRef.current;
     // The workspace gives the focus to the whole page. Keys would not scroll this part of it, unless it has the focus itself.

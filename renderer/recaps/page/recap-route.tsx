@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { ChatMessageHandoffContext } from '../../chat/runtime/use-chat-runtime.ts';
 import { CardHost } from '../../content/cards/host/card-host.tsx';
 import { useTextCorrection } from '../../content/correction/use-text-correction.ts';
+import { FocusState } from '../../listening/focus-state.tsx';
 import { AssignPersonPanel } from '../../people/assign-person-panel.tsx';
 import { useSpeakerAssignment } from '../../people/use-speaker-assignment.ts';
 import { useServerRoute } from '../../server/auth-state.tsx';
@@ -102,6 +103,7 @@ export function RecapRoute({ target, onOpenRoute, onAskZelu }: RecapRouteProps) 
   const drawTab = (): ReactNode => {
     switch (tab) {
       case 'summary':
+        if (content.status === 'error') return <FocusState flush message={t('chat.card.listening.failed')} onRetry={retry} />;
         if (content.header.phase !== 'ready') return <SummaryGenerating />;
         return (
           <RecapSummary

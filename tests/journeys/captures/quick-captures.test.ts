@@ -105,10 +105,16 @@ it('quotes them in another chat, and leads to their pages', async () => {
 
   await other.getByRole('button', { name: 'New chat' }).click();
   await sendMessage(other, 'When is the meeting?');
-  await other.getByRole('link', { name: 'your recording' }).click();
+  await other.locator('[data-chat-feed]').getByRole('link').click();
+  await other.getByRole('tab', { name: 'Captures' }).click();
+  await other
+    .getByRole('tabpanel')
+    .getByText(/friday/i)
+    .click();
   await other
     .locator('[data-capture-id]:visible')
     .getByText(/friday/i)
+    .first()
     .waitFor();
   expect(await faintTexts(page.locator('body'))).toEqual([]);
 });

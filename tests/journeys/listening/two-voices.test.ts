@@ -8,16 +8,11 @@ import type { Speech } from '../../../service/listening/transcripts.ts';
 import { signIn, startClient } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { prepareSound } from '../../support/sound.ts';
-import { silence, speak, withoutSilence } from '../../support/speech.ts';
+import { callOf } from '../../support/speech.ts';
 import { until } from '../../support/wait.ts';
 
 const journey = prepareJourneys({ withDesktop: false, withService: true });
 const sound = prepareSound();
-
-/** People answer each other as fast as that. */
-const GAP_MS = 200;
-const VOICES = { microphone: 'rms', systemAudio: 'slt' } as const;
-const OTHER = { microphone: 'systemAudio', systemAudio: 'microphone' } as const;
 
 /** Who says what, each sentence with a word that no other one has. */
 const CONVERSATION: readonly (readonly [CaptureChannel, string, string])[] = [
@@ -55,14 +50,7 @@ it('knows who has said what in a call where nobody pauses', async () => {
   // Until somebody hears it, the sound server lets whole seconds pass between the two.
   await until(() => hasBoth, 'both sides of the call');
 
-  const sides = { microphone: [silence(1000)], systemAudio: [silence(1000)] };
-  for (const [side, , words] of CONVERSATION) {
-    const pcm = withoutSilence(speak(words, VOICES[side]));
-    sides[side].push(pcm, silence(GAP_MS));
-    sides[OTHER[side]].push(new Uint8Array(pcm.length), silence(GAP_MS));
-  }
-  const { microphone, systemAudio } = sides;
-  await sound.server.playAll({ microphone: Buffer.concat(microphone), systemAudio: Buffer.concat(systemAudio) });
+  await sound.server.playAll(callOf(CONVERSATION.map(([side, , words]) => [side, words])));
   await client.listening.stop({});
 
   const transcript = () => journey.service.control<Speech[]>('transcript', { account: 1, listening: 1 });

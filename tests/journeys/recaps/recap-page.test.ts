@@ -28,9 +28,6 @@ async function meet(texts: readonly string[]): Promise<void> {
   await journey.service.control('utterances', { account: 1, utterances });
   await overlay.getByRole('button', { name: 'Stop' }).click();
   await overlay.waitFor({ state: 'detached' });
-  // A session is named after its time.
-  const chats = page.locator('[data-chat-session-id]').filter({ hasText: /\d:\d\d/ });
-  await chats.first().click();
 }
 
 const card = () => page.locator('main article').last();
