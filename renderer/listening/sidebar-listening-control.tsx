@@ -187,7 +187,7 @@ export function SidebarListeningSwitchStatus({ model, presentation, onSwitch, on
   );
 }
 
-const SidebarPillSurface = (attributes: ComponentProps<'div'>) => <div className={styles.surface} {...attributes} />;
+const SidebarPillSurface = (attributes: ComponentProps<'div'>) => <div className={styles.surface} data-surface {...attributes} />;
 
 /** All glyphs of the sidebar share one axis. */
 function Glyph({ tinted = false, children }: { tinted?: boolean; children: ReactNode }) {

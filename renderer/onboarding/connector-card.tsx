@@ -30,7 +30,7 @@ export function ConnectorCard({ onboarding, busy, readOnly }: ConnectorCardProps
       {isEmpty && <Notice text={t('settings.connectors.empty')} />}
       {loading && rows.length === 0 && <LoadingRows />}
       {rows.length > 0 && (
-        <ul className={styles.card}>
+        <ul className={styles.card} data-surface>
           {rows.map((connector) => (
             <ConnectorOnboardingRow key={connector.name} {...{ connector, controls, readOnly }} locked={busy} />
           ))}

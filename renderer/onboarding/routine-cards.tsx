@@ -21,7 +21,7 @@ export function RoutineCards({ routines, chosen, disabled, onToggle }: RoutineCa
       {routines.map(({ routineId, title, goal, whenText, icon, iconUrl }) => {
         const isChosen = chosen.includes(routineId);
         return (
-          <li key={routineId} className={styles.card}>
+          <li key={routineId} className={styles.card} data-surface>
             <SidekickIcon icon={icon} iconUrl={iconUrl} size={48} />
             <span className={styles.texts}>
               <h3>{title}</h3>

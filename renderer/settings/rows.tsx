@@ -7,7 +7,9 @@ export function ControlGroup({ title, children }: { title?: string; children: Re
   return (
     <section className={styles.group}>
       {title !== undefined && <h4>{title}</h4>}
-      <div className={styles.card}>{children}</div>
+      <div className={styles.card} data-surface>
+        {children}
+      </div>
     </section>
   );
 }

@@ -135,6 +135,7 @@ export const ListeningFocusTimeline = memo((props: ListeningFocusTimelineProps) 
           ref={panel}
           key={dockPanel.kind}
           className={styles.dockPanel}
+          data-surface
           data-panel={dockPanel.kind}
           style={{ '--dock-panel-top': `${anchor ? anchor.top + markSize / 2 + DOCK_PANEL_GAP : DOCK_PANEL_GAP}px` } as CSSProperties}
         >

@@ -40,7 +40,7 @@ export function ListeningTranscriptPill({
   return (
     <div ref={pill} className={styles.pill}>
       {mounted && (
-        <div id={panelId} className={styles.panel} data-state={state} inert={!open} onTransitionEnd={onTransitionEnd}>
+        <div id={panelId} className={styles.panel} data-surface data-state={state} inert={!open} onTransitionEnd={onTransitionEnd}>
           <h2>{t('listening.workspace.transcript')}</h2>
           <ListeningFocusTranscript {...view} liveTranscript={text} showCaption={false} />
         </div>

@@ -1,4 +1,5 @@
 import type { Locator } from 'playwright-core';
+import { expect } from 'vitest';
 
 /** Red, green and blue, each from 0 to 1. */
 export type Color = readonly [number, number, number];
@@ -31,11 +32,16 @@ interface Ground {
   readonly opacity: number;
 }
 
+const isFading = (): boolean =>
+  document.getAnimations().some(({ playState, effect }) => playState === 'running' && effect?.getComputedTiming().endTime !== Infinity);
+
 /**
  * The texts in this part of a page that don't stand out from their ground, in either theme. Pictures under a text aren't seen.
  * The page shows both themes for a moment, of which nothing is drawn.
  */
 export async function faintTexts(part: Locator, except = ':disabled'): Promise<string[]> {
+  // What still fades in is faint only for a moment.
+  await expect.poll(() => part.evaluate(isFading), { timeout: 10_000 }).toBe(false);
   const texts = await part.evaluate((root, exception) => {
     const page = document.documentElement;
     const before = { theme: page.dataset.zeluTheme, scheme: page.style.colorScheme };

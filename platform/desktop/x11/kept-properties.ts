@@ -16,6 +16,8 @@ export class XKeptProperties {
   readonly #logger: Logger;
   #title: Buffer | undefined;
   #icon: readonly number[] | undefined;
+  /** The changes of the icon that are still to come back as events of our own. */
+  #ownIcons = 0;
   #limits: SizeLimits | undefined;
   #fixedSize: Size = { width: 0, height: 0 };
 
@@ -41,7 +43,7 @@ export class XKeptProperties {
     } catch (failure) {
       this.#logger.warn('The icon of a window can not be read:', failure);
     }
-    this.restore(this.#connection.atoms._NET_WM_ICON);
+    this.#writeIcon();
   }
 
   /** A window that can't be resized keeps its present size. */
@@ -60,9 +62,9 @@ export class XKeptProperties {
   /** Called when a property of the window has changed. */
   restore(property: number | undefined): void {
     const { atoms } = this.#connection;
+    if (property === atoms._NET_WM_ICON) return this.#keepIcon();
     const writers = new Map([
       [atoms._NET_WM_NAME, () => this.#writeTitle()],
-      [atoms._NET_WM_ICON, () => this.#writeIcon()],
       [atoms.WM_NORMAL_HINTS, () => this.#writeLimits()],
     ]);
     const write = writers.get(property ?? 0);
@@ -76,11 +78,16 @@ export class XKeptProperties {
     client.ChangeProperty(0, this.#window, atoms._NET_WM_NAME, atoms.UTF8_STRING, 8, this.#title);
   }
 
-  async #writeIcon(): Promise<void> {
+  /** Answers Chromium's icon at once: after a look at it, the title bar would have shown it. */
+  #keepIcon(): void {
+    if (this.#ownIcons > 0) this.#ownIcons--;
+    else this.#writeIcon();
+  }
+
+  #writeIcon(): void {
     if (!this.#icon) return;
     const { client, atoms } = this.#connection;
-    const icon = await this.#connection.words(this.#window, '_NET_WM_ICON');
-    if (icon.length === this.#icon.length) return;
+    this.#ownIcons++;
     client.ChangeProperty(0, this.#window, atoms._NET_WM_ICON, atoms.CARDINAL, 32, this.#icon);
   }
 

@@ -1,8 +1,8 @@
 import { type FocusEvent, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { useScreenActive } from '../../ui/transitions/screen-stack.tsx';
 
-/** An open dialog or menu hides all others from screen readers, and gives the focus back to where it was. */
-const isCovered = (element: HTMLElement): boolean => element.closest('[data-aria-hidden="true"]') !== null;
+/** What lies over all else gives the focus back to where it was: a dialog or menu, and the listening page over the workspace. */
+const isCovered = (element: HTMLElement): boolean => element.closest('[data-aria-hidden="true"], main[inert]') !== null;
 
 /** Whether the user could see the element, and work with it. */
 const isWithinReach = (element: HTMLElement): boolean =>

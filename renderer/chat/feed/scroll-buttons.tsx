@@ -25,7 +25,7 @@ export function ScrollToBottomButton({
   if (!mounted) return null;
   return (
     <div className={classNames(styles.jump, className)} data-state={state} onTransitionEnd={onTransitionEnd}>
-      <button type="button" className={styles.round} aria-label={label} data-state={state} onClick={onClick}>
+      <button type="button" className={styles.round} data-surface aria-label={label} data-state={state} onClick={onClick}>
         <ArrowDown {...iconStroke(14)} aria-hidden />
       </button>
     </div>
@@ -41,7 +41,7 @@ export interface ChatNewRepliesButtonProps {
 export function ChatNewRepliesButton({ count, onJump, onDismiss }: ChatNewRepliesButtonProps) {
   const { t } = useTranslation();
   return (
-    <div className={styles.replies} data-count={count}>
+    <div className={styles.replies} data-surface data-count={count}>
       <button type="button" onClick={onJump}>
         <ArrowDown {...iconStroke(14)} aria-hidden />
         {t('chat.newReplies', { count })}

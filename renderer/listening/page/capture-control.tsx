@@ -33,7 +33,7 @@ export function ListeningCaptureControl({ controls, enabled, generateRecap, onMe
     </button>
   );
   return (
-    <div {...focus} className={styles.surface}>
+    <div {...focus} className={styles.surface} data-surface>
       {clipStartedAt !== null && (
         <button
           type="button"

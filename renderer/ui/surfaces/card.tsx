@@ -57,6 +57,7 @@ export function Card({
       {...attributes}
       type={isButton ? (type ?? 'button') : type}
       className={classNames(styles.card, className)}
+      data-surface
       data-elevation={elevation}
       data-border={border}
       data-interactive={interactive || undefined}

@@ -69,24 +69,26 @@ it('shows that an answer was cut off, and gets it whole', async () => {
 it('keeps drafts and the choice of language over a power cut, and offers nothing again that was sent', async () => {
   await openNewChat();
   await composer().fill('The flight leaves on 12 May.');
+  await page.evaluate(() => localStorage.setItem('zelu.uiLanguageChoice', 'de'));
   // Chromium writes this to its disk in order.
   await start();
+  expect(await page.evaluate(() => document.documentElement.lang)).toBe('de');
   await openNewChat();
   expect(await composer().inputValue()).toBe('The flight leaves on 12 May.');
   await composer().press('Enter');
   await answers().first().waitFor();
   await isAnswered();
   await composer().fill('And the hotel');
-  await page.getByRole('button', { name: 'Account menu' }).click();
-  await page.getByRole('menuitem', { name: 'Settings' }).click();
-  await page.getByRole('button', { name: /^App language/ }).click();
-  await page.getByRole('menuitemradio', { name: 'Deutsch' }).click();
+  await page.keyboard.press('Control+,');
+  await page.getByRole('button', { name: 'General' }).click();
+  await page.getByRole('button', { name: /Deutsch/ }).click();
+  await page.getByRole('menuitemradio', { name: 'English' }).click();
   // All is on the disk within a second.
   await page.waitForTimeout(1000);
   await cutPower();
 
   await start();
-  expect(await page.evaluate(() => document.documentElement.lang)).toBe('de');
+  expect(await page.evaluate(() => document.documentElement.lang)).toBe('en');
   await openLastChat();
   await expect.poll(() => composer().inputValue()).toBe('And the hotel');
   await openNewChat();

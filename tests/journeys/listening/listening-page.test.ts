@@ -118,7 +118,7 @@ it('gives the ask panel room only where there is some, at the width that the use
 });
 
 it('answers what was said, with its time', async () => {
-  await askPanel().getByRole('textbox').fill('What was said about the meeting?');
+  await askPanel().getByRole('textbox').fill('When is the meeting?');
   await page.keyboard.press('Enter');
   await askPanel()
     .getByText(/friday/i)
@@ -175,7 +175,7 @@ it('says when the recording has broken off, and stays while the user resumes it'
   expect(await chatId()).toBe(before);
 });
 
-it('gives way to For you when the session ends, and offers nothing else on its way', async () => {
+it('gives way to its chat with the recap when the session ends, and offers nothing else on its way', async () => {
   await page.evaluate(() => {
     new MutationObserver(() => {
       if (document.querySelector('[data-listening-action-bar] [data-action=engage]')) Object.assign(window, { offered: true });
@@ -183,6 +183,6 @@ it('gives way to For you when the session ends, and offers nothing else on its w
   });
   await listening().getByRole('button', { name: 'Stop' }).click();
   await overlay().waitFor({ state: 'detached' });
-  await page.locator('[data-shell-part=main-content][data-route-id=for-you]').waitFor();
+  await page.locator('[data-shell-part=main-content][data-route-id=chat]').getByText('Listening recap').waitFor();
   expect(await page.evaluate(() => 'offered' in window)).toBe(false);
 });
