@@ -53,17 +53,25 @@ async function readAttached({ question, account }: Request, { files }: Sources):
 
 const linksOf = (attached: readonly Attached[]) => listed(attached.map(({ file }) => fileLink(file)));
 
+/** Has the first ability do it that takes the request and can. */
+async function carryOut(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
+  const { wanted, text, continued, earlier } = request;
+  for (const order of ORDERS) {
+    const isMeant = order.takes(wanted, text) || (order.goesOn === true && continued !== undefined && order.takes(continued, earlier));
+    if (isMeant && (await order.carryOut(request, sources, reply))) return true;
+  }
+  return false;
+}
+
 async function answer(sources: Sources, question: Question, reply: Reply): Promise<void> {
   const request = await toRequest(sources, question);
-  const { text, wanted, continued } = request;
+  const { text, wanted } = request;
   const skill = chosenSkill(question.message.refer);
   if (skill) return skill.carryOut({ ...request, text: withoutCommand(text, skill) }, sources, reply);
-  if (wanted.isNote) sources.chats.messages.remember(question.message);
-  for (const order of ORDERS) {
-    const isMeant =
-      order.takes(wanted, text) || (order.goesOn === true && continued !== undefined && order.takes(continued, request.earlier));
-    if (isMeant && (await order.carryOut(request, sources, reply))) return;
-  }
+  const isCarriedOut = await carryOut(request, sources, reply);
+  // What could be done was no statement, however it was put.
+  if (wanted.isNote && !(isCarriedOut && wanted.want === 'tell')) sources.chats.messages.remember(question.message);
+  if (isCarriedOut) return;
   if (await tellOutputs(request, sources, reply)) return;
   const routineAnswer = answerForRoutine(request, sources);
   if (routineAnswer) return reply.write(routineAnswer);
