@@ -17,7 +17,7 @@ beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   await storeConversations(journey, {
     Long: conversation(1000),
-    Longest: conversation(3000),
+    Endless: conversation(3000),
     One: conversation(30),
     Two: conversation(30),
   });
@@ -53,7 +53,7 @@ async function drawAll(count: number): Promise<void> {
 }
 
 it('draws a message with little memory', async () => {
-  await openChat('Longest');
+  await openChat('Endless');
   const memoryWith = async (count: number) => {
     await page.evaluate(drawAll, count);
     return usedMemory(page);
@@ -64,7 +64,7 @@ it('draws a message with little memory', async () => {
 });
 
 it.each([
-  ['Longest', 3000, 75],
+  ['Endless', 3000, 75],
   ['Long', 1000, 50],
 ])('draws a long answer in the chat "%s"', async (title, count, most) => {
   await openChat(title);

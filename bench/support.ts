@@ -13,8 +13,11 @@ export interface Row {
   readonly fixedWork?: number;
 }
 
+const REFERENCE_MS = 40;
+
 /** Notes one measurement for the table that `npm run bench` prints. */
-export function report(row: Row): void {
+export function report({ most, ...rest }: Row): void {
+  const row = { ...rest, most: most && rest.fixedWork ? (most * rest.fixedWork) / REFERENCE_MS : most };
   const file = environment.ZELU_BENCH_ROWS;
   if (file) appendFileSync(file, `${JSON.stringify(row)}\n`);
   else console.log(row);
@@ -67,20 +70,19 @@ export async function perSecond(operation: () => unknown, duration = 1000): Prom
   return run(duration);
 }
 
-/** Draws two thousand lines, as every version of Zelu does it. */
+/** Draws two thousand lines in a document of their own, where nothing of Zelu counts. */
 function drawLines(): void {
-  const list = document.createElement('div');
+  const frame = document.body.appendChild(document.createElement('iframe'));
+  const { body } = frame.contentDocument as Document;
   for (let each = 0; each < 2000; each++) {
-    const line = document.createElement('p');
+    const line = body.appendChild(body.ownerDocument.createElement('p'));
     line.innerHTML = `Line <b>${each}</b> of a list that nobody reads`;
-    list.append(line);
   }
-  document.body.append(list);
-  list.getBoundingClientRect();
-  list.remove();
+  body.getBoundingClientRect();
+  frame.remove();
 }
 
-/** How long this computer needs for a fixed piece of work in the page, in milliseconds. */
+/** How long this computer needs for a fixed piece of work in the page, in milliseconds of processor time. */
 export async function timeOfFixedWork(page: Page): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < 7; round++) times.push(await longestTaskWhile(page, () => page.evaluate(drawLines), 'tdur'));

@@ -31,12 +31,14 @@ await main(async () => {
   const resultsFile = join(root, 'bench', 'results.json');
   const last = JSON.parse(readFileSync(resultsFile, 'utf8'));
   let failed = status === 0 ? 0 : 1;
-  for (const { name, value, unit, most = Infinity, least = -Infinity } of rows) {
+  for (const { name, value, unit, most = Infinity, least = -Infinity, fixedWork } of rows) {
     const good = value <= most && value >= least;
     if (!good) failed++;
     const budget = most < Infinity ? `at most ${format(most)}` : least > -Infinity ? `at least ${format(least)}` : '';
     const before = last[name] === undefined ? '' : `last ${format(last[name])}`;
-    console.log(`${good ? '✓' : '✗'} ${name.padEnd(56)} ${`${format(value)} ${unit}`.padStart(16)}   ${budget.padEnd(20)} ${before}`);
+    const pace = fixedWork ? `(a fixed piece of work takes ${format(fixedWork)} ms here)` : '';
+    const figure = `${format(value)} ${unit}`.padStart(16);
+    console.log(`${good ? '✓' : '✗'} ${name.padEnd(56)} ${figure}   ${budget.padEnd(20)} ${before.padEnd(12)} ${pace}`.trimEnd());
     last[name] = Number(value.toPrecision(4));
   }
   writeFileSync(resultsFile, `${JSON.stringify(last, null, 2)}\n`);

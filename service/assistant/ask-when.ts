@@ -44,9 +44,11 @@ export const whenQuestion: CardQuestion = {
       const at = id === 'other' ? readWhen(text, now, timeZone)?.at : Number(id);
       if (!at) {
         const reason = text.trim() ? `I can’t read “${plain(text)}” as a time` : 'You named no time yet';
-        return `${reason}. Write it in the card like “Friday at 3” or “tomorrow at 10”.`;
+        return { refusal: `${reason}. Write it in the card like “Friday at 3” or “tomorrow at 10”.` };
       }
-      if (at <= now) return `That time has passed already: ${describeMoment(at, now, timeZone)}. Choose a later one in the card.`;
+      if (at <= now) {
+        return { refusal: `That time has passed already: ${describeMoment(at, now, timeZone)}. Choose a later one in the card.` };
+      }
       const asked = todos.some(account, Array.isArray(card.todos) ? card.todos : []);
       if (asked.length === 0) return `That is no longer on your ${TODOS_LINK}.`;
       for (const { id_str } of asked) todos.update(account, id_str, { deadline_at: at });

@@ -257,6 +257,7 @@ it.each([
 ])('makes a task of "%s", once', async (text, subject) => {
   expect(await say(text)).toBe(`Once you’ve pressed “Start”, I’ll put everything about “${subject}” into a file.`);
   expect(cards).toMatchObject([{ type: 'TaskCard', dataSource: { id_str: '1' } }]);
+  expect(isNote).toBe(false);
   await say(text);
   expect(context.tasks.list(account, { limit: 9, offset: 0 })).toMatchObject([{ subject, status: 'suggested' }]);
 });
@@ -373,6 +374,8 @@ it('reads text files, quotes them, and shows them whole', async () => {
   expect(await say('What’s in it?', { resourceIds: [rent] })).toContain('begins like this:\n\n> <quote>The rent is 900.');
   expect(await say('Please show me rent.txt')).toBe('````txt\nThe rent is 900.\n```\nDue on Monday.\n````');
   expect(await say('Show me the trip notes')).toContain('# Hotel');
+  await addFile('Calls.md', 'Anna called.');
+  expect(await say('Show me Calls.md')).toContain('Anna called.');
   expect(await say('', { resourceIds: [photo] })).toMatch(/^I’ve stored \[photo.png\]\(.*\), but I can’t read it as text.$/);
   begin('');
   expect(await say('Show me this file')).toContain('There is no file in this chat yet');

@@ -12,6 +12,13 @@ export interface CardAnswer {
   readonly now: number;
 }
 
+/** Tells in the chat what was wrong with an answer. The card stays open for another one. */
+export interface Refusal {
+  readonly refusal: string;
+}
+
+export type CarryOut = () => string | Refusal;
+
 export interface CardQuestion {
   /** The action of the button that answers it. */
   readonly action: string;
@@ -19,7 +26,7 @@ export interface CardQuestion {
    * Reads what it needs, and answers what then carries the answer out and says what came of it. That runs in one
    * write with the answer itself: both are kept, or neither.
    */
-  answer(answer: CardAnswer, sources: Sources): (() => string) | Promise<() => string>;
+  answer(answer: CardAnswer, sources: Sources): CarryOut | Promise<CarryOut>;
 }
 
 /** The option that was chosen in a field, with what was written into it. */

@@ -100,6 +100,8 @@ const ABOUT_MEETING = new RegExp(
 );
 
 const KINDS: readonly (readonly [kind: Kind, words: RegExp])[] = [
+  // Whatever else its name says.
+  ['file', /[\p{L}\p{N}_)-]\.(?:md|txt|csv|json|html?|pdf|docx?|xlsx?|pptx?|png|jpe?g|gif|webp|svg|zip)\b/iu],
   ['to-do', /\b(?:to-?dos?|to do list|tasks?|reminders?|(?:my|the|shopping) list|aufgaben?)\b/i],
   ['recap', /\b(?:recaps?|summar(?:y|ies)|minutes of)\b/i],
   ['file', /\b(?:files?|documents?|pdfs?|attachments?|datei(?:en)?|dokumente?)\b/i],

@@ -49,17 +49,19 @@ function askWhen(): string {
 it('carries an answer out, and changes what came of it when the card is answered again', async () => {
   const todo = askWhen();
   const deadline = () => todos.find(ACCOUNT, todo).deadline_at;
-  await answer({ when: { id: 'other', text: 'whenever' } });
-  expect([said(), deadline()]).toEqual([[expect.stringContaining('can’t read “whenever” as a time')], null]);
+  const states = () => forms.states(ACCOUNT, chat.id, ['a', 'b']);
+  await expect(answer({ when: { id: 'other', text: 'whenever' } })).rejects.toThrow('can’t be carried out');
+  expect([said(), deadline(), states()]).toEqual([[expect.stringContaining('can’t read “whenever” as a time')], null, {}]);
   await answer({ when: { id: 'other', text: 'Friday at 3' } });
   expect(said()).toEqual(['I’ll remind you of “Call Anna” Friday, January 1, 2027, at 3:00 pm.']);
   expect(deadline()).toBe(Date.parse('2027-01-01T15:00Z') / 1000);
-  await answer({ when: String(NOW - 60) });
+  await expect(answer({ when: String(NOW - 60) })).rejects.toThrow('can’t be carried out');
   expect(said()).toEqual([expect.stringContaining('has passed already')]);
+  expect(states()).toEqual({ a: { form: { when: { id: 'other', text: 'Friday at 3' } } } });
   todos.delete(ACCOUNT, todo);
   await answer({ when: String(NOW + 60) });
   expect(said()).toEqual([expect.stringContaining('no longer on your')]);
-  expect(forms.states(ACCOUNT, chat.id, ['a', 'b'])).toEqual({ a: { form: { when: String(NOW + 60) } } });
+  expect(states()).toEqual({ a: { form: { when: String(NOW + 60) } } });
 });
 
 it('takes answers from the chat’s owner only, for buttons that the card has, before it expires', async () => {

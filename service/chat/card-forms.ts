@@ -3,6 +3,7 @@ import { isRecord } from '../../common/server/answers.ts';
 import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import type { ChatMessage } from '../../common/services/chat/chat.ts';
 import { CARD_QUESTIONS, type Sources } from '../assistant/abilities.ts';
+import type { CarryOut } from '../assistant/card-questions.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import { integer, requiredText, text } from '../input.ts';
@@ -18,12 +19,13 @@ const MIGRATIONS = [
     form TEXT NOT NULL,
     PRIMARY KEY (chat, card)
   ) STRICT`,
-  // The message that says what came of it.
+  // The message that says what came of it. Until an answer is accepted, the form is "null".
   'ALTER TABLE card_form ADD COLUMN result INTEGER',
 ];
 
 type CardFormsContext = Sources & Pick<ServiceContext, 'store' | 'broker' | 'conversations'>;
 
+const NO_FORM = 'null';
 const MAX_CARDS = 50;
 
 const StateRequest = v.object({ chat_id: integer, card_ids: v.pipe(v.array(text), v.maxLength(MAX_CARDS, '"%s" are too many')) });
@@ -53,6 +55,11 @@ function expiryOf({ payload, form, slots }: Readonly<Record<string, unknown>>): 
   return typeof expiresAt === 'number' && expiresAt > 0 ? expiresAt : Number.POSITIVE_INFINITY;
 }
 
+interface Row {
+  readonly form: string;
+  readonly result: number | null;
+}
+
 /** What users have answered in the forms of cards. */
 export class CardForms {
   readonly #context: CardFormsContext;
@@ -74,8 +81,9 @@ export class CardForms {
     const carryOut = await question?.answer({ account, card, form, now }, this.#context);
     // It may have been deleted meanwhile.
     const chat = this.#findChat(account, chat_id);
-    const result = this.#keep(chat, card_id, form, carryOut);
+    const { result, isRefused } = this.#keep(chat, card_id, form, carryOut);
     if (result) conversations.show(chat, result);
+    if (isRefused) throw new ApiFailure(ERROR_INVALID_FIELD, 'the answer can’t be carried out');
   }
 
   /** The answers to those of the cards that have one. */
@@ -84,7 +92,7 @@ export class CardForms {
     const find = this.#context.store.prepare<[number, string], { form: string }>('SELECT form FROM card_form WHERE chat = ? AND card = ?');
     const states = cards.flatMap((card) => {
       const row = find.get(chat, card);
-      return row ? [[card, { form: JSON.parse(row.form) }]] : [];
+      return row && row.form !== NO_FORM ? [[card, { form: JSON.parse(row.form) }]] : [];
     });
     return Object.fromEntries(states);
   }
@@ -95,20 +103,26 @@ export class CardForms {
     return chat;
   }
 
-  /** Keeps the answer and says in the chat what came of it. Another answer to the same card changes what was said. */
-  #keep(chat: Chat, card: string, form: CardForm, carryOut: (() => string) | undefined): ChatMessage | undefined {
+  /**
+   * Says in the chat what came of an answer, and keeps it unless it was refused. Another answer to the same card changes
+   * what was said.
+   */
+  #keep(chat: Chat, card: string, form: CardForm, carryOut: CarryOut | undefined): { result: ChatMessage | undefined; isRefused: boolean } {
     const { store, broker, chats } = this.#context;
-    const find = store.prepare<[number, string], { result: number | null }>('SELECT result FROM card_form WHERE chat = ? AND card = ?');
+    const find = store.prepare<[number, string], Row>('SELECT form, result FROM card_form WHERE chat = ? AND card = ?');
     const write = store.prepare('INSERT OR REPLACE INTO card_form (account, chat, card, form, result) VALUES (?, ?, ?, ?, ?)');
     return broker.commit(() => {
-      const text = carryOut?.();
-      const old = chats.messages.find(chat, String(find.get(chat.id, card)?.result ?? ''));
+      const outcome = carryOut?.();
+      const isRefused = typeof outcome === 'object';
+      const text = isRefused ? outcome.refusal : outcome;
+      const last = find.get(chat.id, card);
+      const old = chats.messages.find(chat, String(last?.result ?? ''));
       const result = text === undefined ? old : old ? { ...old, text } : chats.messages.say(chat, { text });
       if (old && result) chats.messages.change(result);
-      const formJson = JSON.stringify(form);
+      const formJson = isRefused ? (last?.form ?? NO_FORM) : JSON.stringify(form);
       write.run(chat.account, chat.id, card, formJson, result?.id ?? null);
-      broker.emit(chat.account, 'card', 'formSubmitted', card, { chatId: String(chat.id), cardId: card, formJson });
-      return result;
+      if (!isRefused) broker.emit(chat.account, 'card', 'formSubmitted', card, { chatId: String(chat.id), cardId: card, formJson });
+      return { result, isRefused };
     });
   }
 }

@@ -25,8 +25,8 @@ import type { ActiveListening } from './use-listening-anchor.ts';
 /** Older messages are asked for so early that they are mostly there when the user arrives. */
 const TOP_LOAD_THRESHOLD_PX = 400;
 
-/** The end of a chat is laid out as a whole, so that it stands right from the first picture on. */
-const NEAR_TURNS = 40;
+/** The last chapters are always laid out, so that the end of a chat stands right from the first picture on. */
+const NEAR_CHAPTERS = 2;
 
 /** What the frame around a feed gives it. */
 export interface ChatFeedFrame {
@@ -93,7 +93,7 @@ export function ChatFeed({
   const ownRef = useRef<HTMLDivElement>(null);
   const feed = feedRef ?? ownRef;
   const { messages, status, hydrated, older, error } = state;
-  const { turns, pendingSource } = useDrawnTurns(messages, chatId);
+  const { turns, chapters, pendingSource } = useDrawnTurns(messages, chatId);
   const drawnMessages = turns.flatMap((turn) => turn.messages);
   const last = messages.at(-1);
   const isEmpty = hydrated && !last && status !== 'loading';
@@ -158,29 +158,33 @@ export function ChatFeed({
               {t('chat.empty')}
             </p>
           )}
-          {turns.map((turn, index) => {
-            const body = turn.messages.find(chatMessageHasBody);
-            const isQuestion = turn.messages[0]?.role === 'user';
-            return (
-              <FeedTurnView
-                key={turn.drawKey}
-                turn={turn}
-                isFarUp={turns.length - index > NEAR_TURNS}
-                isAfterQuestion={turns[index - 1]?.messages[0]?.role === 'user'}
-                onRetry={retryKey !== undefined && turn.messages.some(({ key }) => key === retryKey) ? onRetry : undefined}
-                feedback={body?.role === 'assistant' ? feedback.forMessage(body) : undefined}
-                onFeedbackPositive={feedback.submitPositive}
-                onFeedbackNegative={feedback.submitNegative}
-                activeListening={activeListening}
-                skills={isQuestion ? skills : undefined}
-                onOpenSkill={isQuestion ? onOpenSkill : undefined}
-                onOpenRoute={onOpenRoute}
-                onOpenSidekick={onOpenSidekick}
-                hideSidekickAttribution={hideSidekickAttribution}
-                hideSentReferences={hideSentReferences}
-              />
-            );
-          })}
+          {chapters.map((chapter, at) => (
+            <div key={chapter.key} className={styles.chapter} data-far-up={chapters.length - at > NEAR_CHAPTERS || undefined}>
+              {chapter.turns.map((turn, index) => {
+                const body = turn.messages.find(chatMessageHasBody);
+                const isQuestion = turn.messages[0]?.role === 'user';
+                const before = chapter.turns[index - 1] ?? chapters[at - 1]?.turns.at(-1);
+                return (
+                  <FeedTurnView
+                    key={turn.drawKey}
+                    turn={turn}
+                    isAfterQuestion={before?.messages[0]?.role === 'user'}
+                    onRetry={retryKey !== undefined && turn.messages.some(({ key }) => key === retryKey) ? onRetry : undefined}
+                    feedback={body?.role === 'assistant' ? feedback.forMessage(body) : undefined}
+                    onFeedbackPositive={feedback.submitPositive}
+                    onFeedbackNegative={feedback.submitNegative}
+                    activeListening={activeListening}
+                    skills={isQuestion ? skills : undefined}
+                    onOpenSkill={isQuestion ? onOpenSkill : undefined}
+                    onOpenRoute={onOpenRoute}
+                    onOpenSidekick={onOpenSidekick}
+                    hideSidekickAttribution={hideSidekickAttribution}
+                    hideSentReferences={hideSentReferences}
+                  />
+                );
+              })}
+            </div>
+          ))}
           {error && !last && (
             <p className={styles.note} role="alert" data-chat-motion-key="chat-load-error">
               {t('chat.error.load')}

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { ChatMessageVM } from '../messages/message.ts';
-import { drawTurns } from './drawn-turns.ts';
+import { type Chapter, type DrawnTurn, drawChapters, drawTurns } from './drawn-turns.ts';
 import { chatFeedTurns } from './feed-turns.ts';
 
 const message = (key: string, fields: Partial<ChatMessageVM> = {}) =>
@@ -37,4 +37,28 @@ it('hands out the same record until a message in it changes', () => {
   const last = draw([], first, second);
   const next = draw(last, first, { ...second, text: 'More' });
   expect([next[0] === last[0], next[1] === last[1]]).toEqual([true, false]);
+});
+
+it('leaves each turn in its chapter, whatever comes before and after', () => {
+  const draw = (last: readonly Chapter[], from: number, to: number) => {
+    const turns = Array.from({ length: to - from }, (_, index) => ({ drawKey: String(from + index) }) as DrawnTurn);
+    return drawChapters(last, turns);
+  };
+  const sizes = (chapters: readonly Chapter[]) => chapters.map(({ key, turns }) => [key, turns.length]);
+  const first = draw([], 100, 130);
+  const grown = draw(first, 100, 132);
+  const whole = draw(grown, 60, 133);
+  expect([first, grown, whole].map(sizes)).toEqual([
+    [['100', 30]],
+    [
+      ['100', 30],
+      ['130', 2],
+    ],
+    [
+      ['60', 30],
+      ['90', 10],
+      ['100', 30],
+      ['130', 3],
+    ],
+  ]);
 });

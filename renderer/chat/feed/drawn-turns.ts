@@ -9,6 +9,15 @@ export interface DrawnTurn extends FeedTurn {
   readonly drawKey: string;
 }
 
+/** Turns that are laid out together, or not at all while they are out of sight. A turn stays in its chapter. */
+export interface Chapter {
+  readonly key: string;
+  readonly turns: readonly DrawnTurn[];
+}
+
+/** About as many as come with a page of older messages. */
+const CHAPTER_LENGTH = 30;
+
 function isSameTurn({ drawKey: _, messages, ...one }: DrawnTurn, { messages: others, ...other }: FeedTurn): boolean {
   return messages.length === others.length && messages.every((message, index) => message === others[index]) && shallowEqual(one, other);
 }
@@ -33,11 +42,28 @@ export function drawTurns(last: readonly DrawnTurn[], turns: readonly FeedTurn[]
   });
 }
 
+export function drawChapters(last: readonly Chapter[], turns: readonly DrawnTurn[]): Chapter[] {
+  const known = new Map(last.flatMap(({ key, turns }) => turns.map(({ drawKey }) => [drawKey, key])));
+  const chapters: { readonly key: string; readonly turns: DrawnTurn[] }[] = [];
+  for (const turn of turns) {
+    const current = chapters.at(-1);
+    const key = known.get(turn.drawKey) ?? (current && current.turns.length < CHAPTER_LENGTH ? current.key : turn.drawKey);
+    // No chapter begins twice, even if its turns have changed their order.
+    if (current && (current.key === key || chapters.some((chapter) => chapter.key === key))) current.turns.push(turn);
+    else chapters.push({ key, turns: [turn] });
+  }
+  return chapters;
+}
+
 export function useDrawnTurns(messages: readonly ChatMessageVM[], chatId: number | null | undefined) {
-  const last = useRef<readonly DrawnTurn[]>([]);
+  const last = useRef<readonly Chapter[]>([]);
   return useMemo(() => {
-    const { turns, pendingSource } = chatFeedTurns(messages, chatId);
-    last.current = drawTurns(last.current, turns);
-    return { turns: last.current, pendingSource };
+    const { turns: found, pendingSource } = chatFeedTurns(messages, chatId);
+    const turns = drawTurns(
+      last.current.flatMap(({ turns }) => turns),
+      found,
+    );
+    last.current = drawChapters(last.current, turns);
+    return { turns, chapters: last.current, pendingSource };
   }, [messages, chatId]);
 }

@@ -2,7 +2,7 @@ import type { Disposer } from '../../../common/disposers.ts';
 import { bottomOf, CHASE_DRIFT_SLACK_PX, distanceFromBottom, PIN_THRESHOLD_PX, stepBottomChase } from '../../ui/live-edge.ts';
 import { prefersReducedMotion } from '../../ui/reduced-motion.ts';
 import { ChatValue } from '../chat-value.ts';
-import { type ReadingPlace, readingPlaceOf, shiftOf } from './reading-place.ts';
+import { type ReadingPlace, readingPlaceOf, shiftOf, topIn } from './reading-place.ts';
 
 const EDGE_THRESHOLD_PX = 1;
 /** Nothing else moves the view while the user turns the wheel. */
@@ -43,6 +43,7 @@ export class FeedScroller {
   #wheelTime = Number.NEGATIVE_INFINITY;
   #pressTime = Number.NEGATIVE_INFINITY;
   #lastTop = 0;
+  /** What is held in place. It changes with the user's own scrolling, and with all that moves the view while it follows the end. */
   #place: ReadingPlace = [];
   #drawn: DrawnFeed = { keys: [], sendInFlight: false };
   /** The feed has not been shown yet, or not since it was hidden. */
@@ -93,7 +94,7 @@ export class FeedScroller {
     else this.#follow(this.#isNew ? 'instant' : 'smooth');
     if (drawn.keys.length > 0) this.#isNew = false;
     this.#updateEdges(feed);
-    if (this.#isPinned || hasOlder) this.#takePlace(feed);
+    if (this.#isPinned) this.#takePlace(feed);
     this.onLiveEdgeChange?.(isAtLiveEdge(feed));
   }
 
@@ -144,14 +145,14 @@ export class FeedScroller {
     const id = CSS.escape(messageId);
     const turn = feed?.querySelector(`[data-chat-message-id="${id}"], [data-chat-turn-message-ids~="${id}"]`);
     if (!feed || !turn) return false;
+    // Only what is laid out has its real place in its chapter.
+    turn.parentElement?.style.setProperty('content-visibility', 'visible');
     this.#stopChase();
     this.#wheelTime = Number.NEGATIVE_INFINITY;
-    this.#isPinned = false;
-    const start = feed.getBoundingClientRect().top;
-    feed.scrollTop += turn.getBoundingClientRect().top - start - feed.clientTop;
-    this.onScroll();
+    this.#moveTo(feed, feed.scrollTop + topIn(feed, turn) - feed.clientTop);
+    this.#pin(isAtLiveEdge(feed));
     // What is around it gets its real height only now that it is in sight.
-    this.#place = [{ element: turn, top: turn.getBoundingClientRect().top - start }];
+    this.#place = [{ element: turn, top: topIn(feed, turn) }];
     return true;
   };
 
@@ -203,7 +204,7 @@ export class FeedScroller {
   }
 
   #takePlace(feed: HTMLElement): void {
-    this.#place = readingPlaceOf(feed, feed.querySelectorAll('[data-chat-turn]'));
+    this.#place = readingPlaceOf(feed, feed.firstElementChild?.children ?? []);
   }
 
   #keepPlace(feed: HTMLElement): void {

@@ -15,8 +15,6 @@ import { UserMessage } from './user-message.tsx';
 export interface FeedTurnViewProps extends Required<FeedbackHandlers> {
   turn: DrawnTurn;
   isAfterQuestion: boolean;
-  /** So many others follow that it is mostly out of sight. */
-  isFarUp: boolean;
   onRetry: (() => void) | undefined;
   feedback: AnswerFeedback | undefined;
   activeListening: ActiveListening | undefined;
@@ -33,7 +31,6 @@ export interface FeedTurnViewProps extends Required<FeedbackHandlers> {
 export const FeedTurnView = memo(function FeedTurnView({
   turn: { key, messages, source, divider, sectionListeningId },
   isAfterQuestion,
-  isFarUp,
   onRetry,
   feedback,
   onFeedbackPositive,
@@ -65,7 +62,6 @@ export const FeedTurnView = memo(function FeedTurnView({
           data-chat-motion-key={isQuestion ? first.key : undefined}
           data-chat-message-id={first.msgId}
           data-chat-turn-message-ids={messages.length > 1 ? messages.map(({ msgId }) => msgId).join(' ') : undefined}
-          data-far-up={isFarUp || undefined}
           data-after-question={(isAfterQuestion && !isQuestion && !source && !divider) || undefined}
         >
           {source && (

@@ -63,6 +63,14 @@ it('asks when, and keeps what is typed until it is sent', async () => {
   await openChat('Errands');
   expect(await otherTime().inputValue()).toBe('Friday at 3');
 
+  await otherTime().fill('whenever');
+  await button('Remind me').click();
+  await answers().getByText('I can’t read “whenever” as a time').waitFor();
+  await page.getByText('Couldn’t complete this action').waitFor();
+  await expect.poll(() => otherTime().isEnabled()).toBe(true);
+  expect(await page.getByText('Recorded', { exact: true }).count()).toBe(0);
+  await otherTime().fill('Friday at 3');
+
   await journey.service.control('switch', { refuse: { route: 'POST /agent/card-form', code: 50000 } });
   await button('Remind me').click();
   await page.getByText('Couldn’t complete this action').waitFor();
