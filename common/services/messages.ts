@@ -13,7 +13,7 @@ export * from './onboarding.ts';
 export * from './outcome.ts';
 export * from './recap.ts';
 export * from './resource.ts';
-export * from './routine.ts';
+export * from './routine/routine.ts';
 export * from './telemetry.ts';
 export * from './timeline.ts';
 export * from './user.ts';

@@ -13,7 +13,7 @@ import * as Messages from '../../common/services/messages.ts';
 import { Onboarding } from '../../common/services/onboarding.ts';
 import { Recap } from '../../common/services/recap.ts';
 import { Resource } from '../../common/services/resource.ts';
-import { Routine } from '../../common/services/routine.ts';
+import { Routine } from '../../common/services/routine/routine.ts';
 import { Telemetry } from '../../common/services/telemetry.ts';
 import { Timeline } from '../../common/services/timeline.ts';
 import { User } from '../../common/services/user.ts';
