@@ -1,4 +1,4 @@
-import type { ResourceRecord } from './services/resource.ts';
+import type { ResourceRecord } from './services/resource/resource.ts';
 import type { RoutineArtifactTask } from './services/routine/routine.ts';
 
 /** Of routines, what both the main process and the pages build. */

@@ -1,5 +1,5 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
-import type { ResourceRecord, ScreenshotSize } from '../../common/services/resource.ts';
+import type { ResourceRecord, ScreenshotSize } from '../../common/services/resource/resource.ts';
 import { later, request } from '../rows.ts';
 
 export interface ResourceUpload {

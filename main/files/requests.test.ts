@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { RESOURCE_UPLOAD_MAX_BYTES, type UploadResourceRequest } from '../../common/services/resource.ts';
+import { RESOURCE_UPLOAD_MAX_BYTES, type UploadResourceRequest } from '../../common/services/resource/resource.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { failure } from '../../common/bridge-result.ts';
-import { RESOURCE_UPLOAD_MAX_BYTES } from '../../common/services/resource.ts';
+import { RESOURCE_UPLOAD_MAX_BYTES } from '../../common/services/resource/resource.ts';
 import { answerRequest } from '../bridge/answers.ts';
 import { decimalId, nonBlankString, optionalString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';

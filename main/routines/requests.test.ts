@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { ResourceRecord } from '../../common/services/resource.ts';
+import { ResourceRecord } from '../../common/services/resource/resource.ts';
 import {
   EnableRoutineTemplateResponse,
   FetchRoutineArtifactsResponse,

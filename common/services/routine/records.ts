@@ -14,7 +14,7 @@ import {
   uint32,
 } from '../../messages.ts';
 import { RoutineCapabilities } from '../core.ts';
-import { ResourceRecord } from '../resource.ts';
+import { ResourceRecord } from '../resource/resource.ts';
 
 /** The outcome of every operation. No outcome is a failure: success is 1. */
 export const RoutineError = enumeration({
