@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { beforeAll, it } from 'vitest';
-import { RESOURCE_UPLOAD_MAX_BYTES } from '../common/services/resource.ts';
+import { RESOURCE_UPLOAD_MAX_BYTES } from '../common/services/resource/resource.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
 import { LiveData } from '../tests/support/live-data.ts';
 import { longestTaskWhile, report, usedMemory } from './support.ts';

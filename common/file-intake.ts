@@ -1,6 +1,6 @@
 import { bytes, message, optional, plain, string, uint32 } from './messages.ts';
 import { call, service } from './service.ts';
-import { UploadResourceRequest, UploadResourceResponse } from './services/resource.ts';
+import { UploadResourceRequest, UploadResourceResponse } from './services/resource/resource.ts';
 
 /**
  * How the native runtime hands a file to the service: in parts, so that it holds up nothing else on their line.

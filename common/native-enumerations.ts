@@ -8,7 +8,10 @@ import { type Enumeration, enumeration } from './messages.ts';
 type Members<P extends string, S extends string> = { readonly [K in S as `${P}_${K}`]: number };
 
 /** Numbers the members in their order, from `…_UNSPECIFIED` with 0. */
-function numbered<const P extends string, const S extends string>(prefix: P, ...suffixes: S[]): Enumeration<Members<P, S | 'UNSPECIFIED'>> {
+export function numbered<const P extends string, const S extends string>(
+  prefix: P,
+  ...suffixes: S[]
+): Enumeration<Members<P, S | 'UNSPECIFIED'>> {
   const members = ['UNSPECIFIED', ...suffixes].map((suffix, number) => [`${prefix}_${suffix}`, number]);
   return enumeration(Object.fromEntries(members) as Members<P, S | 'UNSPECIFIED'>);
 }

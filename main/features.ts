@@ -12,6 +12,7 @@ import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
 import { registerSdkApplicationState, updateClientInfo } from './native/configure-core.ts';
 import { registerOnboardingIpc } from './onboarding/requests.ts';
+import { registerExternalAgentIpc } from './outside-agents/requests.ts';
 import { startPermissions } from './permissions/start.ts';
 import { startPill } from './pill/start.ts';
 import { registerRecapIpc } from './recaps/requests.ts';
@@ -77,6 +78,8 @@ const features: Readonly<Record<string, Feature>> = {
   },
   onboarding: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerOnboardingIpc(requests, client)),
   connectors: ({ requests, client, lifecycle }) => lifecycle.onQuit(registerConnectorIpc(requests, client)),
+  'outside agents': ({ requests, client, desktop }) =>
+    registerExternalAgentIpc(requests, client, { openExternal: (url) => desktop.openExternal(url) }),
   updates: ({ requests, config, preferences }) => registerReleaseRuntime(requests, config, preferences),
   devices: ({ requests, isConnected }) => registerDevicesIpc(requests, isConnected && localAgentSupported()),
   tray({ desktop, main, lifecycle, followLanguage }) {

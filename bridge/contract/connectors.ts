@@ -1,11 +1,15 @@
 import type { ConnectorSnapshotPush } from '../../common/connectors.ts';
 import type {
+  ConnectConnectorResponse,
+  DisconnectConnectorResponse,
+  FetchConnectorCardResponse,
   GetConnectorResponse,
   ListConnectorBundlesResponse,
   RefreshConnectorsResponse,
   StartConnectorOAuthResponse,
+  StartNativeAuthorizationResponse,
 } from '../../common/services/connector.ts';
-import { later, push, request } from '../rows.ts';
+import { push, request } from '../rows.ts';
 
 export const connectors = {
   /** These answer with the service's own records. */
@@ -13,12 +17,13 @@ export const connectors = {
     refresh: request<() => RefreshConnectorsResponse>(),
     listBundles: request<() => ListConnectorBundlesResponse>(),
     get: request<(name: string) => GetConnectorResponse>(),
-    getBundle: later.request(),
-    fetchCard: later.request(),
+    getBundle: request<(name: string) => GetConnectorResponse>(),
+    fetchCard: request<(toolkit: string) => FetchConnectorCardResponse>(),
     startOAuth: request<(name: string) => StartConnectorOAuthResponse>(),
-    startNative: later.request(),
-    connect: later.request('name', 'apiKey'),
-    disconnect: later.request(),
+    startNative: request<(name: string) => StartNativeAuthorizationResponse>(),
+    /** Those that need no authorisation take an empty key. */
+    connect: request<(name: string, apiKey: string) => ConnectConnectorResponse>('name', 'apiKey'),
+    disconnect: request<(name: string) => DisconnectConnectorResponse>(),
     /** A page has one subscription: another takes its place. */
     subscribe: request<() => void>(),
     unsubscribe: request<() => void>(),

@@ -1,5 +1,14 @@
 import type { BridgeResult } from '../../common/bridge-result.ts';
-import type { ResourceRecord, ScreenshotSize } from '../../common/services/resource.ts';
+import type {
+  ActivateResourceVersionResponse,
+  CommitResourceEditResponse,
+  CreateResourceShareResponse,
+  FetchResourceVersionsResponse,
+  ResourceRecord,
+  ScreenshotSize,
+  StartResourceEditResponse,
+  UpdateResourceContentResponse,
+} from '../../common/services/resource/resource.ts';
 import { later, request } from '../rows.ts';
 
 export interface ResourceUpload {
@@ -18,6 +27,11 @@ export interface ResourceScreenshot {
   readonly contentType: string;
 }
 
+export type ResourceShare = Omit<CreateResourceShareResponse, 'error' | 'errorMessage'>;
+
+/** What the service answers, without its own word on failures. */
+type Answer<T> = BridgeResult<{ value: Omit<T, 'error'> }>;
+
 export const files = {
   resource: {
     upload: request<(upload: ResourceUpload) => BridgeResult<{ resourceId: string }>>(),
@@ -27,13 +41,23 @@ export const files = {
     readBytes: later.request(),
     screenshot: request<(request: { resourceId: string; imageSize?: ScreenshotSize }) => BridgeResult<{ value: ResourceScreenshot }>>(),
     detail: request<(request: { resourceId: string }) => BridgeResult<{ value: ResourceRecord }>>(),
-    delete: later.request(),
-    versions: later.request(),
-    activateVersion: later.request(),
-    editStart: later.request(),
-    updateContent: later.request(),
-    editCommit: later.request(),
-    editDiscard: later.request(),
-    createShare: later.request(),
+    /** Answers the record as it was. */
+    delete: request<(request: { resourceId: string }) => BridgeResult<{ value: ResourceRecord }>>(),
+    versions: request<(request: { resourceId: string; limit?: number }) => Answer<FetchResourceVersionsResponse>>(),
+    activateVersion:
+      request<(request: { resourceId: string; version: number }) => Answer<Omit<ActivateResourceVersionResponse, 'resourceId'>>>(),
+    editStart:
+      request<
+        (request: {
+          resourceId: string;
+          ownerChatId?: string;
+        }) => Answer<Pick<StartResourceEditResponse, 'baseVersion' | 'currentTurnSeq' | 'latestTurnSeq'>>
+      >(),
+    /** Replaces the whole draft. */
+    updateContent:
+      request<(request: { resourceId: string; content: string }) => Answer<Omit<UpdateResourceContentResponse, 'resourceId'>>>(),
+    editCommit: request<(request: { resourceId: string }) => Answer<Omit<CommitResourceEditResponse, 'resourceId'>>>(),
+    editDiscard: request<(request: { resourceId: string }) => Answer<{ discarded: boolean }>>(),
+    createShare: request<(request: { resourceId: string }) => Answer<ResourceShare>>(),
   },
 };

@@ -119,15 +119,18 @@ export const StartNativeAuthorizationResponse = message('StartNativeAuthorizatio
   verificationUrl: plain(5, string),
   expiresInSeconds: optional(6, int32),
 });
+export type StartNativeAuthorizationResponse = Of<typeof StartNativeAuthorizationResponse>;
 
 export const ConnectConnectorRequest = message('ConnectConnectorRequest', { name: plain(1, string), apiKey: plain(2, string) });
 export const ConnectConnectorResponse = message('ConnectConnectorResponse', {
   ...head(ConnectConnectorError),
   status: plain(3, ConnectorStatus),
 });
+export type ConnectConnectorResponse = Of<typeof ConnectConnectorResponse>;
 
 export const DisconnectConnectorRequest = message('DisconnectConnectorRequest', { name: plain(1, string) });
 export const DisconnectConnectorResponse = message('DisconnectConnectorResponse', head(DisconnectConnectorError));
+export type DisconnectConnectorResponse = Of<typeof DisconnectConnectorResponse>;
 
 export const SubscribeConnectorsRequest = message('SubscribeConnectorsRequest', {});
 export const ConnectorsSnapshot = message('ConnectorsSnapshot', {

@@ -58,6 +58,13 @@ it.each([
   example(Messages.RoutineListeningResult, { chatId: 0 }, '50 00'),
   example(Messages.RoutineListeningListEntry, { id: '9', isBuiltin: true, unreadCount: 3 }, '0a 01 39 38 01 68 03'),
   example(Messages.FetchRoutineListeningStartersResponse, { pending: 2 }, '10 02'),
+  example(Messages.RoutineEntry, { shared: false }, 'b8 01 00'),
+  example(Messages.UpdateRoutineNoteRequest, { title: '' }, '12 00'),
+  example(Messages.RevertResourceDraftToTurnResponse, {}, '22 00'),
+  example(Messages.FetchResourcesRequest, { resType: '' }, '0a 00'),
+  example(Messages.ResourceDownloadChunk, { totalSize: 0, done: true }, '18 00 28 01'),
+  example(Messages.CreateMcpKeyRequest, { lifetime: { $case: 'untilRevoked', untilRevoked: false } }, '18 00'),
+  example(Messages.ListConnectionsResponse, { retryAfterSeconds: 0 }, '18 00'),
   example(Messages.SubscribeAgentEventsRequest, {}, '0a 00'),
   example(
     Messages.SubscribeAgentEventsRequest,

@@ -13,6 +13,8 @@ import type { ZeluClient } from '../native/client.ts';
 
 const Name = v.pipe(v.string(), v.maxLength(200), v.trim(), v.nonEmpty());
 const invalidName = new Error('Invalid connector name');
+const WithKey = v.object({ apiKey: v.pipe(v.string(), v.maxLength(16_384)), name: v.unknown() });
+const invalidKey = new Error('Invalid connector API key');
 
 /** The name of a page's only stream: all connectors come in one list. */
 const CATALOG = 'catalog';
@@ -26,8 +28,30 @@ export function registerConnectorIpc(requests: RequestRegistry, { connector }: P
     checked(Name, invalidName, (name) => connector.getConnector({ name })),
   );
   requests.handle(
+    'connector.getBundle',
+    checked(Name, invalidName, (name) => connector.getConnectorBundle({ name })),
+  );
+  requests.handle(
+    'connector.fetchCard',
+    checked(Name, invalidName, (toolkit) => connector.fetchConnectorCard({ toolkit })),
+  );
+  requests.handle(
     'connector.startOAuth',
     checked(Name, invalidName, (name) => connector.startConnectorOAuth({ name })),
+  );
+  requests.handle(
+    'connector.startNative',
+    checked(Name, invalidName, (name) => connector.startNativeAuthorization({ name })),
+  );
+  requests.handle(
+    'connector.connect',
+    checked(WithKey, invalidKey, ({ name, apiKey }, page) =>
+      checked(Name, invalidName, (name) => connector.connectConnector({ name, apiKey }))(name, page),
+    ),
+  );
+  requests.handle(
+    'connector.disconnect',
+    checked(Name, invalidName, (name) => connector.disconnectConnector({ name })),
   );
 
   const snapshots = new PageStreams<ConnectorsSnapshot>('connector.onSnapshot', 'connector-subscribe', {

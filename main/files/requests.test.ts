@@ -1,19 +1,28 @@
-import { expect, it, vi } from 'vitest';
-import { RESOURCE_UPLOAD_MAX_BYTES, type UploadResourceRequest } from '../../common/services/resource.ts';
+import { expect, it, type Mock, vi } from 'vitest';
+import { RESOURCE_UPLOAD_MAX_BYTES, type UploadResourceRequest } from '../../common/services/resource/resource.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './requests.ts';
 
 function setUp(answer: object = {}) {
-  const resource = { uploadResource: vi.fn(async () => answer), fetchResourceScreenshot: vi.fn(async () => answer) };
+  const calls = new Map<PropertyKey, Mock>();
+  const call = (name: PropertyKey) =>
+    calls.get(name) ??
+    calls
+      .set(
+        name,
+        vi.fn(async () => answer),
+      )
+      .get(name);
+  const resource = new Proxy({} as Record<keyof ZeluClient['resource'], Mock>, { get: (_, name) => call(name) });
   const client = { resource } as unknown as ZeluClient;
   const handlers = new Map<string, (payload: unknown, sender: PageDocument) => unknown>();
   const requests = { handle: (channel: string, handler: never) => void handlers.set(channel, handler) } as RequestRegistry;
   registerResourceUploadIpc(requests, client);
   registerResourceSdkIpc(requests, client);
   return {
-    ...resource,
+    resource,
     ask: async (method: string, payload?: unknown) => handlers.get(`resource.${method}`)?.(payload, {} as PageDocument),
   };
 }
@@ -31,17 +40,17 @@ it.each([
   ['an id that is too large', { resFromId: String(2 ** 53) }],
   ['a number for a tag', { resTag: 1 }],
 ])('refuses to upload %s', async (_, fields) => {
-  const { ask, uploadResource } = setUp();
+  const { ask, resource } = setUp();
   expect(await ask('upload', { ...upload, ...fields })).toMatchObject({ ok: false, reason: 'invalid' });
-  expect(uploadResource).not.toHaveBeenCalled();
+  expect(resource.uploadResource).not.toHaveBeenCalled();
 });
 
 it('uploads a file as it was given, up to the largest', async () => {
-  const { ask, uploadResource } = setUp({ error: '', resourceId: 'r' });
+  const { ask, resource } = setUp({ error: '', resourceId: 'r' });
   const content = new Uint8Array(RESOURCE_UPLOAD_MAX_BYTES);
   const resFromId = String(2 ** 53 - 1);
   expect(await ask('upload', { ...upload, content, resFromId })).toEqual({ ok: true, resourceId: 'r' });
-  const [sent] = uploadResource.mock.lastCall as unknown as [UploadResourceRequest];
+  const [sent] = resource.uploadResource.mock.lastCall as unknown as [UploadResourceRequest];
   expect({ ...sent, content: sent.content.length }).toEqual({
     ...upload,
     content: content.length,
@@ -60,9 +69,60 @@ it.each([
 
 it('answers a picture, or why there is none', async () => {
   const picture = { data: new Uint8Array([1]), contentType: 'image/webp' };
-  const { ask, fetchResourceScreenshot } = setUp({ ...picture, error: '' });
+  const { ask, resource } = setUp({ ...picture, error: '' });
   expect(await ask('screenshot', { resourceId: ' r' })).toEqual({ ok: true, value: picture });
-  expect(fetchResourceScreenshot.mock.lastCall).toEqual([{ resourceId: ' r', imageSize: '', resType: '' }]);
+  expect(resource.fetchResourceScreenshot.mock.lastCall).toEqual([{ resourceId: ' r', imageSize: '', resType: '' }]);
   expect(await ask('screenshot', { resourceId: ' ' })).toMatchObject({ reason: 'invalid', message: 'resource id is missing' });
   expect(await setUp({ ...picture, error: 'gone' }).ask('screenshot', { resourceId: 'r' })).toMatchObject({ reason: 'rejected' });
+});
+
+it.each<[method: string, payload: object, message: string]>([
+  ['versions', { resourceId: 'r', limit: 2.5 }, 'resource id is missing'],
+  ['activateVersion', { resourceId: 'r', version: '1' }, 'resource id or version is missing'],
+  ['updateContent', { resourceId: 'r' }, 'resource id or content is missing'],
+  ['editStart', { resourceId: 'r', ownerChatId: 7 }, 'resource id is missing'],
+])('refuses %s of %o without asking the service', async (method, payload, message) => {
+  expect(await setUp().ask(method, payload)).toEqual({ ok: false, reason: 'invalid', message });
+});
+
+it('edits a file step by step, and answers what the service says of it', async () => {
+  const { ask, resource } = setUp({
+    error: '',
+    resourceId: 'r',
+    baseVersion: 1,
+    currentTurnSeq: 0,
+    latestTurnSeq: 0,
+    draftPath: '/secret',
+  });
+  expect(await ask('editStart', { resourceId: 'r' })).toEqual({ ok: true, value: { baseVersion: 1, currentTurnSeq: 0, latestTurnSeq: 0 } });
+  await ask('updateContent', { resourceId: 'r', content: '' });
+  expect(resource.updateResourceContent.mock.lastCall).toEqual([{ resourceId: 'r', content: '' }]);
+  await ask('versions', { resourceId: 'r', limit: 0 });
+  expect(resource.fetchResourceVersions.mock.lastCall).toEqual([{ resourceId: 'r', limit: 0 }]);
+  expect(await ask('delete', { resourceId: 'r' })).toMatchObject({ message: 'the SDK answered OK without a record' });
+});
+
+it.each([
+  [
+    { error: 1, shareUrl: 'https://zelu/1', errorMessage: '' },
+    { ok: true, value: { shareUrl: 'https://zelu/1' } },
+  ],
+  [
+    { error: 0, errorMessage: '' },
+    { ok: false, reason: 'rejected', message: 'the SDK refused to create a share link' },
+  ],
+  [
+    { error: 4, errorMessage: 'who?' },
+    { ok: false, reason: 'signed-out', message: 'who?' },
+  ],
+  [
+    { error: 1, shareUrl: '', errorMessage: '' },
+    { ok: false, reason: 'rejected', message: 'the SDK answered OK without a record' },
+  ],
+  [
+    { error: 1, shareUrl: 'https://zelu/1', errorMessage: 'but' },
+    { ok: false, reason: 'rejected', message: 'but' },
+  ],
+])('makes of the share answer %o: %o', async (answer, expected) => {
+  expect(await setUp(answer).ask('createShare', { resourceId: 'r' })).toEqual(expected);
 });

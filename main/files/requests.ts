@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { failure } from '../../common/bridge-result.ts';
-import { RESOURCE_UPLOAD_MAX_BYTES } from '../../common/services/resource.ts';
+import { ShareError } from '../../common/services/core.ts';
+import { RESOURCE_UPLOAD_MAX_BYTES } from '../../common/services/resource/resource.ts';
 import { answerRequest } from '../bridge/answers.ts';
 import { decimalId, nonBlankString, optionalString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
@@ -22,6 +23,11 @@ const Upload = v.object({
 
 const ById = v.object({ resourceId: nonBlankString });
 
+const count = v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(Number.MAX_SAFE_INTEGER));
+const Versions = v.object({ resourceId: nonBlankString, limit: v.optional(count) });
+const ActivateVersion = v.object({ resourceId: nonBlankString, version: count });
+const EditStart = v.object({ resourceId: nonBlankString, ownerChatId: optionalString });
+const UpdateContent = v.object({ resourceId: nonBlankString, content: v.string() });
 const Screenshot = v.object({ resourceId: nonBlankString, imageSize: optionalString });
 
 const INVALID_ID = 'resource id is missing';
@@ -40,13 +46,56 @@ export function registerResourceUploadIpc(requests: RequestRegistry, { resource 
   );
 }
 
+/** The service's refusal, or what it answered without its head. */
+const answered = <T>(error: string, value: T | undefined) =>
+  error || value === undefined ? failure('rejected', error || 'the SDK answered OK without a record') : { ok: true as const, value };
+
+const SHARE_REASONS: Readonly<Record<number, string>> = {
+  [ShareError.SHARE_ERROR_INVALID_INPUT]: 'invalid',
+  [ShareError.SHARE_ERROR_UNAVAILABLE]: 'unavailable',
+  [ShareError.SHARE_ERROR_SIGNED_OUT]: 'signed-out',
+};
+
 export function registerResourceSdkIpc(requests: RequestRegistry, { resource }: Pick<ZeluClient, 'resource'>): void {
   answerRequest(requests, 'resource.detail', ById, INVALID_ID, async ({ resourceId }) => {
-    const { error, resource: value } = await resource.fetchResourceDetail({ resourceId });
-    return error || !value ? failure('rejected', error || 'the SDK answered OK without a record') : { ok: true, value };
+    const { error, resource: record } = await resource.fetchResourceDetail({ resourceId });
+    return answered(error, record);
+  });
+  answerRequest(requests, 'resource.delete', ById, INVALID_ID, async ({ resourceId }) => {
+    const { error, deleted } = await resource.deleteResource({ resourceId });
+    return answered(error, deleted);
+  });
+  answerRequest(requests, 'resource.versions', Versions, INVALID_ID, async (request) => {
+    const { error, ...versions } = await resource.fetchResourceVersions(request);
+    return answered(error, versions);
+  });
+  answerRequest(requests, 'resource.activateVersion', ActivateVersion, 'resource id or version is missing', async (request) => {
+    const { error, resourceId: _, ...activated } = await resource.activateResourceVersion(request);
+    return answered(error, activated);
+  });
+  answerRequest(requests, 'resource.editStart', EditStart, INVALID_ID, async (request) => {
+    const { error, baseVersion, currentTurnSeq, latestTurnSeq } = await resource.startResourceEdit(request);
+    return answered(error, { baseVersion, currentTurnSeq, latestTurnSeq });
+  });
+  answerRequest(requests, 'resource.updateContent', UpdateContent, 'resource id or content is missing', async (request) => {
+    const { error, resourceId: _, ...updated } = await resource.updateResourceContent(request);
+    return answered(error, updated);
+  });
+  answerRequest(requests, 'resource.editCommit', ById, INVALID_ID, async (request) => {
+    const { error, resourceId: _, ...committed } = await resource.commitResourceEdit(request);
+    return answered(error, committed);
+  });
+  answerRequest(requests, 'resource.editDiscard', ById, INVALID_ID, async (request) => {
+    const { error, discarded } = await resource.discardResourceEdit(request);
+    return answered(error, { discarded });
   });
   answerRequest(requests, 'resource.screenshot', Screenshot, INVALID_ID, async ({ resourceId, imageSize = '' }) => {
     const { error, data, contentType } = await resource.fetchResourceScreenshot({ resourceId, imageSize, resType: '' });
-    return error ? failure('rejected', error) : { ok: true, value: { data, contentType } };
+    return answered(error, { data, contentType });
+  });
+  answerRequest(requests, 'resource.createShare', ById, INVALID_ID, async (request) => {
+    const { error, errorMessage, ...share } = await resource.createResourceShare(request);
+    if (error === ShareError.SHARE_ERROR_OK) return answered(errorMessage, share.shareUrl ? share : undefined);
+    return failure(SHARE_REASONS[error] ?? 'rejected', errorMessage || 'the SDK refused to create a share link');
   });
 }

@@ -11,9 +11,10 @@ import { FileSync } from '../../common/services/file-sync.ts';
 import { Listening } from '../../common/services/listening.ts';
 import * as Messages from '../../common/services/messages.ts';
 import { Onboarding } from '../../common/services/onboarding.ts';
+import { ExternalAgent } from '../../common/services/outside-agents/outside-agents.ts';
 import { Recap } from '../../common/services/recap.ts';
-import { Resource } from '../../common/services/resource.ts';
-import { Routine } from '../../common/services/routine.ts';
+import { Resource } from '../../common/services/resource/resource.ts';
+import { Routine } from '../../common/services/routine/routine.ts';
 import { Telemetry } from '../../common/services/telemetry.ts';
 import { Timeline } from '../../common/services/timeline.ts';
 import { User } from '../../common/services/user.ts';
@@ -32,6 +33,7 @@ const services = {
   dictation: Dictation,
   dictionary: Dictionary,
   events: Events,
+  externalAgent: ExternalAgent,
   fileSync: FileSync,
   listening: Listening,
   onboarding: Onboarding,

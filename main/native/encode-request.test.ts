@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { UploadResourceRequest } from '../../common/services/resource.ts';
+import { UploadResourceRequest } from '../../common/services/resource/resource.ts';
 import { encodeRequest } from './encode-request.ts';
 
 it.each([0, 5, 3 * 1024 * 1024 + 5])('encodes a request with a file of %i bytes as its message says', async (size) => {

@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest';
-import { ResourceRecord } from '../../common/services/resource.ts';
+import { ResourceRecord } from '../../common/services/resource/resource.ts';
 import {
   EnableRoutineTemplateResponse,
   FetchRoutineArtifactsResponse,
@@ -7,7 +7,7 @@ import {
   RoutineArtifactTask,
   RoutineEntry,
   UpdateRoutineStatusResponse,
-} from '../../common/services/routine.ts';
+} from '../../common/services/routine/routine.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
@@ -27,6 +27,14 @@ it.each([
   ['updateStatus', { id: '  ', status: 'paused' }],
   ['updateStatus', null],
   ['fetchArtifacts', { id: ' ' }],
+  ['updateSettings', { id: 'r', notifications: null }],
+  ['updateSettings', { id: 'r', showOnListeningTimeline: 'yes' }],
+  ['updateGoal', { id: 'r', goal: ' ' }],
+  ['updateNote', { id: 'r', title: '' }],
+  ['fetchDetail', { id: 'r', limit: 20.5, offset: 0, date: '' }],
+  ['fetchDetail', { id: 'r', limit: 20, offset: 2 ** 32, date: '' }],
+  ['fetchDetail', { id: 'r', limit: 20, offset: 0 }],
+  ['fetchDetailV2', { id: 'r', date: '2027-1-13' }],
 ])('refuses %s of %o without asking the service', async (method, payload) => {
   expect(await setUp({}).ask(method, payload)).toMatchObject({ ok: false, reason: 'invalid' });
 });
@@ -58,6 +66,27 @@ it('hands on what the service answers', async () => {
   expect(routine.enableRoutineTemplate).toHaveBeenCalledWith({ templateId: ' t', enableRequestId: 'e' });
   // A change must answer the changed routine.
   expect(await ask('updateStatus', { id: 'r', status: 'paused' })).toMatchObject({ ok: false, reason: 'rejected' });
+});
+
+it('changes settings, instructions and notes, and reads what there is of a routine', async () => {
+  const { ask, routine } = setUp({
+    updateRoutineSettings: { error: 1 },
+    updateRoutineGoal: { error: 1, routine: { id: 'r' }, changed: true, chatId: 7 },
+    fetchRoutineNote: { error: 1 },
+    updateRoutineNote: { error: 1, note: { title: '', content: '', exists: true } },
+    fetchRoutineDetail: { error: 3 },
+    fetchRoutineDetailV2: { error: 1 },
+    fetchRoutineLibrary: { error: 1 },
+  });
+  expect(await ask('updateSettings', { id: 'r' })).toMatchObject({ ok: false, reason: 'rejected' });
+  expect(routine.updateRoutineSettings).toHaveBeenCalledWith({ id: 'r' });
+  expect(await ask('updateGoal', { id: 'r', goal: ' Tea ' })).toEqual({ ok: true, routine: { id: 'r' }, changed: true, chatId: 7 });
+  expect(routine.updateRoutineGoal).toHaveBeenCalledWith({ id: 'r', goal: ' Tea ' });
+  expect(await ask('fetchNote', { id: 'r' })).toEqual({ ok: true, note: { title: '', content: '' } });
+  expect(await ask('updateNote', { id: 'r', title: '', content: '' })).toMatchObject({ ok: true, note: { exists: true } });
+  expect(await ask('fetchDetail', { id: 'r', limit: 20, offset: 0, date: '' })).toMatchObject({ ok: false, reason: 'rejected' });
+  expect(await ask('fetchDetailV2', { id: 'r', date: '2027-13-40' })).toEqual({ ok: true, detail: { error: 1 } });
+  expect(await ask('fetchLibrary')).toEqual({ ok: true, library: { error: 1 } });
 });
 
 it('hands on whole files and, of each task, what a list shows', async () => {

@@ -4,7 +4,7 @@ import { CaptureIntake } from '../../common/capture-intake.ts';
 import { FILE_PART_BYTES, FileIntake } from '../../common/file-intake.ts';
 import { type Call, Status } from '../../common/service.ts';
 import { type Implementation, StatusError } from '../../common/service-host.ts';
-import type { Resource } from '../../common/services/resource.ts';
+import type { Resource } from '../../common/services/resource/resource.ts';
 import type { Timeline } from '../../common/services/timeline.ts';
 import type { SignedInLine } from './signed-in-line.ts';
 

@@ -17,7 +17,7 @@ import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
 import { Listening, type ListeningEffortStateEvent, ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { Outcome } from '../../common/services/outcome.ts';
-import { Resource } from '../../common/services/resource.ts';
+import { Resource } from '../../common/services/resource/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
 import { Timeline } from '../../common/services/timeline.ts';
 import { User } from '../../common/services/user.ts';

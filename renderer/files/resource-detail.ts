@@ -1,5 +1,5 @@
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
-import type { ResourceRecord } from '../../common/services/resource.ts';
+import type { ResourceRecord } from '../../common/services/resource/resource.ts';
 
 export type StoredResource = ResourceRecord;
 

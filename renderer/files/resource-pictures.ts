@@ -1,7 +1,7 @@
 import { readBinary } from '../../common/server/answers.ts';
 import { resourcePath } from '../../common/server/api/resource.ts';
 import { zeluAgentSdk } from '../../common/server/runtime.ts';
-import type { ScreenshotSize } from '../../common/services/resource.ts';
+import type { ScreenshotSize } from '../../common/services/resource/resource.ts';
 import { NativeBridgeError } from './native-bridge-error.ts';
 
 /** Pictures of stored files, as object URLs that are the caller's to release. */

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from 'vitest';
 import { setupI18n } from '../../common/i18n/i18n.ts';
-import { RoutineEntry } from '../../common/services/routine.ts';
+import { RoutineEntry } from '../../common/services/routine/routine.ts';
 import { activeRoutines, nextRunLabel } from './active-routines.ts';
 import { routineEntry } from './models.ts';
 

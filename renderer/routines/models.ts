@@ -1,4 +1,4 @@
-import type { ListRoutinesResponse, RoutineEntry, RoutineTemplate } from '../../common/services/routine.ts';
+import type { ListRoutinesResponse, RoutineEntry, RoutineTemplate } from '../../common/services/routine/routine.ts';
 
 /** Routines as the pages work on them. In the pages' words a routine is a "sidekick". */
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import { failure } from '../../common/bridge-result.ts';
-import { ListRoutinesResponse, RoutineEntry, RoutineTemplate } from '../../common/services/routine.ts';
+import { ListRoutinesResponse, RoutineEntry, RoutineTemplate } from '../../common/services/routine/routine.ts';
 import { formatRoutineChatIntro, formatSidekickShortDate, formatSidekickTimestamp, sidekickListData } from './routine-data.ts';
 
 const answerWith = (answer: unknown) => vi.stubGlobal('window', { zelu: { routine: { list: async () => answer } } });

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
-import { RoutineEntry } from '../../common/services/routine.ts';
+import { RoutineEntry } from '../../common/services/routine/routine.ts';
 import { startI18n } from '../i18n/language.ts';
 import { routineEntry } from './models.ts';
 import { type RoutineMenu, useRoutineRowMenu } from './use-routine-row-menu.ts';

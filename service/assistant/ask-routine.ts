@@ -1,4 +1,4 @@
-import type { RoutineEntry } from '../../common/services/routine.ts';
+import type { RoutineEntry } from '../../common/services/routine/routine.ts';
 import { isQuestion, POLITELY } from '../language/language.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';

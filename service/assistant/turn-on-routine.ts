@@ -1,4 +1,4 @@
-import type { RoutineTemplate } from '../../common/services/routine.ts';
+import type { RoutineTemplate } from '../../common/services/routine/routine.ts';
 import { POLITELY } from '../language/language.ts';
 import { plain } from '../language/write-markdown.ts';
 import { routineCard } from '../routines/routine-card.ts';

@@ -10,7 +10,7 @@ import {
   Resource,
   ResourceRecord,
   UploadResourceResponse,
-} from '../../common/services/resource.ts';
+} from '../../common/services/resource/resource.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
 import type { StoredFile } from './files.ts';

@@ -8,7 +8,7 @@ import {
   RoutineListeningResult,
   RoutineListeningStarter,
 } from '../../common/services/recap.ts';
-import type { RoutineEntry } from '../../common/services/routine.ts';
+import type { RoutineEntry } from '../../common/services/routine/routine.ts';
 import { todoCardData } from '../../common/todo-card.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';

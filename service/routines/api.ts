@@ -6,7 +6,7 @@ import {
   Routine,
   RoutineError,
   UpdateRoutineStatusResponse,
-} from '../../common/services/routine.ts';
+} from '../../common/services/routine/routine.ts';
 import type { ServiceContext } from '../context.ts';
 import { outputsOf } from './artifacts.ts';
 import { RoutinesAtWork } from './at-work.ts';

@@ -1,4 +1,4 @@
-import { type FetchRoutineArtifactsResponse, RoutineArtifactTask } from '../../common/services/routine.ts';
+import { type FetchRoutineArtifactsResponse, RoutineArtifactTask } from '../../common/services/routine/routine.ts';
 import type { ServiceContext } from '../context.ts';
 import { toFileRecord } from '../files/api.ts';
 import { type Task, titleOfTask } from '../tasks/tasks.ts';

@@ -2,7 +2,7 @@ import type { Disposer } from '../../common/disposers.ts';
 import { Listeners } from '../../common/listeners.ts';
 import { createLogger } from '../../common/logger.ts';
 import { ChatRoutineReference } from '../../common/services/chat/chat.ts';
-import { type EnableRoutineTemplateRequest, RoutineEntry, type RoutineTemplate } from '../../common/services/routine.ts';
+import { type EnableRoutineTemplateRequest, RoutineEntry, type RoutineTemplate } from '../../common/services/routine/routine.ts';
 import type { Broker } from '../broker.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';

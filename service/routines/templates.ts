@@ -1,4 +1,4 @@
-import { RoutineTemplate } from '../../common/services/routine.ts';
+import { RoutineTemplate } from '../../common/services/routine/routine.ts';
 import type { Schedule } from './schedule.ts';
 
 /** The routines that the makers offer. A template without a trigger runs while the user listens. */

@@ -2,7 +2,7 @@
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { failure } from '../../../common/bridge-result.ts';
-import { ResourceRecord } from '../../../common/services/resource.ts';
+import { ResourceRecord } from '../../../common/services/resource/resource.ts';
 import { clearZeluQueryCache } from '../../server/query-state.ts';
 import { useChatArtifacts } from './use-chat-artifacts.ts';
 

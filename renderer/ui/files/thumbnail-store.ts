@@ -1,6 +1,6 @@
 import type { Disposer } from '../../../common/disposers.ts';
 import { Generation } from '../../../common/generation.ts';
-import type { ScreenshotSize } from '../../../common/services/resource.ts';
+import type { ScreenshotSize } from '../../../common/services/resource/resource.ts';
 import type { FileArtworkSource, FilePreviewKind } from './artwork-kind.ts';
 
 /** The pictures of stored files that this page has fetched, each once for all who show it. */

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from 'vitest';
 import { type ChatMessage, ChatMessageReference, SendChatMessageRequest } from '../../../common/services/chat/chat.ts';
-import { UploadResourceRequest } from '../../../common/services/resource.ts';
+import { UploadResourceRequest } from '../../../common/services/resource/resource.ts';
 import type { ZeluClient } from '../../../main/native/client.ts';
 import { startSignedInClient } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';

@@ -1,5 +1,4 @@
-import { bool, bytes, int64, message, type Of, optional, plain, string, uint32 } from '../messages.ts';
-import { call, service } from '../service.ts';
+import { bool, bytes, int64, message, type Of, optional, plain, repeated, string, uint32 } from '../../messages.ts';
 
 /** Stored files. Each answer names its failure in `error`, which is empty on success. */
 
@@ -87,9 +86,69 @@ export const FetchResourceScreenshotResponse = message('FetchResourceScreenshotR
 });
 export type FetchResourceScreenshotResponse = Of<typeof FetchResourceScreenshotResponse>;
 
-export const Resource = service(13, 'Resource', {
-  uploadResource: call(1, UploadResourceRequest, UploadResourceResponse),
-  fetchResourceDetail: call(3, FetchResourceDetailRequest, FetchResourceDetailResponse),
-  /** A picture of the file's contents, small enough for a list. */
-  fetchResourceScreenshot: call(13, FetchResourceScreenshotRequest, FetchResourceScreenshotResponse),
+/** One state of a file that was kept. `cause` says what made it, in the service's words. */
+export const ResourceVersion = message('ResourceVersion', {
+  resourceId: plain(1, string),
+  version: plain(2, int64),
+  resPath: plain(3, string),
+  resSize: plain(4, int64),
+  createdAt: plain(5, int64),
+  cause: plain(6, string),
+  composedFromTurns: plain(7, int64),
+  chatId: optional(8, string),
 });
+export type ResourceVersion = Of<typeof ResourceVersion>;
+
+/** Files that fit every filter that is given. */
+export const FetchResourcesRequest = message('FetchResourcesRequest', {
+  resType: optional(1, string),
+  resFrom: optional(2, string),
+  resFromId: plain(3, string),
+  resTag: optional(4, string),
+  resourceIds: repeated(5, string),
+  offset: optional(6, int64),
+  limit: optional(7, int64),
+});
+export type FetchResourcesRequest = Of<typeof FetchResourcesRequest>;
+
+export const FetchResourcesResponse = message('FetchResourcesResponse', { items: repeated(1, ResourceRecord), error: plain(2, string) });
+export type FetchResourcesResponse = Of<typeof FetchResourcesResponse>;
+
+export const DeleteResourceRequest = message('DeleteResourceRequest', { resourceId: plain(1, string) });
+export type DeleteResourceRequest = Of<typeof DeleteResourceRequest>;
+
+export const DeleteResourceResponse = message('DeleteResourceResponse', { deleted: optional(1, ResourceRecord), error: plain(2, string) });
+export type DeleteResourceResponse = Of<typeof DeleteResourceResponse>;
+
+export const FetchResourceVersionsRequest = message('FetchResourceVersionsRequest', {
+  resourceId: plain(1, string),
+  limit: optional(2, int64),
+});
+export type FetchResourceVersionsRequest = Of<typeof FetchResourceVersionsRequest>;
+
+/** The newest first. */
+export const FetchResourceVersionsResponse = message('FetchResourceVersionsResponse', {
+  resourceId: plain(1, string),
+  activeVersion: plain(2, int64),
+  latestVersion: plain(3, int64),
+  versions: repeated(4, ResourceVersion),
+  error: plain(5, string),
+});
+export type FetchResourceVersionsResponse = Of<typeof FetchResourceVersionsResponse>;
+
+/** Makes an older version the contents of the file again. */
+export const ActivateResourceVersionRequest = message('ActivateResourceVersionRequest', {
+  resourceId: plain(1, string),
+  version: plain(2, int64),
+});
+export type ActivateResourceVersionRequest = Of<typeof ActivateResourceVersionRequest>;
+
+export const ActivateResourceVersionResponse = message('ActivateResourceVersionResponse', {
+  resourceId: plain(1, string),
+  previousActive: plain(2, int64),
+  activeVersion: plain(3, int64),
+  latestVersion: plain(4, int64),
+  resSize: plain(5, int64),
+  error: plain(6, string),
+});
+export type ActivateResourceVersionResponse = Of<typeof ActivateResourceVersionResponse>;

@@ -1,7 +1,20 @@
-import { bool, enumeration, int32, int64, int64Text, map, message, type Of, optional, plain, repeated, string } from '../messages.ts';
-import { call, service } from '../service.ts';
-import { RoutineCapabilities } from './core.ts';
-import { ResourceRecord } from './resource.ts';
+import {
+  bool,
+  enumeration,
+  int32,
+  int64,
+  int64Text,
+  map,
+  message,
+  type Of,
+  optional,
+  plain,
+  repeated,
+  string,
+  uint32,
+} from '../../messages.ts';
+import { RoutineCapabilities } from '../core.ts';
+import { ResourceRecord } from '../resource/resource.ts';
 
 /** The outcome of every operation. No outcome is a failure: success is 1. */
 export const RoutineError = enumeration({
@@ -187,10 +200,69 @@ export const FetchRoutineArtifactsResponse = message('FetchRoutineArtifactsRespo
 });
 export type FetchRoutineArtifactsResponse = Of<typeof FetchRoutineArtifactsResponse>;
 
-export const Routine = service(18, 'Routine', {
-  listRoutines: call(1, ListRoutinesRequest, ListRoutinesResponse),
-  enableRoutineTemplate: call(2, EnableRoutineTemplateRequest, EnableRoutineTemplateResponse),
-  updateRoutineStatus: call(3, UpdateRoutineStatusRequest, UpdateRoutineStatusResponse),
-  markRoutineOutputsViewed: call(8, MarkRoutineOutputsViewedRequest, MarkRoutineOutputsViewedResponse),
-  fetchRoutineArtifacts: call(12, FetchRoutineArtifactsRequest, FetchRoutineArtifactsResponse),
+/** What is absent stays as it is. */
+export const UpdateRoutineSettingsRequest = message('UpdateRoutineSettingsRequest', {
+  id: plain(1, string),
+  showOnListeningTimeline: optional(2, bool),
+  notifications: optional(3, string),
 });
+export type UpdateRoutineSettingsRequest = Of<typeof UpdateRoutineSettingsRequest>;
+
+/** `notifications` is "important_updates", also where it is empty, or "off". */
+export const RoutineSettings = message('RoutineSettings', {
+  listeningBound: plain(1, bool),
+  showOnListeningTimeline: plain(2, bool),
+  notifications: plain(3, string),
+});
+export type RoutineSettings = Of<typeof RoutineSettings>;
+
+export const UpdateRoutineSettingsResponse = message('UpdateRoutineSettingsResponse', {
+  error: plain(1, RoutineError),
+  settings: optional(2, RoutineSettings),
+});
+export type UpdateRoutineSettingsResponse = Of<typeof UpdateRoutineSettingsResponse>;
+
+export const FetchRoutineNoteRequest = message('FetchRoutineNoteRequest', { id: plain(1, string) });
+export type FetchRoutineNoteRequest = Of<typeof FetchRoutineNoteRequest>;
+
+export const UpdateRoutineNoteRequest = message('UpdateRoutineNoteRequest', {
+  id: plain(1, string),
+  title: optional(2, string),
+  content: optional(3, string),
+});
+export type UpdateRoutineNoteRequest = Of<typeof UpdateRoutineNoteRequest>;
+
+/** The one note that a routine keeps. */
+export const RoutineNote = message('RoutineNote', {
+  title: plain(1, string),
+  content: plain(2, string),
+  exists: plain(3, bool),
+  createdAt: optional(4, int64),
+  updatedAt: optional(5, int64),
+});
+export type RoutineNote = Of<typeof RoutineNote>;
+
+/** The note as it is stored then. */
+export const RoutineNoteResponse = message('RoutineNoteResponse', { error: plain(1, RoutineError), note: optional(2, RoutineNote) });
+export type RoutineNoteResponse = Of<typeof RoutineNoteResponse>;
+
+/** `date` is a day as in "2027-01-13", or empty. */
+export const FetchRoutineDetailRequest = message('FetchRoutineDetailRequest', {
+  id: plain(1, string),
+  limit: plain(2, uint32),
+  offset: plain(3, uint32),
+  date: plain(4, string),
+});
+export type FetchRoutineDetailRequest = Of<typeof FetchRoutineDetailRequest>;
+
+/** Replaces the whole instructions by the user's words. */
+export const UpdateRoutineGoalRequest = message('UpdateRoutineGoalRequest', { id: plain(1, string), goal: plain(2, string) });
+export type UpdateRoutineGoalRequest = Of<typeof UpdateRoutineGoalRequest>;
+
+export const UpdateRoutineGoalResponse = message('UpdateRoutineGoalResponse', {
+  error: plain(1, RoutineError),
+  routine: optional(2, RoutineEntry),
+  changed: plain(3, bool),
+  chatId: plain(4, int64),
+});
+export type UpdateRoutineGoalResponse = Of<typeof UpdateRoutineGoalResponse>;
