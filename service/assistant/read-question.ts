@@ -115,7 +115,11 @@ const withoutPasted = (text: string): string =>
   text.length > LONGEST_SENTENCE ? `${text.slice(0, LONGEST_SENTENCE / 2)} ${text.slice(-LONGEST_SENTENCE / 2)}` : text;
 
 /** All that a message asks, each by itself. */
-export async function readQuestion(message: string, { asked: earlier, quoted }: Before, reader: Pick<LanguageReader, 'read'>): Promise<Sought[]> {
+export async function readQuestion(
+  message: string,
+  { asked: earlier, quoted }: Before,
+  reader: Pick<LanguageReader, 'read'>,
+): Promise<Sought[]> {
   const text = withoutPasted(message);
   const before = { asked: withoutPasted(earlier), quoted };
   const sentences = sentencesOf(text);

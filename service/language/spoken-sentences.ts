@@ -1,8 +1,8 @@
 import { withCapitals } from '../../common/spoken-words.ts';
-import { isWellFormed } from './well-formed.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isAsked } from './spoken-questions.ts';
 import { thingsIn } from './things.ts';
+import { isWellFormed } from './well-formed.ts';
 
 /** Finds the sentences in what somebody has said: the recogniser knows no full stops, but speakers pause between them for a moment. */
 

@@ -1,6 +1,6 @@
 import { afterAll, expect, it } from 'vitest';
-import { isWellFormed } from './well-formed.ts';
 import { LanguageReader } from './reader.ts';
+import { isWellFormed } from './well-formed.ts';
 
 const reader = new LanguageReader();
 afterAll(() => reader.close());

@@ -1,5 +1,4 @@
-import { spawn } from 'node:child_process';
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import { appendFileSync, closeSync, copyFileSync, existsSync, mkdirSync, openSync, rmSync, writeFileSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -27,7 +26,8 @@ process.env.TMPDIR = DISK;
 
 const journey = prepareJourneys({ withService: true });
 const sound = prepareSound();
-const note = (kind: string, data: object) => appendFileSync(join(OUT, 'log.jsonl'), `${JSON.stringify({ t: Date.now(), kind, ...data })}\n`);
+const note = (kind: string, data: object) =>
+  appendFileSync(join(OUT, 'log.jsonl'), `${JSON.stringify({ t: Date.now(), kind, ...data })}\n`);
 
 const VOICES = { microphone: 'rms', systemAudio: 'slt' } as const;
 type Side = keyof typeof VOICES;
@@ -75,15 +75,19 @@ let main: Page;
 async function attach(): Promise<void> {
   await browser?.close().catch(() => {});
   browser = undefined;
-  main = await until(async () => {
-    const fresh = await attachToWindows(journey.home.userData);
-    const page = loadedPages(fresh).find((page) => !page.url().includes('floating=1'));
-    if (page && (await Promise.race([page.evaluate(() => window.zelu !== undefined), sleep(2000)]))) {
-      browser = fresh;
-      return page;
-    }
-    await fresh.close();
-  }, 'the page', 60_000);
+  main = await until(
+    async () => {
+      const fresh = await attachToWindows(journey.home.userData);
+      const page = loadedPages(fresh).find((page) => !page.url().includes('floating=1'));
+      if (page && (await Promise.race([page.evaluate(() => window.zelu !== undefined), sleep(2000)]))) {
+        browser = fresh;
+        return page;
+      }
+      await fresh.close();
+    },
+    'the page',
+    60_000,
+  );
 }
 const pill = () => until(() => browser && loadedPages(browser).find((page) => page.url().includes('floating=1')), 'the pill');
 
@@ -96,7 +100,9 @@ async function watch(): Promise<void> {
   let last = '';
   while (!isOver) {
     const text = await Promise.race([
-      Promise.resolve().then(() => main.evaluate(() => document.querySelector('[data-shell-part=sidebar-listening-control]')?.textContent ?? 'no control')).catch(() => 'no page'),
+      Promise.resolve()
+        .then(() => main.evaluate(() => document.querySelector('[data-shell-part=sidebar-listening-control]')?.textContent ?? 'no control'))
+        .catch(() => 'no page'),
       sleep(1000, 'no answer'),
     ]);
     if (text !== last) note('shows', { text });
@@ -160,7 +166,10 @@ async function startAgain(): Promise<void> {
   note('event', { name: 'started' });
   await sleep(6000);
   note('phase', { phase: await phase() });
-  if ((await phase()) !== 'recording') await control().getByRole('button', { name: /Resume listening|Start listening/ }).click();
+  if ((await phase()) !== 'recording')
+    await control()
+      .getByRole('button', { name: /Resume listening|Start listening/ })
+      .click();
   await recording();
   note('event', { name: 'listens again' });
 }
@@ -295,7 +304,8 @@ it('a day', { timeout: 3_000_000 }, async () => {
     }
     note('event', { name: 'day over' });
     // Until nothing more is recognised.
-    const all = async () => JSON.stringify(await Promise.all(DAY.map((_, i) => journey.service.control('transcript', { account: 1, listening: i + 1 }))));
+    const all = async () =>
+      JSON.stringify(await Promise.all(DAY.map((_, i) => journey.service.control('transcript', { account: 1, listening: i + 1 }))));
     let [last, since] = ['', Date.now()];
     const end = Date.now() + 240_000;
     while (Date.now() < end && Date.now() - since < 25_000) {
