@@ -1,7 +1,7 @@
 import { titleOf } from '../chat/messages.ts';
 import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
-import { isFollowUp, wordsOf } from '../language/language.ts';
+import { isFollowUp } from '../language/language.ts';
 import { passageOf, sentencesOfFile } from '../language/passage.ts';
 import { asMeant } from '../language/typing.ts';
 import { listed } from '../language/wording.ts';
@@ -36,7 +36,6 @@ async function search(
     const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
     found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
   }
-  (globalThis as any).__found = { found, sought, input: (globalThis as any).__input }; // SCRATCH
   const verdicts = sought.map((each) => judge(found, each));
   const findings = [...new Set(verdicts.flatMap((verdict) => verdict.findings))];
   const isGood = verdicts.some((verdict) => verdict.isGood);
@@ -87,7 +86,6 @@ export async function answerQuestion(request: Request, readable: readonly Attach
   const { question, text } = request;
   // What came with the message says what "this" is.
   const before = readable.length > 0 ? { asked: '', quoted: '' } : await readBefore(request, sources);
-  (globalThis as any).__input = [text, before]; // SCRATCH
   const read = (asked: string) => readQuestion(asked, before, sources.reader);
   const quotedText = question.message.refer?.quotedText;
   const sought = await read(quotedText && (await read(text)).length === 0 ? quotedText : text);

@@ -4,37 +4,36 @@ import { rareWordsOf } from '../listening/everyday-words.ts';
 import type { Finding } from './abilities.ts';
 import { ASKS_FOR_ALL } from './answer-looks.ts';
 import type { Sought } from './read-question.ts';
-import { T } from './tune.ts';
 
 /** Says which findings answer a question best. */
 
 /** Another word for it says less than the word itself. */
-const OTHER_WORD = T.otherWord!;
+const OTHER_WORD = 0.65;
 /** What was said before a passage tells what it is about, the nearer the more. */
-const nearness = (line: number) => (line < 0 ? 0 : Math.max(T.far!, T.near! - T.decay! * line));
+const nearness = (line: number) => (line < 0 ? 0 : Math.max(0.35, 0.85 - 0.03 * line));
 
 /** What makes one of two passages with the same words the better answer. */
 const BONUS = {
   /** It names such a thing as the question asks for. */
-  fits: T.fits!,
+  fits: 0.3,
   /** The user told it, for it to be asked for. */
-  told: T.told!,
+  told: 0.2,
   /** It is headed with what the question is about. */
-  headed: T.headed!,
+  headed: 0.1,
   /** What is said later in a meeting holds, above all where somebody corrects something. */
-  later: T.later!,
-  corrected: T.corrected!,
+  later: 0.1,
+  corrected: 0.15,
   /** "What did Anna say about …?" */
-  speaker: T.speaker!,
+  speaker: 0.3,
   /** A question that nobody answered is no answer. */
-  open: -T.open!,
+  open: -0.3,
 };
 
 /** What holds less of the question has only a common word with it. */
-const LEAST_SHARE = T.least!;
-const GOOD_SHARE = T.good!;
+const LEAST_SHARE = 0.33;
+const GOOD_SHARE = 0.5;
 /** Who asks wants one answer: others are told only where they are nearly as good. */
-const NEARLY = T.nearly!;
+const NEARLY = 0.12;
 const MOST_FINDINGS = 3;
 
 const SAID =
@@ -93,11 +92,9 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   const others = wordsIn(whole, without(words, exact));
   const held = [...exact, ...others];
   // A passage that holds no telling word itself is about something else.
-  const most = Math.max(...weights.values());
-  const isAbout = held.some((word) => (weights.get(word) ?? 0) >= most * T.about!);
   const lineOf = (word: string, lines: readonly string[]) => lines.findIndex((line) => wordsIn(line, [word], false).length > 0);
   const nearnessOf = (word: string) => Math.max(nearness(lineOf(word, before)), nearness(lineOf(word, replies)));
-  const near = new Map((isAbout ? without(words, held) : []).map((word) => [word, nearnessOf(word)]));
+  const near = new Map((held.length > 0 ? without(words, held) : []).map((word) => [word, nearnessOf(word)]));
   const shareOf = (some: readonly string[]) => {
     const among = (those: readonly string[]) => weigh(those.filter((word) => some.includes(word)));
     const beside = some.reduce((sum, word) => sum + (near.get(word) ?? 0) * weigh([word]), 0);

@@ -28,15 +28,13 @@ export interface Before {
   readonly quoted: string;
 }
 
-import { T } from './tune.ts';
-
-const THING = T.thing!;
+const THING = 2;
 /** Verbs and properties stand in an answer in other words more often. */
-const OTHER = T.other!;
-const EVERYDAY = T.everyday!;
+const OTHER = 1.2;
+const EVERYDAY = 0.5;
 /** Why somebody asks, and what they asked before, tells a little of what they ask now; more where the question points at it. */
-const CONTEXT = T.context!;
-const MEANT = T.meant!;
+const CONTEXT = 0.3;
+const MEANT = 0.7;
 const POINTING =
   /\b(?:he|she|it|they|him|her|them|his|hers|its|their|there|ones?|mine|(?:that|this|those|these)(?=\W*$| (?:is|was|are|were|has|had|will|can|or|and|again|for|in|on|to|cost)\b))\b/i;
 /** A pasted question can be endless. */
@@ -70,7 +68,7 @@ function weigh(text: string, read: readonly ReadWord[]): Weights {
   const weightOf = (word: string) => {
     const isVerb = !/^(?:NOUN|PROPN|NUM)$/.test(readAs.get(word.toLowerCase())?.kind ?? 'NOUN');
     if (rare.has(word)) return isVerb ? OTHER : THING;
-    return isVerb ? T.everydayVerb! : EVERYDAY;
+    return EVERYDAY;
   };
   return new Map(words.map((word) => [word, weightOf(word)]));
 }
