@@ -5,6 +5,7 @@ import { attachToWindows, loadedPages } from '../../support/application.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { readLogs } from '../../support/logs.ts';
+import { hang, SHORT_PATIENCE } from '../../support/patience.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
@@ -12,7 +13,6 @@ prepareSound();
 const journey = prepareJourneys({ withService: true });
 
 const crash = (session: CDPSession) => session.send('Page.navigate', { url: 'chrome://crash' });
-const hang = (session: CDPSession) => session.send('Runtime.evaluate', { expression: 'for (;;);' });
 
 const failWith = async (page: Page, fail: (session: CDPSession) => Promise<unknown>) =>
   // Such a page gives no answer.
@@ -42,10 +42,10 @@ const recorded = (page: Page) =>
 
 it.each([
   ['has crashed', crash],
-  ['hangs', hang],
+  ['hangs', (session: CDPSession) => hang(session, journey.application)],
 ])('records on when its page %s, and quits when it fails again at once', async (_, fail) => {
   await storeSession(journey.service, journey.home);
-  const application = journey.start();
+  const application = journey.start(SHORT_PATIENCE);
   const page = await application.page();
   await page.getByRole('button', { name: 'Start listening' }).click();
   await listeningOverlay(page).waitFor();
