@@ -42,6 +42,9 @@ export const BeginListeningRequest = message('BeginListeningRequest', {
 });
 export type BeginListeningRequest = Of<typeof BeginListeningRequest>;
 
+/** Whoever goes on so long after the last sound of a session begins another one. */
+export const SESSION_BREAK_MS = 15 * 60 * 1000;
+
 /** The loudness of microphone and system audio is noted for so many bytes of sound each: as two 16-bit numbers, the lower byte first. */
 export const LOUDNESS_SPAN_BYTES = 3840;
 export const LOUDNESS_NOTE_BYTES = 4;
