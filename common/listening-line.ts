@@ -22,6 +22,8 @@ export const OpenListening = message('OpenListening', {
   storedMilliseconds: plain(8, int64),
   /** The service has no speech recogniser installed. It recognises the recording once it has one. */
   lacksRecogniser: plain(9, bool),
+  /** The account was deleted, and nothing of it is to stay on the device either. Nothing follows. */
+  isAccountDeleted: plain(10, bool),
 });
 export type OpenListening = Of<typeof OpenListening>;
 

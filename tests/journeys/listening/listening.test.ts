@@ -249,6 +249,16 @@ it('leaves nothing of a deleted account on the disk', async () => {
   expect(unsent()).toEqual([]);
 });
 
+it('leaves nothing of it either where another device has deleted the account meanwhile', async () => {
+  const desktop = await openDevice();
+  const laptop = await openDevice('laptop');
+  await desktop.client.listening.start(START);
+  await desktop.listens();
+  expect(await laptop.client.user.deleteAccount({})).toMatchObject({ error: Outcome.OUTCOME_OK });
+  await desktop.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_START);
+  await until(() => unsent().length === 0, 'the empty disk');
+});
+
 it('ends with the sign-in, and with its chat', async () => {
   const desktop = await openDevice();
   const { listening, auth, chat } = desktop.client;
