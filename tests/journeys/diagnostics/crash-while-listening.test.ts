@@ -1,3 +1,5 @@
+import { readlinkSync } from 'node:fs';
+import { join } from 'node:path';
 import type { CDPSession, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
@@ -40,10 +42,18 @@ const recorded = (page: Page) =>
     return phase === 'recording' ? framesProcessed : undefined;
   });
 
+/** Ends all of Chromium, as a system does that has no memory left. */
+const killChromium = async () => {
+  // The link by which it holds its profile leads to "<computer>-<process>".
+  const holder = readlinkSync(join(journey.home.userData, 'Chromium', 'SingletonLock'));
+  process.kill(Number(holder.split('-').at(-1)), 'SIGKILL');
+};
+
 it.each([
-  ['has crashed', crash],
-  ['hangs', (session: CDPSession) => hang(session, journey.application)],
-])('records on when its page %s, and quits when it fails again at once', async (_, fail) => {
+  ['its page has crashed', crash],
+  ['its page hangs', (session: CDPSession) => hang(session, journey.application)],
+  ['Chromium was killed', killChromium],
+])('records on when %s, and quits when it fails again at once', async (_, fail) => {
   await storeSession(journey.service, journey.home);
   const application = journey.start(SHORT_PATIENCE);
   const page = await application.page();
