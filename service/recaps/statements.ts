@@ -54,7 +54,7 @@ const LATE_OPENING =
 const ENDING =
   /(?:\s+(?:i guess|i think|you know|by the way|right|okay|though|please|too|whoa|then|so|the|a|an|and|but|or|its|of|to|for|i|why|that))+$/u;
 /** What goes on with the sentence before. */
-const GOES_ON = /^(?:and|but|because|or) /u;
+const GOES_ON = /^(?:(?:and|but|because|or) |that['’]s (?:not enough|too|why)\b)/u;
 const REFERS = /^(?:he|she|it|they|those|these|that(?=['’]))(?:['’]\p{L}+)? /u;
 const AGREEING = /^(?:yes|yeah|yep|sure|of course|okay|ok|all right|no problem|absolutely|gladly)\b/u;
 const FOLLOWS_MS = 1000;
@@ -91,7 +91,9 @@ const thingsOf = ({ things }: SpokenSentence, words: string) => things.filter((t
 const add = (statement: Statement, sentence: SpokenSentence): Statement => {
   const words = sentence.words.replace(ENDING, '');
   const length = lengthOf(words);
-  const text = GOES_ON.test(words) ? `${statement.text.slice(0, -1)}, ${withNamesInCapitals(words)}.` : `${statement.text} ${write(words)}`;
+  const text = /^(?:and|but|because|or) /u.test(words)
+    ? `${statement.text.slice(0, -1)}, ${withNamesInCapitals(words)}.`
+    : `${statement.text} ${write(words)}`;
   return {
     ...statement,
     endMs: sentence.endMs,

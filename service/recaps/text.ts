@@ -42,7 +42,7 @@ const TITLE_TOPICS = 3;
 /** So many make a summary. */
 const KEY_SENTENCES = 3;
 /** A chapter has one line for so many statements. */
-const STATEMENTS_PER_POINT = 8;
+const STATEMENTS_PER_POINT = 6;
 const MOST_POINTS = 6;
 /** Longer lists are nothing that anybody reads in a minute. */
 const MOST_LINES = 12;
@@ -60,13 +60,21 @@ export const countWords = (texts: readonly string[]): number => texts.reduce((su
 
 const wordsOf = (sentences: readonly SpokenSentence[]) => countWords(sentences.map(({ words }) => words));
 
-/** The statements that share the most words with all that was said, in the order in which they were said. */
+/** Such words tell why something was decided: "He only wants to work three days a week. That's not enough for us." */
+const REASON = /\b(?:because|too \p{L}+|not enough|best|worst|than)\b/u;
+const givesReason = ({ words }: Statement) => REASON.test(words);
+const REASON_WEIGHT = 3;
+
+/** The statements that tell why, or share the most words with all that was said, in the order in which they were said. */
 function mostTelling(statements: readonly Statement[], times: ReadonlyMap<string, number>, most: number, leastShared = 0): Statement[] {
   return statements
-    .filter(({ stems, isQuestion }) => stems.size >= FEWEST_TELLING_WORDS && !isQuestion)
-    .map((statement) => ({ statement, shared: [...statement.stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
-    .filter(({ shared }) => shared >= leastShared)
-    .toSorted((a, b) => b.shared - a.shared)
+    .filter((said) => !said.isQuestion && said.stems.size >= (givesReason(said) ? 1 : FEWEST_TELLING_WORDS))
+    .map((statement) => ({
+      statement,
+      weight: [...statement.stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, givesReason(statement) ? REASON_WEIGHT : 0),
+    }))
+    .filter(({ weight }) => weight >= leastShared)
+    .toSorted((a, b) => b.weight - a.weight)
     .slice(0, most)
     .map(({ statement }) => statement)
     .toSorted((a, b) => a.startMs - b.startMs);
@@ -148,7 +156,7 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
     await nextTurn();
     const most = Math.min(MOST_POINTS, Math.ceil(statements.length / STATEMENTS_PER_POINT));
     const points = mostTelling(
-      statements.filter((statement) => left.has(statement) && (statement.things.length > 0 || statement.stems.size > 3)),
+      statements.filter((said) => left.has(said) && (said.things.length > 0 || said.stems.size > 3 || givesReason(said))),
       times,
       most,
       1,
