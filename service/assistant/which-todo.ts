@@ -67,12 +67,14 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     const most = Math.max(0, ...judged.map(({ held }) => held));
     const best = judged.filter(({ held }) => held === most);
     const isPointed = subjectIn(wanted.sentence, request).length === 0;
-    // "This one" was rather shown than told of in one word, and "Ben's birthday: Friday" moves nothing.
-    const isElsewhere = most < 2 && (isPointed ? shown.length > 0 || wanted.isTold : best.length > 1 && wanted.isTold);
+    const share = Math.max(...best.map((each) => each.share));
+    // "This one" was rather shown than told of in one word, unless that says all of it: "I bought the milk, mark it as done".
+    const isShown = (shown.length > 0 && share < 1) || wanted.isTold;
+    // "Ben's birthday: Friday" moves nothing.
+    const isElsewhere = most < 2 && (isPointed ? isShown : best.length > 1 && wanted.isTold);
     // One word of many is a chance, unless a single to-do holds it.
     const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);
     if (most === 0 || isElsewhere || isChance) continue;
-    const share = Math.max(...best.map((each) => each.share));
     // "Call Maria" is nearer to "Maria call" than "Read Maria's contract": but with one word for both, either can be meant.
     const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
     return nearest.length > 1 ? narrowed(nearest, request, sources) : nearest;
