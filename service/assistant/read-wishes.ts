@@ -70,6 +70,10 @@ const withOn = (text: string) =>
     .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
     .replace(/(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b)(?!.* for ))/i, ' on ');
 
+const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]clock)?|noon|midnight)";
+/** "For Friday 9 am" says when, though "the tickets for Friday" are a thing. */
+const FOR_MOMENT = new RegExp(`\\bfor (?=(?:today|tomorrow|(?:next |this )?\\w+day),? ${CLOCK}$)`, 'i');
+
 /** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Wish[] {
   const line = withoutThanks(withoutReason(withoutLead(clause)));
@@ -77,7 +81,8 @@ function readClause(clause: string): Wish[] {
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
   if (!groups) return [];
-  const { task = groups.named ?? '', more = '' } = groups;
+  const { more = '' } = groups;
+  const task = (groups.task ?? groups.named ?? '').replace(FOR_MOMENT, 'on ');
   const wish = { more: '', isReminder: reminder !== undefined };
   const other = ANOTHER.exec(more)?.groups?.task;
   if (other) return [task.trim(), other].map((each) => ({ ...wish, task: each }));

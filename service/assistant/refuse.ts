@@ -5,7 +5,7 @@ import { TODOS_LINK } from './links.ts';
 /** Where the user can do what the assistant can't. The first that fits is named. */
 const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
   [/\b(?:to-?dos?|tasks?|reminders?|list)\b/i, `You can change your ${TODOS_LINK} in each card that shows them: say “Show my to-dos”.`],
-  [/\b(?:recaps?|summary|summaries|minutes)\b/i, 'You can edit and share a recap on its own page: say “Open my last recap”.'],
+  [/\b(?:recaps?|summary|summaries|minutes of)\b/i, 'You can edit and share a recap on its own page: say “Open my last recap”.'],
   [/\b(?:meetings?|sessions?|recordings?|transcripts?)\b/i, 'You can rename and delete its chat in the list of your chats.'],
   [/\b(?:chats?|conversations?)\b/i, 'You can rename and delete chats in their list.'],
   [/\b(?:routines?|briefs?)\b/i, 'Say “Pause” or “Resume” and the name of the routine.'],
@@ -27,7 +27,7 @@ export const refuse: Order = {
       const task = plain(sentence.replace(/[\s.!?]+$/, '').replace(/^(\p{L}+) (?:me|us) /u, '$1 '));
       const isErrand = ERRAND.test(task) && task.length <= LONGEST_ERRAND;
       const reminder = isErrand ? `If it helps, say “Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}”.` : ABILITIES;
-      await reply.write(`I can’t do that for you. ${place ?? reminder}`);
+      await reply.write(`I can’t do that for you. ${isErrand ? reminder : (place ?? reminder)}`);
       return true;
     }
     await reply.write(

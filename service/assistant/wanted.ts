@@ -56,7 +56,7 @@ const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ['remove', /^(?:throw|get|take|strike|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from) ?/],
   [
     'change',
-    /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|verschiebe?)\b/,
+    /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
   ],
   ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
   ['change', /^(?:make (?:it|that|this|them|the)|(?:i meant|i mean|rather|better)) /],
@@ -94,6 +94,7 @@ const ABOUT_MEETING = new RegExp(
     'what (?:happened|was (?:said|discussed|decided|agreed|it about)|came out|went on|was going on|were the results|did i miss)\\b.*',
     "what(?:['’]s| is| was) (?:the|my|our|yesterday['’]s|today['’]s|this morning['’]s|monday['’]s|tuesday['’]s|last) .*(?:meeting|call|interviews?|session|conversation)\\b.* about$",
     'how (?:did|was|were) .*(?:meeting|call|interviews?|session|conversation)\\b.*',
+    "what(?:['’]s| is| was| are| were) (?:still |left )?(?:open|undecided|unclear|decided|agreed) .*(?:meeting|call|interviews?|session)",
     'worum ging es\\b.*',
   ].join('|'),
   'i',
@@ -190,7 +191,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
 
 /** "Can you hear me?" asks for nothing that was told. */
 const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
-  /\bwithout you\b|\bwhere was i\b/i.test(sentence) ||
+  /\bwithout you\b|\bwhere was i\b|\byou (?:get|got|know) (?:that|this|it)$|^who (?:made|built|created) you\b/i.test(sentence) ||
   (/\b(?:you|me)\b/i.test(sentence) &&
     !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
     !namesSomething(sentence, read));

@@ -7,7 +7,7 @@ import type { Request, Sources } from './abilities.ts';
 
 /** What says what to do with them, and not which. */
 const COMMANDS =
-  /^(?:take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|days?|hours?|minutes?|weeks?|better|skip)$/i;
+  /^(?:undo|take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|days?|hours?|minutes?|weeks?|better|skip)$/i;
 
 /** "The first one"; at the begin, the last. */
 const PLACES = [
@@ -82,4 +82,12 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
   if (subjectIn(wanted.sentence, request).length > 0) return [];
   const place = PLACES.findIndex((words) => words.test(wanted.sentence));
   return place < 0 ? shown : shown.slice(place === 0 ? -1 : place - 1).slice(0, 1);
+}
+
+/** "Tick off the rubbish and the cat food": several, where each part names one. */
+export function findEach(request: Request, sources: Sources): Todo[] {
+  const parts = request.wanted.sentence.split(/,? and |, /i);
+  if (parts.length < 2 || parts.some((part) => subjectIn(part, request).length === 0)) return [];
+  const found = parts.map((part) => findTodos({ ...request, text: part, wanted: { ...request.wanted, sentence: part } }, sources));
+  return found.every(({ length }) => length === 1) ? [...new Map(found.flat().map((todo) => [todo.id_str, todo])).values()] : [];
 }
