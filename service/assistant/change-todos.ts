@@ -143,11 +143,11 @@ export const changeTodos: Order = {
 
 /** What was removed can't come back, so a card asks first. */
 export const removeTodos: Order = {
-  takes: ({ want, kind }) => want === 'remove' && kind !== 'note',
+  takes: ({ want, kind }) => want === 'remove' && kind !== 'note' && kind !== 'file' && kind !== 'chat' && kind !== 'recap',
   carryOut: async (request, sources, reply) => {
     const { message } = request.question;
-    // "Forget the wifi password" is about what the user told.
-    if (/^forget\b/i.test(request.wanted.sentence) && request.wanted.kind !== 'to-do') return false;
+    // "Forget the wifi password" is about what the user told, but "forget it" about what was shown.
+    if (/^forget\b(?! (?:it|that|this|them)$)/i.test(request.wanted.sentence) && request.wanted.kind !== 'to-do') return false;
     const found = findTodos(request, sources);
     const todos = found.length > 0 ? found : findTodos(request, sources, true);
     const [todo, ...others] = todos;

@@ -42,7 +42,7 @@ export interface Wanted {
 const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   [
     'tell',
-    /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|make a note|take a note|memori[sz]e|store)\b(?! to\b)/,
+    /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|(?:make|take|add|write|leave) (?:an?|this) note|memori[sz]e|store)\b(?! to\b)/,
   ],
   [
     'finish',
@@ -156,7 +156,8 @@ const DONE =
 const MOVED =
   /^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|be moved|be postponed|move|be done) (?:to|until|till|on|by) /i;
 /** "I no longer need the reminder for the rubbish" */
-const UNNEEDED = /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b/i;
+const UNNEEDED =
+  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)/i;
 /** "My colleague, who is from Spain, …" */
 const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
 
