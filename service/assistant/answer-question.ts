@@ -51,9 +51,9 @@ async function search(
   }
   const verdicts = sought.map((each) => judgeKind(found, each, request.wanted.kind));
   const findings = [...new Set(verdicts.flatMap((verdict) => verdict.findings))];
-  // "What about the logo, did he like it?" What says nothing of its own can't tell whether it was answered.
-  const isTelling = sought.some((each) => each.own.length > 0);
-  const isGood = verdicts.some((verdict, at) => verdict.isGood && (!isTelling || sought[at]?.own.length !== 0));
+  // "What about the logo, did he like it?" What only points can't tell whether it was answered.
+  const isOnlyPointing = sought.every(({ isTelling }) => !isTelling);
+  const isGood = verdicts.some((verdict, at) => verdict.isGood && (isOnlyPointing || sought[at]?.isTelling === true));
   const places = listed(searches.map(({ place }) => place));
   if (findings.length === 0) {
     await reply.write(`I found nothing about “${plain(subject)}”. I looked through ${places}.`);

@@ -88,7 +88,7 @@ const isBy = (name: string | undefined, { speaker, isTold, text }: Finding) =>
   name !== undefined && (speaker === name || (isTold === true && text.includes(name)));
 
 function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
-  const { question, look, weights, own, needed } = sought;
+  const { question, look, weights, own, isTelling, needed } = sought;
   const words = [...weights.keys()];
   const finding = withAnswer(found, sought);
   const { text, replies = [], subject = '', headed = '', before = [], place = 0, isTold, isCorrection } = finding;
@@ -111,7 +111,7 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
     return (among(exact) + OTHER_WORD * among(others) + beside) / weigh(some);
   };
   const share = shareOf(words);
-  const fits = look === undefined || look.test([subject, text, ...replies].join(' '));
+  const fits = look === undefined || look.test([subject, text, ...replies].filter(Boolean).join(' '));
   const bonus =
     (fits ? BONUS.fits : 0) +
     (isTold ? BONUS.told : 0) +
@@ -121,7 +121,7 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
     (isBy(SAID.exec(question)?.[1], finding) ? BONUS.speaker : 0) +
     (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
   const isNamed = needed.every((name) => held.includes(name) || (near.get(name) ?? 0) > 0);
-  return { finding, share, score: share + bonus, isGood: fits && isNamed && shareOf(own.length > 0 ? own : words) > GOOD_SHARE };
+  return { finding, share, score: share + bonus, isGood: fits && isNamed && shareOf(isTelling ? own : words) > GOOD_SHARE };
 }
 
 const lettersOf = (text: string) =>

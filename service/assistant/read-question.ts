@@ -17,6 +17,8 @@ export interface Sought {
   readonly weights: ReadonlyMap<string, number>;
   /** Those of the question itself. */
   readonly own: readonly string[];
+  /** Whether these name what it is about, unlike "What's the number?" */
+  readonly isTelling: boolean;
   /** Those that an answer can't do without. */
   readonly needed: readonly string[];
 }
@@ -100,12 +102,13 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const own = weigh(part, read);
   const share = POINTING.test(part) ? MEANT : CONTEXT;
   const inMessage = within(own, weigh(message, read), isTelling(own) ? share : 1);
-  const isClear = inMessage.size > 0 && !isFollowUp(message) && !POINTING.test(message);
+  const isClear = isTelling(inMessage) && !isFollowUp(message) && !POINTING.test(message);
   const earlier = within(withoutReplaced(weigh(asked, read), own, asked), named(quoted, read), CONTEXT);
   const all = isClear ? inMessage : within(inMessage, earlier, isTelling(inMessage) ? share : 1);
   const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
   const needed = [...namesIn([...own.keys()], message), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];
-  return { question: part, look: lookOf(part) ?? (isClear ? undefined : lookOf(asked)), weights, own: [...own.keys()], needed };
+  const look = lookOf(part) ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
+  return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed };
 }
 
 /** Who pastes a long text asks something before or after it. */

@@ -186,7 +186,11 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   const isImperative = isWhole && clause.startsWith(line) && !/^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu.test(line);
   const isOutside = OUTSIDE.test(line)
     ? isAsked || isVerb || isImperative
-    : isImperative && isVerb && !THINKING.test(line) && verb?.toLowerCase() === read.find(({ text }) => text === verb)?.base;
+    : isImperative &&
+      isVerb &&
+      !THINKING.test(line) &&
+      !SEEKING.test(line) &&
+      verb?.toLowerCase() === read.find(({ text }) => text === verb)?.base;
   return isOutside ? { want: 'do', sentence: line } : undefined;
 }
 

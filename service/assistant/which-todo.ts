@@ -61,7 +61,8 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     if (words.length === 0) continue;
     const judged = all.map((todo) => {
       const own = wordsOf(todo.content);
-      const held = wordsIn(todo.content, words).length;
+      // Another word for it says less than the word itself.
+      const held = wordsIn(todo.content, words).length * 0.75 + wordsIn(todo.content, words, false).length * 0.25;
       return { todo, held, share: held / Math.max(1, own.length) };
     });
     const most = Math.max(0, ...judged.map(({ held }) => held));
