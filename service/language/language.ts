@@ -54,7 +54,7 @@ const QUESTIONS = [
 /** "And in June?" goes on with the question before. */
 const FOLLOW_UP = [
   /^(?:and|und)(?:\s+\S+){0,4}\s*[?？]+$/iu,
-  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen|(?:mon|tues|wednes|thurs|fri|satur|sun)day)$/iu,
+  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen|(?:mon|tues|wednes|thurs|fri|satur|sun)day|\p{L}+['’]s)$/iu,
   /^(?:(?:and )?(?:what|how) about|(?:und )?was ist mit)(?:\s+\S+){1,5}$/iu,
 ];
 

@@ -23,7 +23,7 @@ afterEach(cleanup);
 
 const nothing = () => {};
 const IDLE = {
-  ...{ draft: '', canSend: true, attachments: [], attachmentsFull: false, showStop: false },
+  ...{ draft: '', nextText: '', canSend: true, attachments: [], attachmentsFull: false, showStop: false, onNextTextChange: nothing },
   ...{ onDraftChange: nothing, onPickFiles: nothing, onRemoveAttachment: nothing, onStop: nothing, onSubmit: nothing },
 };
 const textbox = () => screen.getByRole<HTMLTextAreaElement>('textbox');
@@ -46,9 +46,11 @@ it.each([
   ['Call Anna', 'Call Anna\nAnd Tom'],
 ])('keeps what is typed while a message is on its way, also when that returns: "%s"', (returned, expected) => {
   const onDraftChange = vi.fn();
-  const composer = (draft: string, submitting: boolean) => (
-    <ChatComposer {...IDLE} {...{ draft, submitting, onDraftChange, busy: submitting }} />
-  );
+  function Sending({ draft, submitting }: Pick<ChatComposerProps, 'draft' | 'submitting'>) {
+    const [nextText, onNextTextChange] = useState('');
+    return <ChatComposer {...IDLE} {...{ draft, submitting, onDraftChange, nextText, onNextTextChange, busy: submitting }} />;
+  }
+  const composer = (draft: string, submitting: boolean) => <Sending {...{ draft, submitting }} />;
   const { rerender } = render(composer('Call Anna', false));
   fireEvent.keyDown(textbox(), { key: 'Enter' });
   rerender(composer('Call Anna', true));
