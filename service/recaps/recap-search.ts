@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../context.ts';
 import { anyBeginning } from '../full-text.ts';
-import { withRelated, wordsIn } from '../language/language.ts';
+import { withRelated, wordsBegunIn } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { written } from '../language/spoken-sentences.ts';
 import type { Recap } from './recaps.ts';
@@ -53,7 +53,7 @@ export class RecapSearch {
       holder?.kind === 'paragraph'
         ? (transcripts.paragraph({ id: listening }, Number(holder.id))?.sentences.map(written) ?? [])
         : [timelines.captures.find(account, String(holder?.id))].flatMap((capture) => capture?.text || capture?.title || []);
-    const held = [...own, ...others].map((text) => ({ text, count: wordsIn(text, this.#words).length }));
+    const held = [...own, ...others].map((text) => ({ text, count: wordsBegunIn(text, this.#words).length }));
     return held.reduce((best, each) => (each.count > best.count ? each : best), { text: own[0] ?? '', count: 0 }).text;
   }
 
