@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../context.ts';
 import { anyBeginning } from '../full-text.ts';
-import { withRelated, wordsBegunIn } from '../language/language.ts';
+import { sentencesOf, withRelated, wordsBegunIn } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { written } from '../language/spoken-sentences.ts';
 import type { Recap } from './recaps.ts';
@@ -44,10 +44,10 @@ export class RecapSearch {
     return this.#holding[word]?.has(key) ?? false;
   }
 
-  /** The line that tells the most of what was looked for. */
+  /** The sentence that tells the most of what was looked for. */
   passage({ key, account, listening, summary, body }: FoundRecap): string {
     const { transcripts, timelines } = this.#sources;
-    const own = markdownLines(`${summary}\n\n${body}`).map(({ text }) => text);
+    const own = markdownLines(`${summary}\n\n${body}`).flatMap(({ text }) => sentencesOf(text));
     const holder = this.#best.get(key);
     const others =
       holder?.kind === 'paragraph'
