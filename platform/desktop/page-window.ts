@@ -32,6 +32,8 @@ const DEFAULT_BOUNDS: Rectangle = { x: 0, y: 0, width: 800, height: 600 };
 
 /** The longest wait for a hidden page to draw itself. */
 const DRAWING_PATIENCE_MS = 3000;
+/** How long a page may take to store what it has. */
+const FAREWELL_PATIENCE_MS = 500;
 /** How long the picture of a page may take that has drawn itself. */
 const PICTURE_PATIENCE_MS = 250;
 
@@ -262,10 +264,17 @@ export class PageWindow implements DesktopWindow {
 
   destroy(): void {
     void this.#ask(async (session) => {
+      await this.sayFarewell();
       const { targetInfo } = await session.send('Target.getTargetInfo');
       // Unlike "Page.close", this asks no page. A question so soon after the last one would get lost.
       await session.send('Target.closeTarget', { targetId: targetInfo.targetId });
     });
+  }
+
+  /** Has the page store what it has. Chromium often ends a page before it could hear that its window closes. */
+  async sayFarewell(): Promise<void> {
+    const heard = this.document?.call("() => dispatchEvent(new Event('pagehide'))").catch(() => {});
+    await Promise.race([heard, sleep(FAREWELL_PATIENCE_MS, undefined, { ref: false })]);
   }
 
   push(channel: string, value?: unknown): void {

@@ -140,3 +140,7 @@ export function wordsIn(text: string, words: readonly string[], others = true): 
   const isHeld = (word: string) => stems.has(stemOf(word)) || held.some((each) => isAlike(fold(word), each));
   return words.filter((word) => isHeld(word) || (others && relatedTo(word).some((other) => stems.has(stemOf(other)))));
 }
+
+/** Those of the words that a text holds in any way, also where only the beginning of one was typed. */
+export const wordsBegunIn = (text: string, words: readonly string[]): string[] =>
+  words.filter((word) => wordsIn(text, [word]).length > 0 || holdingsOf(text).words.some((held) => held.startsWith(fold(word))));
