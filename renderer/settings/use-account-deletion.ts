@@ -1,17 +1,12 @@
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { i18n } from '../../common/i18n/i18n.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { signedOutAuthState, useAuthState } from '../server/auth-state.tsx';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
-import { useLatest } from '../use-latest.ts';
+import type { ProfileControls } from './controls.ts';
 
 const TIMEOUT_MS = 30_000;
-
-export interface AccountDeletion {
-  readonly deletingAccount: boolean;
-  onDeleteAccount(): void;
-}
 
 /** Answers true once the account is gone, and rejects when it could not be deleted. */
 export const confirmAccountDeletion = ({ deleteAccount }: { readonly deleteAccount: () => Promise<void> }): Promise<boolean> =>
@@ -25,7 +20,7 @@ export const confirmAccountDeletion = ({ deleteAccount }: { readonly deleteAccou
   });
 
 /** Deletes the account with all its data, then shows the sign-in. It touches no other account that signs in meanwhile. */
-export function useAccountDeletion(): AccountDeletion {
+export function useAccountDeletion(): Required<Pick<ProfileControls, 'deletingAccount' | 'onDeleteAccount'>> {
   const { authState, setAuthState } = useAuthState();
   const signedIn = useRef<number>(undefined);
   const id = authState?.userinfo?.id;
@@ -64,6 +59,5 @@ export function useAccountDeletion(): AccountDeletion {
       setDeletingAccount(false);
     }
   };
-  const latest = useLatest(onDeleteAccount);
-  return { deletingAccount, onDeleteAccount: useCallback(() => void latest.current(), [latest]) };
+  return { deletingAccount, onDeleteAccount: () => void onDeleteAccount() };
 }

@@ -1,20 +1,12 @@
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { UserProfile } from '../../common/server/api/user.ts';
 import { ANALYTICS_EVENTS, trackEvent } from '../analytics/analytics.ts';
 import { avatarFileProblem, uploadAvatarImage } from '../people/avatar-file.ts';
 import { runConvergingMutation } from '../server/converging-mutation.ts';
 import { notify } from '../ui/notices/notify.ts';
-import { useLatest } from '../use-latest.ts';
+import type { ProfileControls } from './controls.ts';
 import { editUser, type SettingsWriteQueries, tellFailedWrite } from './user-writes.ts';
-
-/** Name and photo of the user. Only one of them is saved at a time, and both only where the actions are there. */
-export interface ProfileControls {
-  readonly busy: 'nickname' | 'avatar' | null;
-  /** Answers whether the name was saved. */
-  readonly onSaveNickname?: (nickname: string) => Promise<boolean>;
-  readonly onPickAvatar?: (file: File) => void;
-}
 
 export interface ProfileEdit {
   readonly nickname?: string;
@@ -48,40 +40,35 @@ async function editProfile({ data: before, mutate }: SettingsWriteQueries['userQ
   if (!isAnswered && !isRead) throw new Error(i18n.t('settings.profile.updateNotApplied'));
 }
 
-const READ_ONLY: ProfileControls = { busy: null };
-
-export function useProfileControls(enabled: boolean, queries: SettingsWriteQueries): ProfileControls {
-  const latest = useLatest(queries);
+/** Name and photo of the user. Only one of them is saved at a time. */
+export function useProfileControls(enabled: boolean, { userQuery }: SettingsWriteQueries): ProfileControls {
   const [busy, setBusy] = useState<ProfileControls['busy']>(null);
-  const canEdit = enabled && window.zelu?.auth?.edit !== undefined;
+  if (!enabled || !window.zelu?.auth?.edit) return { busy: null };
 
-  const actions = useMemo(() => {
-    const save = async (field: 'nickname' | 'avatar', read: () => ProfileEdit | Promise<ProfileEdit>) => {
-      setBusy(field);
-      try {
-        await editProfile(latest.current.userQuery, await read());
-        notify.success(i18n.t('settings.profile.updated'));
-        return true;
-      } catch (failure) {
-        tellFailedWrite(i18n.t('settings.profile.updateFailed'), failure);
-        return false;
-      } finally {
-        setBusy(null);
-      }
-    };
-    return {
-      onSaveNickname: async (nickname: string) => {
-        const isSaved = await save('nickname', () => ({ nickname }));
-        if (isSaved) trackEvent(ANALYTICS_EVENTS.ACCOUNT_NAME_CHANGED, { char_count: nickname.length });
-        return isSaved;
-      },
-      onPickAvatar: (file: File) => {
-        const problem = avatarFileProblem(file);
-        if (problem) notify.error(problem);
-        else void save('avatar', async () => ({ avatar: await uploadAvatarImage(file) }));
-      },
-    };
-  }, [latest]);
-
-  return useMemo(() => (canEdit ? { busy, ...actions } : READ_ONLY), [canEdit, busy, actions]);
+  const save = async (field: 'nickname' | 'avatar', prepare: () => Promise<ProfileEdit>) => {
+    setBusy(field);
+    try {
+      await editProfile(userQuery, await prepare());
+      notify.success(i18n.t('settings.profile.updated'));
+      return true;
+    } catch (failure) {
+      tellFailedWrite(i18n.t('settings.profile.updateFailed'), failure);
+      return false;
+    } finally {
+      setBusy(null);
+    }
+  };
+  return {
+    busy,
+    onSaveNickname: async (nickname) => {
+      const isSaved = await save('nickname', async () => ({ nickname }));
+      if (isSaved) trackEvent(ANALYTICS_EVENTS.ACCOUNT_NAME_CHANGED, { char_count: nickname.length });
+      return isSaved;
+    },
+    onPickAvatar: (file) => {
+      const problem = avatarFileProblem(file);
+      if (problem) notify.error(problem);
+      else void save('avatar', async () => ({ avatar: await uploadAvatarImage(file) }));
+    },
+  };
 }

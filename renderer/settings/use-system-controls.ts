@@ -1,8 +1,6 @@
-import { useMemo, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { UserPermissions } from '../../common/server/api/user.ts';
-import type { AuthUserPermissions } from '../../common/sign-in.ts';
-import type { ThemePreference } from '../../common/theme.ts';
 import { ANALYTICS_EVENTS, trackEvent } from '../analytics/analytics.ts';
 import {
   applyUiLanguageChoice,
@@ -12,38 +10,17 @@ import {
   type UiLanguageChoice,
 } from '../i18n/language.ts';
 import { runConvergingMutation } from '../server/converging-mutation.ts';
-import { useLatest } from '../use-latest.ts';
 import { applyAndPersistRendererThemePreference } from '../workspace/theme.ts';
+import type { SystemControls, SystemUpdate } from './controls.ts';
 import { type NotificationPermission, useNotificationPermission } from './use-notification-permission.ts';
 import { editUser, type SettingsWriteQueries, tellFailedWrite } from './user-writes.ts';
 
-type NotificationSwitch = keyof AuthUserPermissions;
-
-interface NotificationUpdate {
-  readonly kind: 'notification';
-  readonly key: NotificationSwitch;
-  readonly enabled: boolean;
-}
-
-export type SystemUpdate =
-  | { readonly kind: 'theme'; readonly theme: ThemePreference }
-  | { readonly kind: 'language'; readonly language: UiLanguageChoice }
-  | NotificationUpdate;
-
-export interface SystemControls {
-  /** The settings that are being saved, the first first. */
-  readonly savingKeys: readonly string[];
-  readonly savingKey: string | null;
-  readonly savingDesktopPreference: null;
-  readonly notificationsEnabled?: NotificationPermission['notificationsEnabled'];
-  /** `key` names the setting: each can be saved beside the others, but only once at a time. */
-  readonly onUpdate?: (update: SystemUpdate, key: string) => void;
-}
+type NotificationUpdate = Extract<SystemUpdate, { kind: 'notification' }>;
 
 const SERVER_SWITCH = {
   notificationsEnabled: 'notifications_enabled',
   listeningRecapNotificationsEnabled: 'listening_recap_notifications_enabled',
-} as const satisfies Record<NotificationSwitch, keyof UserPermissions>;
+} as const satisfies Record<NotificationUpdate['key'], keyof UserPermissions>;
 
 const languageForAnalytics = (choice: UiLanguageChoice) => (choice === 'zh-Hans' ? 'zh' : choice);
 
@@ -85,47 +62,41 @@ async function changeServerSwitch(
   if (key === 'listeningRecapNotificationsEnabled') trackEvent(ANALYTICS_EVENTS.NOTIFICATION_RECAP_TOGGLED, { enabled });
 }
 
-const READ_ONLY: SystemControls = { savingKey: null, savingKeys: [], savingDesktopPreference: null };
-
-/** Language, theme and notifications. */
+/** Language, theme and notifications. Each is saved beside the others, but never twice at a time. */
 export function useSystemControls(enabled: boolean, queries: SettingsWriteQueries): SystemControls {
   const { notificationsEnabled, change } = useNotificationPermission(enabled);
-  const latest = useLatest({ ...queries, notificationsEnabled });
   const running = useRef(new Set<string>());
   const [savingKeys, setSavingKeys] = useState<readonly string[]>([]);
+  if (!enabled) return { savingKey: null };
 
-  const onUpdate = useMemo(() => {
-    const saveSwitch = async (update: NotificationUpdate, key: string) => {
-      if (running.current.has(key)) return;
-      running.current.add(key);
+  const saveSwitch = async (update: NotificationUpdate) => {
+    if (update.key === 'notificationsEnabled' && notificationsEnabled !== undefined) return changeSystemPermission(change, update.enabled);
+    if (window.zelu?.auth?.edit) await changeServerSwitch(queries.userQuery, update);
+  };
+  const save = async (update: NotificationUpdate, key: string) => {
+    if (running.current.has(key)) return;
+    running.current.add(key);
+    setSavingKeys([...running.current]);
+    try {
+      await saveSwitch(update);
+    } catch (failure) {
+      tellFailedWrite(i18n.t('settings.system.updateFailed'), failure);
+    } finally {
+      running.current.delete(key);
       setSavingKeys([...running.current]);
-      const { userQuery, notificationsEnabled } = latest.current;
-      try {
-        if (update.key === 'notificationsEnabled' && notificationsEnabled !== undefined) {
-          await changeSystemPermission(change, update.enabled);
-        } else if (window.zelu?.auth?.edit) {
-          await changeServerSwitch(userQuery, update);
-        }
-      } catch (failure) {
-        tellFailedWrite(i18n.t('settings.system.updateFailed'), failure);
-      } finally {
-        running.current.delete(key);
-        setSavingKeys([...running.current]);
-      }
-    };
-    return (update: SystemUpdate, key: string) => {
+    }
+  };
+  return {
+    savingKey: savingKeys[0] ?? null,
+    savingKeys,
+    notificationsEnabled,
+    onUpdate: (update, key) => {
       if (update.kind === 'theme') {
         applyAndPersistRendererThemePreference(update.theme);
-        latest.current.onThemePreferenceChanged(update.theme);
+        queries.onThemePreferenceChanged(update.theme);
       } else if (update.kind === 'language') {
-        latest.current.onUiLanguageChoiceChanged(changeLanguage(update.language));
-      } else void saveSwitch(update, key);
-    };
-  }, [latest, change]);
-
-  return useMemo(
-    () =>
-      enabled ? { savingKey: savingKeys[0] ?? null, savingKeys, savingDesktopPreference: null, notificationsEnabled, onUpdate } : READ_ONLY,
-    [enabled, savingKeys, notificationsEnabled, onUpdate],
-  );
+        queries.onUiLanguageChoiceChanged(changeLanguage(update.language));
+      } else void save(update, key);
+    },
+  };
 }

@@ -12,9 +12,8 @@ import { notify } from '../ui/notices/notify.ts';
 /** What all controls share that write to the user's account. */
 
 export interface SettingsWriteQueries {
-  readonly userQuery: QueryResponse<UserProfile>;
-  readonly devicesQuery: QueryResponse<DeviceSessions>;
-  readonly devicesData: DeviceSessions | undefined;
+  readonly userQuery: Pick<QueryResponse<UserProfile>, 'data' | 'mutate'>;
+  readonly devicesQuery: Pick<QueryResponse<DeviceSessions>, 'data' | 'mutate'>;
   onThemePreferenceChanged(theme: ThemePreference): void;
   onUiLanguageChoiceChanged(choice: UiLanguageChoice): void;
 }

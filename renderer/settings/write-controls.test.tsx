@@ -76,7 +76,7 @@ it('saves a name, and shows it at once', async () => {
 });
 
 it.each([
-  ['refuses it', { ok: false, reason: 'network' }, 'Could not connect. Check your network and try again.'],
+  ['refuses it', { ok: false, reason: 'network' }, 'Couldn’t connect. Check your connection and try again.'],
   ['keeps another', { ok: true, user: USER }, 'The server accepted the change but did not return the updated profile.'],
 ])('takes no name for saved when the server %s', async (_, answer, reason) => {
   const { result } = render();
