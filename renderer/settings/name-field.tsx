@@ -49,7 +49,8 @@ export function NameField({ nickname, profile: { busy, onSaveNickname } }: NameF
       className={styles.name}
       aria-label={t('settings.profile.nicknameLabel')}
       aria-busy={busy === 'nickname' || undefined}
-      data-keeps-escape
+      // Escape first takes back what was typed. With nothing to take back, it closes the settings as everywhere.
+      data-keeps-escape={draft !== nickname || undefined}
       maxLength={MAX_LENGTH}
       readOnly={!onSaveNickname}
       disabled={busy !== null}
