@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
@@ -46,10 +46,6 @@ export function useSettingsTone(open: boolean): { readonly controls?: ToneContro
   const latestEditor = useLatest(editor);
   const { draft, loading, saving, error } = useStore(editor);
   useUnsavedEdits(editor.dirty);
-  useEffect(() => {
-    if (open && scope) void editor.load();
-  }, [open, scope, editor]);
-
   /** Answers whether the settings may close, or show another section. */
   const flush = async () => {
     if (!scope) return true;
@@ -58,6 +54,14 @@ export function useSettingsTone(open: boolean): { readonly controls?: ToneContro
     if (!isSaved) notify.error(t(ERROR_KEYS[editor.getSnapshot().error ?? 'save']), { id: 'settings-tone' });
     return isSaved;
   };
+
+  const saveLate = useEffectEvent(() => void flush());
+  useEffect(() => {
+    if (!scope) return;
+    if (open) void editor.load();
+    // A link that leads to a page has closed the settings without asking.
+    else saveLate();
+  }, [open, scope, editor]);
 
   if (!scope) return { flush };
   return {
