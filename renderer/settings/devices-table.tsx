@@ -52,7 +52,7 @@ function DeviceRow({ device, controls }: { device: DeviceSession; controls: Devi
           <span title={deviceName(device)}>{deviceName(device)}</span>
         </span>
       </td>
-      <td>{os_version || t('settings.value.notSet')}</td>
+      <td title={os_version}>{os_version || t('settings.value.notSet')}</td>
       <td>{is_current ? t('settings.devices.now') : formatDate(last_active_time)}</td>
       <td>
         {is_current && t('settings.devices.currentDevice')}
