@@ -3,7 +3,7 @@ import { beforeAll, it } from 'vitest';
 import type { AnsweredRequest } from '../service/http.ts';
 import { storeSession } from '../tests/support/account.ts';
 import { prepareJourneys } from '../tests/support/journey.ts';
-import { longestTaskWhile, median, report, usedMemory } from './support.ts';
+import { longestTaskWhile, median, report, timeOfFixedWork, usedMemory } from './support.ts';
 
 const journey = prepareJourneys({ withService: true, isContinued: true });
 let page: Page;
@@ -46,18 +46,21 @@ const openAndClose = (): Promise<number> =>
     return time;
   });
 
-async function timeToGeneral(lateBy: number): Promise<number> {
-  delay = lateBy;
-  const times: number[] = [];
-  for (let round = 0; round < 9; round++) times.push(await openAndClose());
-  delay = 0;
-  return median(times);
-}
-
 it('shows the settings without waiting for the service', async () => {
-  const atOnce = await timeToGeneral(0);
-  const late = await timeToGeneral(1000);
-  report({ name: 'settings open while the service is a second late, against at once', value: late / atOnce, unit: 'times', most: 1.2 });
+  const [atOnce, late]: [number[], number[]] = [[], []];
+  // In turns, so that both have the same from whatever else this computer does.
+  for (let round = 0; round < 15; round++) {
+    for (const [times, lateBy] of [
+      [atOnce, 0],
+      [late, 1000],
+    ] as const) {
+      delay = lateBy;
+      times.push(await openAndClose());
+    }
+  }
+  delay = 0;
+  const value = median(late) / median(atOnce);
+  report({ name: 'settings open while the service is a second late, against at once', value, unit: 'times', most: 1.2 });
 });
 
 it('opens the settings in short tasks, and reads each thing once', async () => {
@@ -65,13 +68,14 @@ it('opens the settings in short tasks, and reads each thing once', async () => {
   let reads = 0;
   for (let round = 0; round < 5; round++) {
     const start = Date.now();
-    tasks.push(await longestTaskWhile(page, openAndClose));
+    tasks.push(await longestTaskWhile(page, openAndClose, 'tdur'));
     await page.waitForTimeout(500);
     const requests = (await journey.service.control<AnsweredRequest[]>('requests')).filter(({ time }) => time >= start);
     const routes = requests.map(({ route }) => route);
     reads = Math.max(reads, ...routes.map((each) => routes.filter((route) => route === each).length));
   }
-  report({ name: 'settings open, longest task', value: median(tasks), unit: 'ms', most: 50 });
+  const fixedWork = await timeOfFixedWork(page);
+  report({ name: 'settings open, longest task', value: median(tasks), unit: 'ms', most: 50, fixedWork });
   report({ name: 'reads of one thing as the settings open', value: reads, unit: 'times', most: 1 });
 });
 
