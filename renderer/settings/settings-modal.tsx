@@ -41,7 +41,7 @@ export function SettingsModal({ open, onClose, requestedSection }: SettingsModal
       }}
       // The dialog hears the key before the field that has the focus.
       onEscapeKeyDown={(event) => {
-        if (isComposing(event) || (event.target as Element).closest(KEEPS_ESCAPE)) event.preventDefault();
+        if (isComposing(event) || document.activeElement?.matches(KEEPS_ESCAPE)) event.preventDefault();
       }}
       aria-label={t('navigation.settings.label')}
       aria-labelledby={undefined}

@@ -66,6 +66,12 @@ it('saves the tone as the settings close, and speaks so from then on', async () 
 
 it('stays open with a tone that can’t be saved, until it is discarded', async () => {
   await tone().fill('Be kind.');
+  await page.keyboard.press('F5');
+  const question = page.getByRole('alertdialog', { name: 'Discard unsaved changes?' });
+  await question.waitFor();
+  await page.keyboard.press('Escape');
+  await question.waitFor({ state: 'detached' });
+  expect(await tone().inputValue()).toBe('Be kind.');
   await journey.service.stop();
   await page.keyboard.press('Escape');
   await settings().getByRole('alert').waitFor();
