@@ -28,7 +28,7 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const [uiLanguageChoice, setUiLanguageChoice] = useState(currentUiLanguageChoice);
   const dictionary = useSettingsDictionary({ enabled });
   const native = useSettingsNativeControls();
-  const { loggingOut, onLogout } = useSettingsLogout();
+  const { loggingOut, onLogout } = useSteadyRecord(useSettingsLogout());
   useSettingsErrorToast(server.error);
 
   const { profile, system, devices } = useSettingsWriteControls(enabled, {
