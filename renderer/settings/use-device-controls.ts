@@ -8,6 +8,7 @@ import { authFailureMessage } from '../sign-in/login-messages.ts';
 import { confirm } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
 import type { DeviceControls } from './controls.ts';
+import { READ_ONLY_CONTROLS } from './idle-controls.ts';
 import { type SettingsWriteQueries, tellFailedWrite } from './user-writes.ts';
 
 const ANALYTICS_DEVICE_TYPES: ReadonlyMap<string, string> = new Map([
@@ -31,7 +32,7 @@ export function useDeviceControls(enabled: boolean, { devicesQuery }: SettingsWr
   const [busySessionId, setBusySessionId] = useState<string | null>(null);
   const [loggingOutOthers, setLoggingOutOthers] = useState(false);
   const logoutOtherDevices = window.zelu?.auth?.logoutOtherDevices;
-  if (!enabled) return { busySessionId: null, loggingOutOthers: false };
+  if (!enabled) return READ_ONLY_CONTROLS.devices;
   const { data: devices, mutate } = devicesQuery;
   const tellFailure = (failure: unknown) => tellFailedWrite(i18n.t('settings.devices.logoutDeviceFailed'), failure);
 

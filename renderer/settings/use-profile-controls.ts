@@ -6,6 +6,7 @@ import { avatarFileProblem, uploadAvatarImage } from '../people/avatar-file.ts';
 import { runConvergingMutation } from '../server/converging-mutation.ts';
 import { notify } from '../ui/notices/notify.ts';
 import type { ProfileControls } from './controls.ts';
+import { READ_ONLY_CONTROLS } from './idle-controls.ts';
 import { editUser, type SettingsWriteQueries, tellFailedWrite } from './user-writes.ts';
 
 export interface ProfileEdit {
@@ -43,7 +44,7 @@ async function editProfile({ data: before, mutate }: SettingsWriteQueries['userQ
 /** Name and photo of the user. Only one of them is saved at a time. */
 export function useProfileControls(enabled: boolean, { userQuery }: SettingsWriteQueries): ProfileControls {
   const [busy, setBusy] = useState<ProfileControls['busy']>(null);
-  if (!enabled || !window.zelu?.auth?.edit) return { busy: null };
+  if (!enabled || !window.zelu?.auth?.edit) return READ_ONLY_CONTROLS.profile;
 
   const save = async (field: 'nickname' | 'avatar', prepare: () => Promise<ProfileEdit>) => {
     setBusy(field);

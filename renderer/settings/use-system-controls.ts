@@ -12,6 +12,7 @@ import {
 import { runConvergingMutation } from '../server/converging-mutation.ts';
 import { applyAndPersistRendererThemePreference } from '../workspace/theme.ts';
 import type { SystemControls, SystemUpdate } from './controls.ts';
+import { READ_ONLY_CONTROLS } from './idle-controls.ts';
 import { type NotificationPermission, useNotificationPermission } from './use-notification-permission.ts';
 import { editUser, type SettingsWriteQueries, tellFailedWrite } from './user-writes.ts';
 
@@ -67,7 +68,7 @@ export function useSystemControls(enabled: boolean, queries: SettingsWriteQuerie
   const { notificationsEnabled, change } = useNotificationPermission(enabled);
   const running = useRef(new Set<string>());
   const [savingKeys, setSavingKeys] = useState<readonly string[]>([]);
-  if (!enabled) return { savingKey: null };
+  if (!enabled) return READ_ONLY_CONTROLS.system;
 
   const saveSwitch = async (update: NotificationUpdate) => {
     if (update.key === 'notificationsEnabled' && notificationsEnabled !== undefined) return changeSystemPermission(change, update.enabled);
