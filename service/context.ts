@@ -21,6 +21,7 @@ import { SpokenTodos } from './routines/spoken-todos.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
 import { Todos } from './todos/todos.ts';
+import { Tones } from './tone/tones.ts';
 
 /**
  * What features share, and take from here by name: each store is one line, built from those above it.
@@ -63,6 +64,9 @@ export class ServiceContext extends ServiceFrame {
   readonly speakers = new Speakers(this);
   /** The to-dos that are made of what was said. */
   readonly spokenTodos = new SpokenTodos(this);
+
+  /** How the users want to be spoken to. */
+  readonly tones = new Tones(this.store);
 
   /** What all searches go by. */
   readonly searchIndexes = new SearchIndexes(this.store);

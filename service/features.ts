@@ -26,6 +26,7 @@ import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
 import { captureDetail } from './timeline/capture-detail.ts';
 import { todos } from './todos/api.ts';
+import { tone } from './tone/api.ts';
 import { webSite } from './web-site.ts';
 
 /** All features, in the order in which they are set up. Each adds its HTTP paths and its native methods, and begins what runs by itself. */
@@ -57,5 +58,6 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   people,
   onboarding,
   connectors,
+  tone,
   webSite,
 ];

@@ -3,15 +3,11 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { DictionaryList } from '../../common/server/api/dictionary.ts';
 import { startI18n } from '../i18n/language.ts';
-import { AuthStateProvider } from '../server/auth-state.tsx';
 import { DictionarySection } from './dictionary-section.tsx';
-import { type DictionaryControls, type SettingsDictionary, useSettingsDictionary } from './use-settings-dictionary.ts';
-
-vi.mock('./use-settings-dictionary.ts');
+import type { DictionaryControls } from './use-settings-dictionary.ts';
 
 beforeAll(startI18n);
 beforeEach(() => {
-  vi.stubGlobal('zelu', { auth: { onStateChanged: () => {} } });
   vi.stubGlobal(
     'ResizeObserver',
     class {
@@ -29,14 +25,8 @@ const items = [entry(2, 'Okafor'), entry(1, 'Zorinth')];
 function show(dictionary: Partial<DictionaryList> | undefined, controls: Partial<DictionaryControls> = {}) {
   const onDeleteTerm = vi.fn();
   const idle = { loading: false, busyAction: null, busyTermId: null, onDeleteTerm };
-  const data = dictionary && { items, quota: QUOTA, ...dictionary };
-  vi.mocked(useSettingsDictionary).mockReturnValue({ data, controls: { ...idle, ...controls } } as SettingsDictionary);
-  const signedOut = { isValidating: false, isLoading: false, userinfo: null };
-  render(
-    <AuthStateProvider skipInitialRevalidate initialAuthState={signedOut}>
-      <DictionarySection />
-    </AuthStateProvider>,
-  );
+  const data = dictionary && { items, quota: QUOTA, counts: { all: 2, manual: 2, auto: 0 }, ...dictionary };
+  render(<DictionarySection data={data} controls={{ ...idle, ...controls } as DictionaryControls} />);
   return onDeleteTerm;
 }
 

@@ -8,29 +8,26 @@ import Upload from 'lucide-react/icons/upload';
 import { type ChangeEvent, type ReactNode, useCallback, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { DictionaryEntry, DictionaryList } from '../../common/server/api/dictionary.ts';
-import { useServerRoute } from '../server/auth-state.tsx';
 import { Button } from '../ui/controls/button.tsx';
 import { IconButton } from '../ui/controls/icon-button.tsx';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { Spinner } from '../ui/controls/spinner.tsx';
 import { ActionMenu } from '../ui/menus/action-menu.tsx';
-import { SkeletonBlock } from '../ui/surfaces/skeleton.tsx';
 import { StickyFilterBar } from '../ui/surfaces/sticky-filter-bar.tsx';
-import { useDeferredLoading } from '../ui/transitions/body-status.ts';
 import styles from './dictionary-section.module.css';
-import { type DictionaryControls, useSettingsDictionary } from './use-settings-dictionary.ts';
+import { SettingsEmptyNote } from './rows.tsx';
+import { SectionSkeleton } from './section-skeleton.tsx';
+import type { DictionaryControls } from './use-settings-dictionary.ts';
 
 interface ControlsProps {
   controls: DictionaryControls;
 }
 
 /** The names and terms that Zelu is to hear and write right. */
-export function DictionarySection() {
+export function DictionarySection({ data, controls }: ControlsProps & { data: DictionaryList | undefined }) {
   const { t } = useTranslation();
-  const { enabled } = useServerRoute();
-  const { data, controls } = useSettingsDictionary({ enabled });
-  if (!data && controls.loading) return <Loading />;
-  if (!data) return <p className={styles.note}>{t('settings.dictionary.unavailable')}</p>;
+  if (!data && controls.loading) return <SectionSkeleton variant="dictionary" />;
+  if (!data) return <SettingsEmptyNote text={t('settings.dictionary.unavailable')} />;
   const isEmpty = data.items.length === 0;
   return (
     <div className={styles.section}>
@@ -166,17 +163,6 @@ function Empty({ controls }: ControlsProps) {
       <h3>{t('settings.dictionary.empty')}</h3>
       <p>{t('settings.dictionary.emptyHint')}</p>
       <AddButton controls={controls} />
-    </div>
-  );
-}
-
-const LOADING_TILES = Array.from({ length: 9 }, (_, index) => index);
-
-function Loading() {
-  const isDue = useDeferredLoading(true);
-  return (
-    <div className={styles.grid} data-loading aria-busy>
-      {isDue && LOADING_TILES.map((index) => <SkeletonBlock key={index} height={44} radius="xl" />)}
     </div>
   );
 }

@@ -8,6 +8,7 @@ import Monitor from 'lucide-react/icons/monitor';
 import Settings from 'lucide-react/icons/settings';
 import ShieldCheck from 'lucide-react/icons/shield-check';
 import type { ComponentType } from 'react';
+import type { SettingsData } from './controls.ts';
 
 /** The sections of the settings: their names, their places in the navigation, and what stands there while they load. */
 
@@ -38,6 +39,18 @@ export const SKELETON: Readonly<Record<SettingsSectionId, SettingsSkeleton>> = {
   privacy: { variant: 'rows', rows: 5 },
   diagnostics: { variant: 'diagnostics' },
 };
+
+/** What a section can't be drawn without. */
+const NEEDED: Partial<Record<SettingsSectionId, keyof SettingsData>> = {
+  account: 'userInfo',
+  dictionary: 'dictionary',
+  connectors: 'connectors',
+};
+
+export function hasLoadedSectionData(section: SettingsSectionId, data: SettingsData): boolean {
+  const needed = NEEDED[section];
+  return needed === undefined || data[needed] !== undefined;
+}
 
 export interface SettingsEntry {
   readonly id: SettingsSectionId;

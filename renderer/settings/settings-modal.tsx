@@ -1,22 +1,37 @@
+import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { SingleFlight } from '../../common/single-flight.ts';
 import { Modal } from '../ui/dialogs/modal.tsx';
+import { isComposing } from '../ui/input-method.ts';
 import { onDemand } from '../workspace/page-state/on-demand.tsx';
 import styles from './settings-modal.module.css';
-import type { SettingsPageProps } from './settings-page.tsx';
+import type { SettingsSectionRequest } from './settings-page.tsx';
+import { useSettingsTone } from './use-settings-tone.ts';
 
-const SettingsPage = onDemand(async () => (await import('./settings-page.tsx')).SettingsPage);
+const SettingsRoute = onDemand(async () => (await import('./settings-route.tsx')).SettingsRoute);
 
-export interface SettingsModalProps extends SettingsPageProps {
+export interface SettingsModalProps {
   open: boolean;
+  onClose(): void;
+  requestedSection: SettingsSectionRequest | undefined;
 }
 
-/** The settings, in a dialog over the workspace. What was open in it is forgotten when it closes. */
+/** Fields that carry this do something of their own with the Escape key. */
+const KEEPS_ESCAPE = '[data-keeps-escape]';
+
+/** The settings, in a dialog over the workspace. What was open in it is forgotten when it closes; what was typed is saved first. */
 export function SettingsModal({ open, onClose, requestedSection }: SettingsModalProps) {
   const { t } = useTranslation();
+  const { controls: tone, flush } = useSettingsTone(open);
+  const [closing] = useState(() => new SingleFlight<void>());
+  const close = () =>
+    void closing.run(async () => {
+      if (await flush()) onClose();
+    });
   return (
     <Modal
       open={open}
-      onClose={onClose}
+      onClose={close}
       dismissible
       className={styles.panel}
       // The dialog itself takes the focus, so that the first key presses no button in it.
@@ -24,11 +39,15 @@ export function SettingsModal({ open, onClose, requestedSection }: SettingsModal
         event.preventDefault();
         (event.currentTarget as HTMLElement).focus();
       }}
+      // The dialog hears the key before the field that has the focus.
+      onEscapeKeyDown={(event) => {
+        if (isComposing(event) || document.activeElement?.matches(KEEPS_ESCAPE)) event.preventDefault();
+      }}
       aria-label={t('navigation.settings.label')}
       aria-labelledby={undefined}
       aria-describedby={undefined}
     >
-      <SettingsPage onClose={onClose} requestedSection={requestedSection} />
+      <SettingsRoute requestedSection={requestedSection} onClose={close} tone={tone} beforeSectionChange={flush} />
     </Modal>
   );
 }

@@ -1,12 +1,23 @@
 import { Dialog } from 'radix-ui';
-import { type ComponentType, useState } from 'react';
+import { memo, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { Generation } from '../../common/generation.ts';
 import { iconStroke } from '../ui/controls/icon-stroke.ts';
 import { DialogCloseButton } from '../ui/dialogs/dialog-chrome.tsx';
 import { AccountSection } from './account-section.tsx';
+import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
 import { DictionarySection } from './dictionary-section.tsx';
 import { GeneralSection } from './general-section.tsx';
-import { SECTION_LABEL_KEY, type SettingsSectionId, settingsNavigation } from './sections.ts';
+import { SectionSkeleton } from './section-skeleton.tsx';
+import {
+  hasLoadedSectionData,
+  NO_HIDDEN_SECTIONS,
+  SECTION_LABEL_KEY,
+  type SettingsSectionId,
+  SKELETON,
+  settingsNavigation,
+  visibleSection,
+} from './sections.ts';
 import styles from './settings-page.module.css';
 
 export interface SettingsSectionRequest {
@@ -15,33 +26,56 @@ export interface SettingsSectionRequest {
   readonly sequence: number;
 }
 
-export interface SettingsPageProps {
-  onClose(): void;
-  requestedSection: SettingsSectionRequest | undefined;
+interface SectionProps {
+  data: SettingsData;
+  status: SettingsStatus;
+  controls: SettingsControls;
+  onLogout(): void;
 }
 
-const VIEWS: Partial<Record<SettingsSectionId, ComponentType>> = {
-  general: GeneralSection,
-  account: AccountSection,
-  dictionary: DictionarySection,
+export interface SettingsPageProps extends SectionProps {
+  requestedSection: SettingsSectionRequest | undefined;
+  hiddenSections?: readonly SettingsSectionId[];
+  /** Without it there is no button to close them. */
+  onClose?: () => void;
+  /** Answers whether the shown section may be left. */
+  beforeSectionChange?: () => Promise<boolean>;
+}
+
+/** A section without a view is still to come, and stays hidden. */
+const VIEWS: Partial<Record<SettingsSectionId, (props: SectionProps) => ReactNode>> = {
+  general: ({ data, controls: { system, permissions, tone } }) => (
+    <GeneralSection data={data} system={system} permissions={permissions} tone={tone} />
+  ),
+  account: ({ data, status, controls, onLogout }) => (
+    <AccountSection
+      userInfo={data.userInfo}
+      devices={data.devices}
+      profile={controls.profile}
+      deviceControls={controls.devices}
+      status={status}
+      onLogout={onLogout}
+    />
+  ),
+  dictionary: ({ data, controls }) => <DictionarySection data={data.dictionary} controls={controls.dictionary} />,
 };
 
-/** Sections without a view are still to come. */
-const HIDDEN_SECTIONS = (Object.keys(SECTION_LABEL_KEY) as SettingsSectionId[]).filter((id) => !VIEWS[id]);
+const SECTIONS_TO_COME = (Object.keys(SECTION_LABEL_KEY) as SettingsSectionId[]).filter((id) => !VIEWS[id]);
 
-export function SettingsPage({ onClose, requestedSection }: SettingsPageProps) {
+export function SettingsPage({
+  requestedSection,
+  hiddenSections = NO_HIDDEN_SECTIONS,
+  onClose,
+  beforeSectionChange,
+  ...section
+}: SettingsPageProps) {
   const { t } = useTranslation();
-  const [active, setActive] = useState<SettingsSectionId>('general');
-  const [followed, setFollowed] = useState(0);
-  if (requestedSection && requestedSection.sequence !== followed) {
-    setFollowed(requestedSection.sequence);
-    if (!HIDDEN_SECTIONS.includes(requestedSection.id)) setActive(requestedSection.id);
-  }
-  const View = VIEWS[active];
+  const hidden = [...SECTIONS_TO_COME, ...hiddenSections];
+  const { active, choose } = useActiveSection(requestedSection, hidden, beforeSectionChange);
   return (
     <div className={styles.page}>
       <nav className={styles.sections} aria-label={t('settings.sections.aria')}>
-        {settingsNavigation(HIDDEN_SECTIONS).map((group) => (
+        {settingsNavigation(hidden).map((group) => (
           <div key={group[0]?.id}>
             {group.map(({ id, icon: Icon }) => (
               <button
@@ -49,7 +83,7 @@ export function SettingsPage({ onClose, requestedSection }: SettingsPageProps) {
                 type="button"
                 data-active={id === active}
                 aria-current={id === active || undefined}
-                onClick={() => setActive(id)}
+                onClick={() => void choose(id)}
               >
                 <Icon {...iconStroke(16)} aria-hidden />
                 {t(SECTION_LABEL_KEY[id])}
@@ -60,11 +94,55 @@ export function SettingsPage({ onClose, requestedSection }: SettingsPageProps) {
       </nav>
       <header className={styles.bar}>
         <Dialog.Title className={styles.title}>{t(SECTION_LABEL_KEY[active])}</Dialog.Title>
-        <DialogCloseButton label={t('common.close', { label: t('navigation.settings.label') })} onClick={onClose} />
+        {onClose && <DialogCloseButton label={t('common.close', { label: t('navigation.settings.label') })} onClick={onClose} />}
       </header>
-      <div className={styles.body} data-section={active}>
-        {View && <View />}
+      <div key={active} className={styles.body} data-section={active}>
+        <SectionBody activeSection={active} {...section} />
       </div>
     </div>
   );
 }
+
+/**
+ * The shown section. The last wish counts, whether it is a press or a request from elsewhere. A request for a hidden section waits
+ * until that one shows, or until the user has chosen another.
+ */
+function useActiveSection(
+  request: SettingsSectionRequest | undefined,
+  hidden: readonly SettingsSectionId[],
+  beforeChange: SettingsPageProps['beforeSectionChange'],
+) {
+  const isOpen = (id: SettingsSectionId | undefined) => id !== undefined && !hidden.includes(id);
+  const [active, setActive] = useState<SettingsSectionId>(request && isOpen(request.id) ? request.id : 'general');
+  const followed = useRef(isOpen(request?.id) ? request?.sequence : undefined);
+  const wishes = useRef(new Generation());
+
+  const visible = visibleSection(active, hidden);
+  if (visible !== active) setActive(visible);
+
+  const choose = async (id: SettingsSectionId) => {
+    const isLast = wishes.current.next();
+    if (id !== active && beforeChange && !(await beforeChange())) return;
+    if (!isLast()) return;
+    followed.current = request?.sequence;
+    setActive(id);
+  };
+
+  const follow = useEffectEvent(({ id, sequence }: SettingsSectionRequest) => {
+    if (sequence === followed.current) return;
+    followed.current = sequence;
+    void choose(id);
+  });
+  const isRequestOpen = isOpen(request?.id);
+  useEffect(() => {
+    if (request && isRequestOpen) follow(request);
+  }, [request, isRequestOpen]);
+  return { active: visible, choose };
+}
+
+/** Drawn anew only when something in its records changes. */
+const SectionBody = memo(function SectionBody({ activeSection, ...section }: SectionProps & { activeSection: SettingsSectionId }) {
+  if (section.status.loading && !hasLoadedSectionData(activeSection, section.data)) return <SectionSkeleton {...SKELETON[activeSection]} />;
+  const View = VIEWS[activeSection];
+  return View && <View {...section} />;
+});

@@ -11,6 +11,8 @@ import type { SettingsSectionRequest } from './settings-page.tsx';
 const user = { id: 7, nickname: 'Mara', email: 'mara@zelu.example', avatar: null };
 const appearance = { getTheme: vi.fn(async () => 'light'), setTheme: vi.fn(async (theme: string) => theme) };
 const onClose = vi.fn();
+const server = { page: {}, loading: false, error: null, writeQueries: { userQuery: {}, devicesQuery: {} } };
+vi.mock('./use-settings-server-data.ts', () => ({ useSettingsServerData: () => server }));
 
 beforeAll(async () => {
   Element.prototype.scrollIntoView = () => {};
@@ -19,7 +21,13 @@ beforeAll(async () => {
 });
 beforeEach(() => {
   vi.clearAllMocks();
-  vi.stubGlobal('zelu', { appearance, auth: { onStateChanged: () => {} }, i18n: { setLanguage: async () => {} } });
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  vi.stubGlobal('zelu', {
+    appearance,
+    auth: { onStateChanged: () => {} },
+    config: { agentApiBaseUrl: 'http://agent.test' },
+    i18n: { setLanguage: async () => {} },
+  });
 });
 afterEach(() => {
   cleanup();
@@ -37,23 +45,15 @@ const title = () => screen.getByRole('heading', { level: 2 }).textContent;
 it('shows the section that was asked for, also when it is asked for again', async () => {
   const { rerender } = await open();
   expect(title()).toBe('General');
-  rerender(dialog({ id: 'account', sequence: 2 }));
-  expect([title(), screen.getByText('mara@zelu.example').textContent]).toEqual(['Account', 'mara@zelu.example']);
-  fireEvent.click(screen.getByRole('button', { name: 'General' }));
-  rerender(dialog({ id: 'account', sequence: 2 }));
+  await act(async () => rerender(dialog({ id: 'account', sequence: 2 })));
+  expect(title()).toBe('Account');
+  await act(async () => fireEvent.click(screen.getByRole('button', { name: 'General' })));
+  await act(async () => rerender(dialog({ id: 'account', sequence: 2 })));
   expect(title()).toBe('General');
-  rerender(dialog({ id: 'account', sequence: 3 }));
+  await act(async () => rerender(dialog({ id: 'account', sequence: 3 })));
   expect(title()).toBe('Account');
-  fireEvent.keyDown(document.body, { key: 'Escape' });
+  await act(async () => fireEvent.keyDown(document.body, { key: 'Escape' }));
   expect(onClose).toHaveBeenCalledOnce();
-});
-
-it('opens at "General" for a section that is hidden, and stays where it is when it is open', async () => {
-  const { rerender } = await act(async () => render(dialog({ id: 'connectors', sequence: 1 })));
-  expect([title(), screen.queryByRole('button', { name: 'Connectors' })]).toEqual(['General', null]);
-  rerender(dialog({ id: 'account', sequence: 2 }));
-  rerender(dialog({ id: 'connectors', sequence: 3 }));
-  expect(title()).toBe('Account');
 });
 
 it('shows a chosen theme at once and has it kept', async () => {

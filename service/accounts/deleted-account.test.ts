@@ -18,7 +18,7 @@ it('leaves no readable word of a deleted account, not even of what its user had 
   const directory = mkdtempSync(join(tmpdir(), 'zelu-deleted-'));
   const context = new ServiceContext({ directory, secret: '', origin: '' });
   for (const feature of features) feature(context);
-  const { identity, chats, todos, files, listenings, transcripts, dictionary } = context;
+  const { identity, chats, todos, files, listenings, transcripts, dictionary, tones } = context;
   const { account } = identity.accounts.enter({ email: 'ada@example.com' }, 'email');
   const long = Array.from({ length: 300 }, (_, index) => `${WORD} ${index}`).join('\n');
   const chat = chats.create(account, { type: 'main_chat', title: WORD });
@@ -28,6 +28,7 @@ it('leaves no readable word of a deleted account, not even of what its user had 
   const session = listenings.addEnded(account, 'Zoo', 1_800_000_000, 60);
   transcripts.add(session, [{ words: long, startMs: 0, endMs: 1000, source: 'microphone' }]);
   dictionary.save(account, { term: WORD });
+  tones.set(account, `Call me ${WORD}`);
   expect(filesWith(directory)).not.toEqual([]);
   await identity.accounts.delete(account);
   expect(filesWith(directory)).toEqual([]);

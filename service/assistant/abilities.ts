@@ -43,6 +43,7 @@ export interface Sources
     | 'speakers'
     | 'reader'
     | 'searchIndexes'
+    | 'tones'
   > {
   /** Knows in which sessions the user wants quick answers. */
   readonly efforts: Pick<ListeningEfforts, 'isQuick'>;
@@ -63,9 +64,11 @@ export interface Request {
   /** When the message was written, in seconds. */
   readonly now: number;
   readonly timeZone: string;
+  /** The user wants answers of few words. */
+  readonly isShort: boolean;
 }
 
-export interface Inquiry extends Omit<Request, 'wanted'> {
+export interface Inquiry extends Omit<Request, 'wanted' | 'isShort'> {
   /** What to look for. */
   readonly words: readonly string[];
   /** How much each search finds at most, where the usual is too little. */

@@ -50,16 +50,17 @@ async function search(
     found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
   }
   const verdicts = sought.map((each) => judgeKind(found, each, request.wanted.kind));
-  const findings = [...new Set(verdicts.flatMap((verdict) => verdict.findings))];
+  const findings = [...new Set(verdicts.flatMap((verdict) => verdict.findings.slice(0, request.isShort ? 1 : undefined)))];
   // "What about the logo, did he like it?" What only points can't tell whether it was answered.
   const isOnlyPointing = sought.every(({ isTelling }) => !isTelling);
   const isGood = verdicts.some((verdict, at) => verdict.isGood && (isOnlyPointing || sought[at]?.isTelling === true));
   const places = listed(searches.map(({ place }) => place));
   if (findings.length === 0) {
-    await reply.write(`I found nothing about “${plain(subject)}”. I looked through ${places}.`);
-    return;
+    const nothing = `I found nothing about “${plain(subject)}”.`;
+    return reply.write(request.isShort ? nothing : `${nothing} I looked through ${places}.`);
   }
-  const lead = isGood ? 'Here’s what I found:' : `I found nothing that says this outright in ${places}. This comes closest:`;
+  const closest = request.isShort ? 'This comes closest:' : `I found nothing that says this outright in ${places}. This comes closest:`;
+  const lead = isGood ? (request.isShort ? [] : ['Here’s what I found:']) : [closest];
   showFileRows(
     findings.flatMap(({ file }) => file ?? []),
     inquiry,
@@ -70,7 +71,7 @@ async function search(
     inquiry,
     reply,
   );
-  await reply.write([lead, ...findings.map(quoteWithSource)].join('\n\n'));
+  await reply.write([...lead, ...findings.map(quoteWithSource)].join('\n\n'));
 }
 
 /** A file that came with the message, with its text where it can be read. */

@@ -114,6 +114,16 @@ it('finds what the user told, and says where and when', async () => {
   }
 });
 
+it('speaks as briefly as the user wants it, and calls them by the name that they like', async () => {
+  context.tones.set(account, 'Keep it short and call me captain.');
+  expect(await say('The Lisbon flight leaves on 12 May at 9:40.')).toBe('Captain, noted.');
+  await say('The Lisbon hotel is near the river.');
+  expect((await say('When do I fly to Lisbon?')).split('\n\n')).toEqual(['Captain:', expect.stringContaining('The Lisbon flight leaves')]);
+  expect(await say('What is the name of Bob’s dog?')).toBe('Captain, I found nothing about “Bob dog”.');
+  expect(await say('Thanks')).toBe('Captain, you’re welcome.');
+  expect(await say('Remind me to call Anna tomorrow at 10')).toMatch(/^Captain/);
+});
+
 it('holds up nobody with what was pasted', async () => {
   const started = performance.now();
   await say(`Add${' '.repeat(3000)}x`);

@@ -6,6 +6,7 @@ import { listed } from '../language/wording.ts';
 import { ORDERS, type Request, type Sources } from './abilities.ts';
 import { type Attached, answerQuestion } from './answer-question.ts';
 import { answerForRoutine } from './ask-routine.ts';
+import { inShort, withName } from './in-tone.ts';
 import { fileLink, unreadable } from './links.ts';
 import { readWishes } from './read-wishes.ts';
 import { requestsIn } from './requests.ts';
@@ -51,10 +52,11 @@ async function readText(sources: Sources, { chat, message }: Question, asked: st
 }
 
 async function toRequest(sources: Sources, question: Question, asked: string): Promise<Request> {
-  const { chats, reader } = sources;
+  const { chats, reader, tones } = sources;
   const { chat, message, timezone } = question;
   const { text, wanted } = await readText(sources, question, asked);
-  const request = { question, account: chat.account, text, now: message.createAt, timeZone: timezone };
+  const { isShort } = tones.mannerFor(chat.account);
+  const request = { question, account: chat.account, text, now: message.createAt, timeZone: timezone, isShort };
   if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };
   const isAsked = ({ role, text }: ChatMessage) => role === 'user' && !isFollowUp(text);
   for (const before of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(isAsked)) {
@@ -101,8 +103,8 @@ async function answerRequest(sources: Sources, question: Question, asked: string
     return reply.write(`I’ve read ${linksOf(readable)}. Ask me about ${readable.length > 1 ? 'them' : 'it'} whenever you like.`);
   }
   if (text.trim() === '') return reply.write('Ask me something, or tell me what you want to find again.');
-  if (!wanted.isNote) return reply.write(answerSmallTalk(text));
-  await reply.write('Noted. From now on, you can find this again by asking me about it.');
+  const said = wanted.isNote ? 'Noted. From now on, you can find this again by asking me about it.' : answerSmallTalk(text);
+  await reply.write(request.isShort ? inShort(said) : said);
 }
 
 /** A message can ask for several things, of which each gets an answer with cards of its own. */
@@ -126,7 +128,7 @@ async function answer(sources: Sources, question: Question, reply: Reply): Promi
 export const createAssistant = (sources: Sources): Assistant => ({
   answer: async (question, reply) => {
     try {
-      await answer(sources, question, reply);
+      await answer(sources, question, withName(sources.tones.mannerFor(question.chat.account).name, reply));
     } catch (failure) {
       if (!sources.searchIndexes.isDamage(failure)) throw failure;
       await reply.write(DAMAGED);

@@ -1,0 +1,73 @@
+import type { DictionaryList } from '../../common/server/api/dictionary.ts';
+import type { DeviceSession, DeviceSessions, UserProfile } from '../../common/server/api/user.ts';
+import type { ThemePreference } from '../../common/theme.ts';
+import type { ConnectorView } from '../connectors/connectors.ts';
+import type { UiLanguageChoice } from '../i18n/language.ts';
+import type { DictionaryControls } from './use-settings-dictionary.ts';
+import type { SoundControls } from './use-settings-native-controls.ts';
+import type { ToneControls } from './use-settings-tone.ts';
+
+/**
+ * What the sections of the settings show, and what they can do. An operation that is missing can't be done now,
+ * and its control shows that.
+ */
+
+export interface SettingsData {
+  /** These three are absent until the server has answered. */
+  readonly userInfo?: UserProfile;
+  readonly devices?: DeviceSessions;
+  readonly connectors?: readonly ConnectorView[];
+  readonly dictionary?: DictionaryList;
+  readonly themePreference: ThemePreference | null;
+  readonly uiLanguageChoice: UiLanguageChoice;
+}
+
+export interface SettingsStatus {
+  /** Something of the server's data is still missing. */
+  readonly loading: boolean;
+  readonly loggingOut: boolean;
+}
+
+export interface SettingsControls {
+  readonly profile: ProfileControls;
+  readonly permissions: SoundControls;
+  readonly system: SystemControls;
+  readonly devices: DeviceControls;
+  readonly dictionary: DictionaryControls;
+  /** Absent while there is no account whose tone could be changed. */
+  readonly tone?: ToneControls;
+}
+
+export interface ProfileControls {
+  readonly busy: 'nickname' | 'avatar' | null;
+  /** Answers whether it was saved. */
+  onSaveNickname?(nickname: string): Promise<boolean>;
+  onPickAvatar?(file: File): void;
+  readonly deletingAccount?: boolean;
+  onDeleteAccount?(): void;
+}
+
+export interface DeviceControls {
+  readonly busySessionId: string | null;
+  readonly loggingOutOthers: boolean;
+  onLogoutDevice?(session: DeviceSession): void;
+  onLogoutOthers?(): void;
+}
+
+export type SystemUpdate =
+  | { readonly kind: 'theme'; readonly theme: ThemePreference }
+  | { readonly kind: 'language'; readonly language: UiLanguageChoice }
+  | {
+      readonly kind: 'notification';
+      readonly key: 'notificationsEnabled' | 'listeningRecapNotificationsEnabled';
+      readonly enabled: boolean;
+    };
+
+export interface SystemControls {
+  readonly savingKey: string | null;
+  /** Different settings save side by side. */
+  readonly savingKeys?: readonly string[];
+  /** The system's own permission: null while it is unknown, absent where there is none. */
+  readonly notificationsEnabled?: boolean | null;
+  onUpdate?(update: SystemUpdate, savingKey: string): void;
+}

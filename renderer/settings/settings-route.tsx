@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'react';
+import { currentUiLanguageChoice } from '../i18n/language.ts';
+import { useServerRoute } from '../server/auth-state.tsx';
+import { notify } from '../ui/notices/notify.ts';
+import { useSteadyRecord } from '../use-steady-record.ts';
+import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
+import { SettingsPage, type SettingsPageProps } from './settings-page.tsx';
+import { useSettingsThemePreference } from './theme-preference.ts';
+import { useAccountDeletion } from './use-account-deletion.ts';
+import { useSettingsDictionary } from './use-settings-dictionary.ts';
+import { useSettingsLogout } from './use-settings-logout.ts';
+import { useSettingsNativeControls } from './use-settings-native-controls.ts';
+import { useSettingsServerData } from './use-settings-server-data.ts';
+import { useSettingsWriteControls } from './use-settings-write-controls.ts';
+
+export interface SettingsRouteProps extends Pick<SettingsPageProps, 'requestedSection' | 'onClose' | 'beforeSectionChange'> {
+  tone: SettingsControls['tone'];
+}
+
+/**
+ * Everything that the settings read and do, for as long as they are open, whichever section is shown. The records that come of it
+ * stay the same ones until something in them changes.
+ */
+export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
+  const { enabled, locale } = useServerRoute();
+  const server = useSettingsServerData({ enabled, locale });
+  const { themePreference, onThemePreferenceChanged } = useSettingsThemePreference();
+  const [uiLanguageChoice, setUiLanguageChoice] = useState(currentUiLanguageChoice);
+  const dictionary = useSettingsDictionary({ enabled });
+  const native = useSettingsNativeControls();
+  const { loggingOut, onLogout } = useSteadyRecord(useSettingsLogout());
+  useSettingsErrorToast(server.error);
+
+  const { profile, system, devices } = useSettingsWriteControls(enabled, {
+    ...server.writeQueries,
+    onThemePreferenceChanged,
+    onUiLanguageChoiceChanged: setUiLanguageChoice,
+  });
+  const accountDeletion = useAccountDeletion();
+
+  const data: SettingsData = useSteadyRecord({ ...server.page, dictionary: dictionary.data, themePreference, uiLanguageChoice });
+  const status: SettingsStatus = useSteadyRecord({ loading: server.loading, loggingOut });
+  const controls: SettingsControls = useSteadyRecord({
+    permissions: useSteadyRecord(native.permissions),
+    profile: useSteadyRecord({ ...profile, ...accountDeletion }),
+    system: useSteadyRecord(system),
+    devices: useSteadyRecord(devices),
+    dictionary: useSteadyRecord(dictionary.controls),
+    tone,
+  });
+  return <SettingsPage {...page} data={data} status={status} controls={controls} onLogout={onLogout} />;
+}
+
+/** One notice for whatever the sections couldn't read. What a control has failed to do, it says itself. */
+function useSettingsErrorToast(error: string | null): void {
+  useEffect(() => {
+    if (error !== null) notify.error(error, { id: 'settings-error' });
+  }, [error]);
+}

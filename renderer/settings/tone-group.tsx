@@ -1,0 +1,56 @@
+import { useId } from 'react';
+import { useTranslation } from 'react-i18next';
+import { Button } from '../ui/controls/button.tsx';
+import { Textarea } from '../ui/controls/field.tsx';
+import { ControlGroup } from './rows.tsx';
+import styles from './tone-group.module.css';
+import type { ToneControls } from './use-settings-tone.ts';
+
+/** How Zelu is to speak, in the user's words. */
+export function ToneGroup({ tone }: { tone: ToneControls }) {
+  const { t } = useTranslation();
+  const id = useId();
+  const { draft, dirty, loading, saving, loadFailed, error, onChange, onSave, onDiscard, onRetry } = tone;
+  return (
+    <ControlGroup title={t('settings.tone')}>
+      <div className={styles.tone} aria-busy={loading || saving || undefined}>
+        <Textarea
+          fixedHeight="long"
+          className={styles.text}
+          aria-label={t('settings.tone')}
+          aria-describedby={id}
+          aria-invalid={error !== undefined || undefined}
+          placeholder={t(loading ? 'common.loading' : 'settings.tone.placeholder')}
+          disabled={loading || saving || loadFailed}
+          value={draft}
+          onChange={({ target }) => onChange(target.value)}
+        />
+        {error && (
+          <p role="alert" className={styles.error}>
+            {error}
+          </p>
+        )}
+        <p id={id} className={styles.description}>
+          {t('settings.tone.description')}
+        </p>
+        {loadFailed && (
+          <div className={styles.actions}>
+            <Button size="field" onClick={onRetry}>
+              {t('settings.tone.retry')}
+            </Button>
+          </div>
+        )}
+        {!loadFailed && dirty && (
+          <div className={styles.actions}>
+            <Button variant="primary" size="field" pending={saving} disabled={loading} onClick={onSave}>
+              {t('settings.tone.save')}
+            </Button>
+            <Button appearance="bare" size="field" disabled={saving || loading} onClick={onDiscard}>
+              {t('settings.tone.discard')}
+            </Button>
+          </div>
+        )}
+      </div>
+    </ControlGroup>
+  );
+}

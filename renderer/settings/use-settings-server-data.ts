@@ -1,0 +1,36 @@
+import { useEffect } from 'react';
+import { useTranslation } from 'react-i18next';
+import { describeError } from '../../common/describe-error.ts';
+import { zeluServerSdk } from '../../common/server/runtime.ts';
+import { connectorForView, settingsConnectorListQuery } from '../connectors/connectors.ts';
+import { subscribeConnectorSnapshots } from '../connectors/snapshots.ts';
+import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
+
+/** What the settings read of the servers as soon as they open. */
+export function useSettingsServerData({ enabled, locale }: { readonly enabled: boolean; readonly locale: string }) {
+  const { t } = useTranslation();
+  const options = zeluQueryOptions({ enabled });
+  const userQuery = useZeluQuery(zeluServerSdk.user.info, options);
+  const devicesQuery = useZeluQuery(zeluServerSdk.user.devices, options);
+  const connectorsQuery = useZeluQuery(settingsConnectorListQuery, locale, options);
+
+  const { mutate: changeConnectors } = connectorsQuery;
+  useEffect(() => {
+    if (!enabled) return;
+    return subscribeConnectorSnapshots((push) => {
+      // Before the service has read the connectors from the server, its list is empty.
+      if (push.type !== 'snapshot' || !push.value.fromServer) return;
+      const connectors = push.value.connectors.map((entry) => connectorForView(entry));
+      void changeConnectors(connectors, { revalidate: false });
+    });
+  }, [enabled, changeConnectors]);
+
+  const queries = [userQuery, devicesQuery, connectorsQuery];
+  const failure = queries.find(({ error }) => error !== undefined)?.error;
+  return {
+    page: { userInfo: userQuery.data, devices: devicesQuery.data, connectors: connectorsQuery.data },
+    loading: enabled && queries.some(({ data, isLoading }) => data === undefined && isLoading),
+    error: failure === undefined ? null : describeError(failure, t('common.unknownError')),
+    writeQueries: { userQuery, devicesQuery, connectorsQuery },
+  };
+}

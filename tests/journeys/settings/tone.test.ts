@@ -1,0 +1,87 @@
+import type { Page } from 'playwright-core';
+import { beforeAll, expect, it } from 'vitest';
+import { storeSession } from '../../support/account.ts';
+import { sendMessage } from '../../support/chat-windows.ts';
+import { prepareJourneys } from '../../support/journey.ts';
+import { openLink } from '../../support/links.ts';
+import { shoot } from '../../support/shots.ts';
+
+/** A user who opens the settings in all ways, and tells Zelu there how to speak. The journeys build on each other. */
+
+const journey = prepareJourneys({ withService: true, isContinued: true });
+let page: Page;
+
+beforeAll(async () => {
+  await storeSession(journey.service, journey.home);
+  await journey.service.control('switch', { answerPace: 1000 });
+  page = await journey.start().page();
+});
+
+const settings = () => page.getByRole('dialog', { name: 'Settings' });
+const section = (name: string) => settings().getByRole('heading', { name, level: 2 }).waitFor();
+const tone = () => settings().getByRole('textbox', { name: 'Tone' });
+const closed = () => settings().waitFor({ state: 'detached' });
+const notices = () => page.getByText("Couldn't save tone").and(page.locator('[data-zelu-toast] *'));
+
+async function openGeneral(): Promise<void> {
+  await page.getByRole('button', { name: 'Account menu' }).click();
+  await page.getByRole('menuitem', { name: 'Settings' }).click();
+  await section('General');
+}
+
+async function answerTo(text: string): Promise<string> {
+  await sendMessage(page, text);
+  const answer = page.locator('[data-chat-turn=answer]').last();
+  await answer.getByRole('button', { name: 'Copy' }).first().waitFor();
+  return answer.innerText();
+}
+
+it('opens at the section that was asked for, and gives the focus back', async () => {
+  const composer = page.getByRole('textbox', { name: /Zelu$/ });
+  await composer.focus();
+  await page.keyboard.press('Control+,');
+  await section('Account');
+  await page.keyboard.press('Escape');
+  await closed();
+  expect(await composer.evaluate((element) => element === document.activeElement || element.contains(document.activeElement))).toBe(true);
+  await openGeneral();
+  await openLink(page, 'zelu://profile');
+  await section('Account');
+  await page.keyboard.press('Escape');
+  await closed();
+});
+
+it('saves the tone as the settings close, and speaks so from then on', async () => {
+  await openGeneral();
+  await tone().fill('Keep it short and call me Captain.');
+  await shoot(page, 'settings-tone');
+  await page.keyboard.press('Escape');
+  await closed();
+  expect(await answerTo('The Lisbon flight leaves at nine.')).toMatch(/^Captain, noted\./);
+  page = await (await journey.restart()).page();
+  expect(await answerTo('The hotel is called Aurora.')).toMatch(/^Captain, noted\./);
+  await openGeneral();
+  expect(await tone().inputValue()).toBe('Keep it short and call me Captain.');
+});
+
+it('stays open with a tone that can’t be saved, until it is discarded', async () => {
+  await tone().fill('Be kind.');
+  await page.keyboard.press('F5');
+  const question = page.getByRole('alertdialog', { name: 'Discard unsaved changes?' });
+  await question.waitFor();
+  await page.keyboard.press('Escape');
+  await question.waitFor({ state: 'detached' });
+  expect(await tone().inputValue()).toBe('Be kind.');
+  await journey.service.stop();
+  await page.keyboard.press('Escape');
+  await settings().getByRole('alert').waitFor();
+  await settings().getByRole('button', { name: 'Dictionary' }).click();
+  await page.keyboard.press('Escape');
+  await settings().getByRole('button', { name: 'Save changes' }).waitFor();
+  await section('General');
+  expect(await notices().count()).toBe(1);
+  await shoot(page, 'settings-tone-refused');
+  await settings().getByRole('button', { name: 'Discard' }).click();
+  await page.keyboard.press('Escape');
+  await closed();
+});
