@@ -166,14 +166,14 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
 
   const { lines, spent } = await outcomesIn(statements, MOST_LINES);
   // Of a talk in which nothing was settled, the key sentences are the text.
-  const told = lines.length > 0 ? [...spent] : [...telling];
-  const clearest = new Set(readable);
+  const told = lines.length > 0 ? lines.flatMap(({ from }) => from) : [...telling];
+  const left = new Set(readable.filter((statement) => !spent.has(statement)));
   const chapters: RecapChapter[] = [];
   for (const { title, statements } of parts) {
     await nextTurn();
     const most = Math.min(MOST_POINTS, Math.ceil(statements.length / STATEMENTS_PER_POINT));
     const points = mostTelling(
-      statements.filter((said) => clearest.has(said) && (said.things.length > 0 || said.stems.size > 3 || givesReason(said))),
+      statements.filter((said) => left.has(said) && (said.things.length > 0 || said.stems.size > 3 || givesReason(said))),
       times,
       most,
       told,
