@@ -155,10 +155,12 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
     await nextTurn();
     parts.push({ title, statements: statementsIn(sentences) });
   }
+  await nextTurn();
   const statements = standing(parts.flatMap((part) => part.statements));
   // Of somebody who speaks without a pause, there are only endless sentences.
   const readable = statements.some(readsWell) ? statements.filter(readsWell) : statements;
   const times = count(statements.flatMap(({ stems }) => [...stems]));
+  await nextTurn();
   const telling = mostTelling(readable, times, KEY_SENTENCES);
   if (countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS || telling.length === 0) {
     return { ...LITTLE, title, summary: toText(mostTelling(readable, times, 1)) };
