@@ -118,7 +118,7 @@ const GOING_ON: ReadonlySet<ReadWord['kind'] | undefined> = new Set(['ADP', 'CCO
 /** Who says this has ended the sentence before. */
 const REPLIES = /^(?:yes|yeah|no|okay|great|good|perfect|fine|sure|sorry|thanks|oh|well)(?: |$)/;
 
-const SUBJECT = /^(?:i|we|he|she|it|they|there|the|let)\b/;
+const SUBJECT = /^(?:i|we|you|he|she|it|they|there|the|let)\b/;
 /** "On the train", "last week". */
 const isAddition = ({ words, read }: Part) =>
   read[0]?.kind === 'ADP' || /(?:day|tomorrow|(?<!\ban? )(?:time|week|month|year))$/.test(textOf(words));

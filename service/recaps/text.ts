@@ -155,10 +155,12 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
     await nextTurn();
     parts.push({ title, statements: statementsIn(sentences) });
   }
+  await nextTurn();
   const statements = standing(parts.flatMap((part) => part.statements));
   // Of somebody who speaks without a pause, there are only endless sentences.
   const readable = statements.some(readsWell) ? statements.filter(readsWell) : statements;
   const times = count(statements.flatMap(({ stems }) => [...stems]));
+  await nextTurn();
   const telling = mostTelling(readable, times, KEY_SENTENCES);
   if (countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS || telling.length === 0) {
     return { ...LITTLE, title, summary: toText(mostTelling(readable, times, 1)) };
@@ -166,14 +168,14 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
 
   const { lines, spent } = await outcomesIn(statements, MOST_LINES);
   // Of a talk in which nothing was settled, the key sentences are the text.
-  const told = lines.length > 0 ? [...spent] : [...telling];
-  const clearest = new Set(readable);
+  const told = lines.length > 0 ? lines.flatMap(({ from }) => from) : [...telling];
+  const left = new Set(readable.filter((statement) => !spent.has(statement)));
   const chapters: RecapChapter[] = [];
   for (const { title, statements } of parts) {
     await nextTurn();
     const most = Math.min(MOST_POINTS, Math.ceil(statements.length / STATEMENTS_PER_POINT));
     const points = mostTelling(
-      statements.filter((said) => clearest.has(said) && (said.things.length > 0 || said.stems.size > 3 || givesReason(said))),
+      statements.filter((said) => left.has(said) && (said.things.length > 0 || said.stems.size > 3 || givesReason(said))),
       times,
       most,
       told,
