@@ -22,6 +22,8 @@ export const OpenListening = message('OpenListening', {
   storedMilliseconds: plain(8, int64),
   /** The service has no speech recogniser installed. It recognises the recording once it has one. */
   lacksRecogniser: plain(9, bool),
+  /** The account was deleted, and nothing of it is to stay on the device either. Nothing follows. */
+  isAccountDeleted: plain(10, bool),
 });
 export type OpenListening = Of<typeof OpenListening>;
 
@@ -41,6 +43,9 @@ export const BeginListeningRequest = message('BeginListeningRequest', {
   meetingOccurrenceId: plain(5, string),
 });
 export type BeginListeningRequest = Of<typeof BeginListeningRequest>;
+
+/** Whoever goes on so long after the last sound of a session begins another one. */
+export const SESSION_BREAK_MS = 15 * 60 * 1000;
 
 /** The loudness of microphone and system audio is noted for so many bytes of sound each: as two 16-bit numbers, the lower byte first. */
 export const LOUDNESS_SPAN_BYTES = 3840;

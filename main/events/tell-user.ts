@@ -19,13 +19,16 @@ export const isSeen = ({ isDestroyed, isVisible, isMinimized, isFocused }: Deskt
  * system, which a click follows to where it leads. Answers how to take back what the system shows.
  */
 export function tellUser(surroundings: Surroundings, notice: Notice): Disposer {
-  const { desktop, main } = surroundings;
-  if (isSeen(main.window)) {
-    main.window.push('events.onNotification', PushBanner.create(notice));
-    return () => {};
-  }
+  const { window } = surroundings.main;
+  if (!isSeen(window)) return tellOnDesktop(surroundings, notice);
+  window.push('events.onNotification', PushBanner.create(notice));
+  return () => {};
+}
+
+/** The same for what the main window can't show, such as to somebody who isn't signed in: always as a notification of the system. */
+export function tellOnDesktop(surroundings: Surroundings, notice: Notice): Disposer {
   const { title, body } = notice;
-  const shown = desktop.notify({ title, body, onClick: () => followNotice(surroundings, notice) });
+  const shown = surroundings.desktop.notify({ title, body, onClick: () => followNotice(surroundings, notice) });
   // Some desktops show no notifications.
   shown.catch(() => {});
   return () => void shown.then((takeBack) => takeBack()).catch(() => {});

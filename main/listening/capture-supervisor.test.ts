@@ -226,6 +226,18 @@ it('leaves the session open when the user signs out or quits', async () => {
   expect(listening.stop).not.toHaveBeenCalled();
 });
 
+it('records on after a short sleep, and leaves the meeting after a long one', () => {
+  const { state, host, power } = setUp();
+  state(RECORDING);
+  for (const minutes of [1, 15]) {
+    power.suspend();
+    vi.setSystemTime(Date.now() + minutes * 60_000);
+    power.resume();
+  }
+  expect(host.resume).toHaveBeenCalledOnce();
+  expect(host.notifyInterruption).toHaveBeenCalledOnce();
+});
+
 it.each<[string, saved: number, end: (setting: ReturnType<typeof setUp>) => unknown]>([
   ['the user stops', 1, ({ supervisor }) => supervisor.stop()],
   ['another device takes over', 1, ({ state }) => state(IDLE)],

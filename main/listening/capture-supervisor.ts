@@ -2,6 +2,7 @@ import type { BridgeResult } from '../../common/bridge-result.ts';
 import type { AudioSegmentState, CaptureDiagnostics, CaptureMuteSnapshot, CaptureMuteState, CaptureStatus } from '../../common/capture.ts';
 import { Disposers } from '../../common/disposers.ts';
 import type { ListeningHostSnapshot } from '../../common/listening.ts';
+import { SESSION_BREAK_MS } from '../../common/listening-line.ts';
 import { DEFAULT_ZELU_PREFERENCES, type ZeluPreferences } from '../../common/preferences.ts';
 import type { ListeningProxy } from '../../common/services/listening.ts';
 import type { TimelineProxy } from '../../common/services/timeline.ts';
@@ -41,6 +42,7 @@ export class CaptureSupervisor {
   readonly #audioSegments: AudioSegments;
   readonly #readings: MeetingReadings;
   readonly #disposers = new Disposers();
+  #suspendedAt = 0;
 
   constructor(options: CaptureSupervisorOptions) {
     const {
@@ -209,6 +211,7 @@ export class CaptureSupervisor {
   }
 
   #suspend(): void {
+    this.#suspendedAt = Date.now();
     runReports.suspended(true);
     this.#records.setHelperReady(false);
     this.#capture.suspend();
@@ -216,7 +219,9 @@ export class CaptureSupervisor {
 
   #resume(): void {
     runReports.suspended(false);
-    this.#capture.resume();
+    // Whatever was recorded has ended meanwhile, so the service closes it once this device records it no more.
+    if (Date.now() - this.#suspendedAt >= SESSION_BREAK_MS) this.#run.abandon('sleep');
+    else this.#capture.resume();
     runReports.defaultDeviceChanged('input');
     runReports.defaultDeviceChanged('output');
   }

@@ -78,7 +78,7 @@ export class RunControl {
   }
 
   /** Records no more, and leaves the session open, so that it can be resumed. */
-  abandon(reason: 'sign_out' | 'app_quit'): void {
+  abandon(reason: 'sign_out' | 'app_quit' | 'sleep'): void {
     this.#starts.next();
     const { records, capture, session, audioSegments } = this.#options;
     if (reason === 'sign_out') {

@@ -2,7 +2,7 @@ import { isCaptureBusy } from '../../common/capture.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { Application } from '../application.ts';
 import { registerDictationIpc } from '../dictation/requests.ts';
-import { tellUser } from '../events/tell-user.ts';
+import { tellOnDesktop, tellUser } from '../events/tell-user.ts';
 import { registerAudioDevicesIpc } from './audio-devices.ts';
 import { CaptureSupervisor } from './capture-supervisor.ts';
 import { levelProbe } from './level-probe.ts';
@@ -57,7 +57,7 @@ export function startListening(application: Application): Listening {
     pages: desktop,
     deviceId,
     onSignedOut: () =>
-      tellUser(application, { title: i18n.t('listening.signedOut.title'), body: i18n.t('listening.signedOut.description') }),
+      tellOnDesktop(application, { title: i18n.t('listening.signedOut.title'), body: i18n.t('listening.signedOut.description') }),
   });
   registerSessionIpc(requests, coordinator);
   lifecycle.onQuit(coordinator.follow());

@@ -81,6 +81,8 @@ export interface PageEnd {
   /** Such as "crashed" or "killed". */
   readonly reason: string;
   readonly exitCode: number;
+  /** All of Chromium has ended, and with it the window. One that is reloaded at once comes back, any other closes. */
+  readonly hasTakenWindow?: boolean;
 }
 
 export interface WindowEvents {

@@ -37,6 +37,7 @@ const LAST_WORDS_LENGTH = 2000;
 const pageEnd = ({ code, signal }: ProcessEnd): PageEnd => ({
   reason: signal === 'SIGKILL' ? 'killed' : 'crashed',
   exitCode: code ?? constants.signals[signal ?? 'SIGABRT'],
+  hasTakenWindow: true,
 });
 
 /**

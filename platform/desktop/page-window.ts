@@ -32,6 +32,8 @@ const DEFAULT_BOUNDS: Rectangle = { x: 0, y: 0, width: 800, height: 600 };
 
 /** The longest wait for a hidden page to draw itself. */
 const DRAWING_PATIENCE_MS = 3000;
+/** How long a page may take to store what it has. */
+const FAREWELL_PATIENCE_MS = 500;
 /** How long the picture of a page may take that has drawn itself. */
 const PICTURE_PATIENCE_MS = 250;
 
@@ -44,6 +46,16 @@ const STATE_EVENTS = [
   ['isFocused', 'focus', 'blur'],
 ] as const;
 
+const hiddenAt = (bounds: Rectangle): FrameState => ({
+  bounds,
+  normalBounds: bounds,
+  isVisible: false,
+  isFocused: false,
+  isMinimized: false,
+  isMaximized: false,
+  isFullScreen: false,
+});
+
 let nextId = 1;
 
 /** An application window. It can be used at once: what is asked before the real window has opened waits for it. */
@@ -52,8 +64,9 @@ export class PageWindow implements DesktopWindow {
   /** Resolves when the real window has begun to load its page. */
   readonly opened: Promise<DevToolsSession>;
   /** The real window, which still shows an empty page at first. */
-  readonly #real: Promise<{ session: DevToolsSession; frame: Frame }>;
+  #real: Promise<{ session: DevToolsSession; frame: Frame }>;
   readonly #host: WindowHost;
+  readonly #options: WindowOptions;
   readonly #events: EventListeners<WindowEvents>;
   readonly #icon: string | undefined;
   /** The shell's own windows have none, and in a floating one there is no room. */
@@ -69,43 +82,22 @@ export class PageWindow implements DesktopWindow {
   /** Settles when the first page has drawn something. */
   #painted: Promise<void> = new Promise(() => {});
   #isDestroyed = false;
+  /** The real window has gone, and this one is about to close. */
+  #hasLostWindow = false;
   /** Whoever keeps the window open may hide it instead, or close it later. Chromium takes that only once it has its answer. */
   #closingQuestion: Promise<unknown> | undefined;
 
   constructor(options: WindowOptions, host: WindowHost) {
     this.#host = host;
+    this.#options = options;
     this.#events = new EventListeners((failure) => host.logger.error('A listener to a window failed:', failure));
-    const bounds = options.bounds ?? DEFAULT_BOUNDS;
-    this.#state = {
-      bounds,
-      normalBounds: bounds,
-      isVisible: false,
-      isFocused: false,
-      isMinimized: false,
-      isMaximized: false,
-      isFullScreen: false,
-    };
+    this.#state = hiddenAt(options.bounds ?? DEFAULT_BOUNDS);
     this.#limits = { minimum: options.minimumSize ?? NO_SIZE, maximum: NO_SIZE, isResizable: !options.isFloating };
-    const { title, backgroundColor, parent, isFloating } = options;
-    const [parentIcon, parentFrame] = parent instanceof PageWindow ? [parent.#icon, parent.#frame] : [];
-    const icon = options.icon ?? parentIcon;
-    this.#icon = icon;
+    const { parent, isFloating } = options;
+    this.#icon = options.icon ?? (parent instanceof PageWindow ? parent.#icon : undefined);
     this.#hasMenu = options.path !== BLANK_PATH && !isFloating;
-    this.#real = host.open({
-      title,
-      icon,
-      backgroundColor,
-      isFloating,
-      bounds,
-      isHidden: isFloating || options.show === false,
-      parent: parentFrame,
-    });
-    if (backgroundColor) this.setBackgroundColor(backgroundColor);
-    this.opened = this.#open(options);
-    this.opened.catch((failure) => {
-      host.logger.error('A window could not be opened:', failure);
-      this.markClosed('it never opened');
-    });
+    this.#real = this.#openReal(isFloating || options.show === false);
+    this.opened = this.#open();
   }
 
   get document(): LoadedDocument | undefined {
@@ -237,7 +229,8 @@ export class PageWindow implements DesktopWindow {
   }
 
   reload(): void {
-    void this.#ask((session) => session.send('Page.reload'));
+    if (this.#hasLostWindow) this.#comeBack();
+    else void this.#ask((session) => session.send('Page.reload'));
   }
 
   endPage(): void {
@@ -271,10 +264,17 @@ export class PageWindow implements DesktopWindow {
 
   destroy(): void {
     void this.#ask(async (session) => {
+      await this.sayFarewell();
       const { targetInfo } = await session.send('Target.getTargetInfo');
       // Unlike "Page.close", this asks no page. A question so soon after the last one would get lost.
       await session.send('Target.closeTarget', { targetId: targetInfo.targetId });
     });
+  }
+
+  /** Has the page store what it has. Chromium often ends a page before it could hear that its window closes. */
+  async sayFarewell(): Promise<void> {
+    const heard = this.document?.call("() => dispatchEvent(new Event('pagehide'))").catch(() => {});
+    await Promise.race([heard, sleep(FAREWELL_PATIENCE_MS, undefined, { ref: false })]);
   }
 
   push(channel: string, value?: unknown): void {
@@ -289,7 +289,10 @@ export class PageWindow implements DesktopWindow {
   /** Called by the shell when the page's process has ended by itself. */
   markPageGone(end: PageEnd): void {
     this.#view?.end();
+    // One that never showed anything would go on failing.
+    this.#hasLostWindow = this.#wasReady && end.hasTakenWindow === true;
     this.#events.emit('render-process-gone', end);
+    this.#hasLostWindow = false;
   }
 
   /** Called by the shell when the real window has gone. */
@@ -302,7 +305,44 @@ export class PageWindow implements DesktopWindow {
     this.#events.emit('closed');
   }
 
-  async #open(options: WindowOptions): Promise<DevToolsSession> {
+  #openReal(isHidden: boolean): Promise<{ session: DevToolsSession; frame: Frame }> {
+    const { title, backgroundColor, parent, isFloating } = this.#options;
+    const { bounds } = this.#state;
+    const parentFrame = parent instanceof PageWindow ? parent.#frame : undefined;
+    return this.#host.open({ title, icon: this.#icon, backgroundColor, isFloating, bounds, isHidden, parent: parentFrame });
+  }
+
+  /** Opens a new real window in place of the lost one, which looks as that did. */
+  #comeBack(): void {
+    const { normalBounds, isVisible, isFocused, isMinimized, isMaximized, isFullScreen } = this.#state;
+    this.#frame?.dispose();
+    this.#frame = undefined;
+    this.#sessionId = undefined;
+    this.#wasReady = false;
+    this.#update(hiddenAt(normalBounds));
+    this.#real = this.#openReal(true);
+    void this.#open();
+    this.once('ready-to-show', () => {
+      if (isFocused) this.show();
+      else if (isVisible || isMinimized) this.showInactive();
+      if (isMaximized) this.maximize();
+      if (isFullScreen) this.setFullScreen(true);
+      if (isMinimized) this.minimize();
+    });
+  }
+
+  #open(): Promise<DevToolsSession> {
+    const { backgroundColor } = this.#options;
+    if (backgroundColor) this.setBackgroundColor(backgroundColor);
+    const opened = this.#load();
+    opened.catch((failure) => {
+      this.#host.logger.error('A window could not be opened:', failure);
+      this.markClosed('it never opened');
+    });
+    return opened;
+  }
+
+  async #load(): Promise<DevToolsSession> {
     const { scripts, logger, holdPages } = this.#host;
     const { session, frame } = await this.#real;
     this.#sessionId = session.id;
@@ -325,7 +365,7 @@ export class PageWindow implements DesktopWindow {
     this.#painted = new Promise((resolve) => this.once('first-paint', resolve));
     session.on('Page.lifecycleEvent', ({ name }) => name === 'firstContentfulPaint' && this.#events.emit('first-paint'));
     session.send('Page.setLifecycleEventsEnabled', { enabled: true }).catch(() => {}); // The window has just gone.
-    await this.#view.load(options);
+    await this.#view.load(this.#options);
     return session;
   }
 

@@ -290,6 +290,7 @@ export class DesktopShell implements Desktop {
   async close(): Promise<void> {
     // Who starts the application again from now on waits for its end, and gets a new one.
     this.#secondStarts.close();
+    await Promise.all(this.windows.map((window) => window.sayFarewell()));
     await Promise.all([this.#browser.close(), this.#external.close()]);
     this.#x?.close();
     this.#services.close();

@@ -68,7 +68,7 @@ export interface TalkProps {
 export function Talk({ stage, holdsStill, footerKey, footer, children }: TalkProps) {
   const { ref: viewport, edges, onScroll } = useScrollEdgeFade<HTMLDivElement>(stage);
   const column = useRef<HTMLDivElement>(null);
-  const scrolling = useRef({ follows: true, offset: 0, stage, top: undefined as number | undefined });
+  const scrolling = useRef({ follows: true, offset: 0, range: 0, stage, top: undefined as number | undefined });
 
   useLayoutEffect(() => {
     const [view, messages, state] = [viewport.current, column.current, scrolling.current];
@@ -82,6 +82,7 @@ export function Talk({ stage, holdsStill, footerKey, footer, children }: TalkPro
       const padding = Number.parseFloat(getComputedStyle(messages).paddingTop);
       if (!holdsStill && state.follows) view.scrollTop = topOf(messages.lastElementChild) - padding;
       state.offset = view.scrollTop;
+      state.range = rangeOf(view);
       const top = topOf(messages.firstElementChild) - state.offset;
       if (state.top !== undefined) glide(messages, state.top - top);
       state.top = top;
@@ -98,11 +99,11 @@ export function Talk({ stage, holdsStill, footerKey, footer, children }: TalkPro
   const noteScroll = () => {
     const [view, state] = [viewport.current, scrolling.current];
     onScroll();
-    // Only the user's scrolling counts, not the talk's own.
-    if (!view || view.scrollTop === state.offset) return;
+    // Only the user's scrolling counts, not the talk's own, nor what comes of another size of the window.
+    if (!view || view.scrollTop === state.offset || rangeOf(view) !== state.range) return;
     state.offset = view.scrollTop;
     state.top = topOf(column.current?.firstElementChild) - state.offset;
-    state.follows = view.scrollHeight - view.clientHeight - view.scrollTop < FOLLOW_DISTANCE;
+    state.follows = state.range - view.scrollTop < FOLLOW_DISTANCE;
   };
 
   return (
@@ -126,6 +127,9 @@ export function Talk({ stage, holdsStill, footerKey, footer, children }: TalkPro
     </div>
   );
 }
+
+/** How far it can be scrolled. */
+const rangeOf = (view: Element) => view.scrollHeight - view.clientHeight;
 
 /** Where it stands in the column, whatever moves there at the moment. */
 const topOf = (message: Element | null | undefined) => (message instanceof HTMLElement ? message.offsetTop : 0);

@@ -152,7 +152,7 @@ const PersonPicker = memo(
 
     return (
       <>
-        <div className={styles.field}>
+        <div className={styles.field} data-surface>
           <Search {...iconStroke(16)} aria-hidden />
           <BareInput
             ref={field}
@@ -247,7 +247,7 @@ function PersonRow({ id, match, selected, marked, blocked, running, onMark, onPi
   );
   const option = { id, role: 'option', 'aria-selected': selected, className: styles.option };
   return (
-    <div role="none" className={styles.row} data-marked={marked || undefined}>
+    <div role="none" className={styles.row} data-highlighted={marked || undefined}>
       {kind === 'unlabeled' ? (
         <div {...option} aria-disabled>
           {content}

@@ -1,9 +1,9 @@
 import { revalidateUntilApplied } from './revalidation.ts';
 
-export interface ConvergingMutation<T> {
-  readonly mutation: () => Promise<unknown>;
+export interface ConvergingMutation<T, Answer> {
+  readonly mutation: () => Promise<Answer>;
   /** Puts the effect of the write into the page's cached data. */
-  readonly applyLocalProjection: () => void;
+  readonly applyLocalProjection: (answer: Answer) => void;
   readonly revalidate: () => Promise<T | undefined>;
   readonly isApplied: (data: T) => boolean;
 }
@@ -12,13 +12,12 @@ export interface ConvergingMutation<T> {
  * Writes to the server, shows the effect at once, and reads again until the server's lists show it too. Answers whether they did.
  * Only the write itself can fail; what the page shows stays in any case.
  */
-export async function runConvergingMutation<T>({
+export async function runConvergingMutation<T, Answer>({
   mutation,
   applyLocalProjection,
   revalidate,
   isApplied,
-}: ConvergingMutation<T>): Promise<boolean> {
-  await mutation();
-  applyLocalProjection();
+}: ConvergingMutation<T, Answer>): Promise<boolean> {
+  applyLocalProjection(await mutation());
   return revalidateUntilApplied(revalidate, isApplied);
 }

@@ -109,12 +109,11 @@ export function useQueryCachePersistence(userId: number | null | undefined): voi
     void prepare();
     const timer = setInterval(() => void prepare().then(() => isLeft || save()), INTERVAL_MS);
     // The last event that a page gets before the application quits or the page is loaded anew.
-    const saveHidden = () => document.hidden && save();
-    document.addEventListener('visibilitychange', saveHidden);
+    window.addEventListener('pagehide', save);
     return () => {
       isLeft = true;
       clearInterval(timer);
-      document.removeEventListener('visibilitychange', saveHidden);
+      window.removeEventListener('pagehide', save);
       save();
     };
   }, [scope, latestScope]);

@@ -1,30 +1,61 @@
 import { useTranslation } from 'react-i18next';
-import { useServerRoute } from '../server/auth-state.tsx';
-import { Avatar } from '../ui/avatars/avatar.tsx';
 import { Button } from '../ui/controls/button.tsx';
-import { ControlGroup, ControlRow } from './rows.tsx';
-import { useSettingsLogout } from './use-settings-logout.ts';
+import { AvatarControl } from './avatar-control.tsx';
+import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
+import { DevicesTable } from './devices-table.tsx';
+import { NameField } from './name-field.tsx';
+import { ControlGroup, ControlRow, GroupStack } from './rows.tsx';
 
-export function AccountSection() {
+export interface AccountSectionProps extends Pick<SettingsData, 'userInfo' | 'devices'>, Pick<SettingsControls, 'profile'> {
+  deviceControls: SettingsControls['devices'];
+  status: SettingsStatus;
+  onLogout(): void;
+}
+
+export function AccountSection({ userInfo, devices, profile, deviceControls, status, onLogout }: AccountSectionProps) {
   const { t } = useTranslation();
-  const { userinfo } = useServerRoute();
-  const { loggingOut, onLogout } = useSettingsLogout();
-  if (!userinfo) return null;
-  const nickname = userinfo.nickname.trim();
+  const { deletingAccount, onDeleteAccount } = profile;
+  const { loggingOutOthers, busySessionId, onLogoutOthers } = deviceControls;
+  const hasOthers = devices?.sessions.some(({ is_current }) => !is_current) ?? false;
   return (
-    <>
+    <GroupStack>
       <ControlGroup>
-        <ControlRow label={nickname || userinfo.email} help={nickname && userinfo.email}>
-          <Avatar name={nickname || userinfo.email} imageUrl={userinfo.avatar ?? undefined} seedKey={String(userinfo.id)} />
+        <ControlRow label={t('settings.account.avatar')}>
+          <AvatarControl userInfo={userInfo} profile={profile} />
+        </ControlRow>
+        <ControlRow label={t('settings.profile.nicknameLabel')}>
+          <NameField nickname={userInfo?.nickname?.trim() ?? ''} profile={profile} />
         </ControlRow>
       </ControlGroup>
       <ControlGroup>
+        {onLogoutOthers && (
+          <ControlRow label={t('settings.devices.logoutOthers')}>
+            <Button
+              size="field"
+              pending={loggingOutOthers}
+              disabled={!hasOthers || busySessionId !== null}
+              onClick={() => onLogoutOthers()}
+            >
+              {t('settings.devices.logoutOthersAction')}
+            </Button>
+          </ControlRow>
+        )}
         <ControlRow label={t('settings.account.logOut')} help={t('settings.account.logOutHelp')}>
-          <Button size="field" tone="danger" disabled={loggingOut} onClick={onLogout}>
+          <Button size="field" tone="danger" pending={status.loggingOut} onClick={onLogout}>
             {t('settings.account.logOut')}
           </Button>
         </ControlRow>
+        {onDeleteAccount && (
+          <ControlRow label={t('settings.account.deleteAccount')} busy={deletingAccount}>
+            <Button size="field" tone="danger" pending={deletingAccount} onClick={() => onDeleteAccount()}>
+              {t('settings.account.deleteAccount')}
+            </Button>
+          </ControlRow>
+        )}
       </ControlGroup>
-    </>
+      <ControlGroup title={t('settings.devices.signedInHeader')}>
+        <DevicesTable devices={devices} controls={deviceControls} />
+      </ControlGroup>
+    </GroupStack>
   );
 }

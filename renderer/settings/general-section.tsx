@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next';
 import { AudioDeviceRows } from './audio-device-rows.tsx';
 import type { SettingsControls, SettingsData } from './controls.ts';
 import { LanguageAppearanceGroup } from './language-appearance-group.tsx';
+import { NotificationsGroup } from './notifications-group.tsx';
 import { ControlGroup, GroupStack } from './rows.tsx';
 import { ToneGroup } from './tone-group.tsx';
 import type { SoundControls } from './use-settings-native-controls.ts';
@@ -17,6 +18,7 @@ export function GeneralSection({ data, system, permissions, tone }: GeneralSecti
       <LanguageAppearanceGroup data={data} system={system} />
       {tone && <ToneGroup tone={tone} />}
       <SoundRecordingGroup permissions={permissions} />
+      <NotificationsGroup permissions={data.userInfo?.permissions} system={system} />
     </GroupStack>
   );
 }

@@ -47,7 +47,16 @@ const VIEWS: Partial<Record<SettingsSectionId, (props: SectionProps) => ReactNod
   general: ({ data, controls: { system, permissions, tone } }) => (
     <GeneralSection data={data} system={system} permissions={permissions} tone={tone} />
   ),
-  account: () => <AccountSection />,
+  account: ({ data, status, controls, onLogout }) => (
+    <AccountSection
+      userInfo={data.userInfo}
+      devices={data.devices}
+      profile={controls.profile}
+      deviceControls={controls.devices}
+      status={status}
+      onLogout={onLogout}
+    />
+  ),
   dictionary: ({ data, controls }) => <DictionarySection data={data.dictionary} controls={controls.dictionary} />,
 };
 

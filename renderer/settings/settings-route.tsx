@@ -1,17 +1,17 @@
 import { useEffect, useState } from 'react';
-import { applyUiLanguageChoice, currentUiLanguageChoice } from '../i18n/language.ts';
+import { currentUiLanguageChoice } from '../i18n/language.ts';
 import { useServerRoute } from '../server/auth-state.tsx';
 import { notify } from '../ui/notices/notify.ts';
 import { useSteadyRecord } from '../use-steady-record.ts';
-import { applyAndPersistRendererThemePreference } from '../workspace/theme.ts';
-import type { SettingsControls, SettingsData, SettingsStatus, SystemControls } from './controls.ts';
-import { READ_ONLY_CONTROLS } from './idle-controls.ts';
+import type { SettingsControls, SettingsData, SettingsStatus } from './controls.ts';
 import { SettingsPage, type SettingsPageProps } from './settings-page.tsx';
 import { useSettingsThemePreference } from './theme-preference.ts';
+import { useAccountDeletion } from './use-account-deletion.ts';
 import { useSettingsDictionary } from './use-settings-dictionary.ts';
 import { useSettingsLogout } from './use-settings-logout.ts';
 import { useSettingsNativeControls } from './use-settings-native-controls.ts';
 import { useSettingsServerData } from './use-settings-server-data.ts';
+import { useSettingsWriteControls } from './use-settings-write-controls.ts';
 
 export interface SettingsRouteProps extends Pick<SettingsPageProps, 'requestedSection' | 'onClose' | 'beforeSectionChange'> {
   tone: SettingsControls['tone'];
@@ -28,25 +28,23 @@ export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
   const [uiLanguageChoice, setUiLanguageChoice] = useState(currentUiLanguageChoice);
   const dictionary = useSettingsDictionary({ enabled });
   const native = useSettingsNativeControls();
-  const { loggingOut, onLogout } = useSettingsLogout();
+  const { loggingOut, onLogout } = useSteadyRecord(useSettingsLogout());
   useSettingsErrorToast(server.error);
 
-  const onUpdate: SystemControls['onUpdate'] = (update) => {
-    if (update.kind === 'theme') {
-      applyAndPersistRendererThemePreference(update.theme);
-      onThemePreferenceChanged(update.theme);
-    } else if (update.kind === 'language') {
-      applyUiLanguageChoice(update.language);
-      setUiLanguageChoice(update.language);
-    }
-  };
+  const { profile, system, devices } = useSettingsWriteControls(enabled, {
+    ...server.writeQueries,
+    onThemePreferenceChanged,
+    onUiLanguageChoiceChanged: setUiLanguageChoice,
+  });
+  const accountDeletion = useAccountDeletion();
 
   const data: SettingsData = useSteadyRecord({ ...server.page, dictionary: dictionary.data, themePreference, uiLanguageChoice });
   const status: SettingsStatus = useSteadyRecord({ loading: server.loading, loggingOut });
   const controls: SettingsControls = useSteadyRecord({
-    ...READ_ONLY_CONTROLS,
     permissions: useSteadyRecord(native.permissions),
-    system: useSteadyRecord({ ...READ_ONLY_CONTROLS.system, onUpdate }),
+    profile: useSteadyRecord({ ...profile, ...accountDeletion }),
+    system: useSteadyRecord(system),
+    devices: useSteadyRecord(devices),
     dictionary: useSteadyRecord(dictionary.controls),
     tone,
   });

@@ -11,6 +11,8 @@ import type { SettingsSectionRequest } from './settings-page.tsx';
 const user = { id: 7, nickname: 'Mara', email: 'mara@zelu.example', avatar: null };
 const appearance = { getTheme: vi.fn(async () => 'light'), setTheme: vi.fn(async (theme: string) => theme) };
 const onClose = vi.fn();
+const server = { page: {}, loading: false, error: null, writeQueries: { userQuery: {}, devicesQuery: {} } };
+vi.mock('./use-settings-server-data.ts', () => ({ useSettingsServerData: () => server }));
 
 beforeAll(async () => {
   Element.prototype.scrollIntoView = () => {};
@@ -19,7 +21,13 @@ beforeAll(async () => {
 });
 beforeEach(() => {
   vi.clearAllMocks();
-  vi.stubGlobal('zelu', { appearance, auth: { onStateChanged: () => {} }, i18n: { setLanguage: async () => {} } });
+  vi.stubGlobal('fetch', () => new Promise(() => {}));
+  vi.stubGlobal('zelu', {
+    appearance,
+    auth: { onStateChanged: () => {} },
+    config: { agentApiBaseUrl: 'http://agent.test' },
+    i18n: { setLanguage: async () => {} },
+  });
 });
 afterEach(() => {
   cleanup();

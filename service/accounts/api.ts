@@ -1,6 +1,9 @@
+import type { AddressInfo } from 'node:net';
 import { check, type InferOutput, nullish, object, pipe, transform } from 'valibot';
-import { APPLE_SIGN_IN_HOST, GOOGLE_SIGN_IN_HOST } from '../../common/addresses.ts';
+import { APPLE_SIGN_IN_HOST, GOOGLE_SIGN_IN_HOST, PRODUCT_WEB_HOST } from '../../common/addresses.ts';
 import type { OpenedSession, RefreshedSession } from '../../common/server/api/auth.ts';
+import type { UserProfile } from '../../common/server/api/user.ts';
+import { ERROR_INVALID_FIELD } from '../../common/server/errors.ts';
 import {
   Auth,
   CancelGoogleDesktopLoginResponse,
@@ -9,12 +12,14 @@ import {
   PollGoogleDesktopLoginResponse,
 } from '../../common/services/auth.ts';
 import type { ServiceContext } from '../context.ts';
-import { ApiFailure, type ApiRequest, type SignedIn } from '../http.ts';
-import { boolean, integer, optionalBoolean, optionalRecord, optionalText, requiredText, text } from '../input.ts';
+import { drawSmallPicture } from '../files/small-picture.ts';
+import { ApiFailure, type ApiRequest, NOT_FOUND, type SignedIn } from '../http.ts';
+import { boolean, file, integer, optionalBoolean, optionalRecord, optionalText, requiredText, text } from '../input.ts';
 import { isEmail, type LoginMethod, normalizeEmail, type Person } from './accounts.ts';
 import { CODE_INTERVAL_SECONDS } from './email-codes.ts';
 import { identityPage } from './identity-page.ts';
 import { ATTEMPT_SECONDS, type AttemptStatus, type Provider } from './identity-provider.ts';
+import { toPictureAddress, toPicturePath } from './pictures.ts';
 import type { DeviceInfo } from './sessions.ts';
 
 /** Signing in and out, the signed-in account, and the pages of the providers. */
@@ -38,6 +43,7 @@ const emailAddress = pipe(requiredText, transform(normalizeEmail), check(isEmail
 export function accounts(context: ServiceContext): void {
   signIn(context);
   account(context);
+  pictures(context);
   for (const provider of ['google', 'apple'] as const) providerSite(context, provider);
   googleAttempts(context);
   appleAttempts(context);
@@ -102,14 +108,24 @@ const Edit = object({
   privacy: optionalRecord({ content_review: optionalRecord({ enabled: optionalBoolean, copy_language: optionalText }) }),
 });
 
-function account({ api, broker, files, identity: { accounts, sessions } }: ServiceContext): void {
+const portOf = ({ http }: ServiceContext['api']) => (http.address() as AddressInfo).port;
+
+function account({ api, broker, files, identity: { accounts, sessions, pictures } }: ServiceContext): void {
+  const profileFor = ({ avatar, ...profile }: UserProfile): UserProfile => ({
+    ...profile,
+    avatar: avatar && toPictureAddress(avatar, portOf(api)),
+  });
   accounts.forgetAlso((account) => broker.forget(account));
   accounts.forgetAlso((account) => files.removeAll(account));
   api
-    .on('GET /user/info', ({ account }) => accounts.profile(account))
+    .on('GET /user/info', ({ account }) => profileFor(accounts.profile(account)))
     .on('POST /user/edit', Edit, ({ account, body }) => {
       const { content_review } = body.privacy ?? {};
-      return accounts.edit(account, { ...body, privacy: { content_review: content_review ?? undefined } });
+      const { avatar: before } = accounts.profile(account);
+      const avatar = body.avatar && toPicturePath(body.avatar);
+      const profile = accounts.edit(account, { ...body, avatar, privacy: { content_review: content_review ?? undefined } });
+      if (before && before !== profile.avatar) pictures.remove(account, before);
+      return profileFor(profile);
     })
     .on('GET /user/devices', (signedIn) => {
       const list = sessions.list(signedIn);
@@ -120,6 +136,30 @@ function account({ api, broker, files, identity: { accounts, sessions } }: Servi
     .on('DELETE /user/account', async ({ account }) => {
       await accounts.delete(account);
       return { success: true };
+    });
+}
+
+/** What the application itself lets through, and room for the form around it. */
+const MAX_PICTURE_FORM_BYTES = 5 * 1024 * 1024 + 64 * 1024;
+
+function pictures({ api, identity: { pictures } }: ServiceContext): void {
+  api
+    .on(
+      'POST /upload/image',
+      object({ file }),
+      async ({ account, body }) => {
+        // Drawn anew, it says nothing any more about where it was taken.
+        const picture = await drawSmallPicture(Buffer.from(await body.file.arrayBuffer())).catch(() => {
+          throw new ApiFailure(ERROR_INVALID_FIELD, 'that is no picture');
+        });
+        return { url: toPictureAddress(pictures.add(account, picture), portOf(api)) };
+      },
+      MAX_PICTURE_FORM_BYTES,
+    )
+    .onSite(`GET ${PRODUCT_WEB_HOST}/picture/:name`, ({ params: { name = '' } }) => {
+      const bytes = pictures.find(name);
+      if (!bytes) throw new ApiFailure(NOT_FOUND, 'there is no such picture', { status: 404 });
+      return { bytes, type: 'image/webp' };
     });
 }
 

@@ -2,6 +2,7 @@ import type { Store } from '../store.ts';
 import { Accounts } from './accounts.ts';
 import { EmailCodes } from './email-codes.ts';
 import { IdentityProvider } from './identity-provider.ts';
+import { Pictures } from './pictures.ts';
 import { Sessions } from './sessions.ts';
 import { Signer } from './signer.ts';
 
@@ -11,6 +12,7 @@ export interface Identity {
   readonly sessions: Sessions;
   readonly codes: EmailCodes;
   readonly provider: IdentityProvider;
+  readonly pictures: Pictures;
 }
 
 /** `now` answers milliseconds. */
@@ -21,5 +23,6 @@ export function openIdentity(store: Store, now: () => number = Date.now): Identi
     sessions: new Sessions(store, signer, now),
     codes: new EmailCodes(store, signer, now),
     provider: new IdentityProvider(store, signer, now),
+    pictures: new Pictures(store),
   };
 }

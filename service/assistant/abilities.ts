@@ -9,9 +9,10 @@ import { changeTodos, finishTodos, removeQuestion, removeTodos } from './change-
 import { collectEverything } from './collect-everything.ts';
 import type { NamedFile } from './file-rows.ts';
 import { forgetNotes, forgetQuestion } from './forget-notes.ts';
+import { introduce } from './introduce.ts';
 import { listThings } from './list-things.ts';
 import { listTodos } from './list-todos.ts';
-import { refuse } from './refuse.ts';
+import { refuse, tellHow } from './refuse.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
 import { searchMeetings } from './search-meetings.ts';
@@ -145,6 +146,8 @@ export const QUICK_SEARCHES: readonly Search[] = [
 /** All that can be asked for. The first one that takes a request and can do something with it does it. What none takes is looked for. */
 export const ORDERS: readonly Order[] = [
   tellTime,
+  introduce,
+  tellHow,
   turnOnRoutine,
   changeRoutine,
   takeTodos,

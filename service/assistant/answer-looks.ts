@@ -34,6 +34,9 @@ const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
   [/\bwhy\b|\bhow come\b|\bwarum\b/i, REASON],
 ];
 
+export const EVERYTHING =
+  /\b(?:all|everything) (?:(?:that )?(?:i|we|you) \w+ )?(?:about|on|of|for)\b|\b(?:note|noted|write|wrote|written|told you) about\b/i;
+
 /** "What did I write about Lisbon?" asks for all of it. */
 export const ASKS_FOR_ALL =
   /\b(?:all|everything|anything|every|list|which \p{L}+s|(?:tell me|what (?:do|did|have|was|is) \p{L}+.*) about|what (?:did|have) i|habe ich)\b/iu;

@@ -8,14 +8,27 @@ import { listed } from '../language/wording.ts';
 import { plain, quote, quoteWithSource } from '../language/write-markdown.ts';
 import { type Finding, type Inquiry, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
-import { judge } from './judge-findings.ts';
+import { judge, type Verdict } from './judge-findings.ts';
 import { fileLink } from './links.ts';
 import { type Before, readQuestion, type Sought } from './read-question.ts';
 import { searchFiles } from './search-files.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
+import type { Kind } from './wanted.ts';
 
 /** Questions are answered with what the user has told Zelu, in the user's own words. */
+
+const OF_KIND: Partial<Record<Kind, (finding: Finding) => boolean>> = {
+  note: ({ isTold, todo }) => isTold === true && !todo,
+  file: ({ file }) => file !== undefined,
+};
+
+/** "What did I note about Anna?" asks for notes, unless they say nothing of it. */
+function judgeKind(findings: readonly Finding[], sought: Sought, kind: Kind | undefined): Verdict {
+  const isMeant = kind && OF_KIND[kind];
+  const verdict = isMeant && judge(findings.filter(isMeant), sought);
+  return verdict?.isGood ? verdict : judge(findings, sought);
+}
 
 /** Looks through all that the user has, and quotes what fits. */
 async function search(
@@ -36,9 +49,11 @@ async function search(
     const summarize = ({ length }: readonly Finding[]) => (length === 0 ? 'Nothing found' : `${length} found`);
     found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
   }
-  const verdicts = sought.map((each) => judge(found, each));
+  const verdicts = sought.map((each) => judgeKind(found, each, request.wanted.kind));
   const findings = [...new Set(verdicts.flatMap((verdict) => verdict.findings.slice(0, request.isShort ? 1 : undefined)))];
-  const isGood = verdicts.some((verdict) => verdict.isGood);
+  // "What about the logo, did he like it?" What only points can't tell whether it was answered.
+  const isOnlyPointing = sought.every(({ isTelling }) => !isTelling);
+  const isGood = verdicts.some((verdict, at) => verdict.isGood && (isOnlyPointing || sought[at]?.isTelling === true));
   const places = listed(searches.map(({ place }) => place));
   if (findings.length === 0) {
     const nothing = `I found nothing about “${plain(subject)}”.`;

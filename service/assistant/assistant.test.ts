@@ -494,6 +494,17 @@ it('quotes what was said in meetings, first of all in the one that is asked in',
   expect(all).toContain('The budget was spent');
 });
 
+it('tells of a call what the user has said themselves, and takes an amount for money', async () => {
+  const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
+  const session = listenings.begin({ account, run: 'call', device, title: 'Call', proactiveVariant: '', meetingOccurrenceId: '' });
+  transcripts.add(session, [
+    { words: 'the hotel is close to the river', startMs: 0, endMs: 3000, source: 'systemAudio' },
+    { words: 'we have only five thousand dollars left', startMs: 4000, endMs: 7000, source: 'microphone' },
+  ]);
+  listenings.close(session);
+  expect(await say('How much money is left?')).toMatch(/five thousand dollars left.*\n> You said this at/);
+});
+
 it('quotes the recap of a meeting, with a link to it, in place of the meeting’s own words', async () => {
   const device = { id: 'd', type: 'desktop', name: 'd' };
   const session = listenings.begin({ account, run: 'a', device, title: 'Planning', proactiveVariant: '', meetingOccurrenceId: '' });

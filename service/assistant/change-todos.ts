@@ -10,11 +10,11 @@ import type { CardQuestion } from './card-questions.ts';
 import { TODOS_LINK } from './links.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
-import { findTodos } from './which-todo.ts';
+import { findEach, findTodos } from './which-todo.ts';
 
 /** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
 
-const named = ({ content }: Todo) => `“${plain(content)}”`;
+const nameOf = ({ content }: Todo) => `“${plain(content)}”`;
 
 /** Has the user say which one is meant, where several could be. Each can also be changed in the card itself. */
 async function askWhich(todos: readonly Todo[], request: Request, reply: Reply): Promise<void> {
@@ -22,29 +22,30 @@ async function askWhich(todos: readonly Todo[], request: Request, reply: Reply):
   await reply.write(`Several of your ${TODOS_LINK} fit. Tell me which one you mean, or change it in the card. ${others}`.trim());
 }
 
-const ALL = /\b(?:all|every(?:thing| one)?|alles?|both|them|they)\b/i;
+const ALL = /\b(?:undo|all|every(?:thing| one)?|alles?|both|them|they)\b/i;
 
 /** "I called Anna, mark it as done": the tick stands in the card, where it can be taken back. */
 export const finishTodos: Order = {
   takes: ({ want }) => want === 'finish',
   carryOut: async (request, sources, reply) => {
     const { account, wanted } = request;
-    const found = findTodos(request, sources);
+    const named = findEach(request, sources);
+    const found = named.length > 0 ? named : findTodos(request, sources);
     if (found.length === 0) {
       const done = findTodos(request, sources, true).filter(({ completed }) => completed);
       if (done.length === 0) return false;
       await showTodos(done, request, reply);
-      await reply.write(`${listed(done.map(named))} ${done.length === 1 ? 'is' : 'are'} done already.`);
+      await reply.write(`${listed(done.map(nameOf))} ${done.length === 1 ? 'is' : 'are'} done already.`);
       return true;
     }
-    if (found.length > 1 && !ALL.test(wanted.sentence)) {
+    if (found.length > 1 && named.length === 0 && !ALL.test(wanted.sentence)) {
       await askWhich(found, request, reply);
       return true;
     }
     const step = { name: 'finish_todo', title: 'Ticking it off' };
     const done = await withStep(reply, step, () => found.map(({ id_str }) => sources.todos.update(account, id_str, { completed: 1 })));
     await showTodos(done, request, reply);
-    await reply.write(`${listed(done.map(named))} ${done.length === 1 ? 'is' : 'are'} done.`);
+    await reply.write(`${listed(done.map(nameOf))} ${done.length === 1 ? 'is' : 'are'} done.`);
     return true;
   },
 };
@@ -81,6 +82,7 @@ function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: str
   return fromWall(date, timeZone);
 }
 
+const REOPEN = /^(?:untick|uncheck|reopen|undo)\b|\bnot done\b/i;
 const RENAME = /^(?:change|rename|edit) (?:.+?) (?:to|into|in) (?<content>.+)$/i;
 
 interface Change {
@@ -90,7 +92,8 @@ interface Change {
 
 /** What the sentence changes of a to-do, with the words that say so. */
 function readChange(todo: Todo, { wanted: { sentence }, now, timeZone }: Request): Change | string | undefined {
-  if (/^(?:untick|uncheck|reopen)\b|\bnot done\b/i.test(sentence)) return { fields: { completed: 0 }, words: 'is open again' };
+  if (/^undo\b/i.test(sentence) && !todo.completed) return 'I can only take back a tick. All else can be changed in the card.';
+  if (REOPEN.test(sentence)) return { fields: { completed: 0 }, words: 'is open again' };
   if (/^unflag\b|\bnot (?:important|urgent)\b/i.test(sentence)) return { fields: { flagged: 0 }, words: 'is no longer flagged' };
   if (/^(?:flag|star)\b|\b(?:important|urgent|flagged)\b/i.test(sentence)) return { fields: { flagged: 1 }, words: 'is flagged now' };
   const repeat = readRepeat(sentence);
@@ -109,7 +112,7 @@ function readChange(todo: Todo, { wanted: { sentence }, now, timeZone }: Request
 export const changeTodos: Order = {
   takes: ({ want }) => want === 'change',
   carryOut: async (request, sources, reply) => {
-    const found = findTodos(request, sources, /^(?:untick|uncheck|reopen)\b|\bnot done\b/i.test(request.wanted.sentence));
+    const found = findTodos(request, sources, REOPEN.test(request.wanted.sentence));
     const [todo] = found;
     if (!todo) return false;
     if (found.length > 1 && !ALL.test(request.wanted.sentence)) {
@@ -124,7 +127,7 @@ export const changeTodos: Order = {
           if (change) answers.push(change);
           return each;
         }
-        answers.push(`${named(each)} ${change.words}.`);
+        answers.push(`${nameOf(each)} ${change.words}.`);
         return sources.todos.update(request.account, each.id_str, change.fields);
       }),
     );
@@ -140,11 +143,11 @@ export const changeTodos: Order = {
 
 /** What was removed can't come back, so a card asks first. */
 export const removeTodos: Order = {
-  takes: ({ want, kind }) => want === 'remove' && kind !== 'note',
+  takes: ({ want, kind }) => want === 'remove' && kind !== 'note' && kind !== 'file' && kind !== 'chat' && kind !== 'recap',
   carryOut: async (request, sources, reply) => {
     const { message } = request.question;
-    // "Forget the wifi password" is about what the user told.
-    if (/^forget\b/i.test(request.wanted.sentence) && request.wanted.kind !== 'to-do') return false;
+    // "Forget the wifi password" is about what the user told, but "forget it" about what was shown.
+    if (/^forget\b(?! (?:it|that|this|them)$)/i.test(request.wanted.sentence) && request.wanted.kind !== 'to-do') return false;
     const found = findTodos(request, sources);
     const todos = found.length > 0 ? found : findTodos(request, sources, true);
     const [todo, ...others] = todos;
@@ -163,7 +166,7 @@ export const removeTodos: Order = {
       cta: { buttons: [{ label: 'Remove', action: 'remove-todo' }] },
       todo: todo.id_str,
     });
-    await reply.write(others.length > 0 ? 'Several fit. Choose in the card.' : `Press “Remove” in the card, and ${named(todo)} is gone.`);
+    await reply.write(others.length > 0 ? 'Several fit. Choose in the card.' : `Press “Remove” in the card, and ${nameOf(todo)} is gone.`);
     return true;
   },
 };
@@ -177,6 +180,6 @@ export const removeQuestion: CardQuestion = {
       const gone = todos.some(account, chosen);
       if (gone.length === 0) return `That is no longer on your ${TODOS_LINK}.`;
       for (const { id_str } of gone) todos.delete(account, id_str);
-      return `${listed(gone.map(named))} ${gone.length === 1 ? 'is' : 'are'} off your ${TODOS_LINK}.`;
+      return `${listed(gone.map(nameOf))} ${gone.length === 1 ? 'is' : 'are'} off your ${TODOS_LINK}.`;
     },
 };

@@ -12,14 +12,19 @@ const COMMANDS = /^(?:forget|delete|remove|erase|drop|clear|note|notes|scrap|tra
 /** "Forget the wifi password": a card shows what the user told and asks. The message itself stays in its chat. */
 export const forgetNotes: Order = {
   takes: ({ want, kind }) => want === 'remove' && kind !== 'to-do' && kind !== 'file' && kind !== 'chat' && kind !== 'meeting',
-  carryOut: async ({ account, text, wanted, question: { message } }, { chats }, reply) => {
+  carryOut: async ({ account, text, wanted, question: { chat, message } }, { chats }, reply) => {
     // "What I said about the report was rude, so please forget it."
     const words =
       [wanted.sentence, text].map((part) => wordsOf(part).filter((word) => !COMMANDS.test(word))).find(({ length }) => length > 0) ?? [];
-    const found = chats.messages.search(account, withRelated(words), LIMIT).filter(({ messageId }) => messageId !== message.id);
+    // "Forget what I said" is about the last thing that the user told here.
+    const last = chats.messages.notes(account, 1).filter(({ chatId }) => Number(chatId) === chat.id);
+    const found =
+      words.length === 0
+        ? last
+        : chats.messages.search(account, withRelated(words), LIMIT).filter(({ messageId }) => messageId !== message.id);
     const count = (text: string) => wordsIn(text, words).length;
     const most = Math.max(0, ...found.map(({ text }) => count(text)));
-    if (most === 0 || most < words.length / 2) return false;
+    if (found.length === 0 || most < words.length / 2) return false;
     const notes = found.filter(({ text }) => count(text) === most).toSorted((a, b) => b.createdAt - a.createdAt);
     const [first, ...others] = notes;
     const headline = others.length > 0 ? 'Which of these shall I forget?' : 'Shall I forget this?';

@@ -2,7 +2,7 @@ import { isAsking, wordsIn, wordsOf } from '../language/language.ts';
 import { fold } from '../language/stem.ts';
 import { rareWordsOf } from '../listening/everyday-words.ts';
 import type { Finding } from './abilities.ts';
-import { ASKS_FOR_ALL } from './answer-looks.ts';
+import { ASKS_FOR_ALL, EVERYTHING } from './answer-looks.ts';
 import type { Sought } from './read-question.ts';
 
 /** Says which findings answer a question best. */
@@ -11,6 +11,9 @@ import type { Sought } from './read-question.ts';
 const OTHER_WORD = 0.65;
 /** What was said before a passage tells what it is about, the nearer the more. */
 const nearness = (line: number) => (line < 0 ? 0 : Math.max(0.35, 0.85 - 0.03 * line));
+/** "She can only start in April": somebody who was named before may be meant as well as if they were named again. */
+const MEANT = 0.85;
+const SOMEBODY = /\b(?:s?he|her|him|his|they|them)\b/i;
 
 /** What makes one of two passages with the same words the better answer. */
 const BONUS = {
@@ -35,6 +38,8 @@ const GOOD_SHARE = 0.5;
 /** Who asks wants one answer: others are told only where they are nearly as good. */
 const NEARLY = 0.12;
 const MOST_FINDINGS = 3;
+/** Who asks for everything wants more of it. */
+const ALL_FINDINGS = { nearly: 0.5, most: 8 };
 
 const SAID =
   /\b(\p{Lu}\p{L}+) (?:say|said|think|thought|want|wanted|suggest|suggested|tell|told|mention|mentioned|promise|promised|propose|proposed)\b/u;
@@ -83,7 +88,7 @@ const isBy = (name: string | undefined, { speaker, isTold, text }: Finding) =>
   name !== undefined && (speaker === name || (isTold === true && text.includes(name)));
 
 function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
-  const { question, look, weights, own, needed } = sought;
+  const { question, look, weights, own, isTelling, needed } = sought;
   const words = [...weights.keys()];
   const finding = withAnswer(found, sought);
   const { text, replies = [], subject = '', headed = '', before = [], place = 0, isTold, isCorrection } = finding;
@@ -93,7 +98,12 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   const held = [...exact, ...others];
   // A passage that holds no telling word itself is about something else.
   const lineOf = (word: string, lines: readonly string[]) => lines.findIndex((line) => wordsIn(line, [word], false).length > 0);
-  const nearnessOf = (word: string) => Math.max(nearness(lineOf(word, before)), nearness(lineOf(word, replies)));
+  const isPointing = SOMEBODY.test(text);
+  const nearnessOf = (word: string) => {
+    const line = lineOf(word, before);
+    const isMeant = isPointing && line >= 0 && needed.includes(word);
+    return Math.max(isMeant ? MEANT : nearness(line), nearness(lineOf(word, replies)));
+  };
   const near = new Map((held.length > 0 ? without(words, held) : []).map((word) => [word, nearnessOf(word)]));
   const shareOf = (some: readonly string[]) => {
     const among = (those: readonly string[]) => weigh(those.filter((word) => some.includes(word)));
@@ -101,7 +111,7 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
     return (among(exact) + OTHER_WORD * among(others) + beside) / weigh(some);
   };
   const share = shareOf(words);
-  const fits = look === undefined || look.test([subject, text, ...replies].join(' '));
+  const fits = look === undefined || look.test([subject, text, ...replies].filter(Boolean).join(' '));
   const bonus =
     (fits ? BONUS.fits : 0) +
     (isTold ? BONUS.told : 0) +
@@ -111,7 +121,7 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
     (isBy(SAID.exec(question)?.[1], finding) ? BONUS.speaker : 0) +
     (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
   const isNamed = needed.every((name) => held.includes(name) || (near.get(name) ?? 0) > 0);
-  return { finding, share, score: share + bonus, isGood: fits && isNamed && shareOf(own.length > 0 ? own : words) > GOOD_SHARE };
+  return { finding, share, score: share + bonus, isGood: fits && isNamed && shareOf(isTelling ? own : words) > GOOD_SHARE };
 }
 
 const lettersOf = (text: string) =>
@@ -140,13 +150,14 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
   const isGood = judged.some((each) => each.isGood);
   const near = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE)).toSorted((a, b) => b.score - a.score);
   const top = near[0]?.score ?? 0;
-  const kept = near.filter(({ score }) => score >= top - NEARLY).map(({ finding }) => finding);
+  const { nearly, most } = EVERYTHING.test(sought.question) ? ALL_FINDINGS : { nearly: NEARLY, most: MOST_FINDINGS };
+  const kept = near.filter(({ score }) => score >= top - nearly).map(({ finding }) => finding);
   // Recaps quote their meetings.
   const once = kept.filter(
     (each, index) =>
       !kept.slice(0, index).some(({ text, replies = [] }) => lettersOf([text, ...replies].join(' ')).includes(lettersOf(each.text))),
   );
-  return { findings: inOrder(withCorrections(once.slice(0, MOST_FINDINGS), told)), isGood };
+  return { findings: inOrder(withCorrections(once.slice(0, most), told)), isGood };
 }
 
 /** What the user told takes the place of what they told before about the same thing, and is found by the words of that too. */

@@ -11,7 +11,7 @@ const MOST = 20;
 
 /** "Which meetings did I have this week?" asks for all of them, "Which meeting was about Prague?" too. */
 const LISTS =
-  /^when (?:was|were|did)\b.*\b(?:meeting|call|session)\b|^what (?:did|have) i (?:\w+ )?(?:wr[io]te|written|tell|told|noted?|sa(?:y|id))\b|^(?:(?:which|what|how many|all|any|list|show(?: me)?|count|give me|do i have|did i have|have i|tell me)\b.*)\b(?:meetings?|calls|sessions|files|documents|notes)\b/i;
+  /^when (?:was|were|did)\b.*\b(?:meeting|call|session)\b|^what (?:did|have) i (?:\w+ )?(?:wr[io]te|written|tell|told|noted?|sa(?:y|id))\b|^(?:(?:which|what(?! (?:is|was|did))|how many|all|any|list|show(?: me)?|open|read|see|view|count|give me|do i have|did i have|have i|tell me)\b.*)\b(?:meetings?|calls|sessions|files|documents|notes)\b/i;
 
 const OWN_WORDS = /^(?:notes?|files?|documents?|pdfs?|written|noted|told|uploaded|added|stored|saved|yesterday|recent|recently)$/i;
 

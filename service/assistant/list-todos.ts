@@ -19,19 +19,19 @@ const ASKED = [
   /\bon (?:my|the) (?:list|plate|agenda|schedule)\b|\bmy (?:list|agenda|day)\b/i,
   /\b(?:over)?due\b/i,
   /^what(?:['’]s| is) (?:up|on|planned|happening|going on) (?:for|on)\b/i,
-  /\b(?:am i|i['’]m) (?:late|behind|forgetting)\b|\bdid i (?:forget|miss) (?:anything|something)\b/i,
+  /\b(?:am i|i['’]m) (?:late|behind|forgetting)\b|\bdid i (?:forget|miss) (?:anything|something)\b|\b(?:anything|something) i (?:forgot|missed)\b/i,
   /\bwas (?:muss|soll|habe) ich\b.*\b(?:tun|machen|erledigen|vor)\b/i,
 ];
 /** Nothing but to-dos can be found by such a day: what the user tells names its date. */
 const DAY = /\b(?:today|tonight|tomorrow|(?:this|next) week|heute|morgen|(?:diese|nächste) woche)\b/i;
 /** What such a question consists of. Anything else in it asks for certain to-dos, which a search finds. */
 const OWN_WORDS =
-  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forget(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|coming|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|see|free|busy|afternoon|morning|evening|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|aufgaben|offen|tun|machen|erledigen|vor)$/i;
+  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forg[eo]t(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|coming|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|see|free|busy|afternoon|morning|evening|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|aufgaben|offen|tun|machen|erledigen|vor)$/i;
 
 /** Which of them are asked for, beside a time. */
 const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: Todo) => boolean])[] = [
   [
-    /\boverdue\b|\b(?:late|behind)\b|\bpast (?:their |its )?(?:due|deadline)\b|\bdid i (?:forget|miss)\b|\bforgetting\b|\bshould have (?:been )?(?:done|finished|completed)\b/i,
+    /\boverdue\b|\b(?:late|behind)\b|\bpast (?:their |its )?(?:due|deadline)\b|\bdid i (?:forget|miss)\b|\bforg(?:etting|ot)\b|\bshould have (?:been )?(?:done|finished|completed)\b/i,
     'overdue',
     ({ overdue }) => overdue,
   ],

@@ -17,6 +17,8 @@ export interface Sought {
   readonly weights: ReadonlyMap<string, number>;
   /** Those of the question itself. */
   readonly own: readonly string[];
+  /** Whether these name what it is about, unlike "What's the number?" */
+  readonly isTelling: boolean;
   /** Those that an answer can't do without. */
   readonly needed: readonly string[];
 }
@@ -42,7 +44,7 @@ const MOST_WORDS = 20;
 
 /** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
 const FORM =
-  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything)$/i;
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything|now|still)$/i;
 
 /** "What did we decide about …?" */
 const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
@@ -100,12 +102,13 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const own = weigh(part, read);
   const share = POINTING.test(part) ? MEANT : CONTEXT;
   const inMessage = within(own, weigh(message, read), isTelling(own) ? share : 1);
-  const isClear = inMessage.size > 0 && !isFollowUp(message) && !POINTING.test(message);
+  const isClear = isTelling(inMessage) && !isFollowUp(message) && !POINTING.test(message);
   const earlier = within(withoutReplaced(weigh(asked, read), own, asked), named(quoted, read), CONTEXT);
   const all = isClear ? inMessage : within(inMessage, earlier, isTelling(inMessage) ? share : 1);
   const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
   const needed = [...namesIn([...own.keys()], message), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];
-  return { question: part, look: lookOf(part) ?? (isClear ? undefined : lookOf(asked)), weights, own: [...own.keys()], needed };
+  const look = lookOf(part) ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
+  return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed };
 }
 
 /** Who pastes a long text asks something before or after it. */

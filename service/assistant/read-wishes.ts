@@ -33,7 +33,7 @@ const ADD = [
     'isu',
   ),
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
-  new RegExp(`^add(?: to ${LIST})?:? (?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
+  new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   // "To-do for Monday: …", "Note as a task for Monday: …"
   /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? |my )?)?(?:new )?(?:to-?do|task|reminder)(?<more>[^:]{0,40}):(?<task>.+)$/isu,
   new RegExp(`^(?:put|write|note|stick)(?: down)? (?:to|on|onto) ${LIST}:?(?<task> .+)$`, 'isu'),
@@ -70,6 +70,10 @@ const withOn = (text: string) =>
     .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
     .replace(/(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b)(?!.* for ))/i, ' on ');
 
+const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]clock)?|noon|midnight)";
+/** "For Friday 9 am" says when, though "the tickets for Friday" are a thing. */
+const FOR_MOMENT = new RegExp(`\\bfor (?=(?:today|tomorrow|(?:next |this )?\\w+day),? ${CLOCK}$)`, 'i');
+
 /** What one clause orders. Nothing stands for what was said before it. */
 function readClause(clause: string): Wish[] {
   const line = withoutThanks(withoutReason(withoutLead(clause)));
@@ -77,7 +81,8 @@ function readClause(clause: string): Wish[] {
   const reminder = read(REMIND);
   const groups = reminder ?? read(ADD);
   if (!groups) return [];
-  const { task = groups.named ?? '', more = '' } = groups;
+  const { more = '' } = groups;
+  const task = (groups.task ?? groups.named ?? '').replace(FOR_MOMENT, 'on ');
   const wish = { more: '', isReminder: reminder !== undefined };
   const other = ANOTHER.exec(more)?.groups?.task;
   if (other) return [task.trim(), other].map((each) => ({ ...wish, task: each }));

@@ -1,16 +1,35 @@
+import { capitalized } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Order } from './abilities.ts';
 import { TODOS_LINK } from './links.ts';
 
+const IN_CARDS = `You can change your ${TODOS_LINK} in each card that shows them: say “Show my to-dos”.`;
+
 /** Where the user can do what the assistant can't. The first that fits is named. */
 const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
-  [/\b(?:to-?dos?|tasks?|reminders?|list)\b/i, `You can change your ${TODOS_LINK} in each card that shows them: say “Show my to-dos”.`],
-  [/\b(?:recaps?|summary|summaries|minutes)\b/i, 'You can edit and share a recap on its own page: say “Open my last recap”.'],
-  [/\b(?:meetings?|sessions?|recordings?|transcripts?)\b/i, 'You can rename and delete its chat in the list of your chats.'],
+  [/\b(?:to-?dos?|tasks?|reminders?|list)\b/i, IN_CARDS],
+  [/\b(?:recaps?|summary|summaries|minutes of)\b/i, 'You can edit and share a recap on its own page: say “Open my last recap”.'],
+  [/^.*\b(?:record|recording|listen|listening|transcribe)\b/i, 'Press “Start listening”, and I listen until you stop it.'],
+  [/\b(?:meetings?|sessions?|transcripts?)\b/i, 'You can rename and delete its chat in the list of your chats.'],
   [/\b(?:chats?|conversations?)\b/i, 'You can rename and delete chats in their list.'],
+  [/\b(?:notes?|memory|memories)\b/i, 'Name what I shall forget, such as “Forget the wifi password”.'],
+  [/\b(?:files?|documents?)\b/i, 'I can only show a file: say “Open” and its name.'],
   [/\b(?:routines?|briefs?)\b/i, 'Say “Pause” or “Resume” and the name of the routine.'],
-  [/\b(?:settings?|language|theme|dark|light mode|microphone|notifications?|password)\b/i, 'You find that in the settings.'],
+  [/\b(?:settings?|language|theme|dark|light mode|microphone|notifications?)\b/i, 'You find that in the settings.'],
 ];
+const placeFor = (sentence: string): string | undefined => PLACES.find(([asked]) => asked.test(sentence))?.[1];
+
+const HOW_TO =
+  /^(?:how|where) (?:do|can|could|would|should) (?:i|you|we|one) (?:change|delete|remove|rename|edit|share|record|start|stop|turn|switch|pause|resume|listen|transcribe)\b/i;
+
+/** "How do I change the language?" */
+export const tellHow: Order = {
+  takes: ({ sentence }) => HOW_TO.test(sentence) && placeFor(sentence) !== undefined,
+  carryOut: async ({ wanted: { sentence } }, _, reply) => {
+    await reply.write(placeFor(sentence) ?? '');
+    return true;
+  },
+};
 
 /** What people do themselves once they are reminded of it. */
 const ERRAND =
@@ -18,20 +37,29 @@ const ERRAND =
 const LONGEST_ERRAND = 80;
 const ABILITIES = 'I find what you’ve told me, and keep your to-dos.';
 
+function adviceFor(sentence: string): string {
+  const task = plain(sentence.replace(/[\s.!?]+$/, '').replace(/^(\p{L}+) (?:me|us) /u, '$1 '));
+  const isErrand = ERRAND.test(task) && task.length <= LONGEST_ERRAND;
+  if (isErrand) return `If it helps, say “Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}”.`;
+  return placeFor(sentence) ?? ABILITIES;
+}
+
+/** "Change the wifi password to redapple9" */
+const NEW_VALUE = /^(?:change|update|set|correct) (?<thing>(?:the|my|our) .+?) to (?<value>.+)$/i;
+
+function correctionFor(sentence: string): string | undefined {
+  const { thing, value } = NEW_VALUE.exec(sentence)?.groups ?? {};
+  return thing && value && `If it has changed, tell me: “${plain(capitalized(thing))} is now ${plain(value)}”.`;
+}
+
 /** Takes every order that nothing else could carry out. It is never kept as something that the user has told. */
 export const refuse: Order = {
   takes: ({ want, isTold }) => !isTold && (want === 'do' || want === 'change' || want === 'finish' || want === 'remove' || want === 'add'),
   carryOut: async ({ wanted: { want, sentence } }, _, reply) => {
-    const place = PLACES.find(([asked]) => asked.test(sentence))?.[1];
-    if (want === 'do') {
-      const task = plain(sentence.replace(/[\s.!?]+$/, '').replace(/^(\p{L}+) (?:me|us) /u, '$1 '));
-      const isErrand = ERRAND.test(task) && task.length <= LONGEST_ERRAND;
-      const reminder = isErrand ? `If it helps, say “Remind me to ${task.charAt(0).toLowerCase()}${task.slice(1)}”.` : ABILITIES;
-      await reply.write(`I can’t do that for you. ${place ?? reminder}`);
-      return true;
-    }
     await reply.write(
-      `I can’t do that: I found nothing that fits. ${place ?? `Your ${TODOS_LINK} can be changed in each card that shows them: say “Show my to-dos”.`}`,
+      want === 'do'
+        ? `I can’t do that for you. ${adviceFor(sentence)}`
+        : `I can’t do that: I found nothing that fits. ${placeFor(sentence) ?? correctionFor(sentence) ?? IN_CARDS}`,
     );
     return true;
   },

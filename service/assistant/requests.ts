@@ -25,7 +25,9 @@ async function splitSentence(sentence: string, reader: Pick<LanguageReader, 'rea
     const [text, rest] = [sentence.slice(0, index), sentence.slice(index + border.length)];
     const [wanted, next] = [await readWanted(text, reader), await readWanted(rest, reader)];
     // "Remind me to water the plants and clear the table" is one order.
-    const isOther = wanted.want === 'add' ? next.want === 'change' || isQuestion(rest) : isRequest(next);
+    // "Tick off the rubbish and the cat food", too.
+    const isOwn = isRequest(next) && (next.want !== 'find' || isQuestion(rest));
+    const isOther = wanted.want === 'add' ? next.want === 'change' || isQuestion(rest) : isOwn;
     if (wanted.want === whole.wanted.want && isOther && !isAlike(wanted, next) && next.want !== 'do') {
       return [{ text, wanted }, ...(await splitSentence(rest, reader))];
     }

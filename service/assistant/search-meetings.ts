@@ -2,7 +2,7 @@ import { wordsIn } from '../language/language.ts';
 import { written } from '../language/spoken-sentences.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
-import type { Saying, Speech } from '../listening/transcripts.ts';
+import { isCall, type Saying, type Speech } from '../listening/transcripts.ts';
 import { speakerLabel } from '../people/speakers.ts';
 import type { Finding, Search, Sources } from './abilities.ts';
 import { sessionLink } from './links.ts';
@@ -22,7 +22,7 @@ const textOf = ({ sentences }: Speech): string => sentences.map(written).join(' 
 
 /** What was said around a saying. */
 interface Exchange {
-  /** Who said it, where the user has named them. */
+  /** Who said it, where the user has named them or is it. */
   readonly speaker?: string | undefined;
   readonly text: string;
   readonly replies: readonly string[];
@@ -39,8 +39,11 @@ function exchanges(account: number, { listenings, transcripts, speakers }: Sourc
   const read = (chat: number) => {
     const session = listenings.find(account, { chatId: chat });
     const names = session && speakers.names(session).bySpeaker;
-    const nameOf = ({ speaker }: Speech) => names?.get(speakerLabel(speaker))?.name;
-    return { speech: session ? transcripts.of(account, session.id) : [], nameOf };
+    const speech = session ? transcripts.of(account, session.id) : [];
+    const isUserAlone = isCall(speech);
+    const nameOf = ({ speaker, source }: Speech) =>
+      names?.get(speakerLabel(speaker))?.name ?? (isUserAlone && source === 'microphone' ? 'You' : undefined);
+    return { speech, nameOf };
   };
   return ({ chat, startMs, words }) => {
     const { speech, nameOf } = sessions.get(chat) ?? read(chat);

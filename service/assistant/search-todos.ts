@@ -7,9 +7,9 @@ import { TODOS_LINK } from './links.ts';
 
 const LIMIT = 30;
 
-/** "When do I have to call Maria?", "Did I ever pay the bill?" */
+/** "When do I have to call Maria?", "Did I ever pay the bill?", "What does Anna have to do?" */
 const ASKS_FOR_TASKS =
-  /\b(?:do|did|must|should|have|had|can) i (?:(?:still|ever|already|really|also|want|have|need|got) )*(?!(?:say|tell|write|put|leave|park|told|written)\b)\p{L}/iu;
+  /\b(?:does|did|must|should|will|has) \p{L}+ (?:still )?(?:have to|need to|got to|promise)\b|\b(?:do|did|must|should|have|had|can) i (?:(?:still|ever|already|really|also|want|have|need|got) )*(?!(?:say|tell|write|put|leave|park|told|written)\b)\p{L}/iu;
 
 /** "What do I have on Friday?" */
 function dueThen({ account, text, now, timeZone }: Inquiry, { todos }: Sources): Todo[] {

@@ -36,8 +36,15 @@ export function isSmallTalk(text: string): boolean {
 
 const WELCOME = 'Tell me what you want to find again, ask me about it later, or say “Remind me to call Anna tomorrow at 10”.';
 
+export const INTRODUCTION = `I’m Zelu. ${WELCOME}`;
+
 const ANSWERS: readonly (readonly [said: RegExp, answer: string])[] = [
-  [/\b(?:who are you|your name|what can you do|help|hilfe|was kannst du)\b/i, `I’m Zelu. ${WELCOME}`],
+  [/\b(?:who are you|who (?:made|built|created) you|your name|what can you do|help|hilfe|was kannst du)\b/i, INTRODUCTION],
+  [/\bare you sure\b|\byou (?:get|got|know) (?:that|this|it)\b/i, 'I only quote what you have. Below each quote stands where I found it.'],
+  [
+    /\b(?:wrong|incorrect|nonsense|not (?:right|true|correct|what i))\b|\b(?:don['’]t|do not|didn['’]t) understand\b/i,
+    'I’m sorry. Tell me in other words what you need, and I’ll try again.',
+  ],
   [/\b(?:thanks?|thx|ty|cheers|danke)\b/i, 'You’re welcome.'],
   [/\b(?:good night|gute nacht|bye|goodbye|ciao|see you)\b/i, 'See you soon.'],
   [/\bmorning\b|\bguten morgen\b/i, `Good morning! ${WELCOME}`],

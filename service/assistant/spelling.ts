@@ -1,3 +1,4 @@
+import { stemOf } from '../language/stem.ts';
 import { isSlip, knownIn } from '../language/typing.ts';
 import type { Sources } from './abilities.ts';
 
@@ -37,11 +38,15 @@ function sharedStart(word: string, found: string): number {
 
 function spell(word: string, account: number, sources: Sources): string {
   const small = word.toLowerCase();
+  const slips = slipsOf(small);
+  const byStem = new Map(slips.map((slip) => [stemOf(slip), slip]));
   const counts = new Map<string, number>();
-  for (const [found] of textsWith([small, ...slipsOf(small)], account, sources).flatMap((text) => [...text.matchAll(WORD)])) {
+  for (const [found] of textsWith([small, ...slips], account, sources).flatMap((text) => [...text.matchAll(WORD)])) {
     // The index also finds a wrong word by its stem.
     if (found.toLowerCase() === small) return word;
-    if (isSlip(small, found.toLowerCase())) counts.set(found, (counts.get(found) ?? 0) + 1);
+    // "prak", where a note says "parked"
+    const near = isSlip(small, found.toLowerCase()) ? found : byStem.get(stemOf(found));
+    if (near) counts.set(near, (counts.get(near) ?? 0) + 1);
   }
   // People seldom mistype how a word begins.
   const [[nearest] = [word]] = [...counts].toSorted(

@@ -42,7 +42,7 @@ export interface Wanted {
 const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   [
     'tell',
-    /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|make a note|take a note|memori[sz]e|store)\b(?! to\b)/,
+    /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|(?:make|take|add|write|leave) (?:an?|this) note|memori[sz]e|store)\b(?! to\b)/,
   ],
   [
     'finish',
@@ -56,7 +56,7 @@ const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ['remove', /^(?:throw|get|take|strike|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from) ?/],
   [
     'change',
-    /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|verschiebe?)\b/,
+    /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
   ],
   ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
   ['change', /^(?:make (?:it|that|this|them|the)|(?:i meant|i mean|rather|better)) /],
@@ -94,6 +94,7 @@ const ABOUT_MEETING = new RegExp(
     'what (?:happened|was (?:said|discussed|decided|agreed|it about)|came out|went on|was going on|were the results|did i miss)\\b.*',
     "what(?:['’]s| is| was) (?:the|my|our|yesterday['’]s|today['’]s|this morning['’]s|monday['’]s|tuesday['’]s|last) .*(?:meeting|call|interviews?|session|conversation)\\b.* about$",
     'how (?:did|was|were) .*(?:meeting|call|interviews?|session|conversation)\\b.*',
+    "what(?:['’]s| is| was| are| were) (?:still |left )?(?:open|undecided|unclear|decided|agreed) .*(?:meeting|call|interviews?|session)",
     'worum ging es\\b.*',
   ].join('|'),
   'i',
@@ -155,7 +156,8 @@ const DONE =
 const MOVED =
   /^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|be moved|be postponed|move|be done) (?:to|until|till|on|by) /i;
 /** "I no longer need the reminder for the rubbish" */
-const UNNEEDED = /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b/i;
+const UNNEEDED =
+  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)/i;
 /** "My colleague, who is from Spain, …" */
 const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
 
@@ -184,13 +186,17 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   const isImperative = isWhole && clause.startsWith(line) && !/^\p{L}+(?::| (?:is|was|with|from|at|has|are|will)\b)/iu.test(line);
   const isOutside = OUTSIDE.test(line)
     ? isAsked || isVerb || isImperative
-    : isImperative && isVerb && !THINKING.test(line) && verb?.toLowerCase() === read.find(({ text }) => text === verb)?.base;
+    : isImperative &&
+      isVerb &&
+      !THINKING.test(line) &&
+      !SEEKING.test(line) &&
+      verb?.toLowerCase() === read.find(({ text }) => text === verb)?.base;
   return isOutside ? { want: 'do', sentence: line } : undefined;
 }
 
 /** "Can you hear me?" asks for nothing that was told. */
 const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
-  /\bwithout you\b|\bwhere was i\b/i.test(sentence) ||
+  /\bwithout you\b|\bwhere was i\b|\byou (?:get|got|know) (?:that|this|it)$|^who (?:made|built|created) you\b/i.test(sentence) ||
   (/\b(?:you|me)\b/i.test(sentence) &&
     !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
     !namesSomething(sentence, read));

@@ -7,7 +7,7 @@ import type { Request, Sources } from './abilities.ts';
 
 /** What says what to do with them, and not which. */
 const COMMANDS =
-  /^(?:take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|days?|hours?|minutes?|weeks?|better|skip)$/i;
+  /^(?:undo|take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|days?|hours?|minutes?|weeks?|better|skip|wait|forget)$/i;
 
 /** "The first one"; at the begin, the last. */
 const PLACES = [
@@ -61,18 +61,21 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     if (words.length === 0) continue;
     const judged = all.map((todo) => {
       const own = wordsOf(todo.content);
-      const held = wordsIn(todo.content, words).length;
+      // Another word for it says less than the word itself.
+      const held = wordsIn(todo.content, words).length * 0.75 + wordsIn(todo.content, words, false).length * 0.25;
       return { todo, held, share: held / Math.max(1, own.length) };
     });
     const most = Math.max(0, ...judged.map(({ held }) => held));
     const best = judged.filter(({ held }) => held === most);
     const isPointed = subjectIn(wanted.sentence, request).length === 0;
-    // "This one" was rather shown than told of in one word, and "Ben's birthday: Friday" moves nothing.
-    const isElsewhere = most < 2 && (isPointed ? shown.length > 0 || wanted.isTold : best.length > 1 && wanted.isTold);
+    const share = Math.max(...best.map((each) => each.share));
+    // "This one" was rather shown than told of in one word, unless that says all of it: "I bought the milk, mark it as done".
+    const isShown = (shown.length > 0 && share < 1) || wanted.isTold;
+    // "Ben's birthday: Friday" moves nothing.
+    const isElsewhere = most < 2 && (isPointed ? isShown : best.length > 1 && wanted.isTold);
     // One word of many is a chance, unless a single to-do holds it.
     const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);
     if (most === 0 || isElsewhere || isChance) continue;
-    const share = Math.max(...best.map((each) => each.share));
     // "Call Maria" is nearer to "Maria call" than "Read Maria's contract": but with one word for both, either can be meant.
     const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
     return nearest.length > 1 ? narrowed(nearest, request, sources) : nearest;
@@ -80,4 +83,12 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
   if (subjectIn(wanted.sentence, request).length > 0) return [];
   const place = PLACES.findIndex((words) => words.test(wanted.sentence));
   return place < 0 ? shown : shown.slice(place === 0 ? -1 : place - 1).slice(0, 1);
+}
+
+/** "Tick off the rubbish and the cat food": several, where each part names one. */
+export function findEach(request: Request, sources: Sources): Todo[] {
+  const parts = request.wanted.sentence.split(/,? and |, /i);
+  if (parts.length < 2 || parts.some((part) => subjectIn(part, request).length === 0)) return [];
+  const found = parts.map((part) => findTodos({ ...request, text: part, wanted: { ...request.wanted, sentence: part } }, sources));
+  return found.every(({ length }) => length === 1) ? [...new Map(found.flat().map((todo) => [todo.id_str, todo])).values()] : [];
 }

@@ -45,6 +45,8 @@ const isPassing = (text: string, read: readonly ReadWord[]): boolean =>
 const isFragment = (text: string, read: readonly ReadWord[]): boolean =>
   (text.match(/[\p{L}\p{N}'’-]+/gu) ?? []).length <= LONGEST_FRAGMENT &&
   !/[\d:\n]|['’](?:m|re|ve|ll|d)\b/.test(text) &&
+  // "Dinner with Bob on Friday"
+  !read.some(({ text: word }, at) => /^on$/i.test(word) && isDateWord(read[at + 1]?.text ?? '')) &&
   !read.some(({ kind }) => VERBS.has(kind));
 
 /** "The Lisbon hotel" looks for what there is about it. */

@@ -66,7 +66,7 @@ it('lists recaps among the files, by their time', () => {
   const { listenings: sessions, recaps, store } = context;
   const device = { id: 'd', type: 'desktop', name: 'd' };
   const session = sessions.begin({ account: ada, run: 'a', device, title: '', proactiveVariant: '', meetingOccurrenceId: '' });
-  const body = '## Visit\n\n- The caf&#42; closes\n- The ferry leaves at noon';
+  const body = '## Visit\n\n- The caf&#42; closes\n- We wait. The ferry leaves at noon';
   for (const [id, title] of [
     ['', 'Budget, team'],
     ['2', 'An episode'],

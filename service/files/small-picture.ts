@@ -1,7 +1,9 @@
 import { Slots } from '../../common/slots.ts';
 
 /** Only what these read is decoded, whatever a file's name or type says. Vector images could name further files. */
-const LOADERS = ['Jpeg', 'Png', 'Webp', 'Nsgif', 'Heif'].map((format) => `VipsForeignLoad${format}File`);
+const LOADERS = ['Jpeg', 'Png', 'Webp', 'Nsgif', 'Heif'].flatMap((format) =>
+  ['File', 'Buffer'].map((source) => `VipsForeignLoad${format}${source}`),
+);
 
 const MAX_SIDE = 480;
 const MAX_PIXELS = 100_000_000;
@@ -23,12 +25,12 @@ async function loadSharp() {
 
 let loaded: ReturnType<typeof loadSharp> | undefined;
 
-/** Draws a photo or picture upright and small, in the threads of its library. */
-export async function drawSmallPicture(path: string): Promise<Uint8Array> {
+/** Draws a photo or picture upright and small, in the threads of its library. Takes its path or its bytes. */
+export async function drawSmallPicture(picture: string | Uint8Array): Promise<Uint8Array> {
   loaded ??= loadSharp();
   const sharp = await loaded;
   return drawings.run(() =>
-    sharp(path, { limitInputPixels: MAX_PIXELS, failOn: 'error' })
+    sharp(picture, { limitInputPixels: MAX_PIXELS, failOn: 'error' })
       .autoOrient()
       .resize(MAX_SIDE, MAX_SIDE, { fit: 'inside', withoutEnlargement: true })
       .webp()

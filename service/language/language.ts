@@ -54,7 +54,7 @@ const QUESTIONS = [
 /** "And in June?" goes on with the question before. */
 const FOLLOW_UP = [
   /^(?:and|und)(?:\s+\S+){0,4}\s*[?？]+$/iu,
-  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen|(?:mon|tues|wednes|thurs|fri|satur|sun)day)$/iu,
+  /^(?:and|und) (?:(?:in|on|for|to|from|with|at|im|am|nach|für|mit) \S+|today|tomorrow|heute|morgen|(?:mon|tues|wednes|thurs|fri|satur|sun)day|\p{L}+['’]s)$/iu,
   /^(?:(?:and )?(?:what|how) about|(?:und )?was ist mit)(?:\s+\S+){1,5}$/iu,
 ];
 
@@ -140,3 +140,7 @@ export function wordsIn(text: string, words: readonly string[], others = true): 
   const isHeld = (word: string) => stems.has(stemOf(word)) || held.some((each) => isAlike(fold(word), each));
   return words.filter((word) => isHeld(word) || (others && relatedTo(word).some((other) => stems.has(stemOf(other)))));
 }
+
+/** Those of the words that a text holds in any way, also where only the beginning of one was typed. */
+export const wordsBegunIn = (text: string, words: readonly string[]): string[] =>
+  words.filter((word) => wordsIn(text, [word]).length > 0 || holdingsOf(text).words.some((held) => held.startsWith(fold(word))));

@@ -11,8 +11,8 @@ travel: trip travel travelling journey ride | trip travel holiday vacation getaw
   car auto vehicle | park parked parking garage | drive drove driven driving | bike bicycle cycle | tyre tire wheel inch | street road address
   kilometre kilometer mile mileage | distance far minutes foot walk | cash money card | booking reservation reserved booked
 
-money: pay paid payment | cost price fee charge rate euro expensive | cheap cheaper inexpensive expensive price | spend spent expense
-  salary wage pay earn income offer | money budget fund cash finance euro | budget money | rent rental tenant landlord | rent rental lease month
+money: pay paid payment | cost price fee charge rate euro dollar expensive | cheap cheaper inexpensive expensive price | spend spent expense
+  salary wage pay earn income offer | money budget fund cash finance euro dollar | budget money | rent rental tenant landlord | rent rental lease month
   deposit bond | discount reduction percent rebate cheaper | bill invoice receipt | refund reimburse reimbursement | tax vat
   subscription plan month price | subscribe subscription | tip gratuity | afford expensive | owe debt lend | free included | free gratis
 

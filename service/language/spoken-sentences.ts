@@ -2,7 +2,7 @@ import { withCapitals } from '../../common/spoken-words.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
 import { isAsked } from './spoken-questions.ts';
 import { thingsIn } from './things.ts';
-import { isWellFormed } from './well-formed.ts';
+import { hasVerb, isWellFormed } from './well-formed.ts';
 
 /** Finds the sentences in what somebody has said: the recogniser knows no full stops, but speakers pause between them for a moment. */
 
@@ -63,7 +63,7 @@ const WANTING_KINDS: ReadonlySet<ReadWord['kind']> = new Set<ReadWord['kind']>([
 const WANTING_WORDS = new Set(
   'to not my your our their its very than as of for with from into because if when while which i we he she they'.split(' '),
 );
-const ENDING_WORDS = new Set(['though', 'that', 'all', 'both', 'no']);
+const ENDING_WORDS = new Set(['though', 'that', 'all', 'both', 'no', 'either']);
 /** What begins with such a word belongs to what was said before. */
 const GOES_ON = new Set(['because', 'than', 'which', 'whose', 'until', 'unless']);
 /** What people say alone, without a verb. */
@@ -78,9 +78,6 @@ interface Part {
 }
 
 const textOf = (words: readonly TimedWord[]) => words.map(({ text }) => text).join(' ');
-
-/** The model takes "i'm" for a name. */
-const hasVerb = ({ read }: Part) => read.some(({ kind, text }) => kind === 'VERB' || kind === 'AUX' || /^i['’]m$/i.test(text));
 
 function isBrokenOff({ read }: Part): boolean {
   const last = read.at(-1);
@@ -98,7 +95,7 @@ const isOpen = (part: Part) => isBrokenOff(part) || (part.read.at(-1)?.kind === 
 /** "Good." and "What about Monday?" can stand alone, too. */
 const isWhole = (part: Part) => {
   const text = textOf(part.words);
-  return REPLY.test(text) || ((hasVerb(part) || isAsked(text)) && !GOES_ON.has(part.read[0]?.text.toLowerCase() ?? ''));
+  return REPLY.test(text) || ((hasVerb(part.read) || isAsked(text)) && !GOES_ON.has(part.read[0]?.text.toLowerCase() ?? ''));
 };
 
 const gap = (before: Part, after: Part) => (after.words[0]?.startMs ?? 0) - (before.words.at(-1)?.endMs ?? 0);
@@ -121,13 +118,20 @@ const GOING_ON: ReadonlySet<ReadWord['kind'] | undefined> = new Set(['ADP', 'CCO
 /** Who says this has ended the sentence before. */
 const REPLIES = /^(?:yes|yeah|no|okay|great|good|perfect|fine|sure|sorry|thanks|oh|well)(?: |$)/;
 
+const SUBJECT = /^(?:i|we|you|he|she|it|they|there|the|let)\b/;
+/** "On the train", "last week". */
+const isAddition = ({ words, read }: Part) =>
+  read[0]?.kind === 'ADP' || /(?:day|tomorrow|(?<!\ban? )(?:time|week|month|year))$/.test(textOf(words));
+/** Whether a sentence needs nothing of what was said before it: "okay not too late", "they only had twenty tickets". */
+const beginsAnew = (part: Part, after: Part) => isAsked(textOf(after.words)) || (SUBJECT.test(textOf(after.words)) && !isAddition(part));
+
 /** Whether a part would only spoil the sentence beside it: what was misheard, or belongs to nothing. */
 function spoils(part: Part, before: Part | undefined, after: Part | undefined): boolean {
   const other = (before ?? after) as Part;
   if (!isWhole(other) || isOpen(other) || !isWellFormed(other.read) || (before && isOpen(part))) return false;
   const isApart = before
     ? REPLIES.test(textOf(part.words)) || (gap(before, part) >= LONG_PAUSE_MS && !GOING_ON.has(part.read[0]?.kind))
-    : isAsked(textOf(other.words));
+    : beginsAnew(part, other);
   return isApart || !isWellFormed([...(before?.read ?? []), ...part.read, ...(after?.read ?? [])]);
 }
 

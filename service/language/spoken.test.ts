@@ -27,6 +27,7 @@ it.each<[words: string, ...tasks: string[]]>([
   ['yes please nobody wants to share a room'],
   ['i will do that'],
   ['i will talk to the boss about the raise', 'talk to the boss about the raise'],
+  ['i will talk to the company about that', 'talk to the company'],
   ['i will talk to you later'],
   ['i will ask him then'],
   ['i will put the book in my bag right away'],

@@ -4,10 +4,14 @@
 export const fold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 const SHORTEST = 3;
+/** Without its last letter, each would be another word: "car", "win". */
+const WITH_E = /^(?:bar|bit|car|cod|cub|cut|fin|fir|hat|her|hop|kit|mad|mat|not|pin|plan|rat|rid|rob|sit|star|tap|ton|tub|us|win)e(?=s?$)/;
 
 /** "Plan" for "planned", "citi" for "cities": what all regular forms of an English word share, and often no word itself. */
 export function stemOf(word: string): string {
   const whole = fold(word);
+  const short = WITH_E.exec(whole)?.[0];
+  if (short) return short;
   const bare = whole
     .replace(/(?<=\p{L}{2})(?:ies|ied)$/u, 'y')
     .replace(/(?<=(?:[sxz]|[cs]h))es$|(?<=\p{L}{2}[^su\d])s$/u, '')

@@ -41,3 +41,10 @@ export const thingsIn = (read: readonly ReadWord[]): string[] =>
     if (!isThing(word) || (next && isThing(next)) || before?.text === 'no') return [];
     return [isTelling(before) ? `${before.text} ${word.text}` : word.text];
   });
+
+/** What a sentence is about that names no thing: "meeting" in "The meeting is on Friday". */
+export const firstNounIn = (read: readonly ReadWord[]): string[] =>
+  read
+    .filter((word) => isNoun(word) && word.text.length >= SHORTEST)
+    .slice(0, 1)
+    .map(({ text }) => text);

@@ -17,6 +17,11 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     tomo: 'tomorrow',
     abt: 'about',
     wanna: 'want to',
+    hwo: 'how',
+    wen: 'when',
+    wat: 'what',
+    teh: 'the',
+    adn: 'and',
   },
   ...{ gimme: 'give me', lemme: 'let me', gonna: 'going to', todos: 'to-dos', todo: 'to-do', mtg: 'meeting', appt: 'appointment' },
 };

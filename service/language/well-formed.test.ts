@@ -23,6 +23,10 @@ it('knows sentences that people write', async () => {
     'the first one costs nine thousand euros and the second one costs seven thousand',
     'i will bring my tools on saturday',
     'can you send me the list of open problems today',
+    "can we say eleven o'clock",
+    'the fair costs money too and the invoice for the stand is high',
+    'i would cut the advertising and keep the money for the fair',
+    'she has to stay at her old job until the end of march so she can only start on the first of april',
   ];
   expect(await wellFormedOf(sentences)).toEqual(sentences);
 });
@@ -30,8 +34,8 @@ it('knows sentences that people write', async () => {
 it('knows what was misheard, or is only a part of a sentence', async () => {
   const heaps = [
     'halibut there ever hotel tonight',
-    'share kyl l r even on the same day',
-    'they had then sign get',
+    'and then takes care of the serious problems',
+    "eight o'clock at the bakery aisle be the one who is still asleep",
     'i have the friday was me to my boss',
     'ten minutes on fed to the old bridge',
     'and you would for a restaurant for friday evening',

@@ -1,119 +1,43 @@
-import type { PartOfSpeech } from 'wink-nlp';
 import type { ReadWord } from './reader.ts';
-import { isDateWord } from './when.ts';
 
-/**
- * Whether words stand together as people write them. Where the recogniser has misheard something, they mostly don't:
- * "i have the friday was", "halibut there ever hotel tonight".
- */
+/** Where the recogniser has misheard something, words mostly stand together as nobody says them. */
+const MISHEARD = [
+  // "In front of a i don't care".
+  /\b(?:an?|the|my|your|our|their) (?:and|or|but|is|are|was|were|has|of|for|with)\b/u,
+  /\b(?:an?|the|my|your|our|their|to|of|from|with) (?:i|he|she|we|they)\b/u,
+  // "You would for a restaurant".
+  /\b(?:would|could|should) for\b/u,
+  // "It's and ten minutes".
+  /['’](?:s|m|re|ve|ll) (?:and|or|but|is|are|was|were)\b/u,
+  // "You to buy haven't had the coffee".
+  /\bto \p{L}+ (?:is|are|was|were|has|have|had)n['’]t\b/u,
+  // "I have the friday was me to my boss".
+  /\b(?:is|was) (?:me|him|us|them) (?!who|that)/u,
+];
 
-/** What a word does in its sentence, as one letter. */
-const LETTERS: Readonly<Partial<Record<PartOfSpeech, string>>> = {
-  ...{ NOUN: 'N', PROPN: 'N', ADJ: 'J', NUM: 'M', DET: 'D', PRON: 'P' },
-  ...{ VERB: 'V', AUX: 'X', ADP: 'I', CCONJ: 'C', SCONJ: 'C', INTJ: 'O' },
-};
-/** Words that the model takes for something else now and then, or that it doesn't tell apart. The rest only adds to others. */
-const KNOWN: ReadonlyMap<string, string> = new Map(
-  Object.entries({
-    // Whose.
-    S: 'my your our their his its',
-    P: 'i he she it we they him them us me everybody everyone somebody someone nobody everything something anything nothing',
-    M: 'one ones',
-    J: 'last next sure',
-    // When, how long, how often.
-    Y: 'time times minute minutes hour hours day days week weeks weekend month months year years morning afternoon evening night way',
-    // After these comes a verb.
-    Z: "will would can could shall should must may might 'll 'd ca wo",
-    X: "'re 've 'm",
-    // Another sentence can follow these at once: "I think we go".
-    K: 'think know say said says hope guess mean means told tell thought hear see',
-    C: 'what who when where how why which whose and but or because if although while unless',
-    I: 'for',
-    V: 'cost costs',
-    R: 'much many more less enough not here yet away back together so then right left though either too please today tomorrow yesterday tonight',
-  }).flatMap(([letter, words]) => words.split(' ').map((word) => [word, letter] as const)),
-);
-/** "Until Friday", but "until we know". */
-const EITHER = new Set(['before', 'after', 'until', 'as', 'since']);
-const isVerb = (word: ReadWord | undefined) => word?.kind === 'VERB' || word?.kind === 'AUX';
+/** The model takes some for nouns. */
+const isVerb = ({ kind, text }: ReadWord) => kind === 'VERB' || kind === 'AUX' || /^(?:i['’]m|costs|leaves)$/i.test(text);
 
-/** No sentence has a word in that place. */
-const MISPLACED = '!';
+export const hasVerb = (read: readonly ReadWord[]): boolean => read.some(isVerb);
 
-function letterOf({ text, kind, base }: ReadWord, before: string, next: ReadWord | undefined): string {
-  const word = text.toLowerCase();
-  switch (word) {
-    case "i'm":
-    case 'i’m':
-      return 'PX';
-    case 'let':
-      return next?.text === "'s" ? 'PZ' : 'V';
-    case "'s":
-      if (before.endsWith('PZ')) return '';
-      return next?.kind === 'CCONJ' ? MISPLACED : kind === 'PART' ? 'S' : 'X';
-    case 'be':
-      // "Eight o'clock aisle be the one".
-      return before === '' || /[ZTX][^CVK]*$/.test(before) ? 'X' : MISPLACED;
-    case 'to':
-      return kind === 'ADP' ? 'I' : 'T';
-    case 'there':
-      return isVerb(next) ? 'P' : 'R';
-    case 'its':
-      // "It's ninety".
-      return next?.kind === 'NUM' ? 'PX' : 'S';
-    case 'that':
-      if (isVerb(next)) return /[KN]$/.test(before) ? 'C' : 'P';
-      return next?.kind === 'NOUN' || next?.kind === 'ADJ' ? 'D' : next?.kind === 'PRON' || next?.kind === 'DET' ? 'C' : 'P';
-    case 'like':
-      return /PZ?$/.test(before) ? 'V' : 'I';
-    case 'first':
-    case 'best':
-      // "Ask him first".
-      if (!next) return 'R';
-  }
-  if (EITHER.has(word)) return next?.kind === 'PRON' ? 'C' : 'I';
-  const isParticiple = word.endsWith('ing') && word !== base;
-  const letter = isDateWord(word) ? 'Y' : (KNOWN.get(word) ?? LETTERS[kind] ?? 'R');
-  // "Years they'll be gone" was something else.
-  if (letter === 'Y' && !isDateWord(word) && /^[CO]*$/.test(before)) return 'N';
-  if (/ZR*$/.test(before) && /[NJ]/.test(letter)) return 'V';
-  // "And then takes care" lacks who does.
-  if (letter === 'V' && /^[JOCR]*$/.test(before) && word.endsWith('s') && word !== base) return MISPLACED;
-  // "Ten minutes on fed".
-  if (letter === 'V' && before.endsWith('I') && !isParticiple) return MISPLACED;
-  // "The first of April".
-  if (letter === 'J' && next?.text === 'of') return 'N';
-  return kind === 'VERB' && isParticiple ? 'A' : letter;
+/** "And then takes care of the problems" doesn't say who. */
+function lacksSubject(read: readonly ReadWord[]): boolean {
+  const first = read.find(({ kind }) => kind !== 'CCONJ' && kind !== 'ADV');
+  return first?.kind === 'VERB' && first.text.endsWith('s') && first.text !== first.base;
 }
 
-/** From "the tickets are sixty euros" to "nvn": things and what they do, without what is only added to them. */
-const gist = (read: readonly ReadWord[]): string =>
-  read
-    .reduce((before, word, at) => before + letterOf(word, before, read[at + 1]), '')
-    .replace(/R|T[XZVK]+/g, '')
-    // "Last time we …", but "Monday is fine".
-    .replace(/[DSJM]*Y+(?![XZVKY])/g, 'y')
-    .replace(/[DS]?[JM]*[NY]+|[DS]?J*M+|D/g, 'n')
-    // "Is free", "leave the door open", "twenty minutes late".
-    .replace(/(?<=[XVKPyIA]|[XV]n|JC?)J/g, '')
-    .replace(/y/g, '')
-    .replace(/P/g, 'n')
-    .replace(/I+n/g, '')
-    .replace(/[XZ]*K/g, 'k')
-    .replace(/[XZ]*[XV]|X+A/g, 'v')
-    .replace(/[IA]/g, '');
+/** "Ten minutes on fed", "at the bakery aisle be the one". */
+function isOutOfPlace({ kind, text }: ReadWord, at: number, all: readonly ReadWord[]): boolean {
+  const before = all[at - 1]?.kind;
+  if (text === 'be') return before === 'NOUN' && !all.slice(0, at).some((word) => word.kind === 'AUX');
+  return kind === 'VERB' && before === 'ADP' && !text.endsWith('ing');
+}
 
-const TELLING = 'n(?:v|k(?:n?C?nv)?)n{0,2}';
-/** "Can we say eleven", "how much money do we have". */
-const ASKING = '(?:(?<=C)n)?[vZ]n[vk]?n{0,2}';
-const ORDER = '[vk]n{0,2}';
-const CLAUSE = `(?:${TELLING}|${ASKING}|${ORDER})`;
-const SENTENCE = new RegExp(`^[JO]*C*${CLAUSE}(?:C+(?:${CLAUSE}|n{1,2}))*$`);
-
-/** "Good idea, then we take the train". */
-const LONGEST_OPENING = 3;
-
+/** Whether it reads like a sentence: it has a verb, and nothing in it was plainly misheard. */
 export function isWellFormed(read: readonly ReadWord[]): boolean {
-  const then = read.findIndex(({ text }) => /^(?:then|so)$/i.test(text));
-  return SENTENCE.test(gist(then <= LONGEST_OPENING ? read.slice(then + 1) : read));
+  const words = read
+    .map(({ text }) => text.toLowerCase())
+    .join(' ')
+    .replace(/ (?=n?['’])/gu, '');
+  return hasVerb(read) && !lacksSubject(read) && !read.some(isOutOfPlace) && !MISHEARD.some((pattern) => pattern.test(words));
 }

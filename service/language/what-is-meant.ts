@@ -71,7 +71,8 @@ export function withName(task: string, words: readonly PlacedWord[], things: rea
   };
   const at = words.findIndex(isPointer);
   const pointer = words[at];
-  if (!pointer || words.slice(1, at).some(isTelling)) return task;
+  // "Talk to the company about that" says enough without the end.
+  if (!pointer || words.slice(1, at).some(isTelling)) return task.replace(/ about (?:it|this|that|them)$/i, '');
   const alike = things.filter(({ isMany }) => /^that$/i.test(pointer.text) || isMany === MANY.test(pointer.text));
   // "It" and "them" are easily misheard.
   const [thing, ...others] = alike.length > 0 ? alike : things;

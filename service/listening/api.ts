@@ -1,4 +1,6 @@
-import { ListeningLine } from '../../common/listening-line.ts';
+import { Listeners } from '../../common/listeners.ts';
+import { ListeningLine, OpenListening } from '../../common/listening-line.ts';
+import { createLogger } from '../../common/logger.ts';
 import { Status } from '../../common/service.ts';
 import { StatusError } from '../../common/service-host.ts';
 import { Listening } from '../../common/services/listening.ts';
@@ -14,6 +16,8 @@ import { type Device, type Session, toOpenListening } from './sessions.ts';
 import { Sounds } from './sounds.ts';
 import { Transcribers } from './transcriber.ts';
 import type { NewSpeech } from './transcripts.ts';
+
+const logger = createLogger('service');
 
 /** A device that has more than this to deliver is catching up. */
 const BACKLOG_SEGMENTS = 2;
@@ -64,6 +68,8 @@ export function listening(context: ServiceContext): void {
   const transcribers = new Transcribers({ sessions: listenings, links, sounds, transcripts, recogniser, reader });
   const recollections = new Recollections(context);
   void dropOldSound(context);
+  const deletions = new Listeners<[account: number]>((failure) => logger.error('A device could not be told of a deletion:', failure));
+  identity.accounts.forgetAlso((account) => deletions.emit(account));
   listenings.onChange(() => transcribers.wake());
   efforts.onChange((account) => contributions.review(account));
   transcripts.onSaid(({ id, account }, speech) => {
@@ -95,7 +101,9 @@ export function listening(context: ServiceContext): void {
         // A device that was signed out from elsewhere learns nothing more.
         if (changed === account && signedIn.isOpen(signIn)) tell();
       });
+      const stopWaiting = deletions.add((deleted) => deleted === account && emit(OpenListening.create({ isAccountDeleted: true })));
       return () => {
+        stopWaiting();
         forget();
         disconnect();
       };

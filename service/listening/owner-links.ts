@@ -1,4 +1,5 @@
 import type { Disposer } from '../../common/disposers.ts';
+import { SESSION_BREAK_MS } from '../../common/listening-line.ts';
 import { createLogger } from '../../common/logger.ts';
 import type { ListeningSessions, Session } from './sessions.ts';
 
@@ -6,8 +7,6 @@ const logger = createLogger('service');
 
 /** How long nothing happens before anything is concluded from it: a device may come back, or more sound may come. */
 const PATIENCE_MS = 10_000;
-/** A session that nobody records any more is over so long after its last sound. */
-const OVER_MS = 15 * 60 * 1000;
 
 interface Line {
   readonly account: number;
@@ -40,7 +39,7 @@ export class OwnerLinks {
 
   /** Whether the recording broke off so long ago that what is recorded now is something else. */
   isOver(session: Session): boolean {
-    return !this.isRecorded(session) && Date.now() >= session.heard_at * 1000 + OVER_MS;
+    return !this.isRecorded(session) && Date.now() >= session.heard_at * 1000 + SESSION_BREAK_MS;
   }
 
   /** Notes a device's line, and answers its end. */

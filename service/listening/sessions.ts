@@ -147,6 +147,7 @@ export function toOpenListening(session: Session | undefined): OpenListening {
     linkStage: WIRE_STAGES[session.link_stage],
     storedMilliseconds: session.stored_ms,
     lacksRecogniser: false,
+    isAccountDeleted: false,
   };
 }
 

@@ -171,6 +171,16 @@ it('waits for the rest of a sentence whose device has lost its line', async () =
   expect(said().at(-1)).toBe('6000-9000 microphone: 4 5 6');
 });
 
+it('waits no longer because something happens in another session', async () => {
+  hasLine = false;
+  await record(0, [1, 2], { isLast: false });
+  for (let second = 0; second < 31; second++) {
+    transcribers.wake();
+    await vi.advanceTimersByTimeAsync(1000);
+  }
+  expect(said()).toEqual(['0-2000 microphone: 1 2']);
+});
+
 it('begins a sentence again when the recogniser or the service dies, or the disk is full', async () => {
   [deadly, deaths] = [3, 1];
   await record(0, [1, 0, 2]);

@@ -56,6 +56,8 @@ export class Transcriber {
   /** Failures since the transcript last grew, and how many of these were deaths of the recogniser. */
   #failures = 0;
   #deaths = 0;
+  /** When there was last something to hear, on the clock of `performance`. */
+  #heardAt = performance.now();
   #wake = () => {};
 
   constructor(run: Run, options: TranscriberOptions) {
@@ -120,6 +122,7 @@ export class Transcriber {
           place = { number: sound.number, offset: sound.offset + sound.pcm.length };
           this.#reached = place;
           await this.#take(await hearing.hear(sound.pcm), heard);
+          this.#heardAt = performance.now();
           isFinished = false;
         } else if (isFinished) {
           if (!this.isRecording || !(await this.#more(IDLE_MS))) return;
@@ -170,10 +173,10 @@ export class Transcriber {
     }
   }
 
-  /** Answers false when nothing has come for so long. */
+  /** Answers false when no sound has come for so long, whatever else has happened meanwhile. */
   #more(timeoutMs: number): Promise<boolean> {
     return new Promise((resolve) => {
-      const timer = setTimeout(() => resolve(false), timeoutMs);
+      const timer = setTimeout(() => resolve(false), this.#heardAt + timeoutMs - performance.now());
       this.#wake = () => {
         clearTimeout(timer);
         resolve(true);

@@ -64,6 +64,9 @@ export interface Speech {
 export const sayingsIn = (speech: readonly Speech[]): (Sentence & Pick<Speech, 'source'>)[] =>
   speech.flatMap(({ sentences, source }) => sentences.map((sentence) => ({ ...sentence, source })));
 
+/** Whether both sides of a call are heard. Then only the user is at the microphone. */
+export const isCall = (speech: readonly Speech[]): boolean => new Set(speech.map(({ source }) => source)).size > 1;
+
 /** Without its sentences, it counts as one. */
 export type NewSpeech = Omit<Speech, 'sentences'> & Partial<Pick<Speech, 'sentences'>>;
 

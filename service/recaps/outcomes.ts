@@ -23,7 +23,7 @@ const SETTLED =
 const DECIDED =
   /^(?:we(?:['’]ve| have)? (?:just )?(?:decided|agreed|settled)|we(?:['’]ll| will| are going to)? (?:do|take|offer|keep|launch|launched) )|\b(?:is|are) final\b|\bstays? as it is|\btakes care of\b/u;
 const PROPOSED =
-  /^(?:let us|let['’]s) (?!start|begin|see|talk|look|wait|go on|move on|leave|meet in the middle)|\blet['’]s say\b|\bi(?: would|['’]d) (?:say|offer|suggest|propose|take|cut|keep)\b/u;
+  /^(?:let us|let['’]s) (?!start|begin|see|talk|look (?!for)|wait|go on|move on|leave|meet in the middle)|\blet['’]s say\b|\bi(?: would|['’]d) (?:say|offer|suggest|propose|take|cut|keep)\b/u;
 const PROMISED =
   /\b(?:i will|i['’]ll|i have to|i can (?:ask|bring|buy|call|do|make|order|send|take|write)|you(?:['’]ll| will) (?:\p{L}+ )?(?:get|have)|you get my|(?:is|are) my job)\b|\btake care of\b/u;
 const IDLE =
@@ -67,10 +67,17 @@ const FEWEST_OWN = 3;
 const PROMISE_MS = 6000;
 const POINTS = /\b(?:it|them|that|those|one|ones)\b/u;
 
+/** What somebody can't answer: what was asked last, unless others went on to something else, which may have been misheard. */
+function openedBy({ question, told, before, speaker }: Statement): Statement | undefined {
+  const isUnclear = before?.isFragment && before.speaker !== speaker && before.figures.length === 0;
+  const latest = isUnclear ? before : told;
+  return latest && (!question || (latest.things.length > 0 && latest.startMs > question.startMs)) ? latest : question;
+}
+
 /** What has to be read before it. */
 function contextOf(kind: Outcome, statement: Statement): Statement | undefined {
-  const { question, isAnswer, told, before, things, startMs, stems, words } = statement;
-  if (kind === 'open') return question ?? told;
+  const { question, isAnswer, before, things, startMs, stems, words } = statement;
+  if (kind === 'open') return openedBy(statement);
   if (isAnswer) return question;
   if (kind === 'named') return question && ASKS_NUMBER.test(question.words) && statement.isFragment ? question : undefined;
   if (kind !== 'promised' || things.length > 0 || stems.size >= FEWEST_OWN) return undefined;

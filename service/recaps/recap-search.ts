@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../context.ts';
 import { anyBeginning } from '../full-text.ts';
-import { withRelated, wordsIn } from '../language/language.ts';
+import { sentencesOf, withRelated, wordsBegunIn } from '../language/language.ts';
 import { markdownLines } from '../language/read-markdown.ts';
 import { written } from '../language/spoken-sentences.ts';
 import type { Recap } from './recaps.ts';
@@ -44,16 +44,16 @@ export class RecapSearch {
     return this.#holding[word]?.has(key) ?? false;
   }
 
-  /** The line that tells the most of what was looked for. */
+  /** The sentence that tells the most of what was looked for. */
   passage({ key, account, listening, summary, body }: FoundRecap): string {
     const { transcripts, timelines } = this.#sources;
-    const own = markdownLines(`${summary}\n\n${body}`).map(({ text }) => text);
+    const own = markdownLines(`${summary}\n\n${body}`).flatMap(({ text }) => sentencesOf(text));
     const holder = this.#best.get(key);
     const others =
       holder?.kind === 'paragraph'
         ? (transcripts.paragraph({ id: listening }, Number(holder.id))?.sentences.map(written) ?? [])
         : [timelines.captures.find(account, String(holder?.id))].flatMap((capture) => capture?.text || capture?.title || []);
-    const held = [...own, ...others].map((text) => ({ text, count: wordsIn(text, this.#words).length }));
+    const held = [...own, ...others].map((text) => ({ text, count: wordsBegunIn(text, this.#words).length }));
     return held.reduce((best, each) => (each.count > best.count ? each : best), { text: own[0] ?? '', count: 0 }).text;
   }
 

@@ -44,17 +44,17 @@ export interface Statement {
 }
 
 const OPENERS =
-  'okay|ok|um|uh|oh|h|m|hmm|well|so|and|but|yes|yeah|yep|no|sure|right|great|perfect|fine|all right|alright|agreed|sorry|now|then|good|i mean|you know|i think|of course|once more|hang on';
+  'hello everybody|hello|good morning|okay|ok|um|uh|oh|h|m|hmm|well|so|and|but|yes|yeah|yep|no|sure|right|great|perfect|fine|all right|alright|agreed|sorry|now|then|good|i mean|you know|i think|of course|once more|hang on';
 const STARTERS =
-  'then|so|we|he|she|it|they|i|you|the|a|an|that|there|this|what|when|where|who|how|why|is|are|do|does|did|can|could|should|let|tonight|tomorrow|on|at|by|in|my|our|your|his|her|their|thirty|forty|fifty';
+  'then|so|because|we|he|she|it|they|i|you|the|a|an|that|there|this|what|when|where|who|how|why|is|are|do|does|did|can|could|should|let|tonight|tomorrow|on|at|by|in|my|our|your|his|her|their|thirty|forty|fifty';
 const OPENING = new RegExp(`^(?:(?:${OPENERS})\\s+)+(?=(?:${STARTERS})(?:['’]\\p{L}+)?\\s)`, 'u');
 /** Where the recogniser heard no pause: "it's easy to explain good then the price is nine euros". */
 const LATE_OPENING =
   /^.*\s(?:then|so) (?:once more )?(?=(?:let['’]s|let us|the \p{L}+(?: is)?|we|she|he|they) \p{L}+ \p{L}+ \p{L}+)|^(?:\S+ ){1,4}(?=(?:can|could) you \p{L}+ \p{L}+)/u;
 const ENDING =
-  /(?:\s+(?:i guess|i think|you know|by the way|right|okay|though|please|too|whoa|then|so|the|a|an|and|but|or|its|of|to|for|i|why|that))+$/u;
+  /(?:\s+(?:i guess|i think|you know|by the way|right|okay|though|please|too|whoa|then|so|the|a|an|and|but|or|its|of|to|for|i|why|(?<!\babout\s)that))+$/u;
 /** What goes on with the sentence before. */
-const GOES_ON = /^(?:and|but|because|or) /u;
+const GOES_ON = /^(?:(?:and|but|because|or) |that['’]s (?:not enough|too|why)\b)/u;
 const REFERS = /^(?:he|she|it|they|those|these|that(?=['’]))(?:['’]\p{L}+)? /u;
 const AGREEING = /^(?:yes|yeah|yep|sure|of course|okay|ok|all right|no problem|absolutely|gladly)\b/u;
 const FOLLOWS_MS = 1000;
@@ -91,7 +91,9 @@ const thingsOf = ({ things }: SpokenSentence, words: string) => things.filter((t
 const add = (statement: Statement, sentence: SpokenSentence): Statement => {
   const words = sentence.words.replace(ENDING, '');
   const length = lengthOf(words);
-  const text = GOES_ON.test(words) ? `${statement.text.slice(0, -1)}, ${withNamesInCapitals(words)}.` : `${statement.text} ${write(words)}`;
+  const text = /^(?:and|but|because|or) /u.test(words)
+    ? `${statement.text.slice(0, -1)}, ${withNamesInCapitals(words)}.`
+    : `${statement.text} ${write(words)}`;
   return {
     ...statement,
     endMs: sentence.endMs,

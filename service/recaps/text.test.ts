@@ -67,6 +67,10 @@ it.each<[said: readonly string[], line: string]>([
     ['do they need a mobile version', "i don't know yet", "let's leave that open"],
     "- Do they need a mobile version? I don't know yet. Let's leave that open.",
   ],
+  [
+    ['do we need a taxi', 'there is a concert in the evening', "i'm not sure about that"],
+    "- There is a concert in the evening. I'm not sure about that.",
+  ],
   [['i will call the bank tomorrow', 'so i will call the bank tomorrow'], '- Speaker 1: I will call the bank tomorrow.'],
 ])('makes one line of "%s"', async (said, line) => {
   const talk = await chapterOf([...said, LONG]);
@@ -93,6 +97,12 @@ it.each<[what: string, texts: readonly string[], recap: Partial<RecapText>]>([
     'a talk in which nothing was settled',
     [LONG, 'okay then'],
     { title: 'Kitchen', summary: `P${LONG.slice(1)}.`, body: `- P${LONG.slice(1)}.`, chapters: [] },
+  ],
+  ['somebody who repeats it all', [LONG, LONG, LONG], { body: `- P${LONG.slice(1)}.`, chapters: [] }],
+  [
+    'why something was decided',
+    [LONG, 'he was nice but too slow for us'],
+    { body: expect.stringContaining('- He was nice but too slow for us.') },
   ],
   [
     "Markdown in the user's own terms",

@@ -42,7 +42,7 @@ const TITLE_TOPICS = 3;
 /** So many make a summary. */
 const KEY_SENTENCES = 3;
 /** A chapter has one line for so many statements. */
-const STATEMENTS_PER_POINT = 8;
+const STATEMENTS_PER_POINT = 6;
 const MOST_POINTS = 6;
 /** Longer lists are nothing that anybody reads in a minute. */
 const MOST_LINES = 12;
@@ -60,16 +60,41 @@ export const countWords = (texts: readonly string[]): number => texts.reduce((su
 
 const wordsOf = (sentences: readonly SpokenSentence[]) => countWords(sentences.map(({ words }) => words));
 
-/** The statements that share the most words with all that was said, in the order in which they were said. */
-function mostTelling(statements: readonly Statement[], times: ReadonlyMap<string, number>, most: number, leastShared = 0): Statement[] {
-  return statements
-    .filter(({ stems, isQuestion }) => stems.size >= FEWEST_TELLING_WORDS && !isQuestion)
-    .map((statement) => ({ statement, shared: [...statement.stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, 0) }))
-    .filter(({ shared }) => shared >= leastShared)
-    .toSorted((a, b) => b.shared - a.shared)
-    .slice(0, most)
-    .map(({ statement }) => statement)
-    .toSorted((a, b) => a.startMs - b.startMs);
+/** Such words tell why something was decided: "He only wants to work three days a week. That's not enough for us." */
+const REASON = /\b(?:because|too \p{L}+|not enough|best|worst|than)\b/u;
+const givesReason = ({ words }: Statement) => REASON.test(words);
+const REASON_WEIGHT = 3;
+
+/** Whether one says nothing that the other doesn't: people repeat themselves. */
+const isRepeated = (one: Statement, other: Statement) =>
+  [...one.stems].every((stem) => other.stems.has(stem)) &&
+  one.figures.every(({ value }) => other.figures.some((figure) => figure.value === value));
+
+/**
+ * The statements that tell why, or share the most words with all that was said, in the order in which they were said.
+ * What was `told` already isn't among them.
+ */
+function mostTelling(
+  statements: readonly Statement[],
+  times: ReadonlyMap<string, number>,
+  most: number,
+  told: readonly Statement[] = [],
+  leastShared = 0,
+): Statement[] {
+  const weighed = statements
+    .filter((said) => !said.isQuestion && said.stems.size >= (givesReason(said) ? 1 : FEWEST_TELLING_WORDS))
+    .map((statement) => ({
+      statement,
+      weight: [...statement.stems].reduce((sum, stem) => sum + (times.get(stem) ?? 0) - 1, givesReason(statement) ? REASON_WEIGHT : 0),
+    }))
+    .filter(({ weight }) => weight >= leastShared)
+    .toSorted((a, b) => b.weight - a.weight);
+  const chosen: Statement[] = [];
+  for (const { statement } of weighed) {
+    if (chosen.length === most) break;
+    if (![...told, ...chosen].some((other) => isRepeated(statement, other))) chosen.push(statement);
+  }
+  return chosen.toSorted((a, b) => a.startMs - b.startMs);
 }
 
 const readsWell = ({ isFragment, certainty }: Statement) => !isFragment && certainty >= LEAST_CERTAINTY;
@@ -130,10 +155,12 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
     await nextTurn();
     parts.push({ title, statements: statementsIn(sentences) });
   }
+  await nextTurn();
   const statements = standing(parts.flatMap((part) => part.statements));
   // Of somebody who speaks without a pause, there are only endless sentences.
   const readable = statements.some(readsWell) ? statements.filter(readsWell) : statements;
   const times = count(statements.flatMap(({ stems }) => [...stems]));
+  await nextTurn();
   const telling = mostTelling(readable, times, KEY_SENTENCES);
   if (countWords([...clear].map(({ words }) => words)) < FEWEST_WORDS || telling.length === 0) {
     return { ...LITTLE, title, summary: toText(mostTelling(readable, times, 1)) };
@@ -141,18 +168,20 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
 
   const { lines, spent } = await outcomesIn(statements, MOST_LINES);
   // Of a talk in which nothing was settled, the key sentences are the text.
-  const told = lines.length > 0 ? spent : new Set(telling);
-  const left = new Set(readable.filter((statement) => !told.has(statement)));
+  const told = lines.length > 0 ? lines.flatMap(({ from }) => from) : [...telling];
+  const left = new Set(readable.filter((statement) => !spent.has(statement)));
   const chapters: RecapChapter[] = [];
   for (const { title, statements } of parts) {
     await nextTurn();
     const most = Math.min(MOST_POINTS, Math.ceil(statements.length / STATEMENTS_PER_POINT));
     const points = mostTelling(
-      statements.filter((statement) => left.has(statement) && (statement.things.length > 0 || statement.stems.size > 3)),
+      statements.filter((said) => left.has(said) && (said.things.length > 0 || said.stems.size > 3 || givesReason(said))),
       times,
       most,
+      told,
       1,
     );
+    told.push(...points);
     if (points.length > 0) chapters.push({ title, points: points.map(({ text }) => text) });
   }
   const best = new Set(withoutRepeated(lines.toSorted((a, b) => b.weight - a.weight)).slice(0, KEY_SENTENCES));

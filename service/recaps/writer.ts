@@ -7,7 +7,7 @@ import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
 import { understood, written } from '../language/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
-import type { Speech } from '../listening/transcripts.ts';
+import { isCall, type Speech } from '../listening/transcripts.ts';
 import { speakerLabel } from '../people/speakers.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { RecapTodos } from './recap-todos.ts';
@@ -252,10 +252,10 @@ export class RecapWriter {
   #namesOf(session: Session, speech: readonly Speech[]): (said: Speech) => string {
     const { people, speakers } = this.#sources;
     const { bySpeaker } = speakers.names(session);
-    const isCall = new Set(speech.map(({ source }) => source)).size > 1;
+    const isUserAlone = isCall(speech);
     return ({ speaker, source }) => {
       if (!speaker) return '';
-      const own = isCall && source === 'microphone' ? people.nameOfUser(session.account) : '';
+      const own = isUserAlone && source === 'microphone' ? people.nameOfUser(session.account) : '';
       return bySpeaker.get(speakerLabel(speaker))?.name || own || `Speaker ${speaker}`;
     };
   }

@@ -11,7 +11,7 @@ import {
 import { withCapitals } from '../../common/spoken-words.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
-import { thingsIn } from '../language/things.ts';
+import { firstNounIn, thingsIn } from '../language/things.ts';
 import { NO_SUCH_LISTENING, type Session } from '../listening/sessions.ts';
 import { isWithin, WHOLE_SESSION } from '../listening/stretch.ts';
 import { stretchOf } from '../recaps/stretches.ts';
@@ -64,7 +64,11 @@ export function timeline(context: ServiceContext): void {
     timelines,
     files,
     sentenceAt: (...moment) => transcripts.sentenceAt(...moment),
-    topicOf: async (sentence) => titleOfTopics(thingsIn((await reader.read([sentence]))[0] ?? []).slice(0, MOST_TOPICS)),
+    topicOf: async (sentence) => {
+      const [read = []] = await reader.read([sentence]);
+      const things = thingsIn(read).slice(0, MOST_TOPICS);
+      return titleOfTopics(things.length > 0 ? things : firstNounIn(read));
+    },
     recognise: async (account, pcm) => withCapitals(await recogniser.recognise(account, pcm)),
     delay: () => control.get<number>('captureDelay'),
   });

@@ -142,7 +142,7 @@ export class XFrame implements Frame {
     this.#order(
       async () => {
         const { x, y, width, height } = fromBounds(bounds, this.#extents, this.#shadow, this.#scale);
-        await this.#properties.setFixedSize(bounds);
+        await this.#properties.openPassage(this.#state.bounds, bounds);
         if (!this.#hasAppeared) {
           this.#firstBounds = bounds;
           return this.#placeFirst();
@@ -159,6 +159,7 @@ export class XFrame implements Frame {
       },
       (state) => sameBounds(state.bounds, bounds),
     );
+    this.#run(() => this.#properties.closePassage(bounds));
   }
 
   setLimits(limits: SizeLimits): void {

@@ -20,6 +20,8 @@ export class XKeptProperties {
   #ownIcons = 0;
   #limits: SizeLimits | undefined;
   #fixedSize: Size = { width: 0, height: 0 };
+  /** Holds while a window that can't be resized goes from one size to another. */
+  #passage: SizeLimits | undefined;
 
   constructor(connection: XConnection, window: number, scale: number, logger: Logger) {
     this.#connection = connection;
@@ -53,8 +55,18 @@ export class XKeptProperties {
     return this.#writeLimits();
   }
 
-  /** Lets the window take another size, also while it can't be resized. */
-  setFixedSize(size: Size): Promise<void> {
+  /**
+   * Lets the window go to another size, also while it can't be resized. Limits that leave out its present size
+   * would have the window manager resize it where it stands, before it moves.
+   */
+  openPassage(from: Size, to: Size): Promise<void> {
+    const choose = (pick: typeof Math.min) => ({ width: pick(from.width, to.width), height: pick(from.height, to.height) });
+    this.#passage = { minimum: choose(Math.min), maximum: choose(Math.max), isResizable: true };
+    return this.#writeLimits();
+  }
+
+  closePassage(size: Size): Promise<void> {
+    this.#passage = undefined;
     this.#fixedSize = size;
     return this.#writeLimits();
   }
@@ -98,7 +110,8 @@ export class XKeptProperties {
       this.#connection.words(this.#window, 'WM_NORMAL_HINTS'),
       this.#connection.words(this.#window, '_GTK_FRAME_EXTENTS'),
     ]);
-    const limited = limitedHints(hints, this.#limits, this.#fixedSize, shadow, this.#scale);
+    const limits = this.#limits.isResizable ? this.#limits : (this.#passage ?? this.#limits);
+    const limited = limitedHints(hints, limits, this.#fixedSize, shadow, this.#scale);
     if (limited.every((word, index) => word === hints[index])) return;
     client.ChangeProperty(0, this.#window, atoms.WM_NORMAL_HINTS, atoms.WM_SIZE_HINTS, 32, limited);
   }

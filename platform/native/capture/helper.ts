@@ -94,6 +94,10 @@ function record(channel: CaptureChannel, device: string): void {
     if (recorders.get(channel) !== recorder) return;
     recorders.delete(channel);
     mixer.close(channel, true);
+    if (recorders.size === 0) {
+      mixed.flush();
+      send({ kind: 'paused' });
+    }
     miss(channel);
   });
 }

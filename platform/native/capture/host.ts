@@ -152,6 +152,7 @@ export class CaptureHost {
 
   #receive(event: NativeCaptureEvent): void {
     if (event.kind === 'microphone') return this.#microphone.receive(event);
+    if (event.kind === 'paused') return this.#consumer?.paused();
     this.#tell(event);
     const { kind, pcm, capturedAtMs = Date.now(), loudness } = event;
     if (kind === 'pcm' && pcm) {

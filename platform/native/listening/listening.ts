@@ -200,6 +200,7 @@ export class ListeningPipeline {
 
   /** The session isn't as it was: ended elsewhere, taken over, or in other hands again. */
   #learn(open: OpenListening): void {
+    if (open.isAccountDeleted) return this.forget(this.#connection.account);
     this.#open = open;
     if (this.#phase === RECORDING && open.run !== this.#recording?.run) this.#giveUp();
     else if (this.#phase === BROKEN && !this.#isOwn(this.#session())) this.#setPhase(IDLE);

@@ -23,7 +23,7 @@ afterEach(cleanup);
 
 const nothing = () => {};
 const IDLE = {
-  ...{ draft: '', canSend: true, attachments: [], attachmentsFull: false, showStop: false },
+  ...{ draft: '', nextText: '', canSend: true, attachments: [], attachmentsFull: false, showStop: false, onNextTextChange: nothing },
   ...{ onDraftChange: nothing, onPickFiles: nothing, onRemoveAttachment: nothing, onStop: nothing, onSubmit: nothing },
 };
 const textbox = () => screen.getByRole<HTMLTextAreaElement>('textbox');
@@ -41,14 +41,17 @@ it('shows a sent text no longer while the chat takes it, and again when it was r
   expect(textbox().value).toBe('Call Tom');
 });
 
+function Sending(props: Pick<ChatComposerProps, 'draft' | 'submitting' | 'onDraftChange'>) {
+  const [nextText, onNextTextChange] = useState('');
+  return <ChatComposer {...IDLE} {...props} {...{ nextText, onNextTextChange, busy: props.submitting }} />;
+}
+
 it.each([
   ['', 'And Tom'],
   ['Call Anna', 'Call Anna\nAnd Tom'],
 ])('keeps what is typed while a message is on its way, also when that returns: "%s"', (returned, expected) => {
   const onDraftChange = vi.fn();
-  const composer = (draft: string, submitting: boolean) => (
-    <ChatComposer {...IDLE} {...{ draft, submitting, onDraftChange, busy: submitting }} />
-  );
+  const composer = (draft: string, submitting: boolean) => <Sending {...{ draft, submitting, onDraftChange }} />;
   const { rerender } = render(composer('Call Anna', false));
   fireEvent.keyDown(textbox(), { key: 'Enter' });
   rerender(composer('Call Anna', true));

@@ -22,6 +22,9 @@ export interface ChatComposerProps {
   /** With the command of the selected skill at its head. */
   draft: string;
   onDraftChange: (text: string) => void;
+  /** What is written while the last message is on its way. */
+  nextText: string;
+  onNextTextChange: (text: string) => void;
   attachments: readonly ComposerAttachment[];
   attachmentsFull: boolean;
   onPickFiles: (files: readonly File[]) => void;
@@ -62,19 +65,19 @@ export interface ChatComposerProps {
 export function ChatComposer(props: ChatComposerProps) {
   const { onDraftChange, onPickFiles, onRemoveAttachment, onRetryAttachment, onRemovePageReference, onRemoveAnnotations } = props;
   const { canSend, busy = false, submitting = false, showStop, canStop = true, attachmentsFull, focusNonce } = props;
-  const { draft, home = false, landing = false, listening, skills, routines } = props;
+  const { draft, nextText, onNextTextChange, home = false, landing = false, listening, skills, routines } = props;
   const { t } = useTranslation();
   const box = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   const menuId = useId();
 
-  const { isLeaving, nextText, setNextText, onSubmitted } = useLeavingMessage({ draft, submitting, onDraftChange });
+  const { isLeaving, onSubmitted } = useLeavingMessage({ draft, nextText, submitting, onDraftChange, onNextTextChange });
   const content = isLeaving ? { ...NOTHING, text: nextText } : contentOf(props);
   const { text, skill, routine, attachments, annotationCount, pageReference } = content;
   const hasChips = annotationCount > 0 || pageReference !== null || skill !== null || routine !== null;
   const isSendable = canSend && isWorthSending(content);
   const writeText = (next: string) => {
-    if (isLeaving) setNextText(next);
+    if (isLeaving) onNextTextChange(next);
     else onDraftChange(skill ? draftFromSelectedSkillSuffix(next, skill) : next);
   };
 

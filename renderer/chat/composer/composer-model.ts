@@ -42,9 +42,11 @@ interface ComposerContent {
 export type ComposerChoice = Pick<ComposerContent, 'selectedSkill' | 'selectedRoutine'>;
 
 const CONTENT_FIELDS = ['draft', 'selectedSkill', 'selectedRoutine', 'pageReference', 'annotations'] as const;
-const NOTHING_SELECTED = { selectedSkill: null, selectedRoutine: null, pageReference: null, annotations: [] };
+const NOTHING_SELECTED = { selectedSkill: null, selectedRoutine: null, pageReference: null, annotations: [], nextText: '' };
 
 export interface ComposerSnapshot extends ComposerContent, ComposerOperations {
+  /** What the user goes on to write while a message is on its way. */
+  readonly nextText: string;
   /** Each increment asks for the focus. */
   readonly focusNonce?: number;
 }
@@ -90,6 +92,7 @@ export class ChatComposerModel {
     };
     return {
       setDraft,
+      setNextText: (nextText: string) => this.#change({ nextText }),
       selectSkill: (selectedSkill: SkillItem | null) => this.#change({ selectedSkill, ...(selectedSkill && { pageReference: null }) }),
       selectRoutine: (selectedRoutine: RoutineItem | null) =>
         this.#change({ selectedRoutine, ...(selectedRoutine && { pageReference: null }) }),
@@ -173,8 +176,8 @@ export class ChatComposerModel {
     return () => {
       if (accountId !== this.#options.accountId) return;
       if (CONTENT_FIELDS.some((field) => this.#content[field] !== submitted[field])) return;
-      this.#content.setDraft('');
-      this.#change({ pageReference: null, selectedRoutine: null, annotations: [] });
+      this.#content.setDraft(this.#content.nextText);
+      this.#change({ pageReference: null, selectedRoutine: null, annotations: [], nextText: '' });
     };
   }
 

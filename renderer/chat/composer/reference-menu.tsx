@@ -33,6 +33,7 @@ export function ComposerReferenceMenu({ id, kind, items, highlightIndex, onHighl
   return (
     <div
       className={styles.menu}
+      data-surface
       {...{ [REFERENCE_MENU_ATTRIBUTE]: kind }}
       data-composer-slash-menu={kind === 'skill' || undefined}
       {...keepFocus}

@@ -25,6 +25,8 @@ export function useConversationComposer(
   return {
     draft: composer.draft,
     onDraftChange: composer.setDraft,
+    nextText: composer.nextText,
+    onNextTextChange: composer.setNextText,
     attachments: chat.attachments,
     attachmentsFull: chat.attachmentsFull,
     onPickFiles: chat.attachFiles,

@@ -151,6 +151,21 @@ it('leaves the unsent text of a new chat to the next new one, also when a file h
   expect(active.getControls().attachments).toMatchObject([{ fileName: 'a.txt' }]);
 });
 
+it('keeps what was written while a new chat took its first message, also for whoever has gone to another chat meanwhile', async () => {
+  const [fresh, other] = [chat('page:1'), chat('page:2', 8)];
+  const { rerender } = render(workspace([shell, fresh], 'page:1'));
+  type('Call Anna');
+  const { submit, setNextText } = active.composer.value.getSnapshot();
+  act(submit);
+  act(() => setNextText('And Tom'));
+  rerender(workspace([shell, other], 'page:2'));
+  await settle();
+  act(() => bridge.ready());
+  await settle();
+  rerender(workspace([shell, other, chat('page:3', 7)], 'page:3'));
+  expect(draft()).toBe('And Tom');
+});
+
 it('keeps what is unsent in the ask panel for its page, and for its chat once there is one', () => {
   const ask = (place: string, generation = 0, chatId?: number) => ({ ...chat(`ask:${place}#${generation}`, chatId), place });
   const { rerender } = render(workspace([shell, ask('/task/1')], 'ask:/task/1#0'));

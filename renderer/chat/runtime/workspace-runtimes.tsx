@@ -20,6 +20,7 @@ import { type ChatList, type ChatSidebar, ChatSidebarContext } from '../chat-sid
 import { ChatValue, shallowEqual } from '../chat-value.ts';
 import type { ComposerChoice, ComposerSnapshot } from '../composer/composer-model.ts';
 import { clearStoredDrafts, type DraftOwner } from '../composer/stored-drafts.ts';
+import { withNextText } from '../composer/use-leaving-message.ts';
 import { ChatRuntime, ChatRuntimeContext } from './chat-runtime.ts';
 import { ChatRuntimeProvider } from './chat-runtime-provider.tsx';
 import { ChatStore, type ChatTarget } from './chat-store.ts';
@@ -214,7 +215,7 @@ export function useScopedIntent<T extends { readonly nonce: number }>(value: T |
 }
 
 const queueHasPending = ({ hasPendingMessages }: { hasPendingMessages: boolean }) => hasPendingMessages;
-const composerDraft = ({ draft }: ComposerSnapshot) => draft;
+const composerDraft = ({ draft, nextText }: ComposerSnapshot) => withNextText(draft, nextText);
 const composerChoice = ({ selectedSkill, selectedRoutine }: ComposerSnapshot): ComposerChoice => ({ selectedSkill, selectedRoutine });
 
 interface HostProps {

@@ -6,7 +6,7 @@ import { classNames } from '../class-names.ts';
 import { iconStroke } from '../controls/icon-stroke.ts';
 import styles from './menu.module.css';
 import { DropdownMenuRow, subMenuMark } from './menu-row.tsx';
-import { type MenuActivation, panelProps, RunCommand, useMenu } from './use-menu.ts';
+import { type MenuActivation, RunCommand, useMenu, useSubMenu } from './use-menu.ts';
 
 type MenuAlign = 'start' | 'center' | 'end';
 type MenuSize = 'sm' | 'md';
@@ -116,14 +116,15 @@ function ActionRows({ items, size }: { items: readonly ActionItem[]; size: MenuS
 }
 
 function SubMenuRow({ item, size }: { item: ActionSubMenu; size: MenuSize }) {
+  const menu = useSubMenu();
   return (
-    <Menu.Sub>
-      <Menu.SubTrigger {...rowProps(item)}>
+    <Menu.Sub {...menu.root}>
+      <Menu.SubTrigger {...rowProps(item)} {...menu.trigger}>
         <DropdownMenuRow indicator={leading(item)} label={item.label} trailing={subMenuMark} />
       </Menu.SubTrigger>
       <Menu.Portal>
         <Menu.SubContent
-          {...panelProps}
+          {...menu.panel}
           className={classNames(styles.panel, styles.subPanel)}
           align={item.submenuAlign}
           alignOffset={-4}

@@ -1,6 +1,17 @@
 import type { LucideProps } from 'lucide-react';
 import { DropdownMenu as Menu } from 'radix-ui';
-import { type ComponentType, memo, type ReactNode, useCallback, useContext, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type ComponentProps,
+  type ComponentType,
+  memo,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { durationMs } from '../../../common/motion.ts';
 import { classNames } from '../class-names.ts';
 import { firstTabbable } from '../first-tabbable.ts';
@@ -8,7 +19,7 @@ import { isByKey } from '../move-focus.ts';
 import { prefersReducedMotion } from '../reduced-motion.ts';
 import styles from './menu.module.css';
 import { DropdownMenuRow, subMenuMark } from './menu-row.tsx';
-import { enterByKey, panelProps, RunCommand } from './use-menu.ts';
+import { enterByKey, panelProps, RunCommand, useSubMenu } from './use-menu.ts';
 
 /** Zelu's own menu in place of the system's: at the pointer, at a point, or under the button that was clicked. */
 
@@ -246,13 +257,28 @@ function ContextItem({ item, onShowContent }: { item: ContextMenuItem; onShowCon
     );
   }
   return (
-    <Menu.Sub>
-      <Menu.SubTrigger {...row}>
-        <DropdownMenuRow indicator={indicator} label={label} trailing={subMenuMark} />
+    <SubMenu row={row} label={<DropdownMenuRow indicator={indicator} label={label} trailing={subMenuMark} />}>
+      <ContextRows items={items} onShowContent={onShowContent} />
+    </SubMenu>
+  );
+}
+
+interface SubMenuProps {
+  row: ComponentProps<typeof Menu.SubTrigger>;
+  label: ReactNode;
+  children: ReactNode;
+}
+
+function SubMenu({ row, label, children }: SubMenuProps) {
+  const menu = useSubMenu();
+  return (
+    <Menu.Sub {...menu.root}>
+      <Menu.SubTrigger {...row} {...menu.trigger}>
+        {label}
       </Menu.SubTrigger>
       <Menu.Portal>
-        <Menu.SubContent {...panelProps} className={classNames(styles.panel, styles.subPanel)} alignOffset={-4} sideOffset={2}>
-          <ContextRows items={items} onShowContent={onShowContent} />
+        <Menu.SubContent {...menu.panel} className={classNames(styles.panel, styles.subPanel)} alignOffset={-4} sideOffset={2}>
+          {children}
         </Menu.SubContent>
       </Menu.Portal>
     </Menu.Sub>

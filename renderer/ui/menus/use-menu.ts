@@ -58,6 +58,24 @@ export function useMenu({ activation, disabled = false, onOpenChange }: MenuOpti
   };
 }
 
+/** A menu in a row of another one. Escape closes it alone, and goes back to its row. */
+export function useSubMenu() {
+  const trigger = useRef<HTMLDivElement>(null);
+  const [open, setOpen] = useState(false);
+  return {
+    root: { open, onOpenChange: setOpen },
+    trigger: { ref: trigger },
+    panel: {
+      ...panelProps,
+      onEscapeKeyDown: (event) => {
+        event.preventDefault();
+        setOpen(false);
+        trigger.current?.focus({ preventScroll: true });
+      },
+    } satisfies ComponentProps<typeof DropdownMenu.SubContent>,
+  };
+}
+
 export const isPlainPress = (event: MouseEvent) => event.button === 0 && !event.ctrlKey;
 
 /** The part of the page that a menu belongs to must not take the menu's clicks for its own. */

@@ -110,14 +110,11 @@ it('sums up and opens meetings', async () => {
   expect(await say('Open my last recap')).toContain(`Here is ${title}`);
 });
 
-it('says that it can’t search with a damaged index, which the next start builds anew', async () => {
+it('finds everything again after a start with a damaged index', async () => {
   await journey.service.kill();
   const data = openStore(journey.home.serviceData);
   data.unsafeMode().exec("UPDATE chat_note_data SET block = x'ffffffffffff'");
   data.close();
-  await journey.restartService();
-  expect(await say('Where are my keys?')).toContain('I can’t search now');
-  await journey.service.kill();
   await journey.restartService();
   expect(await say('Where are my keys?')).toContain('blue flower pot');
 });

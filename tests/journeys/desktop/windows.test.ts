@@ -279,9 +279,29 @@ it('fills the screen with F11 only where the window may', async () => {
   expect(window.isFullScreen).toBe(false);
 });
 
+const killChromium = () => process.kill(Number(xdotool('search', '--class', 'Zelu', 'getwindowpid').toString().split('\n')[0]), 'SIGKILL');
+
+it.each<[string, () => void, () => boolean]>([
+  ['shown', () => {}, () => window.isVisible && window.isFocused],
+  ['maximised', () => window.maximize(), () => window.isMaximized],
+  ['minimised', () => window.minimize(), () => window.isMinimized],
+  ['hidden', () => window.hide(), () => !window.isVisible && !window.isMinimized],
+])('comes back %s, at its place, when it is reloaded after Chromium was killed', async (_, change, isSo) => {
+  change();
+  await until(isSo, 'the state');
+  await managerIsDone(journey.desktop);
+  window.once('render-process-gone', () => window.reload());
+  const isBack = happens('ready-to-show');
+  killChromium();
+  await isBack;
+  await until(isSo, 'the same state');
+  await managerIsDone(journey.desktop);
+  expect([isSo(), window.isDestroyed, window.normalBounds]).toEqual([true, false, PLACE]);
+});
+
 it('tells that all windows have gone when Chromium was killed, and opens new ones', async () => {
   const gone = new Promise<void>((resolve) => void shell.onAllWindowsClosed(resolve));
-  process.kill(Number(xdotool('search', '--onlyvisible', '--class', 'Zelu', 'getwindowpid')), 'SIGKILL');
+  killChromium();
   await gone;
   expect(window.isDestroyed).toBe(true);
   expect(await run(openBlank(shell), '1 + 1')).toBe(2);

@@ -1,3 +1,5 @@
+import { readlinkSync } from 'node:fs';
+import { join } from 'node:path';
 import type { CDPSession, Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
@@ -5,6 +7,7 @@ import { attachToWindows, loadedPages } from '../../support/application.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { readLogs } from '../../support/logs.ts';
+import { hang, SHORT_PATIENCE } from '../../support/patience.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
@@ -12,7 +15,6 @@ prepareSound();
 const journey = prepareJourneys({ withService: true });
 
 const crash = (session: CDPSession) => session.send('Page.navigate', { url: 'chrome://crash' });
-const hang = (session: CDPSession) => session.send('Runtime.evaluate', { expression: 'for (;;);' });
 
 const failWith = async (page: Page, fail: (session: CDPSession) => Promise<unknown>) =>
   // Such a page gives no answer.
@@ -40,12 +42,20 @@ const recorded = (page: Page) =>
     return phase === 'recording' ? framesProcessed : undefined;
   });
 
+/** Ends all of Chromium, as a system does that has no memory left. */
+const killChromium = async () => {
+  // The link by which it holds its profile leads to "<computer>-<process>".
+  const holder = readlinkSync(join(journey.home.userData, 'Chromium', 'SingletonLock'));
+  process.kill(Number(holder.split('-').at(-1)), 'SIGKILL');
+};
+
 it.each([
-  ['has crashed', crash],
-  ['hangs', hang],
-])('records on when its page %s, and quits when it fails again at once', async (_, fail) => {
+  ['its page has crashed', crash],
+  ['its page hangs', (session: CDPSession) => hang(session, journey.application)],
+  ['Chromium was killed', killChromium],
+])('records on when %s, and quits when it fails again at once', async (_, fail) => {
   await storeSession(journey.service, journey.home);
-  const application = journey.start();
+  const application = journey.start(SHORT_PATIENCE);
   const page = await application.page();
   await page.getByRole('button', { name: 'Start listening' }).click();
   await listeningOverlay(page).waitFor();

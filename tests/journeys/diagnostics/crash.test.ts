@@ -4,6 +4,7 @@ import type { CDPSession } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { prepareJourneys } from '../../support/journey.ts';
 import { readLogs } from '../../support/logs.ts';
+import { hang, SHORT_PATIENCE } from '../../support/patience.ts';
 
 const journey = prepareJourneys();
 
@@ -15,7 +16,7 @@ it.each<[string, (session: CDPSession) => Promise<unknown>, string]>([
     (session) => session.send('Page.navigate', { url: 'chrome://crash' }),
     'renderer process gone {"reason":"crashed","exitCode":11,"window":"main"}',
   ],
-  ['hangs', (session) => session.send('Runtime.evaluate', { expression: 'for (;;);' }), 'window became unresponsive {"window":"main"}'],
+  ['hangs', (session) => hang(session, journey.application), 'window became unresponsive {"window":"main"}'],
   [
     'can’t be loaded',
     async (session) => {
@@ -25,7 +26,7 @@ it.each<[string, (session: CDPSession) => Promise<unknown>, string]>([
     'main frame failed to load {"errorCode":-106,"errorDescription":"ERR_INTERNET_DISCONNECTED","validatedUrl":"http://app.zelu.localhost/","window":"main"}',
   ],
 ])('quits in order when its page %s, and tells why', async (_, fail, line) => {
-  const application = journey.start();
+  const application = journey.start(SHORT_PATIENCE);
   const page = await application.page();
   fail(await page.context().newCDPSession(page)).catch(() => {}); // Such a page gives no answer.
   expect(await application.ended()).toBe(0);

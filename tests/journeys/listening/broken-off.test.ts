@@ -5,9 +5,11 @@ import { expect, it } from 'vitest';
 import type { Speech } from '../../../service/listening/transcripts.ts';
 import { storeSession } from '../../support/account.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { prepareLeaps } from '../../support/later.ts';
 import { prepareSound } from '../../support/sound.ts';
 import { until } from '../../support/wait.ts';
 
+const leap = prepareLeaps();
 const journey = prepareJourneys({ withService: true });
 const sound = prepareSound();
 
@@ -36,6 +38,27 @@ async function startNextDay(): Promise<Page> {
   return journey.start().page();
 }
 
+interface Ended {
+  readonly end_at: number;
+  readonly chat_end: number;
+  readonly recap_end: number;
+  readonly status: string;
+}
+
+/** What there is a recap of, the oldest first. */
+async function endedSessions(): Promise<Ended[]> {
+  await journey.service.stop();
+  const database = new Database(join(journey.home.serviceData, 'service.db'), { readonly: true });
+  const ended = database
+    .prepare<[], Ended>(
+      `SELECT listening.end_at, chat.end_at AS chat_end, recap.end_at AS recap_end, recap.status
+       FROM listening JOIN chat ON chat.id = listening.chat JOIN recap ON recap.listening = listening.id ORDER BY listening.id`,
+    )
+    .all();
+  database.close();
+  return ended;
+}
+
 it('ends yesterday’s meeting with its last sound, and records the next one by itself', async () => {
   await storeSession(journey.service, journey.home);
   const first = await journey.start().page();
@@ -51,18 +74,34 @@ it('ends yesterday’s meeting with its last sound, and records the next one by 
   await until(() => third.evaluate(async () => (await window.zelu?.listening.start())?.ok), 'the start');
   await breakOff(third, 3);
 
-  await journey.service.stop();
-  const database = new Database(join(journey.home.serviceData, 'service.db'), { readonly: true });
-  const ended = database
-    .prepare<[], { end_at: number; chat_end: number; recap_end: number; status: string }>(
-      `SELECT listening.end_at, chat.end_at AS chat_end, recap.end_at AS recap_end, recap.status
-       FROM listening JOIN chat ON chat.id = listening.chat JOIN recap ON recap.listening = listening.id ORDER BY listening.id`,
-    )
-    .all();
-  database.close();
+  const ended = await endedSessions();
   expect(ended).toHaveLength(2);
   const [{ end_at = 0 } = {}] = ended;
   expect(Math.abs(end_at - (brokeOffAt - DAY))).toBeLessThan(10);
   for (const { end_at, chat_end, recap_end, status } of ended)
     expect({ chat_end, recap_end, status }).toEqual({ chat_end: end_at, recap_end: end_at, status: 'ready' });
+});
+
+it('records on after a minute of sleep, and leaves the meeting after a night', async () => {
+  const { bus } = journey.desktop;
+  await storeSession(journey.service, journey.home);
+  const page = await journey.start().page();
+  await control(page).getByRole('button', { name: 'Start listening' }).click();
+  const sleepFor = async (minutes: number) => {
+    await control(page).getByText('Listening…').waitFor();
+    await sound.server.say('microphone', 'We will send the report tomorrow');
+    bus.suspend();
+    await control(page).getByText('Starting').waitFor();
+    const fellAsleepAt = Date.now() / 1000;
+    leap(minutes * 60_000);
+    bus.resume();
+    return fellAsleepAt;
+  };
+  await sleepFor(1);
+  const fellAsleepAt = await sleepFor(8 * 60);
+  await control(page).getByRole('button', { name: 'Start listening' }).waitFor();
+  expect(bus.notifications).toEqual([]);
+  expect(await page.locator('[data-zelu-toast]').count()).toBe(0);
+  const [{ end_at = 0 } = {}] = await endedSessions();
+  expect(Math.abs(end_at - 60 - fellAsleepAt)).toBeLessThan(5);
 });

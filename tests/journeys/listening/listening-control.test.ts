@@ -219,16 +219,25 @@ it('records on while the service is away, and delivers all of it later', async (
   await until(async () => (await recording(listening)).length > 15, 'the delivery');
 });
 
-it('tells who looks elsewhere that the sign-out has ended it', async () => {
+it('tells on the desktop that the sign-out has ended it, wherever the user looks', async () => {
+  const { bus } = journey.desktop;
+  const signOut = () => page.evaluate(() => window.zelu?.auth.logout());
   await press('Start listening');
+  await listens();
+  await signOut();
+  await bus.clickNotification('Listening stopped');
+  await storeSession(journey.service, journey.home);
+  page = await (await journey.restart()).page();
+  await press('Resume listening');
   await listens();
   await page.evaluate(async () => {
     await window.zelu?.preferences.update({ keepRunningOnClose: true });
     await window.zelu?.window.close();
   });
   await managerIsDone(journey.desktop);
-  await page.evaluate(() => window.zelu?.auth.logout());
-  await journey.desktop.bus.clickNotification('Listening stopped');
+  const { length } = bus.notifications;
+  await signOut();
+  await until(() => bus.notifications.slice(length).some(({ title }) => title === 'Listening stopped'), 'the notification');
 });
 
 it('asks for the microphone where the system wants that, and says how to allow it', async () => {

@@ -125,15 +125,35 @@ it('records into a session with a chat, nothing while muted, and ends with all o
   expect(await desktop.client.listening.stop({})).toMatchObject({ error: ListeningError.LISTENING_ERROR_NO_SESSION });
 });
 
-it('records until the stop, and dates by itself what is said after a sleep', async () => {
+type Device = Awaited<ReturnType<typeof openDevice>>;
+
+it.each<[string, (desktop: Device) => Promise<number>]>([
+  [
+    'a sleep',
+    async ({ host }) => {
+      host.suspend();
+      await sleep(1500);
+      const wokenAt = Date.now();
+      host.resume();
+      return wokenAt;
+    },
+  ],
+  [
+    'a crash of the sound server',
+    async () => {
+      const crashedAt = Date.now();
+      await sound.server.restart();
+      return crashedAt;
+    },
+  ],
+])('records until the stop, and dates by itself what is said after %s', async (_, breakOff) => {
   const desktop = await openDevice();
   await desktop.client.listening.start(START);
   await desktop.listens();
   await journey.service.control('line', { isCut: true });
-  desktop.host.suspend();
-  await sleep(1500);
-  const wokenAt = Date.now();
-  desktop.host.resume();
+  // A piece that has just begun would go on with what comes later.
+  await sleep(1000);
+  const brokeOffAt = await breakOff(desktop);
   await desktop.listens();
   await sleep(1000);
   const stoppedAt = Date.now();
@@ -142,8 +162,8 @@ it('records until the stop, and dates by itself what is said after a sleep', asy
     const startedAt = Number(/-(\d+)\.pcm$/.exec(name)?.[1]);
     return { startedAt, endedAt: startedAt + statSync(join(storage(), name)).size / PCM_BYTES_PER_MS };
   });
-  const last = segments.filter(({ endedAt }) => endedAt > wokenAt);
-  expect(last[0]?.startedAt).toBeGreaterThanOrEqual(wokenAt);
+  const last = segments.filter(({ endedAt }) => endedAt > brokeOffAt + 500);
+  expect(last[0]?.startedAt).toBeGreaterThanOrEqual(brokeOffAt);
   expect(last.at(-1)?.endedAt).toBeGreaterThanOrEqual(stoppedAt);
 });
 
@@ -247,6 +267,16 @@ it('leaves nothing of a deleted account on the disk', async () => {
   await until(() => desktop.statistics.pendingSegmentCount > 0, 'a backlog');
   expect(await desktop.client.user.deleteAccount({})).toMatchObject({ error: Outcome.OUTCOME_OK });
   expect(unsent()).toEqual([]);
+});
+
+it('leaves nothing of it either where another device has deleted the account meanwhile', async () => {
+  const desktop = await openDevice();
+  const laptop = await openDevice('laptop');
+  await desktop.client.listening.start(START);
+  await desktop.listens();
+  expect(await laptop.client.user.deleteAccount({})).toMatchObject({ error: Outcome.OUTCOME_OK });
+  await desktop.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_START);
+  await until(() => unsent().length === 0, 'the empty disk');
 });
 
 it('ends with the sign-in, and with its chat', async () => {

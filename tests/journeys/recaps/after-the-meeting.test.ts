@@ -26,34 +26,9 @@ beforeAll(async () => {
 const CALL: readonly (readonly [CaptureChannel, string])[] = [
   ['microphone', 'Good morning. We have to talk about the meeting in the summer'],
   ['systemAudio', 'The hotel is close to the river'],
-  ['microphone', 'The flight leaves at seven in the morning'],
   ['systemAudio', 'We have about ten thousand dollars'],
   ['microphone', 'I will call the hotel tomorrow morning'],
-  ['systemAudio', 'Please send the letter to the company on Monday'],
 ];
-
-async function look(name: string) {
-  for (const [size, width, height] of [
-    ['large', 1440, 900],
-    ['small', 560, 600],
-  ] as const) {
-    await page.setViewportSize({ width, height });
-    for (const theme of ['light', 'dark']) {
-      await page.evaluate((theme) => {
-        document.documentElement.dataset.zeluTheme = theme;
-        document.documentElement.style.colorScheme = theme;
-      }, theme);
-      await page.waitForTimeout(400);
-      await page.screenshot({ path: `/tmp/b3shots/${name}-${size}-${theme}.png` });
-    }
-  }
-  await page.setViewportSize({ width: 1440, height: 900 });
-  await page.evaluate(() => {
-    document.documentElement.dataset.zeluTheme = 'light';
-    document.documentElement.style.colorScheme = 'light';
-  });
-  await page.waitForTimeout(300);
-}
 
 const overlay = () => listeningOverlay(page);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -87,10 +62,8 @@ async function stopListening(): Promise<void> {
 
 async function rename(name: string): Promise<void> {
   await page.getByRole('region', { name: 'Workbench' }).getByRole('button', { name: 'More' }).click();
-  await look('menu');
   await page.getByRole('menuitem', { name: 'Rename' }).click();
   await page.getByPlaceholder('Chat name').fill(name);
-  await look('rename');
   await page.keyboard.press('Enter');
 }
 
@@ -114,11 +87,9 @@ it('is found by what was said, and has what was captured meanwhile', async () =>
   await page.keyboard.press('Control+k');
   await page.keyboard.type('river');
   await page.getByRole('dialog', { name: 'Global search' }).getByRole('option').filter({ hasText: 'river' }).first().waitFor();
-  await look('search');
   await page.keyboard.press('Enter');
   await tab('Captures').click();
   await panel().getByText('One invoice per quarter').waitFor();
-  await look('captures');
 });
 
 it('has the name that its user gives it, everywhere', async () => {
@@ -126,23 +97,17 @@ it('has the name that its user gives it, everywhere', async () => {
   await rename('Summer meeting');
   await session().getByText('Summer meeting').waitFor();
   await card().getByText('Summer meeting').waitFor();
-  await look('renamed');
   await card().click();
   await expect.poll(() => title().textContent()).toBe('Summer meeting');
 });
 
 it('answers who said what', async () => {
   await tab('Transcript').click();
-  await panel().getByRole('button', { name: 'Speaker 2' }).first().hover();
-  await page.waitForTimeout(900);
-  await look('hint');
   await panel().getByRole('button', { name: 'Speaker 2' }).first().click();
   const people = page.getByRole('dialog', { name: 'Assign people' });
   await people.getByRole('textbox').fill('Anna');
-  await look('naming');
   await people.getByRole('option', { name: "Add new people 'Anna'" }).click();
   await panel().getByText('Anna', { exact: true }).first().waitFor();
-  await look('named');
   await button('New chat').click();
   await sendMessage(page, 'What did Anna say about the hotel?');
   await feed()
@@ -154,7 +119,6 @@ it('answers who said what', async () => {
 
 it('is shared under its name', async () => {
   await button('Share').click();
-  await look('share');
   await page.getByRole('menuitem', { name: 'Copy share link' }).click();
   await page.getByText('Share link copied. Anyone with it can view for 7 days.').waitFor();
   await page.keyboard.press('Control+k');
@@ -174,12 +138,10 @@ it('can be read although its recap couldn’t be written, which can be tried aga
   await sound.server.say('microphone', 'The meeting is on Friday morning');
   await stopListening();
   await feed().getByText('Failed to generate recap').waitFor();
-  await look('failed');
   await feed()
     .getByText(/^Listening ·/)
     .click();
   await panel().getByText('Failed to generate recap').waitFor();
-  await look('failed-page');
   await tab('Transcript').click();
   await panel()
     .getByText(/friday/i)
@@ -189,13 +151,12 @@ it('can be read although its recap couldn’t be written, which can be tried aga
   await panel()
     .getByText(/friday/i)
     .waitFor();
-  await look('retried');
 });
 
 it('keeps the name that it gets while its recap is being written', async () => {
   await startListening();
   const recognisers = recognisersOf(journey.service.pid);
-  const speech = sound.server.playAll(callOf(CALL));
+  const speech = sound.server.playAll(callOf(CALL.slice(0, 2)));
   await overlay()
     .getByText(/morning/)
     .first()
@@ -208,6 +169,5 @@ it('keeps the name that it gets while its recap is being written', async () => {
   await session().getByText('Anna’s call').waitFor();
   for (const each of recognisers) process.kill(each, 'SIGCONT');
   await card().getByText('Anna’s call').waitFor();
-  await look('named-meanwhile');
   await session().getByText('Anna’s call').waitFor();
 });

@@ -33,6 +33,12 @@ it('keeps edges around surfaces, marks the current row, and paints nothing over 
   const { channels } = await sharp(top).stats();
   expect(Math.min(...channels.map(({ min }) => min))).toBe(255);
 
+  await page.getByRole('button', { name: 'Account menu' }).press('Enter');
+  const [here, elsewhere] = [page.locator('[role=menuitem]:focus'), page.getByRole('menuitem', { name: 'Log out' })];
+  await here.waitFor();
+  expect(await styleOf(here, 'backgroundColor')).not.toBe(await styleOf(elsewhere, 'backgroundColor'));
+  await page.keyboard.press('Escape');
+
   await page.keyboard.press('Control+,');
   expect(await styleOf(page.getByRole('dialog'), 'outlineStyle')).toBe('solid');
 });

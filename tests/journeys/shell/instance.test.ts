@@ -6,6 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { projectRoot, TestApplication, TestHome } from '../../support/application.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { SHORT_PATIENCE } from '../../support/patience.ts';
 import { until } from '../../support/wait.ts';
 
 const journey = prepareJourneys();
@@ -35,7 +36,7 @@ it('says that the running Zelu hangs', async () => {
   await hanging.page();
   const main = hanging.processOf('main.js');
   process.kill(main, 'SIGSTOP');
-  const second = journey.start();
+  const second = journey.start(SHORT_PATIENCE);
   expect(await second.ended()).toBe(1);
   expect(second.output).toBe('Zelu is running already, but does not answer.\n');
   process.kill(main, 'SIGCONT');

@@ -8,6 +8,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { copyProject, projectRoot, TestApplication } from '../../support/application.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { SHORT_PATIENCE } from '../../support/patience.ts';
 import { until } from '../../support/wait.ts';
 
 const journey = prepareJourneys();
@@ -85,7 +86,7 @@ it.each<[string, (application: TestApplication) => void]>([
   ['quitting while the main process hangs', (application) => quitWithout('main.js', application)],
   ['quitting while the local service hangs', (application) => quitWithout('service.js', application)],
 ])('leaves no process after %s', async (_, end) => {
-  const application = journey.start();
+  const application = journey.start(SHORT_PATIENCE);
   await application.page();
   end(application);
   await application.waitUntilGone();

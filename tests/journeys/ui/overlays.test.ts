@@ -193,6 +193,8 @@ it('gives menus and sub-menus to the keyboard, and the focus back', async () => 
     ['Enter', 'Rename'],
     ['m', 'Move to'],
     ['ArrowRight', 'Inbox'],
+    ['Escape', 'Move to'],
+    ['ArrowRight', 'Inbox'],
     ['ArrowUp', 'Older'],
     ['ArrowRight', 'Inbox'],
     ['ArrowDown', 'Lisbon launch'],

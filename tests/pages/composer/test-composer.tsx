@@ -26,6 +26,7 @@ export const ROUTINES: readonly RoutineItem[] = [
 /** Keeps what is written as a conversation would, and says what was sent. */
 export function TestComposer({ skill = undefined, routine = undefined, voice, ...state }: TestComposerState) {
   const [draft, setDraft] = useState(state.draft ?? '');
+  const [nextText, setNextText] = useState('');
   const [selectedSkill, selectSkill] = useState<SkillItem | null>(skill ?? null);
   const [selectedRoutine, selectRoutine] = useState<RoutineItem | null>(routine ?? null);
   const [attachments, setAttachments] = useState(state.attachments ?? []);
@@ -55,6 +56,8 @@ export function TestComposer({ skill = undefined, routine = undefined, voice, ..
         {...state}
         draft={draft}
         onDraftChange={onDraftChange}
+        nextText={nextText}
+        onNextTextChange={setNextText}
         attachments={attachments}
         attachmentsFull={attachments.length >= 9}
         onPickFiles={(files) => setAttachments((last) => [...last, ...files.map(attachmentOf)])}

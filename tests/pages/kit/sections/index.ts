@@ -18,6 +18,7 @@ export { Motion } from './motion.tsx';
 export { Notices } from './notices.tsx';
 export { PageButtons } from './page-buttons.tsx';
 export { Settings } from './settings.tsx';
+export { SettingsDevices } from './settings-devices.tsx';
 export { Surfaces } from './surfaces.tsx';
 export { Tags } from './tags.tsx';
 export { TaskCards } from './task-cards.tsx';
