@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
-import { takeClock } from '../../support/clock.ts';
+import { takeClock, tireRetries } from '../../support/clock.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
@@ -143,11 +143,7 @@ it('says when the connection is unstable, and goes on by itself with the words t
   await journey.service.kill();
   await listening().getByText('Your network connection is unstable').waitFor();
   await transcriptButton().click();
-  // Until the page itself tries only every few seconds.
-  for (const seconds of [1, 2, 4, 8]) {
-    await pass(seconds * 1000);
-    await page.waitForTimeout(200);
-  }
+  await tireRetries(pass);
   await journey.restartService();
   await sound.server.say('microphone', 'We will send the report tomorrow');
   await transcript()
