@@ -270,6 +270,23 @@ export interface OpenDialogOptions {
   readonly asker: DesktopWindow;
 }
 
+/** What a frame within a page asks for at `PREVIEW_HOST`. */
+export interface PreviewRequest {
+  readonly method: string;
+  /** The whole address. */
+  readonly url: string;
+  /** Fires when nobody waits for the answer any more. */
+  readonly signal: AbortSignal;
+}
+
+export interface PreviewDocument {
+  readonly headers: Readonly<Record<string, string>>;
+  readonly content: string;
+}
+
+/** Where it answers nothing, or fails, the frame finds a broken line. */
+export type ServePreview = (request: PreviewRequest) => Promise<PreviewDocument | undefined>;
+
 export interface Desktop {
   /** Displays, pointer and tray are known from here on. Windows can be opened before. */
   readonly whenReady: Promise<void>;
@@ -295,6 +312,8 @@ export interface Desktop {
   broadcast(channel: string, value?: unknown): void;
   /** Headers that every answer of the page server carries, such as the content security policy. */
   setPageHeaders(headers: Readonly<Record<string, string>>): void;
+  /** Says what the frames within pages find at `PREVIEW_HOST`. */
+  servePreviews(serve: ServePreview): void;
 
   readonly displays: readonly Display[];
   readonly primaryDisplay: Display;

@@ -14,6 +14,7 @@ import type {
   Point,
   RegionCaptureLabels,
   SaveDialogOptions,
+  ServePreview,
   SystemNotification,
   Tray,
   WindowOptions,
@@ -183,6 +184,10 @@ export class DesktopShell implements Desktop {
 
   setPageHeaders(headers: Readonly<Record<string, string>>): void {
     this.#browser.server.headers = headers;
+  }
+
+  servePreviews(serve: ServePreview): void {
+    this.#browser.server.servePreview = serve;
   }
 
   get displays(): readonly Display[] {
