@@ -22,7 +22,8 @@ export interface ResourceUpload {
   readonly resTag?: string;
 }
 
-export interface ResourceScreenshot {
+/** A file, or a picture of it. */
+export interface ResourceContent {
   readonly data: Uint8Array;
   readonly contentType: string;
 }
@@ -38,8 +39,9 @@ export const files = {
     download: later.request(),
     exportPdf: later.request(),
     previewHtml: later.request(),
-    readBytes: later.request(),
-    screenshot: request<(request: { resourceId: string; imageSize?: ScreenshotSize }) => BridgeResult<{ value: ResourceScreenshot }>>(),
+    /** Refuses a file with more than `maxBytes`. */
+    readBytes: request<(request: { resourceId: string; maxBytes?: number }) => BridgeResult<{ value: ResourceContent }>>(),
+    screenshot: request<(request: { resourceId: string; imageSize?: ScreenshotSize }) => BridgeResult<{ value: ResourceContent }>>(),
     detail: request<(request: { resourceId: string }) => BridgeResult<{ value: ResourceRecord }>>(),
     /** Answers the record as it was. */
     delete: request<(request: { resourceId: string }) => BridgeResult<{ value: ResourceRecord }>>(),
