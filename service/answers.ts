@@ -1,4 +1,6 @@
+import type { FileHandle } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
+import { pipeline } from 'node:stream';
 import type { Disposer } from '../common/disposers.ts';
 
 /** What a handler can answer in place of a JSON record of data. */
@@ -10,6 +12,13 @@ export interface Page {
 /** A file's contents. Browsers take it for nothing but `type`. */
 export interface Bytes {
   readonly bytes: Uint8Array;
+  readonly type: string;
+}
+
+/** A stored file, which is sent bit by bit and then closed. */
+export interface OpenedFile {
+  readonly opened: FileHandle;
+  readonly size: number;
   readonly type: string;
 }
 
@@ -26,6 +35,7 @@ const has = <K extends string>(name: K, answer: unknown): answer is Readonly<Rec
 
 export const isPage = (answer: unknown): answer is Page => has('html', answer);
 export const isBytes = (answer: unknown): answer is Bytes => has('bytes', answer) && answer.bytes instanceof Uint8Array;
+export const isOpenedFile = (answer: unknown): answer is OpenedFile => has('opened', answer);
 export const isEventStream = (answer: unknown): answer is EventStream => has('follow', answer) && typeof answer.follow === 'function';
 
 export function sendJson(response: ServerResponse, status: number, content: unknown): void {
@@ -36,8 +46,16 @@ export function sendPage(response: ServerResponse, { html }: Page): void {
   response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(html);
 }
 
+const fileHeaders = (type: string, size: number) => ({ 'Content-Type': type, 'Content-Length': size, 'X-Content-Type-Options': 'nosniff' });
+
 export function sendBytes(response: ServerResponse, { bytes, type }: Bytes): void {
-  response.writeHead(200, { 'Content-Type': type, 'Content-Length': bytes.length, 'X-Content-Type-Options': 'nosniff' }).end(bytes);
+  response.writeHead(200, fileHeaders(type, bytes.length)).end(bytes);
+}
+
+export function sendFile(response: ServerResponse, { opened, size, type }: OpenedFile): void {
+  response.writeHead(200, fileHeaders(type, size));
+  // Where reading fails, the client gets less than was announced, and knows.
+  pipeline(opened.createReadStream(), response, () => {});
 }
 
 export function sendEvents(response: ServerResponse, { follow }: EventStream): void {

@@ -254,6 +254,8 @@ export interface EmbeddedPicture {
 export interface SaveDialogOptions {
   /** The proposed file. */
   readonly path: string;
+  /** Only files with one of these endings are shown beside it; in small letters, without the dot. */
+  readonly extensions?: readonly string[];
   /** The window that asks. */
   readonly parent?: DesktopWindow | undefined;
 }
@@ -348,6 +350,8 @@ export interface Desktop {
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
   /** Lets the user choose any number of files, in a window of its own. Answers none when the user gives up. */
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]>;
+  /** Prints an HTML document, unseen and without running its scripts. Pages are A4 where the document doesn't say otherwise. */
+  printToPdf(html: string): Promise<Uint8Array>;
   /**
    * Lets the user choose a part of the display under the pointer, and draw on it. Answers it as a PNG file, or nothing when the user
    * gives up. Fails where the screen can't be seen.

@@ -33,6 +33,7 @@ import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
 import { permissionCards } from './permission-cards.ts';
+import { printToPdf } from './print.ts';
 import { permissionAt, privacySettings } from './privacy-settings.ts';
 import { captureRegion } from './region-capture.ts';
 import { SecondStarts } from './second-starts.ts';
@@ -276,6 +277,10 @@ export class DesktopShell implements Desktop {
 
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]> {
     return showOpenDialog(this, this.#readScript('file-dialog.js'), options);
+  }
+
+  printToPdf(html: string): Promise<Uint8Array> {
+    return printToPdf(this.#browser.options.chromium, html);
   }
 
   async captureRegion(labels: RegionCaptureLabels): Promise<Uint8Array<ArrayBuffer> | undefined> {

@@ -30,6 +30,7 @@ import { soundWatch } from './capture/sound-watch.ts';
 import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
 import { CredentialFile } from './credentials.ts';
 import { dictationMethods } from './dictation/dictation.ts';
+import { downloadMethods } from './downloads.ts';
 import { EventStreams } from './events.ts';
 import { captureMethods, fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
@@ -64,6 +65,7 @@ export class ZeluRuntime implements Runtime {
   #unfollowDevices = () => {};
   readonly #log: RuntimeLog;
   #clientInfo = SetClientInfoRequest.create();
+  #agentServer = '';
 
   /** The directories hold the session, caches and the runtime's own log files; the last two arguments are all the network it uses. */
   constructor(
@@ -150,7 +152,10 @@ export class ZeluRuntime implements Runtime {
       .add(User, userMethods(new Profile(session, api, (account) => this.#listening.forget(account))))
       .add(Listening, listeningMethods(this.#listening, this.#transcript, this.#effort))
       .add(Dictation, dictationMethods({ line: this.#signedInLine, session, captureHost: () => this.#captureHost }))
-      .add(Resource, fileMethods(this.#signedInLine))
+      .add(Resource, {
+        ...fileMethods(this.#signedInLine),
+        ...downloadMethods({ fetch, session, agentServer: () => this.#agentServer }),
+      })
       .add(Timeline, captureMethods(this.#signedInLine))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
@@ -212,6 +217,7 @@ export class ZeluRuntime implements Runtime {
     const invalid = [mainBaseUrl, agentBaseUrl, webBaseUrl].find((url) => !URL.canParse(url));
     if (invalid !== undefined)
       return { error: SetEnvironmentError.SET_ENVIRONMENT_ERROR_INVALID_URL, message: `"${invalid}" is not a URL` };
+    this.#agentServer = agentBaseUrl;
     this.#line.setServer(agentBaseUrl);
     for (const api of this.#api) api.setServer(mainBaseUrl);
     return { error: SetEnvironmentError.SET_ENVIRONMENT_ERROR_OK, message: '' };
