@@ -52,7 +52,7 @@ const LINK_GUARD = `<script>(() => {
 })()</script>`;
 
 /** What may stand before the first element. A script in front of the document type would change how browsers lay the page out. */
-const PROLOGUE = /^(?:\s|<!--[^]*?-->|<\?[^>]*>)*(?:<!doctype[^>]*>)?/i;
+const PROLOGUE = /^(?:\s|<!--[\s\S]*?-->|<\?[^>]*>)*(?:<!doctype[^>]*>)?/i;
 
 function keepWithin(html: string): string {
   const { length } = PROLOGUE.exec(html)?.[0] ?? '';

@@ -6,6 +6,7 @@ import { startLogMaintenance } from './diagnostics/logs.ts';
 import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
 import { registerDictionaryIpc } from './dictionary/requests.ts';
 import { startAgentEvents } from './events/start.ts';
+import { registerHtmlPreviewProtocol } from './files/html-preview.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
 import { registerResourceIpc } from './files/save.ts';
 import { registerListeningEffortIpc } from './listening/effort-requests.ts';
@@ -53,7 +54,9 @@ const features: Readonly<Record<string, Feature>> = {
   files({ requests, client, auth, isConnected, desktop }) {
     registerResourceUploadIpc(requests, client);
     registerResourceSdkIpc(requests, client);
-    registerResourceIpc(requests, auth, isConnected ? client : undefined, desktop);
+    const connected = isConnected ? client : undefined;
+    registerResourceIpc(requests, auth, connected, desktop);
+    registerHtmlPreviewProtocol(requests, auth, connected, desktop);
   },
   dictionary: ({ requests, client, desktop }) => registerDictionaryIpc(requests, client, desktop),
   privacy: ({ requests, client, auth }) => registerUserPrivacyIpc(requests, client, () => auth.getState().userinfo?.id),

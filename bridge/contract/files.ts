@@ -9,7 +9,7 @@ import type {
   StartResourceEditResponse,
   UpdateResourceContentResponse,
 } from '../../common/services/resource/resource.ts';
-import { later, request } from '../rows.ts';
+import { request } from '../rows.ts';
 
 export interface ResourceUpload {
   /** At most `RESOURCE_UPLOAD_MAX_BYTES`, and not empty. */
@@ -46,7 +46,8 @@ export const files = {
     download: request<(request: SaveRequest) => BridgeResult<{ path: string }>>(),
     /** Only for Markdown. Otherwise like `download`. */
     exportPdf: request<(request: SaveRequest) => BridgeResult<{ path: string }>>(),
-    previewHtml: later.request(),
+    /** Answers the address at which a frame finds the file, whatever that holds. */
+    previewHtml: request<(request: { resourceId: string }) => BridgeResult<{ url: string }>>(),
     /** Refuses a file with more than `maxBytes`. */
     readBytes: request<(request: { resourceId: string; maxBytes?: number }) => BridgeResult<{ value: ResourceContent }>>(),
     screenshot: request<(request: { resourceId: string; imageSize?: ScreenshotSize }) => BridgeResult<{ value: ResourceContent }>>(),
