@@ -7,6 +7,7 @@ import type { Disposer } from '../common/disposers.ts';
 
 export interface Page {
   readonly html: string;
+  readonly headers?: Readonly<Record<string, string>>;
 }
 
 /** A file's contents. Browsers take it for nothing but `type`. */
@@ -20,6 +21,7 @@ export interface OpenedFile {
   readonly opened: FileHandle;
   readonly size: number;
   readonly type: string;
+  readonly headers?: Readonly<Record<string, string>>;
 }
 
 /** Sends one event; `name` is "message" where none is given. */
@@ -42,8 +44,8 @@ export function sendJson(response: ServerResponse, status: number, content: unkn
   response.writeHead(status, { 'Content-Type': 'application/json; charset=utf-8' }).end(JSON.stringify(content));
 }
 
-export function sendPage(response: ServerResponse, { html }: Page): void {
-  response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(html);
+export function sendPage(response: ServerResponse, { html, headers }: Page): void {
+  response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8', ...headers }).end(html);
 }
 
 const fileHeaders = (type: string, size: number) => ({ 'Content-Type': type, 'Content-Length': size, 'X-Content-Type-Options': 'nosniff' });
@@ -52,10 +54,20 @@ export function sendBytes(response: ServerResponse, { bytes, type }: Bytes): voi
   response.writeHead(200, fileHeaders(type, bytes.length)).end(bytes);
 }
 
-export function sendFile(response: ServerResponse, { opened, size, type }: OpenedFile): void {
-  response.writeHead(200, fileHeaders(type, size));
+export function sendFile(response: ServerResponse, { opened, size, type, headers }: OpenedFile): void {
+  const part = partOf(response.req.headers.range, size);
+  const { start, end } = part ?? { start: 0, end: size - 1 };
+  const range = part && { 'Content-Range': `bytes ${start}-${end}/${size}` };
+  response.writeHead(part ? 206 : 200, { ...fileHeaders(type, end - start + 1), 'Accept-Ranges': 'bytes', ...range, ...headers });
   // Where reading fails, the client gets less than was announced, and knows.
-  pipeline(opened.createReadStream(), response, () => {});
+  pipeline(opened.createReadStream({ start, ...(size > 0 && { end }) }), response, () => {});
+}
+
+/** What a browser asks for that plays a film from there on. */
+function partOf(range: string | undefined, size: number): { start: number; end: number } | undefined {
+  const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? [];
+  const [start, end] = [Number(from), Math.min(to ? Number(to) : Infinity, size - 1)];
+  return start <= end ? { start, end } : undefined;
 }
 
 export function sendEvents(response: ServerResponse, { follow }: EventStream): void {

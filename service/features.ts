@@ -19,8 +19,8 @@ import { people } from './people/api.ts';
 import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
 import { recapNotifications } from './recaps/notifications.ts';
-import { recapSharing } from './recaps/share.ts';
 import { routines } from './routines/api.ts';
+import { sharing } from './sharing/api.ts';
 import { skills } from './skills/api.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
@@ -53,7 +53,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   captureDetail,
   recaps,
   recapNotifications,
-  recapSharing,
+  sharing,
   finishedSessions,
   people,
   onboarding,

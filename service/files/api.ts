@@ -1,5 +1,4 @@
 import { setTimeout } from 'node:timers/promises';
-import { lookup } from 'mrmime';
 import { FileIntake } from '../../common/file-intake.ts';
 import { Status } from '../../common/service.ts';
 import { StatusError } from '../../common/service-host.ts';
@@ -21,8 +20,10 @@ import {
 } from '../../common/services/resource/resource.ts';
 import type { ServiceContext } from '../context.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
+import { contentTypeOf } from './content-type.ts';
 import { type Draft, Drafts } from './drafts.ts';
 import type { StoredFile, StoredVersion } from './files.ts';
+import { fileSharing, NO_FILE } from './share.ts';
 
 export const toFileRecord = ({
   id,
@@ -75,17 +76,13 @@ const toVersionRecord = (resourceId: string, { version, size, created_at, cause,
     chatId: chat ?? undefined,
   });
 
-const NO_FILE = 'there is no such file';
-
-/** For browsers. */
-const typeOf = ({ name, type }: StoredFile) => lookup(type) ?? lookup(name) ?? 'application/octet-stream';
-
 const versionsOf = ({ version, latest_version }: StoredFile) => ({ activeVersion: version, latestVersion: latest_version });
 const turnsOf = ({ turns }: Draft) => ({ currentTurnSeq: turns, latestTurnSeq: turns });
 
 const screenshotRefusal = (error: string) => FetchResourceScreenshotResponse.create({ error });
 
-export function files({ agent, native, files, control, accountOf, store, broker }: ServiceContext): void {
+export function files(context: ServiceContext): void {
+  const { agent, native, files, control, accountOf, store, broker } = context;
   const drafts = new Drafts({ files, store, broker });
   native.add(FileIntake, {
     append: async ({ upload, offset, content }, { accessToken }) => {
@@ -103,6 +100,7 @@ export function files({ agent, native, files, control, accountOf, store, broker 
     },
   });
   native.add(Resource, {
+    ...fileSharing(context),
     fetchResourceDetail: ({ resourceId }, { accessToken }) => {
       const account = accountOf(accessToken);
       const file = files.find(account, resourceId);
@@ -172,6 +170,6 @@ export function files({ agent, native, files, control, accountOf, store, broker 
   agent.on('GET /agent/resource/:id', async ({ account, params: { id = '' } }) => {
     const file = files.find(account, id);
     if (!file) throw new ApiFailure(NOT_FOUND, NO_FILE, { status: 404 });
-    return { opened: await files.open(account, file), size: file.size, type: typeOf(file) };
+    return { opened: await files.open(account, file), size: file.size, type: contentTypeOf(file) };
   });
 }

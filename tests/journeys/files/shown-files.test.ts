@@ -1,5 +1,6 @@
-import type { Frame, Page } from 'playwright-core';
-import { beforeAll, expect, it } from 'vitest';
+import { chromium, type Frame, type Page } from 'playwright-core';
+import { beforeAll, describe, expect, it } from 'vitest';
+import { waitForUser } from '../../support/account.ts';
 import { openTwoWindows } from '../../support/chat-windows.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { shoot } from '../../support/shots.ts';
@@ -12,6 +13,7 @@ let page: Page;
 
 beforeAll(async () => {
   [page] = await openTwoWindows(journey);
+  await waitForUser(page);
 });
 
 /** Stores a file that the page makes, since bytes don't travel to it. */
@@ -21,7 +23,8 @@ const upload = (fileName: string, text: string) =>
       const [, resType = ''] = fileName.split('.');
       const content = new TextEncoder().encode(text);
       const answer = await window.zelu?.resource.upload({ content, fileName, resType, resFrom: 'uploads', resFromId: '0' });
-      return answer?.ok ? answer.resourceId : '';
+      if (!answer?.ok) throw new Error(answer?.message);
+      return answer.resourceId;
     },
     [fileName, text] as const,
   );
@@ -45,6 +48,12 @@ const DECK = `<!doctype html><html><head><title>Harbour</title></head><body>
 
 let deck: string;
 
+async function previewOf(resourceId: string): Promise<string> {
+  const answer = await page.evaluate((resourceId) => window.zelu?.resource.previewHtml({ resourceId }), resourceId);
+  if (!answer?.ok) throw new Error(answer?.message);
+  return answer.url;
+}
+
 /** Puts the address into a frame, as the page of a file does. */
 async function frame(url: string): Promise<Frame> {
   await page.evaluate((url) => {
@@ -59,8 +68,7 @@ async function frame(url: string): Promise<Frame> {
 
 it('plays a deck that reaches nothing of the application', async () => {
   deck = await upload('Harbour.html', DECK);
-  const answer = await page.evaluate((resourceId) => window.zelu?.resource.previewHtml({ resourceId }), deck);
-  const { url } = answer as { url: string };
+  const url = await previewOf(deck);
   const shown = await frame(url);
   await shown.locator('body[data-found="nothing"]').waitFor({ state: 'attached' });
   expect(await shown.getByRole('heading').count()).toBe(1);
@@ -78,8 +86,7 @@ it('plays a deck that reaches nothing of the application', async () => {
 });
 
 it('shows no file at an address that it has not given out', async () => {
-  const answer = await page.evaluate((resourceId) => window.zelu?.resource.previewHtml({ resourceId }), deck);
-  const { url } = answer as { url: string };
+  const url = await previewOf(deck);
   const other = await upload('Other.html', '<h1>Another file</h1>');
   await page.evaluate(
     (url) => {
@@ -92,3 +99,90 @@ it('shows no file at an address that it has not given out', async () => {
   const refused = await until(() => page.frames().find((frame) => frame.url().startsWith('chrome-error:')), 'the error page');
   expect(await refused.getByText('Another file').count()).toBe(0);
 });
+
+describe('a public link', () => {
+  let visitor: Page;
+
+  beforeAll(async () => {
+    const browser = await chromium.launch({ executablePath: process.env.ZELU_TEST_CHROMIUM, args: ['--no-sandbox'] });
+    journey.endsWith(() => browser.close());
+    visitor = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+  });
+
+  /** Opens the file's link where nobody is signed in. */
+  async function visit(resourceId: string): Promise<void> {
+    const answer = await page.evaluate((resourceId) => window.zelu?.resource.createShare({ resourceId }), resourceId);
+    if (!answer?.ok) throw new Error(answer?.message);
+    await visitor.goto(answer.value.shareUrl);
+  }
+
+  it('shows Markdown with its tables, and nothing of the web', async () => {
+    const asked: string[] = [];
+    visitor.on('request', (request) => asked.push(new URL(request.url()).hostname));
+    const table = '| Pier | Boats |\n|---|--:|\n| North | 12 |\n| South | 7 |';
+    await visit(
+      await upload(
+        'Harbour.md',
+        `# Ferries\n\nThey leave at *seven*. ![A map](https://example.com/a.png)\n\n${table}\n\n## Later\n\n- One\n- Two`,
+      ),
+    );
+    expect(await visitor.getByRole('heading', { level: 1 }).textContent()).toBe('Harbour.md');
+    expect(await visitor.getByRole('cell').allTextContents()).toEqual(['North', '12', 'South', '7']);
+    await shoot(visitor, 'shared-markdown');
+    await visitor.emulateMedia({ colorScheme: 'dark' });
+    await shoot(visitor, 'shared-markdown-dark');
+    await visitor.emulateMedia({ colorScheme: 'light' });
+    expect(new Set(asked)).toEqual(new Set(['www.zelu.localhost']));
+  });
+
+  it('plays a deck in a frame that reaches nothing of the site', async () => {
+    await visit(deck);
+    const shown = visitor.frameLocator('iframe');
+    await shown.locator('body[data-found="nothing"]').waitFor({ state: 'attached' });
+    await shown.getByRole('link', { name: 'A web site' }).click();
+    await shown.locator('#btn-next').click();
+    await shown.getByRole('heading', { name: 'Second slide' }).waitFor();
+    await shoot(visitor, 'shared-deck');
+  });
+
+  it('shows a drawing that can not run as a page', async () => {
+    const script = "<script>document.documentElement.setAttribute('data-ran', '')</script>";
+    const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="900" height="500"><rect width="900" height="500" fill="teal"/>${script}</svg>`;
+    await visit(await upload('Drawing.svg', drawing));
+    const picture = visitor.getByRole('img', { name: 'Drawing.svg' });
+    await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(900);
+    await shoot(visitor, 'shared-picture');
+    await visitor.goto(await picture.evaluate((image: HTMLImageElement) => image.src));
+    expect(await visitor.locator('svg').getAttribute('data-ran')).toBeNull();
+  });
+
+  it('plays sound from where the visitor wants', async () => {
+    await visit(await upload('Waves.wav', silence(60)));
+    const sound = visitor.locator('audio');
+    await expect.poll(() => sound.evaluate((audio: HTMLAudioElement) => audio.duration)).toBe(60);
+    await sound.evaluate((audio: HTMLAudioElement) => (audio.currentTime = 50));
+    await expect.poll(() => sound.evaluate((audio: HTMLAudioElement) => audio.seeking || audio.currentTime)).toBe(50);
+    await shoot(visitor, 'shared-sound');
+  });
+
+  it('offers other files for download, until the link ends', async () => {
+    const file = await upload('Plan für Anna.bin', '\0\x01\x02');
+    await visit(file);
+    await shoot(visitor, 'shared-other');
+    const download = visitor.waitForEvent('download');
+    await visitor.getByRole('link', { name: 'Download' }).click();
+    expect((await download).suggestedFilename()).toBe('Plan für Anna.bin');
+    await page.evaluate((resourceId) => window.zelu?.resource.delete({ resourceId }), file);
+    await visitor.reload();
+    await visitor.getByRole('heading', { name: 'This link has expired.' }).waitFor();
+  });
+});
+
+/** So many seconds of a WAV file, in signs that take one byte each. */
+function silence(seconds: number): string {
+  const header = Buffer.from('RIFF____WAVEfmt \x10\0\0\0\x01\0\x01\0\x40\x1f\0\0\x40\x1f\0\0\x01\0\x08\0data____', 'latin1');
+  const size = seconds * 8000;
+  header.writeUInt32LE(size + 36, 4);
+  header.writeUInt32LE(size, 40);
+  return header.toString('latin1') + '\x40'.repeat(size);
+}
