@@ -4,6 +4,7 @@ import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
 import { Auth, GetAccessTokenError, RefreshAccessTokenError } from '../../common/services/auth.ts';
+import { Connector } from '../../common/services/connector.ts';
 import {
   Core,
   type NetworkFailure,
@@ -28,6 +29,7 @@ import { authMethods } from './auth.ts';
 import { CaptureHost } from './capture/host.ts';
 import { soundWatch } from './capture/sound-watch.ts';
 import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
+import { ConnectorCatalog } from './connectors.ts';
 import { CredentialFile } from './credentials.ts';
 import { dictationMethods } from './dictation/dictation.ts';
 import { downloadMethods } from './downloads.ts';
@@ -138,6 +140,12 @@ export class ZeluRuntime implements Runtime {
       lost: (last) => ({ ...last, unavailable: true, lastCause: 'line lost' }),
     });
 
+    const connectors = new ConnectorCatalog({
+      line: this.#signedInLine,
+      session,
+      follow: (listener) => this.#events.followConnectors(listener),
+    });
+
     this.#local
       .add(Core, {
         setEnvironment: (environment) => this.#setEnvironment(environment),
@@ -157,6 +165,7 @@ export class ZeluRuntime implements Runtime {
         ...downloadMethods({ fetch, session, agentServer: () => this.#agentServer }),
       })
       .add(Timeline, captureMethods(this.#signedInLine))
+      .add(Connector, connectors.methods)
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
         start: () => FileSyncResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),
