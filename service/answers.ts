@@ -1,6 +1,5 @@
-import type { FileHandle } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
-import { pipeline } from 'node:stream';
+import { pipeline, type Readable } from 'node:stream';
 import type { Disposer } from '../common/disposers.ts';
 
 /** What a handler can answer in place of a JSON record of data. */
@@ -15,9 +14,9 @@ export interface Bytes {
   readonly type: string;
 }
 
-/** A stored file, which is sent bit by bit and then closed. */
-export interface OpenedFile {
-  readonly opened: FileHandle;
+/** A file's contents, which are sent as they are read. */
+export interface ByteStream {
+  readonly stream: Readable;
   readonly size: number;
   readonly type: string;
 }
@@ -35,7 +34,7 @@ const has = <K extends string>(name: K, answer: unknown): answer is Readonly<Rec
 
 export const isPage = (answer: unknown): answer is Page => has('html', answer);
 export const isBytes = (answer: unknown): answer is Bytes => has('bytes', answer) && answer.bytes instanceof Uint8Array;
-export const isOpenedFile = (answer: unknown): answer is OpenedFile => has('opened', answer);
+export const isByteStream = (answer: unknown): answer is ByteStream => has('stream', answer);
 export const isEventStream = (answer: unknown): answer is EventStream => has('follow', answer) && typeof answer.follow === 'function';
 
 export function sendJson(response: ServerResponse, status: number, content: unknown): void {
@@ -52,10 +51,10 @@ export function sendBytes(response: ServerResponse, { bytes, type }: Bytes): voi
   response.writeHead(200, fileHeaders(type, bytes.length)).end(bytes);
 }
 
-export function sendFile(response: ServerResponse, { opened, size, type }: OpenedFile): void {
+export function sendByteStream(response: ServerResponse, { stream, size, type }: ByteStream): void {
   response.writeHead(200, fileHeaders(type, size));
   // Where reading fails, the client gets less than was announced, and knows.
-  pipeline(opened.createReadStream(), response, () => {});
+  pipeline(stream, response, () => {});
 }
 
 export function sendEvents(response: ServerResponse, { follow }: EventStream): void {

@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream';
 import { setTimeout } from 'node:timers/promises';
 import { lookup } from 'mrmime';
 import { FileIntake } from '../../common/file-intake.ts';
@@ -79,6 +80,14 @@ const NO_FILE = 'there is no such file';
 
 /** For browsers. */
 const typeOf = ({ name, type }: StoredFile) => lookup(type) ?? lookup(name) ?? 'application/octet-stream';
+
+/** Goes no further, for as long as anybody waits. */
+async function* beginningOf(stream: Readable) {
+  for await (const part of stream) {
+    yield part;
+    await new Promise(() => {});
+  }
+}
 
 const versionsOf = ({ version, latest_version }: StoredFile) => ({ activeVersion: version, latestVersion: latest_version });
 const turnsOf = ({ turns }: Draft) => ({ currentTurnSeq: turns, latestTurnSeq: turns });
@@ -172,6 +181,7 @@ export function files({ agent, native, files, control, accountOf, store, broker 
   agent.on('GET /agent/resource/:id', async ({ account, params: { id = '' } }) => {
     const file = files.find(account, id);
     if (!file) throw new ApiFailure(NOT_FOUND, NO_FILE, { status: 404 });
-    return { opened: await files.open(account, file), size: file.size, type: typeOf(file) };
+    const stream = (await files.open(account, file)).createReadStream();
+    return { stream: control.get('holdDownload') ? Readable.from(beginningOf(stream)) : stream, size: file.size, type: typeOf(file) };
   });
 }
