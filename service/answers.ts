@@ -1,6 +1,5 @@
-import type { FileHandle } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
-import { pipeline } from 'node:stream';
+import { pipeline, type Readable } from 'node:stream';
 import type { Disposer } from '../common/disposers.ts';
 
 /** What a handler can answer in place of a JSON record of data. */
@@ -16,11 +15,13 @@ export interface Bytes {
   readonly type: string;
 }
 
-/** A stored file, which is sent bit by bit and then closed. */
-export interface OpenedFile {
-  readonly opened: FileHandle;
+/** A file's contents, which are sent as they are read. */
+export interface ByteStream {
+  readonly stream: Readable;
   readonly size: number;
   readonly type: string;
+  /** 200 where none is given. */
+  readonly status?: number;
   readonly headers?: Readonly<Record<string, string>>;
 }
 
@@ -37,7 +38,7 @@ const has = <K extends string>(name: K, answer: unknown): answer is Readonly<Rec
 
 export const isPage = (answer: unknown): answer is Page => has('html', answer);
 export const isBytes = (answer: unknown): answer is Bytes => has('bytes', answer) && answer.bytes instanceof Uint8Array;
-export const isOpenedFile = (answer: unknown): answer is OpenedFile => has('opened', answer);
+export const isByteStream = (answer: unknown): answer is ByteStream => has('stream', answer);
 export const isEventStream = (answer: unknown): answer is EventStream => has('follow', answer) && typeof answer.follow === 'function';
 
 export function sendJson(response: ServerResponse, status: number, content: unknown): void {
@@ -54,20 +55,10 @@ export function sendBytes(response: ServerResponse, { bytes, type }: Bytes): voi
   response.writeHead(200, fileHeaders(type, bytes.length)).end(bytes);
 }
 
-export function sendFile(response: ServerResponse, { opened, size, type, headers }: OpenedFile): void {
-  const part = partOf(response.req.headers.range, size);
-  const { start, end } = part ?? { start: 0, end: size - 1 };
-  const range = part && { 'Content-Range': `bytes ${start}-${end}/${size}` };
-  response.writeHead(part ? 206 : 200, { ...fileHeaders(type, end - start + 1), 'Accept-Ranges': 'bytes', ...range, ...headers });
+export function sendByteStream(response: ServerResponse, { stream, size, type, status = 200, headers }: ByteStream): void {
+  response.writeHead(status, { ...fileHeaders(type, size), ...headers });
   // Where reading fails, the client gets less than was announced, and knows.
-  pipeline(opened.createReadStream({ start, ...(size > 0 && { end }) }), response, () => {});
-}
-
-/** What a browser asks for that plays a film from there on. */
-function partOf(range: string | undefined, size: number): { start: number; end: number } | undefined {
-  const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? [];
-  const [start, end] = [Number(from), Math.min(to ? Number(to) : Infinity, size - 1)];
-  return start <= end ? { start, end } : undefined;
+  pipeline(stream, response, () => {});
 }
 
 export function sendEvents(response: ServerResponse, { follow }: EventStream): void {

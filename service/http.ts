@@ -3,7 +3,7 @@ import type { AddressInfo } from 'node:net';
 import { type GenericSchema, type InferOutput, safeParse } from 'valibot';
 import { SECRET_HEADER } from '../common/gateway.ts';
 import { ERROR_INVALID_FIELD, ERROR_NOT_FOUND } from '../common/server/errors.ts';
-import { isBytes, isEventStream, isOpenedFile, isPage, sendBytes, sendEvents, sendFile, sendJson, sendPage } from './answers.ts';
+import { isByteStream, isBytes, isEventStream, isPage, sendByteStream, sendBytes, sendEvents, sendJson, sendPage } from './answers.ts';
 import { readFields, UnreadableBody } from './body.ts';
 
 /** A refusal with the code that the client knows. */
@@ -160,7 +160,7 @@ export class ApiServer {
       const data = await this.#run(route, request, params, searchParams);
       if (isPage(data)) return sendPage(response, data);
       if (isBytes(data)) return sendBytes(response, data);
-      if (isOpenedFile(data)) return sendFile(response, data);
+      if (isByteStream(data)) return sendByteStream(response, data);
       if (isEventStream(data)) return sendEvents(response, data);
       answer(200, 0, '', data ?? null);
     } catch (failure) {

@@ -1,3 +1,4 @@
+import { Readable } from 'node:stream';
 import { setTimeout } from 'node:timers/promises';
 import { FileIntake } from '../../common/file-intake.ts';
 import { Status } from '../../common/service.ts';
@@ -75,6 +76,14 @@ const toVersionRecord = (resourceId: string, { version, size, created_at, cause,
     composedFromTurns: turns,
     chatId: chat ?? undefined,
   });
+
+/** Goes no further, for as long as anybody waits. */
+async function* beginningOf(stream: Readable) {
+  for await (const part of stream) {
+    yield part;
+    await new Promise(() => {});
+  }
+}
 
 const versionsOf = ({ version, latest_version }: StoredFile) => ({ activeVersion: version, latestVersion: latest_version });
 const turnsOf = ({ turns }: Draft) => ({ currentTurnSeq: turns, latestTurnSeq: turns });
@@ -170,6 +179,11 @@ export function files(context: ServiceContext): void {
   agent.on('GET /agent/resource/:id', async ({ account, params: { id = '' } }) => {
     const file = files.find(account, id);
     if (!file) throw new ApiFailure(NOT_FOUND, NO_FILE, { status: 404 });
-    return { opened: await files.open(account, file), size: file.size, type: contentTypeOf(file) };
+    const stream = (await files.open(account, file)).createReadStream();
+    return {
+      stream: control.get('holdDownload') ? Readable.from(beginningOf(stream)) : stream,
+      size: file.size,
+      type: contentTypeOf(file),
+    };
   });
 }

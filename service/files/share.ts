@@ -2,7 +2,7 @@ import { PRODUCT_WEB_HOST } from '../../common/addresses.ts';
 import { htmlPreview, htmlPreviewResponseHeaders } from '../../common/html-preview.ts';
 import type { Implementation } from '../../common/service-host.ts';
 import { CreateResourceShareResponse, type Resource } from '../../common/services/resource/resource.ts';
-import type { OpenedFile, Page } from '../answers.ts';
+import type { ByteStream, Page } from '../answers.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
@@ -55,15 +55,28 @@ export async function sharedFilePage({ files }: FileContext, key: string, { acco
 /** No contents may run as a page of the site, where somebody opens them by their own address. */
 const INERT = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; media-src 'self'; sandbox";
 
-async function sharedContents({ files }: FileContext, { account, file }: SharedFile): Promise<OpenedFile> {
+async function sharedContents({ files }: FileContext, { account, file }: SharedFile, range = ''): Promise<ByteStream> {
   const type = contentTypeOf(file);
   const name = encodeURIComponent(file.name).replace(/['()*]/g, (sign) => `%${sign.charCodeAt(0).toString(16)}`);
   const headers = {
+    'Accept-Ranges': 'bytes',
     'Content-Disposition': `${isShownByBrowsers(type) ? 'inline' : 'attachment'}; filename*=UTF-8''${name}`,
     // Browsers show no PDF in a sandbox. Its scripts reach nothing of the site anyway.
     ...(type === 'application/pdf' ? {} : { 'Content-Security-Policy': INERT }),
   };
-  return { opened: await files.open(account, file), size: file.size, type, headers };
+  const contents = await files.open(account, file);
+  const part = partOf(range, file.size);
+  if (!part) return { stream: contents.createReadStream(), size: file.size, type, headers };
+  const { start, end } = part;
+  const partHeaders = { ...headers, 'Content-Range': `bytes ${start}-${end}/${file.size}` };
+  return { stream: contents.createReadStream(part), size: end - start + 1, type, status: 206, headers: partHeaders };
+}
+
+/** What a browser asks for that plays a film from there on. */
+function partOf(range: string, size: number): { start: number; end: number } | undefined {
+  const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(range) ?? [];
+  const [start, end] = [Number(from), Math.min(to ? Number(to) : Infinity, size - 1)];
+  return start <= end ? { start, end } : undefined;
 }
 
 /** What the pages of shared files load, and how native clients get links. */
@@ -76,7 +89,7 @@ export function fileSharing(context: ServiceContext): Pick<Implementation<typeof
     return found;
   };
   api
-    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share/file`, ({ query }) => sharedContents(context, find(query)))
+    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share/file`, ({ query, headers }) => sharedContents(context, find(query), headers.range))
     .onSite(`GET ${PRODUCT_WEB_HOST}/m/share/preview`, async ({ query }) => {
       const { account, file } = find(query);
       return { html: htmlPreview(new TextDecoder().decode(await files.read(account, file))), headers: htmlPreviewResponseHeaders };
