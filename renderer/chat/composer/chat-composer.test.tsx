@@ -41,16 +41,18 @@ it('shows a sent text no longer while the chat takes it, and again when it was r
   expect(textbox().value).toBe('Call Tom');
 });
 
+/** Keeps what is written while the message is on its way. */
+function Sending(props: Partial<ChatComposerProps>) {
+  const [nextText, onNextTextChange] = useState('');
+  return <ChatComposer {...IDLE} {...props} {...{ nextText, onNextTextChange }} />;
+}
+
 it.each([
   ['', 'And Tom'],
   ['Call Anna', 'Call Anna\nAnd Tom'],
 ])('keeps what is typed while a message is on its way, also when that returns: "%s"', (returned, expected) => {
   const onDraftChange = vi.fn();
-  function Sending({ draft, submitting }: Pick<ChatComposerProps, 'draft' | 'submitting'>) {
-    const [nextText, onNextTextChange] = useState('');
-    return <ChatComposer {...IDLE} {...{ draft, submitting, onDraftChange, nextText, onNextTextChange, busy: submitting }} />;
-  }
-  const composer = (draft: string, submitting: boolean) => <Sending {...{ draft, submitting }} />;
+  const composer = (draft: string, submitting: boolean) => <Sending {...{ draft, submitting, onDraftChange, busy: submitting }} />;
   const { rerender } = render(composer('Call Anna', false));
   fireEvent.keyDown(textbox(), { key: 'Enter' });
   rerender(composer('Call Anna', true));
