@@ -1,3 +1,4 @@
+import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import { stemOf } from '../language/stem.ts';
 import { isSlip, knownIn } from '../language/typing.ts';
 import type { Sources } from './abilities.ts';
@@ -56,6 +57,8 @@ function spell(word: string, account: number, sources: Sources): string {
 }
 
 export async function withSpelling(text: string, account: number, sources: Sources): Promise<string> {
+  // A longer text was pasted, and says what it says.
+  if (text.length > LONGEST_SENTENCE) return text;
   const known = await knownIn(text, sources.reader);
   return text.replace(WORD, (word) => (word.length < SHORTEST || known.has(word.toLowerCase()) ? word : spell(word, account, sources)));
 }

@@ -40,6 +40,8 @@ export interface Wanted {
 
 /** A request that begins with these words. The first that fits counts. */
 const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
+  ['remove', /^(?:don['’]t|do not|stop) remind(?:ing)? me\b/],
+  ['chat', /^(?:don['’]t|do not) (?:delete|remove|tick|mark|move|change|add|cancel|postpone)\b/],
   [
     'tell',
     /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|(?:make|take|add|write|leave) (?:an?|this) note|memori[sz]e|store)\b(?! to\b)/,
@@ -244,7 +246,7 @@ export async function readWanted(text: string, reader: Pick<LanguageReader, 'rea
   const first = asked.find(({ want }) => want !== 'do') ?? asked[0];
   const tells = clauses.some(({ want }) => want === 'tell');
   if (first) {
-    const isNote = first.isTold ? isWorthNoting(meant, read.flat()) : tells && meant.length > LONGEST_SENTENCE;
+    const isNote = first.isTold ? !timeAlone(ends(meant)) && isWorthNoting(meant, read.flat()) : tells && meant.length > LONGEST_SENTENCE;
     return { ...first, kind: kindIn(first.sentence), isNote };
   }
   // A list tells something as a whole.

@@ -39,5 +39,10 @@ export const SEVENTH_SENTENCES: readonly Everyday[] = [
   { say: 'Change the wifi password to redapple9', wants: 'nothing changes unasked', cannot: true },
   { say: 'Can you add a note that the plumber comes on Friday?', wants: 'noted', isNote: true },
   { say: 'Dinner with Bob on Friday.', wants: 'noted', isNote: true },
+  { say: 'The launch has to move to April', wants: 'noted, and the to-do about its slides stays', isNote: true },
+  { say: "Don't delete the invoice", wants: 'nothing happens' },
+  { say: "Don't remind me about the rent", wants: 'is asked, then removed', todo: { content: 'Pay the rent', gone: true } },
+  { say: "I'm at the gym and can't remember the locker code", wants: '6042', says: ['6042'] },
+  { say: "Who's Laura?", wants: 'the contact at Contoso', says: ['Laura Stein'] },
   { say: "That's not what I asked", wants: 'an apology', says: ['sorry'] },
 ];
