@@ -13,9 +13,10 @@ const STYLE = `
   input { box-sizing: border-box; display: block; width: 100%; margin-top: 4px; padding: 9px 12px; font: inherit; font-size: 15px; color: var(--text);
     background: transparent; border: 1px solid var(--line); border-radius: 8px }
   footer { display: flex; justify-content: flex-end; gap: 8px; margin-top: 24px }
-  button { font: inherit; font-weight: 550; padding: 8px 18px; border-radius: 8px; border: 0; background: transparent; color: var(--text); cursor: pointer }
-  button[type=submit] { background: var(--accent); color: var(--card) }
-  :is(input, button):focus-visible { outline: 2px solid var(--accent); outline-offset: 1px }`;
+  :is(button, footer a) { font: inherit; font-weight: 550; padding: 8px 18px; border-radius: 8px; border: 0; background: transparent; color: var(--text);
+    text-decoration: none; cursor: pointer }
+  :is(button[type=submit], footer a) { background: var(--accent); color: var(--card) }
+  :is(input, button, a):focus-visible { outline: 2px solid var(--accent); outline-offset: 1px }`;
 
 /** A page of the web sites that the service plays: one card on quiet paper. Title and content are HTML. */
 export const sitePage = (title: string, content: string): Page => ({
