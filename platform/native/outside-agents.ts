@@ -1,7 +1,7 @@
 import { type Call, type CallResult, Status } from '../../common/service.ts';
 import type { Implementation } from '../../common/service-host.ts';
 import { GetAccessTokenError } from '../../common/services/auth.ts';
-import { type AgentMethod, type AgentOutcome, numberOf } from '../../common/services/outside-agents/outcomes.ts';
+import { type AgentMethod, numberOf } from '../../common/services/outside-agents/outcomes.ts';
 import { ExternalAgent } from '../../common/services/outside-agents/outside-agents.ts';
 import type { Session } from './session.ts';
 import type { SignedInLine } from './signed-in-line.ts';
@@ -19,9 +19,6 @@ type Methods = Implementation<typeof ExternalAgent, void>;
 export function outsideAgentMethods(line: SignedInLine, session: Session, timeoutMs = ANSWER_TIMEOUT_MS): Methods {
   const ask = (name: AgentMethod) => async (request: unknown) => {
     const { id, request: question, answer } = ExternalAgent.methods[name] as Call<unknown, { error: number }>;
-    const end = (outcome: AgentOutcome) => answer.create({ error: numberOf(name, outcome) });
-    const { error } = await session.accessToken();
-    if (error === GetAccessTokenError.GET_ACCESS_TOKEN_ERROR_SIGNED_OUT) return end('SIGNED_OUT');
     let timer: NodeJS.Timeout | undefined;
     const timeout = new Promise<CallResult>((resolve) => {
       timer = setTimeout(resolve, timeoutMs, NO_ANSWER);
@@ -29,7 +26,10 @@ export function outsideAgentMethods(line: SignedInLine, session: Session, timeou
     const call = line.call(ExternalAgent.serviceId, id, question.encode(request).finish());
     const { status, payload = NO_CONTENT } = await Promise.race([call, timeout]);
     clearTimeout(timer);
-    return status === Status.OK ? answer.decode(payload) : end('UNAVAILABLE');
+    if (status === Status.OK) return answer.decode(payload);
+    const { error } = await session.accessToken();
+    const isSignedOut = error === GetAccessTokenError.GET_ACCESS_TOKEN_ERROR_SIGNED_OUT;
+    return answer.create({ error: numberOf(name, isSignedOut ? 'SIGNED_OUT' : 'UNAVAILABLE') });
   };
   const names = Object.keys(ExternalAgent.methods) as AgentMethod[];
   return Object.fromEntries(names.map((name) => [name, ask(name)])) as Methods;

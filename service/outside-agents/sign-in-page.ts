@@ -7,7 +7,7 @@ export const handoverPage = (name: string, handoff: string): Page =>
   sitePage(
     'Connect an agent to Zelu',
     `<h1>“${escapeHtml(name)}” would like to read your memory</h1>
-<p>That is the name the agent gives itself. Zelu asks you there whether to let it in. You can close this page afterwards.</p>
+<p>That is the name it gives itself. Zelu asks you whether to let it in, and then you can close this page.</p>
 <footer><a href="zelu://agent-connect?request=${escapeHtml(handoff)}">Continue in Zelu</a></footer>`,
   );
 
