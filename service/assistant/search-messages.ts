@@ -18,6 +18,6 @@ export const searchMessages: Search = {
         const chat = Number(chatId) === question.chat.id ? 'earlier in this chat' : `in the chat “${plain(chatTitle)}”`;
         const told = readWishes(text).before.filter((sentence) => !isQuestion(sentence));
         const source = `You wrote this ${chat} on ${describeDay(createdAt, now, timeZone)}.`;
-        return { text: passageOf(told, words), source, createdAt, record: `message/${chatId}/${messageId}`, isTold: true };
+        return { text: passageOf(told, words), source, createdAt, record: `message/${messageId}`, isTold: true };
       }),
 };

@@ -19,6 +19,8 @@ export interface Memory {
 const MOST_WORDS = 20;
 const MOST_OF_EACH = 30;
 const MOST_MEMORIES = 20;
+/** A long meeting must not hide all else. */
+const MOST_OF_ONE = 3;
 
 /** A source as people read it, without links that open only in Zelu. */
 const withoutMarks = (markdown: string) =>
@@ -46,7 +48,13 @@ export async function searchMemory(sources: Sources, account: number, query: str
     }
   }
   const best = found.toSorted((a, b) => b.held - a.held || b.finding.createdAt - a.finding.createdAt);
-  return best.slice(0, MOST_MEMORIES).map(({ finding }) => toMemory(finding));
+  const counts = new Map<string, number>();
+  const some = best.filter(({ finding: { record } }) => {
+    const count = (counts.get(record) ?? 0) + 1;
+    counts.set(record, count);
+    return count <= MOST_OF_ONE;
+  });
+  return some.slice(0, MOST_MEMORIES).map(({ finding }) => toMemory(finding));
 }
 
 type Read = (sources: Sources, account: number, id: string, part: string) => string | undefined | Promise<string | undefined>;
@@ -55,10 +63,7 @@ const paragraphs = (...texts: readonly string[]) => texts.filter(Boolean).join('
 
 /** By the first part of a record's name. */
 const READERS: Readonly<Record<string, Read>> = {
-  message({ chats }, account, chat, id) {
-    const found = chats.find(account, Number(chat));
-    return found && chats.messages.find(found, id)?.text;
-  },
+  message: ({ chats }, account, id) => chats.messages.note(account, id),
   recap({ recaps }, account, chat, id) {
     const recap = recaps.find(account, { chat: Number(chat), id });
     return recap && paragraphs(`# ${titleOf(recap)}`, recap.summary, recap.body);

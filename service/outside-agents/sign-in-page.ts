@@ -17,7 +17,7 @@ export const endedPage = (): Page =>
 export const refusedPage = (): Page =>
   sitePage(
     'Sign-in refused',
-    '<h1>Zelu can’t sign this agent in</h1><p>It doesn’t ask in the way that it has to. Remove Zelu there, then add it again.</p>',
+    '<h1>This agent can’t sign in</h1><p>It doesn’t ask in the way that it has to. Remove Zelu there, then add it again.</p>',
   );
 
 /** Where somebody is sent who has only the code that an agent shows. */

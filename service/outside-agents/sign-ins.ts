@@ -59,6 +59,8 @@ export type SignInName = { readonly handoff: string } | { readonly shown: string
 export type Collected = { readonly token: string } | { readonly error: 'authorization_pending' | 'access_denied' | 'invalid_grant' };
 
 export const SIGN_IN_SECONDS = 10 * 60;
+/** Who decides at the last moment still leaves the agent the time to come for its token. */
+const COLLECT_SECONDS = 60;
 /** No vowels, so that they never spell a word. */
 const SHOWN_LETTERS = 'BCDFGHJKLMNPQRSTVWXZ';
 const SHOWN_LENGTH = 8;
@@ -158,8 +160,17 @@ export class AgentSignIns {
   decide({ id, redirect, state }: SignIn, account: number, isApproved: boolean): string {
     const code = redirect && isApproved ? newCode() : undefined;
     this.#store
-      .prepare('UPDATE agent_sign_in SET status = ?, account = ?, code_digest = coalesce(?, code_digest) WHERE id = ?')
-      .run(isApproved ? 'approved' : 'denied', isApproved ? account : null, code ? this.#digest('code', code) : null, id);
+      .prepare(
+        `UPDATE agent_sign_in SET status = ?, account = ?, code_digest = coalesce(?, code_digest), expires_at = max(expires_at, ?)
+         WHERE id = ?`,
+      )
+      .run(
+        isApproved ? 'approved' : 'denied',
+        isApproved ? account : null,
+        code ? this.#digest('code', code) : null,
+        this.#now() + COLLECT_SECONDS,
+        id,
+      );
     if (!redirect) return '';
     const address = new URL(redirect);
     if (code) address.searchParams.set('code', code);
