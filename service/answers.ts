@@ -13,6 +13,20 @@ export interface Bytes {
   readonly type: string;
 }
 
+/** The answer of a protocol that others have laid down, with the status and the headers that it asks for. */
+export class ProtocolAnswer {
+  readonly status: number;
+  /** Sent as JSON; nothing is an answer without a body. */
+  readonly content: unknown;
+  readonly headers: Readonly<Record<string, string>>;
+
+  constructor(status: number, content?: unknown, headers: Readonly<Record<string, string>> = {}) {
+    this.status = status;
+    this.content = content;
+    this.headers = headers;
+  }
+}
+
 /** Sends one event; `name` is "message" where none is given. */
 export type SendEvent = (data: unknown, name?: string) => void;
 
@@ -38,6 +52,12 @@ export function sendPage(response: ServerResponse, { html }: Page): void {
 
 export function sendBytes(response: ServerResponse, { bytes, type }: Bytes): void {
   response.writeHead(200, { 'Content-Type': type, 'Content-Length': bytes.length, 'X-Content-Type-Options': 'nosniff' }).end(bytes);
+}
+
+export function sendProtocolAnswer(response: ServerResponse, { status, content, headers }: ProtocolAnswer): void {
+  // What it holds, such as a key, is for whoever has asked just now.
+  const all = { 'Content-Type': 'application/json', 'Cache-Control': 'no-store', ...headers };
+  response.writeHead(status, all).end(content === undefined ? undefined : JSON.stringify(content));
 }
 
 export function sendEvents(response: ServerResponse, { follow }: EventStream): void {

@@ -17,6 +17,7 @@ import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
 import { Listening, type ListeningEffortStateEvent, ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { Outcome } from '../../common/services/outcome.ts';
+import { ExternalAgent } from '../../common/services/outside-agents/outside-agents.ts';
 import { Resource } from '../../common/services/resource/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
 import { Timeline } from '../../common/services/timeline.ts';
@@ -34,6 +35,7 @@ import { EventStreams } from './events.ts';
 import { captureMethods, fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
 import { ListeningPipeline, listeningMethods } from './listening/listening.ts';
+import { outsideAgentMethods } from './outside-agents.ts';
 import { Profile, userMethods } from './profile.ts';
 import { RuntimeLog } from './runtime-log.ts';
 import { Session } from './session.ts';
@@ -152,6 +154,7 @@ export class ZeluRuntime implements Runtime {
       .add(Dictation, dictationMethods({ line: this.#signedInLine, session, captureHost: () => this.#captureHost }))
       .add(Resource, fileMethods(this.#signedInLine))
       .add(Timeline, captureMethods(this.#signedInLine))
+      .add(ExternalAgent, outsideAgentMethods(this.#signedInLine, session))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
         start: () => FileSyncResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),
