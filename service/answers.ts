@@ -25,6 +25,20 @@ export interface ByteStream {
   readonly headers?: Readonly<Record<string, string>>;
 }
 
+/** The answer of a protocol that others have laid down, with the status and the headers that it asks for. */
+export class ProtocolAnswer {
+  readonly status: number;
+  /** Sent as JSON; nothing is an answer without a body. */
+  readonly content: unknown;
+  readonly headers: Readonly<Record<string, string>>;
+
+  constructor(status: number, content?: unknown, headers: Readonly<Record<string, string>> = {}) {
+    this.status = status;
+    this.content = content;
+    this.headers = headers;
+  }
+}
+
 /** Sends one event; `name` is "message" where none is given. */
 export type SendEvent = (data: unknown, name?: string) => void;
 
@@ -59,6 +73,12 @@ export function sendByteStream(response: ServerResponse, { stream, size, type, s
   response.writeHead(status, { ...fileHeaders(type, size), ...headers });
   // Where reading fails, the client gets less than was announced, and knows.
   pipeline(stream, response, () => {});
+}
+
+export function sendProtocolAnswer(response: ServerResponse, { status, content, headers }: ProtocolAnswer): void {
+  // What it holds, such as a key, is for whoever has asked just now.
+  const all = { 'Content-Type': 'application/json', 'Cache-Control': 'no-store', ...headers };
+  response.writeHead(status, all).end(content === undefined ? undefined : JSON.stringify(content));
 }
 
 export function sendEvents(response: ServerResponse, { follow }: EventStream): void {

@@ -15,6 +15,7 @@ import { fileList } from './files/list.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
+import { outsideAgents } from './outside-agents/api.ts';
 import { people } from './people/api.ts';
 import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
@@ -58,6 +59,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   people,
   onboarding,
   connectors,
+  outsideAgents,
   tone,
   webSite,
 ];

@@ -18,6 +18,7 @@ import { Events } from '../../common/services/events/events.ts';
 import { FileSync, FileSyncResponse } from '../../common/services/file-sync.ts';
 import { Listening, type ListeningEffortStateEvent, ListeningTranscriptEvent } from '../../common/services/listening.ts';
 import { Outcome } from '../../common/services/outcome.ts';
+import { ExternalAgent } from '../../common/services/outside-agents/outside-agents.ts';
 import { Resource } from '../../common/services/resource/resource.ts';
 import { Telemetry as TelemetryService } from '../../common/services/telemetry.ts';
 import { Timeline } from '../../common/services/timeline.ts';
@@ -37,6 +38,7 @@ import { EventStreams } from './events.ts';
 import { captureMethods, fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
 import { ListeningPipeline, listeningMethods } from './listening/listening.ts';
+import { outsideAgentMethods } from './outside-agents.ts';
 import { Profile, userMethods } from './profile.ts';
 import { RuntimeLog } from './runtime-log.ts';
 import { Session } from './session.ts';
@@ -166,6 +168,7 @@ export class ZeluRuntime implements Runtime {
       })
       .add(Timeline, captureMethods(this.#signedInLine))
       .add(Connector, connectors.methods)
+      .add(ExternalAgent, outsideAgentMethods(this.#signedInLine, session))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
         start: () => FileSyncResponse.create({ error: Outcome.OUTCOME_NOT_IMPLEMENTED }),

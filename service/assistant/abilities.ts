@@ -85,6 +85,8 @@ export interface Finding {
   /** Where it stands and from when it is, as a sentence in Markdown. */
   readonly source: string;
   readonly createdAt: number;
+  /** What holds it, such as "session/12". It can be read whole by this name. */
+  readonly record: string;
   /** What a passage begins with that names all of it: "Hotels." */
   readonly headed?: string;
   /** Who said it. */
