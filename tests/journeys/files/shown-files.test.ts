@@ -85,6 +85,18 @@ it('plays a deck that reaches nothing of the application', async () => {
   await page.evaluate(() => document.querySelector('iframe')?.remove());
 });
 
+it.each([
+  ['a web site', () => `${journey.service.site}policies/terms-of-use/`],
+  ['the application', () => 'http://app.zelu.localhost/'],
+])('lets no script of a file bring %s into its frame', async (_, address) => {
+  const url = await previewOf(deck);
+  const shown = await frame(url);
+  await shown.locator('#btn-next').waitFor();
+  await shown.evaluate((address) => void location.assign(address), address());
+  await expect.poll(() => shown.url()).toMatch(/^chrome-error:/);
+  await page.evaluate(() => document.querySelector('iframe')?.remove());
+});
+
 it('shows no file at an address that it has not given out', async () => {
   const url = await previewOf(deck);
   const other = await upload('Other.html', '<h1>Another file</h1>');
