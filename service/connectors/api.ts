@@ -1,27 +1,8 @@
 import { array, object } from 'valibot';
 import { CONNECT_HOST } from '../../common/addresses.ts';
-import {
-  ConnectConnectorError,
-  ConnectorStatus,
-  DisconnectConnectorError,
-  FetchConnectorCardError,
-  GetConnectorError,
-  ListConnectorBundlesError,
-  RefreshConnectorsError,
-  StartConnectorOAuthError,
-  StartNativeAuthorizationError,
-} from '../../common/native-enumerations.ts';
-import {
-  ConnectConnectorResponse,
-  Connector,
-  DisconnectConnectorResponse,
-  FetchConnectorCardResponse,
-  GetConnectorResponse,
-  ListConnectorBundlesResponse,
-  RefreshConnectorsResponse,
-  StartConnectorOAuthResponse,
-  StartNativeAuthorizationResponse,
-} from '../../common/services/connector.ts';
+import type { Message } from '../../common/messages.ts';
+import { ConnectorStatus, GetConnectorError } from '../../common/native-enumerations.ts';
+import * as messages from '../../common/services/connector.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
@@ -32,109 +13,86 @@ import { consentPage } from './consent-page.ts';
 
 const Decision = object({ attempt: requiredText, step: integer, allow: boolean });
 const Offer = object({ account: integer, names: array(text) });
-const Message = object({ sender: requiredText, text: requiredText });
+const SentMessage = object({ sender: requiredText, text: requiredText });
 
-const NO_APP = 'There is no such app.';
+/** Success has the same number in all methods, and a refusal in all that take a name. */
+const { GET_CONNECTOR_ERROR_OK: OK, GET_CONNECTOR_ERROR_REJECTED: REJECTED } = GetConnectorError;
+
+interface Answer {
+  readonly error: number;
+  readonly message: string;
+}
+
+const refusal = (message: string): Answer => ({ error: REJECTED, message });
+const NO_APP = refusal('There is no such app.');
+const otherWay = ({ displayName }: App) => refusal(`${displayName} isn't connected in this way.`);
 
 const pageOf = ({ id }: Attempt) => `https://${CONNECT_HOST}/authorize?attempt=${id}`;
 
-/** Why the app can't be connected with that key, if so. */
-function keyRefusal({ displayName, key, steps, messaging }: App, apiKey: string): string {
-  if (messaging) return `${displayName} is connected by a message.`;
-  if (steps) return `${displayName} is connected in the browser.`;
-  return !key || key.form.test(apiKey.trim()) ? '' : `This is no key for ${displayName}. ${key.description}`;
+function cardOf({ name, displayName }: App) {
+  return messages.ConnectorCard.create({
+    headline: `Connect ${displayName}`,
+    toolkit: name,
+    displayName,
+    message: `Connect ${displayName} to go on.`,
+    connectAction: `zelu://action/connect?toolkit=${encodeURIComponent(name)}`,
+    resumeText: `${displayName} is connected`,
+  });
 }
 
 /** The apps that users connect, and the page on which they allow it. Each runtime keeps what it knows of them. */
 export function connectors({ store, broker, api, native, identity, accountOf }: ServiceContext): void {
   const connectors = new Connectors(store, broker, identity.accounts);
-  /** Runs with the app of that name, if the account is offered it. */
-  const withApp =
-    <Q extends { readonly name: string }, A>(refuse: (message: string) => A, run: (account: number, app: App, request: Q) => A) =>
+
+  /** Answers a request for an app that the account is offered. */
+  const answerFor =
+    <Q extends { readonly name: string }, A extends Answer>(
+      answer: Message<A>,
+      run: (account: number, app: App, request: Q) => Partial<A> | Answer,
+    ) =>
     (request: Q, { accessToken }: Caller): A => {
       const account = accountOf(accessToken);
       const app = connectors.find(account, request.name);
-      return app ? run(account, app, request) : refuse(NO_APP);
+      return answer.create({ error: OK, ...(app ? run(account, app, request) : NO_APP) } as Partial<A>);
     };
-  const refuseDetail = (message: string) => GetConnectorResponse.create({ error: GetConnectorError.GET_CONNECTOR_ERROR_REJECTED, message });
   const detail = (ofBundle: boolean) =>
-    withApp(refuseDetail, (account, app) =>
-      ofBundle === Boolean(app.connects)
-        ? GetConnectorResponse.create({ error: GetConnectorError.GET_CONNECTOR_ERROR_OK, connector: connectors.detail(account, app) })
-        : refuseDetail(NO_APP),
+    answerFor(messages.GetConnectorResponse, (account, app) =>
+      ofBundle === Boolean(app.connects) ? { connector: connectors.detail(account, app) } : NO_APP,
     );
-  const refuseOAuth = (message: string) =>
-    StartConnectorOAuthResponse.create({ error: StartConnectorOAuthError.START_CONNECTOR_O_AUTH_ERROR_REJECTED, message });
-  const refuseNative = (message: string) =>
-    StartNativeAuthorizationResponse.create({ error: StartNativeAuthorizationError.START_NATIVE_AUTHORIZATION_ERROR_REJECTED, message });
-  const refuseConnect = (message: string) =>
-    ConnectConnectorResponse.create({ error: ConnectConnectorError.CONNECT_CONNECTOR_ERROR_REJECTED, message });
+  const card = answerFor(messages.FetchConnectorCardResponse, (_, app) => ({ card: cardOf(app) }));
 
-  native.add(Connector, {
+  native.add(messages.Connector, {
     refreshConnectors: (_, { accessToken }) =>
-      RefreshConnectorsResponse.create({
-        error: RefreshConnectorsError.REFRESH_CONNECTORS_ERROR_OK,
-        connectors: connectors.list(accountOf(accessToken)),
-      }),
+      messages.RefreshConnectorsResponse.create({ error: OK, connectors: connectors.list(accountOf(accessToken)) }),
     listConnectorBundles: (_, { accessToken }) =>
-      ListConnectorBundlesResponse.create({
-        error: ListConnectorBundlesError.LIST_CONNECTOR_BUNDLES_ERROR_OK,
-        bundles: connectors.bundles(accountOf(accessToken)),
-      }),
+      messages.ListConnectorBundlesResponse.create({ error: OK, bundles: connectors.bundles(accountOf(accessToken)) }),
     getConnector: detail(false),
     getConnectorBundle: detail(true),
-    fetchConnectorCard: ({ toolkit }, { accessToken }) => {
-      const app = connectors.find(accountOf(accessToken), toolkit);
-      if (!app)
-        return FetchConnectorCardResponse.create({ error: FetchConnectorCardError.FETCH_CONNECTOR_CARD_ERROR_REJECTED, message: NO_APP });
-      const { displayName } = app;
-      const card = {
-        headline: `Connect ${displayName}`,
-        toolkit,
-        displayName,
-        logoUrl: '',
-        message: `Connect ${displayName} to go on.`,
-        connectAction: `zelu://action/connect?toolkit=${encodeURIComponent(toolkit)}`,
-        resumeText: `${displayName} is connected`,
-        resumeHiddenText: '',
-      };
-      return FetchConnectorCardResponse.create({ error: FetchConnectorCardError.FETCH_CONNECTOR_CARD_ERROR_OK, card });
-    },
-    startConnectorOAuth: withApp(refuseOAuth, (account, app) => {
-      if (app.steps?.length !== 1) return refuseOAuth(`${app.displayName} isn't connected in this way.`);
-      const url = pageOf(connectors.begin(account, app.name));
-      return StartConnectorOAuthResponse.create({ error: StartConnectorOAuthError.START_CONNECTOR_O_AUTH_ERROR_OK, url });
-    }),
-    startNativeAuthorization: withApp(refuseNative, (account, app) => {
-      const { steps = [], displayName, name } = app;
-      const error = StartNativeAuthorizationError.START_NATIVE_AUTHORIZATION_ERROR_OK;
-      if (steps.length < 2) return refuseNative(`${displayName} isn't connected in this way.`);
-      if (connectors.isConnected(account, app)) return StartNativeAuthorizationResponse.create({ error, alreadyActive: true });
+    fetchConnectorCard: ({ toolkit }, caller) => card({ name: toolkit }, caller),
+    startConnectorOAuth: answerFor(messages.StartConnectorOAuthResponse, (account, app) =>
+      app.steps?.length === 1 ? { url: pageOf(connectors.begin(account, app.name)) } : otherWay(app),
+    ),
+    startNativeAuthorization: answerFor(messages.StartNativeAuthorizationResponse, (account, app) => {
+      const { steps = [], name } = app;
+      if (steps.length < 2) return otherWay(app);
+      if (connectors.isConnected(account, app)) return { alreadyActive: true };
       const attempt = connectors.continue(account, name);
       const expiresInSeconds = attempt.expires_at - Math.floor(Date.now() / 1000);
-      return StartNativeAuthorizationResponse.create({
-        error,
-        step: steps[attempt.step],
-        verificationUrl: pageOf(attempt),
-        expiresInSeconds,
-      });
+      return { step: steps[attempt.step], verificationUrl: pageOf(attempt), expiresInSeconds };
     }),
-    connectConnector: withApp(refuseConnect, (account, app, { apiKey }: { name: string; apiKey: string }) => {
-      const isProbe = (app.steps?.length ?? 0) > 1;
-      const refusal = isProbe ? '' : keyRefusal(app, apiKey);
-      if (refusal) return refuseConnect(refusal);
-      if (!isProbe) connectors.connect(account, app);
+    connectConnector: answerFor(messages.ConnectConnectorResponse, (account, app, { apiKey }: { name: string; apiKey: string }) => {
+      const { displayName, key, steps, messaging } = app;
+      if (messaging || steps?.length === 1) return otherWay(app);
+      if (key && !key.form.test(apiKey.trim())) return refusal(`This is no key for ${displayName}. ${key.description}`);
+      // Of an app with steps, this only asks how far it is.
+      if (!steps) connectors.connect(account, app);
       const { CONNECTOR_STATUS_ACTIVE, CONNECTOR_STATUS_DISCONNECTED } = ConnectorStatus;
-      const status = connectors.isConnected(account, app) ? CONNECTOR_STATUS_ACTIVE : CONNECTOR_STATUS_DISCONNECTED;
-      return ConnectConnectorResponse.create({ error: ConnectConnectorError.CONNECT_CONNECTOR_ERROR_OK, status });
+      return { status: connectors.isConnected(account, app) ? CONNECTOR_STATUS_ACTIVE : CONNECTOR_STATUS_DISCONNECTED };
     }),
-    disconnectConnector: withApp(
-      (message) => DisconnectConnectorResponse.create({ error: DisconnectConnectorError.DISCONNECT_CONNECTOR_ERROR_REJECTED, message }),
-      (account, app) => {
-        connectors.disconnect(account, app);
-        return DisconnectConnectorResponse.create({ error: DisconnectConnectorError.DISCONNECT_CONNECTOR_ERROR_OK });
-      },
-    ),
+    disconnectConnector: answerFor(messages.DisconnectConnectorResponse, (account, app) => {
+      connectors.disconnect(account, app);
+      return {};
+    }),
   });
 
   api
@@ -144,5 +102,5 @@ export function connectors({ store, broker, api, native, identity, accountOf }: 
     })
     .onPrivate('POST /control/offer-connectors', Offer, ({ body: { account, names } }) => connectors.offer(account, names))
     // Nothing here receives messages, so operators say what was sent to the number of an app.
-    .onPrivate('POST /control/connector-message', Message, ({ body: { sender, text } }) => connectors.receive(sender, text));
+    .onPrivate('POST /control/connector-message', SentMessage, ({ body: { sender, text } }) => connectors.receive(sender, text));
 }
