@@ -1,11 +1,11 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { withCapitals } from '../../common/spoken-words.ts';
 import { figuresIn } from './figures.ts';
-import type { Statement } from './statements.ts';
+import { phraseOf, type Statement } from './statements.ts';
 
 /** What came of a talk: what was decided, who promised what, what stayed open, and what dates and numbers were named. */
 
-const KINDS = ['decided', 'promised', 'open', 'named'] as const;
+const KINDS = ['decided', 'promised', 'open', 'answered', 'named'] as const;
 export type Outcome = (typeof KINDS)[number];
 
 export interface OutcomeLine {
@@ -32,12 +32,25 @@ const REQUEST = /^(?:can|could|will|would) you (?:please |also )?(?!hear|see|say
 const OPEN =
   /\b(?:don['’]t know(?: yet\b|$)|not sure|leave (?:that|it|this) (?:open|out)|(?:decide|think about|talk about) (?:that|it|this)\b(?! now)|(?:haven['’]t|hasn['’]t|not) \p{L}+ yet|(?:has|have) to talk to\b.* first|still open|said maybe)\b/u;
 
+const YES_OR_NO = /^(?:yes|yeah|no)\b/u;
+const sharesThing = (question: Statement, things: readonly string[]) => question.things.some((thing) => things.includes(thing));
+
 const isDated = (figures: Statement['figures']) => figures.some(({ kind }) => kind === 'date' || kind === 'time');
 
-function outcomeOf({ opening, words, isQuestion, figures }: Statement): Outcome | undefined {
+function outcomeOf({
+  opening,
+  words,
+  isQuestion,
+  isFragment,
+  agreed,
+  figures,
+  isAnswer,
+  question,
+  things,
+}: Statement): Outcome | undefined {
   if (OPEN.test(words)) return 'open';
   if (REQUEST.test(words)) return 'promised';
-  if (isQuestion) return undefined;
+  if (isQuestion) return agreed && !isFragment ? 'answered' : undefined;
   if (PROMISED.test(words) && !IDLE.test(words)) return 'promised';
   if (
     DECIDED.test(words) ||
@@ -45,6 +58,7 @@ function outcomeOf({ opening, words, isQuestion, figures }: Statement): Outcome 
     (AGREEING.test(opening) && (SETTLED.test(words) || (isDated(figures) && /^we have /u.test(words))))
   )
     return 'decided';
+  if (isAnswer && !isFragment && question && (YES_OR_NO.test(opening) || sharesThing(question, things))) return 'answered';
   return figures.length > 0 ? 'named' : undefined;
 }
 
@@ -57,7 +71,13 @@ interface Candidate {
 }
 
 /** A number that was misheard does more harm than a word. */
-const LEAST_CERTAINTY: Readonly<Record<Outcome, number>> = { decided: -8000, promised: -8000, open: -12_000, named: -5000 };
+const LEAST_CERTAINTY: Readonly<Record<Outcome, number>> = {
+  decided: -8000,
+  promised: -8000,
+  open: -12_000,
+  answered: -8000,
+  named: -5000,
+};
 
 const shares = (one: ReadonlySet<string>, other: ReadonlySet<string>) => [...one].filter((stem) => other.has(stem)).length;
 
@@ -65,7 +85,7 @@ const shares = (one: ReadonlySet<string>, other: ReadonlySet<string>) => [...one
 const FEWEST_OWN = 3;
 /** Later, they promise something else. */
 const PROMISE_MS = 6000;
-const POINTS = /\b(?:it|them|that|those|one|ones)\b/u;
+const POINTS = /\b(?:it|them|that|those|one|ones)\b|^they\b/u;
 
 /** What somebody can't answer: what was asked last, unless others went on to something else, which may have been misheard. */
 function openedBy({ question, told, before, speaker }: Statement): Statement | undefined {
@@ -103,6 +123,7 @@ function candidateOf(statement: Statement): Candidate[] {
   if (kind === 'named' && !isFact(statement, context)) return [];
   // What was misheard settles nothing, unless it answers a question.
   if (isFragment && (isQuestion || (kind === 'decided' && !context))) return [];
+  if (kind === 'answered' && (context ?? statement).things.length === 0) return [];
   if (kind === 'open' && !context && things.length === 0) return [];
   // "I will do it" tells nobody anything.
   if (!context && own.size + figures.length < (things.length + figures.length > 0 ? 1 : 2)) return [];
@@ -133,38 +154,84 @@ function isRepeated(one: Candidate, other: Candidate): boolean {
   );
 }
 
-/** What a misheard sentence was about: "And you would for a restaurant for Friday evening." */
-const PHRASE = /^.+(?<!\b(?:for|of|in|on|at|to|by|with|from) )(?=(?:the|an?|my|our|your) )|^.+(?=\ban? )/u;
-
 const contextText = ({ isFragment, words, text }: Statement) => {
-  const phrase = isFragment ? words.replace(PHRASE, '') : words;
+  const phrase = isFragment ? phraseOf(words) : words;
   return phrase === words ? text : `${withCapitals(phrase)}.`;
 };
+
+/** Whom "she" means, where only one was named. */
+function introductionIn(statements: readonly Statement[], person: string): Lead[] {
+  const found = statements.filter(({ introduces }) => introduces?.person === person);
+  return found.length === 1 ? found.flatMap(({ introduces }) => introduces ?? []) : [];
+}
+
+const PERSONS = [
+  ['she', /\b(?:she|her)\b/u],
+  ['he', /\b(?:he|him|his)\b/u],
+] as const;
+
+interface Lead {
+  readonly text: string;
+  /** What it tells in whole. */
+  readonly from?: Statement;
+}
+
+const leadBy = (from: Statement): Lead => ({ text: contextText(from), from });
+
+/** But not "sixty one thousand". */
+const POINTS_AT_THING = /\b(?:it|them|the ones?)\b/u;
+const ANOTHER = /^the (?:other|next|last|first|second|third) one\b/u;
+
+/** What tells somebody who reads it alone what it is about: "The computer. I will order it." */
+function leadOf({ kind, statement, context }: Candidate, all: readonly Statement[]): Lead | undefined {
+  const { words, things, stems, startMs, before, mentioned } = statement;
+  if (kind === 'open' && context?.topic && /\bso\b/u.test(context.opening)) return leadBy(context.topic);
+  if (context || kind === 'open' || kind === 'answered') return undefined;
+  const isClear = before !== undefined && before.things.length > 0 && !before.isQuestion && !before.isFragment;
+  if (kind === 'named') return isClear && ANOTHER.test(words) ? leadBy(before) : undefined;
+  if (things.length === 0 && (kind === 'promised' ? POINTS : POINTS_AT_THING).test(words)) {
+    if (kind === 'decided') return isClear ? leadBy(before) : undefined;
+    return mentioned ? { text: `${withCapitals(mentioned)}.` } : undefined;
+  }
+  if (kind !== 'decided' || stems.size >= FEWEST_OWN) return undefined;
+  // "Does the river hotel have breakfast? We take the hotel."
+  const fuller = all.findLast(
+    (other) => other.startMs < startMs && other.things.some((name) => things.some((thing) => name.endsWith(` ${thing}`))),
+  );
+  return fuller && leadBy(fuller);
+}
 
 /** A number without a sentence answers what was asked: "On Sunday at three so er how mad about seven". */
 const LEFTOVER = /\s(?:so|but|because|it)\b.*$/u;
 
-function textOf({ kind, statement, context }: Candidate): string {
+function textOf({ kind, statement, context }: Candidate, lead: string): string {
   const { speaker, text, agreed, isFragment } = statement;
-  const before = context ? `${contextText(context)} ` : '';
+  const before = `${lead && `${lead} `}${context ? `${contextText(context)} ` : ''}`;
   if (agreed?.speaker) return `${before}${text} ${agreed.speaker}: ${agreed.text}`;
   if (kind === 'promised' && speaker)
     return context?.speaker === speaker && !context.isQuestion ? `${speaker}: ${before}${text}` : `${before}${speaker}: ${text}`;
+  const [reply = ''] = kind === 'answered' ? (YES_OR_NO.exec(statement.opening) ?? []) : [];
+  if (reply) return `${before}${withCapitals(reply)}. ${text}`;
   return before + (kind === 'named' && isFragment ? text.replace(LEFTOVER, '.') : text);
 }
 
 /** What answers the same question stands in one line. */
-function toLines(candidates: readonly Candidate[]): OutcomeLine[] {
+function toLines(candidates: readonly Candidate[], all: readonly Statement[]): OutcomeLine[] {
   const lines: OutcomeLine[] = [];
+  const introduced = new Set<string>();
   for (const candidate of candidates) {
     const { kind, statement, context, stems } = candidate;
-    const at = lines.findIndex((line) => context && line.kind === 'open' && kind === 'open' && line.from[0] === context);
+    const at = lines.findIndex((line) => context && line.kind === 'open' && kind === 'open' && line.from.includes(context));
     const known = lines[at];
     if (known) lines[at] = { ...known, text: `${known.text} ${statement.text}`, from: [...known.from, statement] };
     else {
       const weight = (kind === 'decided' ? 3 : 0) + statement.figures.length + stems.size / 4;
-      const from = context ? [context, statement] : [statement];
-      lines.push({ kind, weight, text: textOf(candidate), from });
+      const lead = leadOf(candidate, all);
+      const persons = PERSONS.filter(([person, pattern]) => !introduced.has(person) && pattern.test(statement.words));
+      for (const [person] of persons) introduced.add(person);
+      const leads = [...persons.flatMap(([person]) => introductionIn(all, person)), ...(lead ? [lead] : [])];
+      const from = [lead?.from, context, statement].filter((each) => each !== undefined);
+      lines.push({ kind, weight, text: textOf(candidate, leads.map(({ text }) => text).join(' ')), from });
     }
   }
   return lines;
@@ -212,9 +279,15 @@ export async function outcomesIn(
     else kept.push(candidate);
   }
   // A request stands with what was promised for it.
-  const answered = new Set(kept.flatMap(({ kind, context }) => (kind === 'promised' && context?.isQuestion ? context : [])));
+  const answered = new Set(
+    kept.flatMap(({ kind, context }) => ((kind === 'promised' || kind === 'answered') && context?.isQuestion ? context : [])),
+  );
   const mentioned = new Set(kept.map(({ context }) => context));
-  const all = toLines(kept.filter(({ kind, statement }) => !answered.has(statement) && !(kind === 'named' && mentioned.has(statement))));
+  const isTold = ({ kind, statement }: Candidate) => answered.has(statement) || (kind === 'named' && mentioned.has(statement));
+  const all = toLines(
+    kept.filter((candidate) => !isTold(candidate)),
+    statements,
+  );
   const best = KINDS.flatMap((kind) => {
     const own = all.filter((line) => line.kind === kind);
     return own.toSorted((a, b) => b.weight - a.weight).slice(0, kind === 'named' ? MOST_NUMBERS : most);
