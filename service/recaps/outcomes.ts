@@ -21,7 +21,7 @@ const AGREEING = /\b(?:then|so|agreed|all right|okay|good|great|fine)\b/u;
 const SETTLED =
   /^(?:we|he|she|they|it|the \p{L}+)(?:['’]ll| will| can only)? (?!(?:had|has|have|was|were|went|did|do|don|doesn|know|think|mean|need|can|could|would|should|said|told|got|might|must|never|like|liked|haven|are|only|just|how|what|when|where|who)\b)\p{L}+/u;
 const DECIDED =
-  /^(?:we(?:['’]ve| have)? (?:just )?(?:decided|agreed|settled)|we(?:['’]ll| will| are going to)? (?:do|take|offer|keep|launch|launched) )|\b(?:is|are) final\b|\bstays? as it is|\btakes care of\b/u;
+  /^(?:we(?:['’]ve| have)? (?:just )?(?:decided|agreed|settled)|we(?:['’]ll| will| are going to)? (?:do|take|offer|keep|launch|launched|offered) )|\b(?:is|are) final\b|\bstays? as it is|\btakes care of\b/u;
 const PROPOSED =
   /^(?:let us|let['’]s) (?!start|begin|see|talk|look (?!for)|wait|go on|move on|leave|meet in the middle)|\blet['’]s say\b|\bi(?: would|['’]d) (?:say|offer|suggest|propose|take|cut|keep)\b/u;
 const PROMISED =
@@ -76,7 +76,7 @@ const LEAST_CERTAINTY: Readonly<Record<Outcome, number>> = {
   promised: -8000,
   open: -12_000,
   answered: -8000,
-  named: -5000,
+  named: -6500,
 };
 
 const shares = (one: ReadonlySet<string>, other: ReadonlySet<string>) => [...one].filter((stem) => other.has(stem)).length;
@@ -99,15 +99,17 @@ function contextOf(kind: Outcome, statement: Statement): Statement | undefined {
   const { question, isAnswer, before, things, startMs, stems, words } = statement;
   if (kind === 'open') return openedBy(statement);
   if (isAnswer) return question;
+  if (kind === 'named' && ANOTHER.test(words)) return before?.things.length ? before : undefined;
   if (kind === 'named') return question && ASKS_NUMBER.test(question.words) && statement.isFragment ? question : undefined;
   if (kind !== 'promised' || things.length > 0 || stems.size >= FEWEST_OWN) return undefined;
   if (POINTS.test(words) && before?.things.length && !before.isQuestion) return before;
   return question && startMs - question.endMs < PROMISE_MS ? question : undefined;
 }
 
+const ANOTHER = /^the (?:other|next|last|first|second|third) one\b/u;
 const ASKS_NUMBER = /\b(?:how (?:much|many|long)|cost|price|when|what time)\b/u;
 /** Whoever looks a fact up doesn't know who "she" was, nor what was theirs. */
-const PERSONAL = /\b(?:i|i['’]\p{L}+|me|my|he|she|him|her|his|you|your)\b|^(?:it|that|this|those|these|they|one)\b/u;
+const PERSONAL = /\b(?:i(?!['’]ve)|me|my|he|she|him|her|his|you|your)\b|^(?:it|that|this|those|these|they|one)\b/u;
 
 /** Whether it can be read alone: "The flight leaves at seven." */
 const isFact = ({ words, things, figures, isFragment }: Statement, context: Statement | undefined) =>
@@ -121,6 +123,8 @@ function candidateOf(statement: Statement): Candidate[] {
   if (!kind || certainty < LEAST_CERTAINTY[kind]) return [];
   const context = contextOf(kind, statement);
   if (kind === 'named' && !isFact(statement, context)) return [];
+  // "Is that still enough?"
+  if (kind === 'named' && context?.isQuestion && context.things.length === 0 && !ASKS_NUMBER.test(context.words)) return [];
   // What was misheard settles nothing, unless it answers a question.
   if (isFragment && (isQuestion || (kind === 'decided' && !context))) return [];
   if (kind === 'answered' && (context ?? statement).things.length === 0) return [];
@@ -180,15 +184,13 @@ const leadBy = (from: Statement): Lead => ({ text: contextText(from), from });
 
 /** But not "sixty one thousand". */
 const POINTS_AT_THING = /\b(?:it|them|the ones?)\b/u;
-const ANOTHER = /^the (?:other|next|last|first|second|third) one\b/u;
 
 /** What tells somebody who reads it alone what it is about: "The computer. I will order it." */
 function leadOf({ kind, statement, context }: Candidate, all: readonly Statement[]): Lead | undefined {
   const { words, things, stems, startMs, before, mentioned } = statement;
   if (kind === 'open' && context?.topic && /\bso\b/u.test(context.opening)) return leadBy(context.topic);
-  if (context || kind === 'open' || kind === 'answered') return undefined;
+  if (context || kind === 'open' || kind === 'answered' || kind === 'named') return undefined;
   const isClear = before !== undefined && before.things.length > 0 && !before.isQuestion && !before.isFragment;
-  if (kind === 'named') return isClear && ANOTHER.test(words) ? leadBy(before) : undefined;
   if (things.length === 0 && (kind === 'promised' ? POINTS : POINTS_AT_THING).test(words)) {
     if (kind === 'decided') return isClear ? leadBy(before) : undefined;
     return mentioned ? { text: `${withCapitals(mentioned)}.` } : undefined;
