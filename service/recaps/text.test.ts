@@ -76,6 +76,11 @@ it.each<[said: readonly string[], line: string]>([
     ['do we need a taxi', 'there is a concert in the evening', "i'm not sure about that"],
     "- There is a concert in the evening. I'm not sure about that.",
   ],
+  [['is the hotel booked', 'yes'], '- Is the hotel booked? Speaker 2: Yes.'],
+  [
+    ['there is a quiet river hotel', 'my sister has a dog', 'okay then we take the hotel'],
+    '- There is a quiet river hotel. We take the hotel.',
+  ],
   [['i will call the bank tomorrow', 'so i will call the bank tomorrow'], '- Speaker 1: I will call the bank tomorrow.'],
 ])('makes one line of "%s"', async (said, line) => {
   const talk = await chapterOf([...said, LONG]);
