@@ -76,7 +76,7 @@ const LEAST_CERTAINTY: Readonly<Record<Outcome, number>> = {
   promised: -8000,
   open: -12_000,
   answered: -8000,
-  named: -6500,
+  named: -7000,
 };
 
 const shares = (one: ReadonlySet<string>, other: ReadonlySet<string>) => [...one].filter((stem) => other.has(stem)).length;
@@ -88,7 +88,8 @@ const PROMISE_MS = 6000;
 const POINTS = /\b(?:it|them|that|those|one|ones)\b|^they\b/u;
 
 /** What somebody can't answer: what was asked last, unless others went on to something else, which may have been misheard. */
-function openedBy({ question, told, before, speaker }: Statement): Statement | undefined {
+function openedBy({ question: asked, told, before, speaker }: Statement): Statement | undefined {
+  const question = asked && !REQUEST.test(asked.words) ? asked : undefined;
   const isUnclear = before?.isFragment && before.speaker !== speaker && before.figures.length === 0;
   const latest = isUnclear ? before : told;
   return latest && (!question || (latest.things.length > 0 && latest.startMs > question.startMs)) ? latest : question;
@@ -111,9 +112,13 @@ const ASKS_NUMBER = /\b(?:how (?:much|many|long)|cost|price|when|what time)\b/u;
 /** Whoever looks a fact up doesn't know who "she" was, nor what was theirs. */
 const PERSONAL = /\b(?:i(?!['’]ve)|me|my|he|she|him|her|his|you|your)\b|^(?:it|that|this|those|these|they|one)\b/u;
 
+/** "The plan says the first of March is that still possible". */
+const DOUBTED = /\bis (?:that|it|this) (?:still )?\p{L}+$/u;
+
 /** Whether it can be read alone: "The flight leaves at seven." */
 const isFact = ({ words, things, figures, isFragment }: Statement, context: Statement | undefined) =>
   !PERSONAL.test(words) &&
+  !DOUBTED.test(words) &&
   figures.some(({ kind }) => kind !== 'length') &&
   (context ? !context.isFragment : !isFragment && things.length > 0);
 
@@ -182,8 +187,8 @@ interface Lead {
 
 const leadBy = (from: Statement): Lead => ({ text: contextText(from), from });
 
-/** But not "sixty one thousand". */
-const POINTS_AT_THING = /\b(?:it|them|the ones?)\b/u;
+/** "We take the one at eight", but not "it costs sixty one euros". */
+const POINTS_AT_THING = /\b(?:the ones?|(?:do|keep|make|take) (?:it|them))\b/u;
 
 /** What tells somebody who reads it alone what it is about: "The computer. I will order it." */
 function leadOf({ kind, statement, context }: Candidate, all: readonly Statement[]): Lead | undefined {
