@@ -191,29 +191,29 @@ const leadBy = (from: Statement): Lead => ({ text: contextText(from), from });
 const POINTS_AT_THING = /\b(?:the ones?|(?:do|keep|make|take) (?:it|them))\b/u;
 
 /** What tells somebody who reads it alone what it is about: "The computer. I will order it." */
-function leadOf({ kind, statement, context }: Candidate, all: readonly Statement[]): Lead | undefined {
+function leadOf({ kind, statement, context }: Candidate, all: readonly Statement[]): Lead[] {
   const { words, things, stems, startMs, before, mentioned } = statement;
-  if (kind === 'open' && context?.topic && /\bso\b/u.test(context.opening)) return leadBy(context.topic);
-  if (context || kind === 'open' || kind === 'answered' || kind === 'named') return undefined;
+  if (kind === 'open' && context?.topic && /\bso\b/u.test(context.opening)) return [leadBy(context.topic)];
+  if (context || kind === 'open' || kind === 'answered' || kind === 'named') return [];
   const isClear = before !== undefined && before.things.length > 0 && !before.isQuestion && !before.isFragment;
   if (things.length === 0 && (kind === 'promised' ? POINTS : POINTS_AT_THING).test(words)) {
-    if (kind === 'decided') return isClear ? leadBy(before) : undefined;
-    return mentioned ? { text: `${withCapitals(mentioned)}.` } : undefined;
+    if (kind === 'decided') return isClear ? [leadBy(before)] : [];
+    return mentioned ? [{ text: `${withCapitals(mentioned)}.` }] : [];
   }
-  if (kind !== 'decided' || stems.size >= FEWEST_OWN) return undefined;
+  if (kind !== 'decided' || stems.size >= FEWEST_OWN) return [];
   // "Does the river hotel have breakfast? We take the hotel."
   const fuller = all.findLast(
     (other) => other.startMs < startMs && other.things.some((name) => things.some((thing) => name.endsWith(` ${thing}`))),
   );
-  return fuller && leadBy(fuller);
+  return fuller ? [leadBy(fuller)] : [];
 }
 
 /** A number without a sentence answers what was asked: "On Sunday at three so er how mad about seven". */
 const LEFTOVER = /\s(?:so|but|because|it)\b.*$/u;
 
-function textOf({ kind, statement, context }: Candidate, lead: string): string {
+function textOf({ kind, statement, context }: Candidate): string {
   const { speaker, text, agreed, isFragment } = statement;
-  const before = `${lead && `${lead} `}${context ? `${contextText(context)} ` : ''}`;
+  const before = context ? `${contextText(context)} ` : '';
   if (agreed?.speaker) return `${before}${text} ${agreed.speaker}: ${agreed.text}`;
   if (kind === 'promised' && speaker)
     return context?.speaker === speaker && !context.isQuestion ? `${speaker}: ${before}${text}` : `${before}${speaker}: ${text}`;
@@ -222,10 +222,13 @@ function textOf({ kind, statement, context }: Candidate, lead: string): string {
   return before + (kind === 'named' && isFragment ? text.replace(LEFTOVER, '.') : text);
 }
 
+interface Draft extends OutcomeLine {
+  readonly candidate: Candidate;
+}
+
 /** What answers the same question stands in one line. */
-function toLines(candidates: readonly Candidate[], all: readonly Statement[]): OutcomeLine[] {
-  const lines: OutcomeLine[] = [];
-  const introduced = new Set<string>();
+function toLines(candidates: readonly Candidate[]): Draft[] {
+  const lines: Draft[] = [];
   for (const candidate of candidates) {
     const { kind, statement, context, stems } = candidate;
     const at = lines.findIndex((line) => context && line.kind === 'open' && kind === 'open' && line.from.includes(context));
@@ -233,15 +236,23 @@ function toLines(candidates: readonly Candidate[], all: readonly Statement[]): O
     if (known) lines[at] = { ...known, text: `${known.text} ${statement.text}`, from: [...known.from, statement] };
     else {
       const weight = (kind === 'decided' ? 3 : 0) + statement.figures.length + stems.size / 4;
-      const lead = leadOf(candidate, all);
-      const persons = PERSONS.filter(([person, pattern]) => !introduced.has(person) && pattern.test(statement.words));
-      for (const [person] of persons) introduced.add(person);
-      const leads = [...persons.flatMap(([person]) => introductionIn(all, person)), ...(lead ? [lead] : [])];
-      const from = [lead?.from, context, statement].filter((each) => each !== undefined);
-      lines.push({ kind, weight, text: textOf(candidate, leads.map(({ text }) => text).join(' ')), from });
+      const from = context ? [context, statement] : [statement];
+      lines.push({ kind, weight, text: textOf(candidate), from, candidate });
     }
   }
   return lines;
+}
+
+/** The lines as they are read, one after the other: the first one about somebody says who that is. */
+function withLeads(lines: readonly Draft[], all: readonly Statement[]): OutcomeLine[] {
+  const introduced = new Set<string>();
+  return lines.map(({ candidate, ...line }) => {
+    const persons = PERSONS.filter(([person, pattern]) => !introduced.has(person) && pattern.test(candidate.statement.words));
+    for (const [person] of persons) introduced.add(person);
+    const leads = [...persons.flatMap(([person]) => introductionIn(all, person)), ...leadOf(candidate, all)];
+    const text = [...leads.map((lead) => lead.text), line.text].join(' ');
+    return { ...line, text, from: [...line.from, ...leads.flatMap(({ from }) => from ?? [])] };
+  });
 }
 
 const DENIED = /\b(?:isn['’]t|is not|wasn['’]t|was not) /u;
@@ -269,7 +280,7 @@ const MOST_NUMBERS = 5;
 /** So many are compared with all others before somebody else gets a turn. */
 const BATCH = 50;
 
-/** The lines of each kind, in the order in which they were said, at most so many of each, and fewer numbers; and what stands in none of them for a good reason. */
+/** The lines, kind by kind, in the order in which they were said, at most so many of each, and fewer numbers; and what stands in none of them for a good reason. */
 export async function outcomesIn(
   statements: readonly Statement[],
   most: number,
@@ -291,15 +302,16 @@ export async function outcomesIn(
   );
   const mentioned = new Set(kept.map(({ context }) => context));
   const isTold = ({ kind, statement }: Candidate) => answered.has(statement) || (kind === 'named' && mentioned.has(statement));
-  const all = toLines(
-    kept.filter((candidate) => !isTold(candidate)),
-    statements,
-  );
+  const all = toLines(kept.filter((candidate) => !isTold(candidate)));
   const best = KINDS.flatMap((kind) => {
     const own = all.filter((line) => line.kind === kind);
     return own.toSorted((a, b) => b.weight - a.weight).slice(0, kind === 'named' ? MOST_NUMBERS : most);
   });
   const shown = new Set(best);
-  for (const { from } of best) for (const statement of from) spent.add(statement);
-  return { lines: all.filter((line) => shown.has(line)), spent };
+  const lines = withLeads(
+    KINDS.flatMap((kind) => all.filter((line) => line.kind === kind && shown.has(line))),
+    statements,
+  );
+  for (const { from } of lines) for (const statement of from) spent.add(statement);
+  return { lines, spent };
 }
