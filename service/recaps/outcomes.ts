@@ -159,7 +159,10 @@ function isRepeated(one: Candidate, other: Candidate): boolean {
   return (
     shares(one.stems, other.stems) === one.stems.size &&
     one.statement.figures.every(({ value }) => other.statement.figures.some((figure) => figure.value === value)) &&
-    (isEarlier || one.kind !== other.kind || other.stems.size > one.stems.size + 1)
+    (isEarlier ||
+      one.kind !== other.kind ||
+      other.stems.size > one.stems.size + 1 ||
+      other.statement.figures.length > one.statement.figures.length)
   );
 }
 
@@ -193,7 +196,8 @@ const POINTS_AT_THING = /\b(?:the ones?|(?:do|keep|make|take) (?:it|them))\b/u;
 /** What tells somebody who reads it alone what it is about: "The computer. I will order it." */
 function leadOf({ kind, statement, context }: Candidate, all: readonly Statement[]): Lead[] {
   const { words, things, stems, startMs, before, mentioned } = statement;
-  if (kind === 'open' && context?.topic && /\bso\b/u.test(context.opening)) return [leadBy(context.topic)];
+  const topic = context ? /\bso\b/u.test(context.opening) && context.topic : /\b(?:it|that)\b/u.test(words) && statement.topic;
+  if (kind === 'open' && topic) return [leadBy(topic)];
   if (context || kind === 'open' || kind === 'answered' || kind === 'named') return [];
   const isClear = before !== undefined && before.things.length > 0 && !before.isQuestion && !before.isFragment;
   if (things.length === 0 && (kind === 'promised' ? POINTS : POINTS_AT_THING).test(words)) {

@@ -20,9 +20,8 @@ const LONGEST_MS = 25_000;
 const ONSET_MS = 300;
 
 const ENGLISH = 'en-us.lm.bin';
-/** How much a taught word weighs beside all English sentences, and all of them. More of it, and they are heard where nobody says them. */
-const TAUGHT_WEIGHT = 0.0025;
-const MOST_WEIGHT = 0.02;
+/** How much the taught words weigh beside all English sentences. More of it, and they are heard where nobody says them. */
+const TAUGHT_WEIGHT = 0.02;
 
 /** Pauses and noises stand in brackets. */
 const isSpoken = ({ text }: HeardWord) => !/^[<[]/.test(text);
@@ -117,8 +116,7 @@ export class Decoder {
     const own = taught.length > 0 && read(files.write(toLanguageModel(taught)));
     if (own) {
       const names = ['english', 'taught'];
-      const weight = Math.min(MOST_WEIGHT, taught.length * TAUGHT_WEIGHT);
-      const weights = [1 - weight, weight];
+      const weights = [1 - TAUGHT_WEIGHT, TAUGHT_WEIGHT];
       sentences = joinModels(configuration, [sentences, own], names, weights, names.length);
       weighModels(sentences, names, weights);
     }
