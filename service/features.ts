@@ -8,6 +8,7 @@ import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictation } from './dictation/dictation.ts';
 import { dictionary } from './dictionary/api.ts';
+import { ownNames } from './dictionary/own-names.ts';
 import { events } from './events/api.ts';
 import { push } from './events/push.ts';
 import { files } from './files/api.ts';
@@ -37,6 +38,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   events,
   push,
   dictionary,
+  ownNames,
   files,
   fileList,
   todos,
