@@ -21,8 +21,8 @@ export function routines(context: ServiceContext): void {
   new RoutinesAtWork(context, () => control.get<number>('questionPatience'));
   routines.onChange((account, id) => conversations.tellRoutine(account, id));
   native.add(Routine, {
-    listRoutines: (_, { accessToken, clientInfo: { timezone } }) => {
-      const own = routines.list(accountOf(accessToken), String(timezone ?? ''));
+    listRoutines: (_, { accessToken }) => {
+      const own = routines.list(accountOf(accessToken));
       return ListRoutinesResponse.create({ error: OK, routines: own, templates: [...ROUTINE_TEMPLATES] });
     },
     enableRoutineTemplate: (request, { accessToken }) => {
