@@ -196,14 +196,14 @@ export class Recaps {
   }
 
   /** Those that hold any of the words, the best first. */
-  search(account: number, words: readonly string[], limit: number): Recap[] {
+  search(account: number, words: readonly string[], limit: number, since = 0): Recap[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[object], Row>(
       `SELECT recap.* FROM recap_text JOIN recap ON recap.key = recap_text.rowid
-       WHERE recap_text MATCH :words AND account = :account AND status = 'ready'
+       WHERE recap_text MATCH :words AND account = :account AND status = 'ready' AND end_at >= :since
        ORDER BY bm25(recap_text), recap.key DESC LIMIT :limit`,
     );
-    return rows.all({ words: anyOf(words), account, limit }).map(toRecap);
+    return rows.all({ words: anyOf(words), account, limit, since }).map(toRecap);
   }
 
   /** What a service that ended has left to be written. */
