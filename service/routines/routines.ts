@@ -31,12 +31,13 @@ const MIGRATIONS = [
     UNIQUE (account, enable_request_id)
   ) STRICT`,
   'CREATE INDEX chat_by_routine ON chat (account, routine_id)',
-  // The plan is that of the template where it is empty. Times are in seconds.
+  // Times are in seconds.
   `ALTER TABLE routine ADD COLUMN plan TEXT NOT NULL DEFAULT '';
   ALTER TABLE routine ADD COLUMN next_at INTEGER;
   ALTER TABLE routine ADD COLUMN since INTEGER NOT NULL DEFAULT 0;
   ALTER TABLE routine ADD COLUMN ran_at INTEGER;
   CREATE INDEX routine_by_next ON routine (next_at) WHERE next_at IS NOT NULL;
+  CREATE INDEX routine_after_meetings ON routine (account) WHERE status = 'active' AND plan ->> 'when' = 'after-meetings';
   CREATE TABLE routine_clock (account INTEGER PRIMARY KEY, time_zone TEXT NOT NULL) STRICT`,
 ];
 
@@ -78,18 +79,15 @@ export interface ActiveRoutine extends Pick<Row, 'account' | 'since' | 'next_at'
   readonly id: string;
   readonly templateId: string;
   readonly name: string;
+  readonly triggerText: string;
   readonly plan: RoutinePlan;
 }
 
-/** One that was made of a template does what its makers say today. */
-function planOf({ plan, template_id }: Row): RoutinePlan {
-  const known: RoutinePlan | undefined = plan ? JSON.parse(plan) : PLANS.get(template_id);
-  return known ?? { when: 'while-listening', jobs: [] };
-}
+const planOf = ({ plan }: Pick<Row, 'plan'>): RoutinePlan => JSON.parse(plan);
 
 const toActive = (row: Row): ActiveRoutine => {
-  const { id, account, template_id: templateId, name, since, next_at } = row;
-  return { id: String(id), account, templateId, name, since, next_at, plan: planOf(row) };
+  const { id, account, template_id: templateId, name, trigger_text: triggerText, since, next_at } = row;
+  return { id: String(id), account, templateId, name, triggerText, since, next_at, plan: planOf(row) };
 };
 
 const now = () => Math.floor(Date.now() / 1000);
@@ -117,6 +115,7 @@ export class Routines {
     this.#store = store;
     this.#broker = broker;
     this.#chats = chats;
+    this.#planOld();
   }
 
   /** Hears of each routine whose state has changed. */
@@ -146,6 +145,40 @@ export class Routines {
     const isFirst = ({ templateId }: ActiveRoutine, place: number) =>
       templateId === '' || active.findIndex((other) => other.templateId === templateId) === place;
     return active.filter(isFirst);
+  }
+
+  /** The one of all accounts that has waited longest for its time to come. */
+  due(time: number): ActiveRoutine | undefined {
+    const find = this.#store.prepare<[number], Row>(
+      "SELECT * FROM routine WHERE next_at <= ? AND status = 'active' ORDER BY next_at, id LIMIT 1",
+    );
+    const row = find.get(time);
+    return row && toActive(row);
+  }
+
+  /** When the next one is due. */
+  nextTime(): number | undefined {
+    return this.#store.prepare<[], number>('SELECT min(next_at) FROM routine WHERE next_at IS NOT NULL').pluck().get() ?? undefined;
+  }
+
+  findActive(account: number, id: string): ActiveRoutine | undefined {
+    const row = this.#row(account, id);
+    return row?.status === 'active' ? toActive(row) : undefined;
+  }
+
+  /** Sets a routine to its next time, and notes where its next run has to begin if one has ended just now. */
+  moveOn({ account, id, plan }: ActiveRoutine, hasRun: boolean): void {
+    const { next_at } = this.#timesOf(account, plan, 'active');
+    const write = this.#store.prepare(
+      `UPDATE routine SET next_at = :next_at ${hasRun ? ", ran_at = :time, since = iif(plan ->> 'when' = 'after-meetings', since, :time)" : ''}
+       WHERE id = :id`,
+    );
+    write.run({ next_at, time: now(), id });
+  }
+
+  /** For operators who don't want to wait. */
+  setNextTime(account: number, id: string, time: number): void {
+    this.#store.prepare('UPDATE routine SET next_at = ? WHERE account = ? AND id = ? AND next_at IS NOT NULL').run(time, account, id);
   }
 
   /** Turns on those that work while the user listens, each unless the account has or had one of its kind. */
@@ -180,7 +213,7 @@ export class Routines {
     const row = {
       ...{ ...texts, ...this.#timesOf(account, plan, status), account, templateId, requestId, status, time: Date.now() },
       triggerText: describeWhen(plan.when),
-      plan: templateId ? '' : JSON.stringify(plan),
+      plan: JSON.stringify(plan),
     };
     return this.#broker.commit(() => this.#changed('', insert(row)));
   }
@@ -217,9 +250,15 @@ export class Routines {
     return this.#broker.commit(() => this.#changed(old.status, write(row)));
   }
 
+  /** The zone that the user's device has named last; empty where none has. */
+  timeZoneOf(account: number): string {
+    const find = this.#store.prepare<[number], string>('SELECT time_zone FROM routine_clock WHERE account = ?').pluck();
+    return find.get(account) ?? '';
+  }
+
   /** Sets the clocks of an account's routines to where its user is now. */
   setTimeZone(account: number, timeZone: string): void {
-    if (timeZone === '' || timeZone === this.#timeZoneOf(account)) return;
+    if (timeZone === '' || timeZone === this.timeZoneOf(account)) return;
     const rows = this.#store.prepare<[number, number], Row>('SELECT * FROM routine WHERE account = ? AND next_at > ?');
     const write = this.#store.prepare('UPDATE routine SET next_at = :next_at WHERE id = :id');
     this.#broker.commit(() => {
@@ -234,6 +273,13 @@ export class Routines {
   openChat(account: number, id: string): Chat | undefined {
     const row = this.#row(account, id);
     return row && this.#openChat(row);
+  }
+
+  /** Notes that the user has read a routine's chat. */
+  markRead(account: number, id: string): void {
+    this.#broker.commit(() => {
+      if (this.outputs.viewAll(account, id)) this.#broker.emit(account, 'sidekick', 'cardUi', id);
+    });
   }
 
   /** How a chat names the routine that it belongs to. */
@@ -260,16 +306,21 @@ export class Routines {
     return find.get(account, requestId);
   }
 
-  #timeZoneOf(account: number): string {
-    const find = this.#store.prepare<[number], string>('SELECT time_zone FROM routine_clock WHERE account = ?').pluck();
-    return find.get(account) ?? '';
+  /** Routines that were made before there were plans get those of their templates. */
+  #planOld(): void {
+    const rows = this.#store.prepare<[], Row>("SELECT * FROM routine WHERE plan = ''").all();
+    const write = this.#store.prepare('UPDATE routine SET plan = :plan, next_at = :next_at, since = :since WHERE id = :id');
+    for (const { id, account, template_id, status } of rows) {
+      const plan = PLANS.get(template_id) ?? { when: 'while-listening', jobs: [] };
+      write.run({ ...this.#timesOf(account, plan, status), plan: JSON.stringify(plan), id });
+    }
   }
 
   /** One that begins, or begins again, makes up nothing. Its first run looks back as far as every other. */
   #timesOf(account: number, { when }: RoutinePlan, status: string): Pick<Row, 'next_at' | 'since'> {
     const time = now();
     if (status !== 'active' || typeof when === 'string') return { next_at: null, since: time };
-    const timeZone = this.#timeZoneOf(account);
+    const timeZone = this.timeZoneOf(account);
     return { next_at: nextTime(when, time, timeZone), since: lastTime(when, time, timeZone) };
   }
 
