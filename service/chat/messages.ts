@@ -210,11 +210,11 @@ export class ChatMessages {
     });
   }
 
-  /** Adds what the assistant says by itself. */
-  say(chat: Chat, message: Partial<ChatMessage>): ChatMessage {
+  /** Adds what the assistant says by itself. What is no news doesn't make the chat unread. */
+  say(chat: Chat, message: Partial<ChatMessage>, isNews = true): ChatMessage {
     return this.#broker.commit(() => {
       const said = this.add(chat, message);
-      this.#chats.change(chat, { is_listed: 1, is_unread: 1, active_at: now() });
+      this.#chats.change(chat, { is_listed: 1, active_at: now(), ...(isNews && { is_unread: 1 }) });
       this.#broker.emit(chat.account, 'chat', 'messageReady', String(chat.id), { chatId: String(chat.id), messageId: said.id });
       return said;
     });

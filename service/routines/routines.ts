@@ -166,14 +166,16 @@ export class Routines {
     return row?.status === 'active' ? toActive(row) : undefined;
   }
 
-  /** Sets a routine to its next time, and notes where its next run has to begin if one has ended just now. */
-  moveOn({ account, id, plan }: ActiveRoutine, hasRun: boolean): void {
-    const { next_at } = this.#timesOf(account, plan, 'active');
-    const write = this.#store.prepare(
-      `UPDATE routine SET next_at = :next_at ${hasRun ? ", ran_at = :time, since = iif(plan ->> 'when' = 'after-meetings', since, :time)" : ''}
-       WHERE id = :id`,
-    );
-    write.run({ next_at, time: now(), id });
+  /** Sets a routine that goes by the clock to its first time after that one. */
+  setNext({ account, id, plan: { when } }: ActiveRoutine, after: number): void {
+    if (typeof when === 'string') return;
+    this.#store.prepare('UPDATE routine SET next_at = ? WHERE id = ?').run(nextTime(when, after, this.timeZoneOf(account)), id);
+  }
+
+  /** Notes up to when a routine has told what it found. After meetings, that doesn't matter: each of them has its own run. */
+  noteRun({ id, plan }: ActiveRoutine, time: number): void {
+    const write = this.#store.prepare('UPDATE routine SET ran_at = :time, since = iif(:isPlanned, :time, since) WHERE id = :id');
+    write.run({ id, time, isPlanned: Number(typeof plan.when !== 'string') });
   }
 
   /** For operators who don't want to wait. */
