@@ -73,3 +73,86 @@ it('tells at its time what is due until it works again, and clears its mark when
   setClock('2026-12-31T09:00:01Z');
   await expectTexts(id, ['One thing is due.', '2 things are due.']);
 });
+
+it('makes up the last time that a service has missed, says so, and runs once for each time', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['todos', 'reminder'], words: 'water the plants' });
+  context.close();
+  vi.setSystemTime(new Date('2027-01-05T12:00Z'));
+  startService();
+  await expectTexts(id, ['This was due today, Tuesday, January 5, at 9:00 am.\n\nWater the plants']);
+  // Somebody sets the clock back.
+  setClock('2027-01-05T08:59Z');
+  context.routines.setNextTime(account, id, seconds('2027-01-05T09:00Z'));
+  setClock('2027-01-05T09:00:30Z');
+  await vi.waitFor(() => expect(context.routines.find(account, id)?.nextRunAt).toBe(Date.parse('2027-01-06T09:00Z')));
+  expect(texts(id)).toHaveLength(1);
+});
+
+it('works after each meeting, and writes only what it found', async () => {
+  const questions = create({ when: 'after-meetings', jobs: ['questions'] });
+  const others = create({ when: 'after-meetings', jobs: ['promises', 'decisions'] });
+  const paused = create({ when: 'after-meetings', jobs: ['questions'] });
+  context.routines.setStatus(account, paused, 'paused');
+  new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false } as never);
+  const hold = (title: string, words: readonly string[]) => {
+    const session = context.listenings.addEnded(account, title, Math.floor(Date.now() / 1000), 60);
+    const speech = words.map((said, place) => ({ words: said, startMs: place * 2000, endMs: place * 2000 + 1000 }));
+    context.transcripts.add(
+      session,
+      speech.map((said) => ({ ...said, source: 'microphone' })),
+    );
+    context.chats.close(context.chats.find(account, session.chat)!, session.end_at);
+    return session.chat;
+  };
+  const chat = hold('Planning', [
+    'who books the hall for the party',
+    'i will send the report by friday',
+    'we decided to take the train to lisbon',
+  ]);
+  await vi.waitFor(() => expect(context.recaps.find(account, { chat })?.status).toBe('ready'), 20_000);
+  const link = expect.stringMatching(
+    /^Nobody has answered this in \[Planning\]\(zelu:.+\):\n\n- <quote>Who books the hall for the party\?<\/quote>$/,
+  );
+  await expectTexts(questions, [link]);
+  await expectTexts(others, [expect.stringContaining('I will send the report by Friday.')]);
+  expect(texts(others)[0]).toContain('We decided to take the train to lisbon.');
+  hold('Lunch', ['good morning everybody', 'the soup is very good today']);
+  await vi.waitFor(() => expect(context.recaps.endedSince(account, 0)).toHaveLength(2), 20_000);
+  await vi.waitFor(() => expect(context.routineRuns.nextMeeting()).toBeUndefined());
+  expect([questions, others, paused].map((id) => texts(id).length)).toEqual([1, 1, 0]);
+});
+
+it('tries what has failed twice more, says so then, and works the next time', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['reminder'], words: 'stretch' });
+  failures = 3;
+  for (const time of ['09:00:00', '09:01:01', '09:06:02']) {
+    setClock(`2026-12-30T${time}Z`);
+    await vi.waitFor(() => expect(failures).toBeLessThan(3));
+    await vi.waitFor(() => expect(context.routineRuns.nextRetryTime() ?? Infinity).toBeGreaterThan(Date.now() / 1000));
+  }
+  await expectTexts(id, [expect.stringContaining('at 9:00 am: it failed three times')]);
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, [expect.anything(), 'Stretch']);
+});
+
+it('tells what is new about something, a long list in a file, and leaves nothing of it when its chat is deleted', async () => {
+  context.todos.create(account, { content: 'Book a hotel in Lisbon' });
+  const id = create({ when: WEEKDAYS, jobs: ['news'], words: 'Lisbon' }, 'Lisbon');
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, [expect.stringContaining('<quote>Book a hotel in Lisbon</quote>')]);
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, [expect.anything(), 'There is nothing new about “Lisbon”.']);
+
+  for (let each = 0; each < 25; each++) context.todos.create(account, { content: `Call hotel ${each} in Lisbon` });
+  setClock('2027-01-01T09:00:01Z');
+  await expectTexts(id, [
+    expect.anything(),
+    expect.anything(),
+    expect.stringMatching(/^I’ve found 25 things\. They are in \[Lisbon\.md\]/),
+  ]);
+  const [file] = context.files.recent(account, 9);
+  expect(await context.files.readText(account, file!)).toContain('- Call hotel 24 in Lisbon ');
+  context.chats.delete(context.chats.findOfRoutine(account, id)!);
+  expect(context.files.recent(account, 9)).toEqual([]);
+  expect(context.routines.outputs.ofRoutine(account, id, 9)).toEqual([]);
+});

@@ -68,6 +68,12 @@ interface Meeting {
   readonly clear: readonly Speech[];
 }
 
+/** Short meetings have a name, but no title that tells what they were about. */
+const named = (recap: Recap, { chats }: JobSources): Recap => ({
+  ...recap,
+  title: recap.title || (chats.find(recap.account, recap.chat)?.title ?? ''),
+});
+
 /** A job that reads what was said in each meeting. */
 const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>): Job => ({
   nothing: () => nothing,
@@ -78,7 +84,7 @@ const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sour
       if (!session) continue;
       const all = sources.transcripts.of(account, session.id);
       const texts = await read({ session, all, clear: understoodIn(all) }, sources);
-      if (texts.length > 0) sections.push({ lead: `${lead} ${recapLink(recap)}:`, lines: texts.map((text) => ({ text })) });
+      if (texts.length > 0) sections.push({ lead: `${lead} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
     }
     return sections;
   },
@@ -142,11 +148,13 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   },
   meetings: {
     nothing: () => 'There were no meetings.',
-    find: async ({ recaps, now, timeZone }) => {
-      const lines = recaps.map((recap) => ({
-        text: summaryOf(recap) || titleOf(recap),
-        source: `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`,
-      }));
+    find: async ({ recaps, now, timeZone }, sources) => {
+      const lines = recaps
+        .map((each) => named(each, sources))
+        .map((recap) => ({
+          text: summaryOf(recap) || titleOf(recap),
+          source: `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`,
+        }));
       return lines.length > 0 ? [{ lead: lines.length === 1 ? 'This was your meeting:' : 'These were your meetings:', lines }] : [];
     },
   },
