@@ -17,6 +17,7 @@ import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { Vocabularies } from './recogniser/vocabularies.ts';
 import { Routines } from './routines/routines.ts';
+import { RoutineRuns } from './routines/runs.ts';
 import { SpokenTodos } from './routines/spoken-todos.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
@@ -42,6 +43,8 @@ export class ServiceContext extends ServiceFrame {
   readonly timelines = new Timelines(this.store, this.broker);
   /** The listening sessions with their recordings. */
   readonly listenings = new ListeningSessions(this.store, this.broker, this.chats, this.timelines);
+  /** What routines have done at their times and after meetings. */
+  readonly routineRuns = new RoutineRuns(this.store);
   /** How much Zelu does in each of them. */
   readonly efforts = new ListeningEfforts(this.store, this.broker, this.listenings);
   /** Paces what Zelu says unasked in a listening. */

@@ -21,6 +21,7 @@ import { finishedSessions } from './recaps/finished-sessions.ts';
 import { recapNotifications } from './recaps/notifications.ts';
 import { recapSharing } from './recaps/share.ts';
 import { routines } from './routines/api.ts';
+import { routineWork } from './routines/work.ts';
 import { skills } from './skills/api.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
@@ -41,6 +42,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   todos,
   tasks,
   routines,
+  routineWork,
   skills,
   chat,
   chatDetail,

@@ -75,6 +75,8 @@ export interface Inquiry extends Omit<Request, 'wanted' | 'isShort'> {
   readonly limit?: number;
   /** Only what is still to be done, and what belongs to the question's own chat. */
   readonly isQuick?: boolean;
+  /** Only what is from then or later, in seconds. */
+  readonly since?: number;
 }
 
 /** Something of the user's that may answer a question. */

@@ -25,13 +25,13 @@ const ABOUT_TIMES = /\b(?:when|what time|how often|next|schedule|days?|wann|wie 
 export const asksAboutItself = (text: string): boolean => text.length <= LONGEST_QUESTION && ABOUT_ITSELF.test(text.trim());
 
 /** The routine that a message is for, and whether the message mentions it. */
-export function addressee({ question: { chat, message }, account, text, timeZone }: Request, { routines }: Sources) {
+export function addressee({ question: { chat, message }, account, text }: Request, { routines }: Sources) {
   // A question that the pages offer means its routine, also where the user types it.
   const offering = routines.atWork(account).find(({ templateId }) => STARTERS.get(templateId) === text.trim());
   const mentioned = message.refer?.routineIds[0] ?? offering?.id;
   const isNamed = ({ name }: RoutineEntry) => text.toLowerCase().includes(name.toLowerCase());
   const id = mentioned ?? routines.list(account).find(isNamed)?.id ?? chat.routine_id;
-  return { routine: routines.find(account, id, timeZone), isMentioned: mentioned !== undefined };
+  return { routine: routines.find(account, id), isMentioned: mentioned !== undefined };
 }
 
 const STATES: Readonly<Record<string, (name: string) => string>> = {
@@ -59,12 +59,12 @@ export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<R
 export const changeRoutine: Order = {
   takes: (_, text) => text.length <= LONGEST_ORDER && [PAUSE, RESUME].some((order) => order.test(text.trim())),
   carryOut: async (request, sources, reply) => {
-    const { account, text, timeZone } = request;
+    const { account, text } = request;
     const { routine } = addressee(request, sources);
     if (!routine || !changeRoutine.takes(request.wanted, text)) return false;
     const canChange = routine.status === 'active' || routine.status === 'paused';
     if (canChange) sources.routines.setStatus(account, routine.id, PAUSE.test(text.trim()) ? 'paused' : 'active');
-    await reply.write(describeRoutine(sources.routines.find(account, routine.id, timeZone) ?? routine, request));
+    await reply.write(describeRoutine(sources.routines.find(account, routine.id) ?? routine, request));
     return true;
   },
 };

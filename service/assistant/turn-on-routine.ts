@@ -33,7 +33,7 @@ export const turnOnRoutine: Order = {
       return (routine.status === 'paused' && routines.setStatus(account, routine.id, 'active')) || routine;
     });
     await reply.add(routineCard(`routine-${question.message.id}`, id));
-    const routine = routines.find(account, id, request.timeZone);
+    const routine = routines.find(account, id);
     if (!routine) return true;
     // The words stay when the button has been pressed.
     const proposal = `Press “Create”, and “${plain(routine.name)}” ${describeTimes(routine)}.`;

@@ -107,6 +107,6 @@ it.each([
   ['after the weekend', '2027-01-01T09:00Z', '2027-01-04T08:00Z'],
   ['at the same hour after the change to summer time', '2027-03-26T12:00Z', '2027-03-29T07:00Z'],
 ])('runs next %s', (_, after, next) => {
-  const time = nextTime({ weekdays: [1, 2, 3, 4, 5], hour: 8 }, Date.parse(after) / 1000, 'Europe/Lisbon');
+  const time = nextTime({ weekdays: [1, 2, 3, 4, 5], times: [8 * 60] }, Date.parse(after) / 1000, 'Europe/Lisbon');
   expect(new Date(time * 1000)).toEqual(new Date(next));
 });

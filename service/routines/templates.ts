@@ -1,5 +1,5 @@
 import { RoutineTemplate } from '../../common/services/routine/routine.ts';
-import type { Schedule } from './schedule.ts';
+import type { RoutinePlan } from './plan.ts';
 
 /** The routines that the makers offer. A template without a trigger runs while the user listens. */
 export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = [
@@ -35,10 +35,12 @@ export const ROUTINE_TEMPLATES: readonly RoutineTemplate[] = [
   },
 ].map((template) => RoutineTemplate.create(template));
 
-/** What the triggers say, by template. */
-export const SCHEDULES: ReadonlyMap<string, Schedule> = new Map([
-  ['morning-brief', { weekdays: [1, 2, 3, 4, 5], hour: 8 }],
-  ['weekly-review', { weekdays: [5], hour: 16 }],
+/** What each of them does and when, by template. */
+export const PLANS: ReadonlyMap<string, RoutinePlan> = new Map([
+  ['morning-brief', { when: { weekdays: [1, 2, 3, 4, 5], times: [8 * 60] }, jobs: ['todos', 'meetings', 'questions'] }],
+  ['meeting-follow-up', { when: 'while-listening', jobs: ['promises'] }],
+  ['weekly-review', { when: { weekdays: [5], times: [16 * 60] }, jobs: ['meetings', 'decisions', 'questions'] }],
+  ['question-keeper', { when: 'while-listening', jobs: ['questions'] }],
 ]);
 
 /** Those that run while the user listens. */
