@@ -1,6 +1,8 @@
 import {
   EnableRoutineTemplateResponse,
   FetchRoutineArtifactsResponse,
+  FetchRoutineDetailResponse,
+  FetchRoutineLibraryResponse,
   ListRoutinesResponse,
   MarkRoutineOutputsViewedResponse,
   Routine,
@@ -10,6 +12,8 @@ import {
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { outputsOf } from './artifacts.ts';
+import { outputGroupsOf } from './detail.ts';
+import { libraryFor } from './library.ts';
 import { ROUTINE_TEMPLATES } from './templates.ts';
 
 const OK = RoutineError.ROUTINE_ERROR_OK;
@@ -44,6 +48,14 @@ export function routines(context: ServiceContext): void {
       const routine = routines.setStatus(accountOf(accessToken), id, status);
       return UpdateRoutineStatusResponse.create(routine ? { error: OK, routine } : { error: REJECTED });
     },
+    fetchRoutineDetail: ({ id, limit, offset }, { accessToken }) => {
+      const account = accountOf(accessToken);
+      const routine = routines.find(account, id);
+      if (!routine || routine.status === 'closed') return FetchRoutineDetailResponse.create({ error: REJECTED });
+      return FetchRoutineDetailResponse.create({ error: OK, routine, ...outputGroupsOf(account, id, limit, offset, context) });
+    },
+    fetchRoutineLibrary: (filter, { accessToken }) =>
+      FetchRoutineLibraryResponse.create({ error: OK, ...libraryFor(routines.ofTemplates(accountOf(accessToken)), filter) }),
     markRoutineOutputsViewed: ({ registrationId, watermark }, { accessToken }) => {
       const { runId = '', outputId = '' } = watermark ?? {};
       const isKnown = routines.markViewed(accountOf(accessToken), registrationId, runId, outputId);

@@ -174,6 +174,20 @@ export class RoutineOutputs {
     return rows.all({ account, routine, limit, listening });
   }
 
+  /** All that a routine has told, run by run. The run that told something last comes first. */
+  runsOf(account: number, routine: string, limit: number, offset: number): Output[][] {
+    const runs = this.#store.prepare<[object], Pick<Output, 'listening' | 'run'>>(
+      `SELECT listening, run FROM routine_output WHERE account = :account AND routine = :routine AND state = 'told'
+       GROUP BY listening, run ORDER BY max(created_at) DESC, max(id) DESC LIMIT :limit OFFSET :offset`,
+    );
+    const outputs = this.#store.prepare<[object], Output>(
+      `SELECT * FROM routine_output
+       WHERE account = :account AND routine = :routine AND state = 'told' AND listening IS :listening AND run IS :run
+       ORDER BY created_at, id`,
+    );
+    return runs.all({ account, routine, limit, offset }).map((run) => outputs.all({ ...run, account, routine }));
+  }
+
   /** The files with what a routine has found, one for each session, the newest first. */
   filesOf(account: number, routine: string): string[] {
     const rows = this.#store.prepare<[number, string], Output>(

@@ -14,7 +14,7 @@ import { ROUTINE_TEMPLATES } from './templates.ts';
 
 const ACCOUNT = 1;
 const BRIEF = { templateId: 'morning-brief', enableRequestId: 'once' };
-const [BRIEF_TEMPLATE] = ROUTINE_TEMPLATES;
+const BRIEF_TEMPLATE = ROUTINE_TEMPLATES.find(({ templateId }) => templateId === BRIEF.templateId)!;
 let directory: string;
 let store: Store;
 let chats: Chats;
@@ -53,8 +53,8 @@ it('makes one routine for a repeated request, and none for an unknown template',
 });
 
 it('gives a routine one chat when it becomes active, and keeps that when the routine is deleted', () => {
-  const { id } = routines.draft(ACCOUNT, BRIEF_TEMPLATE!, 'message 1');
-  expect(routines.draft(ACCOUNT, BRIEF_TEMPLATE!, 'message 2').id).toBe(id);
+  const { id } = routines.draft(ACCOUNT, BRIEF_TEMPLATE, 'message 1');
+  expect(routines.draft(ACCOUNT, BRIEF_TEMPLATE, 'message 2').id).toBe(id);
   expect(chats.list(ACCOUNT, 9)).toEqual([]);
 
   const { chatId } = routines.setStatus(ACCOUNT, id, 'active')!;
@@ -79,7 +79,7 @@ it('shows routines in chats as they stand, also where they are being read', () =
   const files = { find: () => undefined };
   const conversations = new Conversations({ chats, routines, assistant, files, takeFailure: () => false, pace: () => undefined });
   routines.onChange((account, id) => conversations.tellRoutine(account, id));
-  const { id } = routines.draft(ACCOUNT, BRIEF_TEMPLATE!, 'message 1');
+  const { id } = routines.draft(ACCOUNT, BRIEF_TEMPLATE, 'message 1');
   const chat = chats.create(ACCOUNT, { type: 'main_chat' });
   const other = { cardId: 'other', type: 'SidekickCard', props: { id, status: 'draft' } };
   chats.messages.add(chat, { text: 'Here it is', cardsJson: [JSON.stringify(routineCard('card', id)), JSON.stringify(other)] });

@@ -129,6 +129,14 @@ export class Routines {
     return rows.all(account).map((row) => this.#toEntry(row));
   }
 
+  /** The routines that the user has of the makers' templates, by template. Drafts are none yet. */
+  ofTemplates(account: number): ReadonlyMap<string, string> {
+    const find = this.#store.prepare<[number], Pick<Row, 'id' | 'template_id'>>(
+      "SELECT id, template_id FROM routine WHERE account = ? AND template_id <> '' AND status IN ('active', 'paused') ORDER BY id",
+    );
+    return new Map(find.all(account).map(({ id, template_id }) => [template_id, String(id)]));
+  }
+
   /** Also one that was deleted: what it has made is still there. */
   find(account: number, id: string): RoutineEntry | undefined {
     const row = this.#row(account, id);
