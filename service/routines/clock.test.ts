@@ -74,6 +74,17 @@ it('tells at its time what is due until it works again, and clears its mark when
   await expectTexts(id, ['One thing is due.', '2 things are due.']);
 });
 
+it('goes by the clock where the user is', () => {
+  const id = create({ when: WEEKDAYS, jobs: ['todos'] });
+  const next = () => new Date(context.routines.find(account, id)?.nextRunAt ?? 0).toISOString();
+  context.routines.setTimeZone(account, 'America/New_York');
+  expect(next()).toBe('2026-12-30T14:00:00.000Z');
+  context.routines.setStatus(account, id, 'paused');
+  context.routines.setTimeZone(account, 'Asia/Tokyo');
+  context.routines.setStatus(account, id, 'active');
+  expect(next()).toBe('2026-12-31T00:00:00.000Z');
+});
+
 it('makes up the last time that a service has missed, says so, and runs once for each time', async () => {
   const id = create({ when: WEEKDAYS, jobs: ['todos', 'reminder'], words: 'water the plants' });
   context.close();
@@ -82,7 +93,7 @@ it('makes up the last time that a service has missed, says so, and runs once for
   await expectTexts(id, ['This was due today, Tuesday, January 5, at 9:00 am.\n\nWater the plants']);
   // Somebody sets the clock back.
   setClock('2027-01-05T08:59Z');
-  context.routines.setNextTime(account, id, seconds('2027-01-05T09:00Z'));
+  context.routines.setNextTime(account, seconds('2027-01-05T09:00Z'));
   setClock('2027-01-05T09:00:30Z');
   await vi.waitFor(() => expect(context.routines.find(account, id)?.nextRunAt).toBe(Date.parse('2027-01-06T09:00Z')));
   expect(texts(id)).toHaveLength(1);

@@ -9,7 +9,6 @@ import { Conversations } from '../chat/conversations.ts';
 import { openStore, type Store } from '../store.ts';
 import { routineCard } from './routine-card.ts';
 import { Routines } from './routines.ts';
-import { nextTime } from './schedule.ts';
 import { ROUTINE_TEMPLATES } from './templates.ts';
 
 const ACCOUNT = 1;
@@ -99,14 +98,4 @@ it('shows routines in chats as they stand, also where they are being read', () =
   chats.delete(chats.find(ACCOUNT, chatId)!);
   conversations.send(chats.find(ACCOUNT, chatId)!, { id: 'ada', timezone: '' }, SendChatMessageRequest.create({ text: 'Hello' }));
   expect(chats.find(ACCOUNT, chatId)).toMatchObject({ title: 'Morning brief', is_listed: 1 });
-});
-
-it.each([
-  ['later on the same day', '2026-12-30T07:00Z', '2026-12-30T08:00Z'],
-  ['on the next day when the hour has passed', '2026-12-30T08:00Z', '2026-12-31T08:00Z'],
-  ['after the weekend', '2027-01-01T09:00Z', '2027-01-04T08:00Z'],
-  ['at the same hour after the change to summer time', '2027-03-26T12:00Z', '2027-03-29T07:00Z'],
-])('runs next %s', (_, after, next) => {
-  const time = nextTime({ weekdays: [1, 2, 3, 4, 5], times: [8 * 60] }, Date.parse(after) / 1000, 'Europe/Lisbon');
-  expect(new Date(time * 1000)).toEqual(new Date(next));
 });

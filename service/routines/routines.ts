@@ -187,8 +187,11 @@ export class Routines {
   }
 
   /** For operators who don't want to wait. */
-  setNextTime(account: number, id: string, time: number): void {
-    this.#store.prepare('UPDATE routine SET next_at = ? WHERE account = ? AND id = ? AND next_at IS NOT NULL').run(time, account, id);
+  setNextTime(account: number, time: number, id?: string): void {
+    const write = this.#store.prepare(
+      'UPDATE routine SET next_at = :time WHERE account = :account AND id = ifnull(:id, id) AND next_at IS NOT NULL',
+    );
+    write.run({ account, time, id: id ?? null });
   }
 
   /** Turns on those that work while the user listens, each unless the account has or had one of its kind. */

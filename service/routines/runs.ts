@@ -119,10 +119,11 @@ export class RoutineRuns {
   }
 
   /** For operators who don't want to wait. */
-  setNextTry(account: number, routine: string, time: number): void {
-    this.#store
-      .prepare('UPDATE routine_run SET try_at = ? WHERE account = ? AND routine = ? AND try_at IS NOT NULL')
-      .run(time, account, routine);
+  setNextTry(account: number, time: number, routine?: string): void {
+    const write = this.#store.prepare(
+      'UPDATE routine_run SET try_at = :time WHERE account = :account AND routine = ifnull(:routine, routine) AND try_at IS NOT NULL',
+    );
+    write.run({ account, time, routine: routine ?? null });
   }
 
   #put({ account, routine, cause, planned_at, attempts }: Cause, state: Run['state'], try_at: number | null): Run {
