@@ -7,7 +7,7 @@ import { FileThumbnailProvider } from '../ui/files/file-thumbnails.tsx';
 import { ResourceImageProvider } from '../ui/images/resource-image.tsx';
 import { TextMenu } from '../ui/menus/text-menu.tsx';
 import { useMotionVariables } from '../ui/motion-variables.ts';
-import { keepFocusInLists } from '../ui/row-focus.ts';
+import { keepFocus } from '../ui/row-focus.ts';
 import { reportTextEditingFocus } from '../workspace/native-menu.ts';
 import { syncRendererThemePreference } from '../workspace/theme.ts';
 import { guardUnsavedEdits } from '../workspace/unsaved-edits.ts';
@@ -30,7 +30,7 @@ export function mountRenderer(page: ReactNode): void {
   void syncRendererThemePreference();
   guardUnsavedEdits();
   reportTextEditingFocus();
-  keepFocusInLists();
+  keepFocus();
   const application = (
     <StrictMode>
       <AppErrorBoundary>

@@ -18,14 +18,28 @@ export function rememberFocus(element: Element | null): () => HTMLElement | null
   };
 }
 
-/** Moves the focus on when the row that has it goes. */
-export function keepFocusInLists(): void {
+/** Gives the focus to a button. While it works and can't have it, it waits, unless the user goes on elsewhere. */
+export function returnFocus(element: HTMLElement | null): void {
+  if (!element?.matches(':disabled')) return element?.focus({ preventScroll: true });
+  const before = document.activeElement;
+  const observer = new MutationObserver(() => {
+    if (element.matches(':disabled')) return;
+    observer.disconnect();
+    if ([before, document.body].includes(document.activeElement)) moveFocus(element);
+  });
+  observer.observe(element, { attributeFilter: ['disabled'] });
+}
+
+/** Moves the focus on when the row that has it goes, and back to a button that had it before it began to work. */
+export function keepFocus(): void {
   document.addEventListener('focusout', ({ target, relatedTarget }) => {
     if (relatedTarget !== null || !(target instanceof Element)) return;
     const find = rememberFocus(target);
     // The element is about to go, if it does.
     queueMicrotask(() => {
-      if (!target.isConnected && document.activeElement === document.body) moveFocus(find());
+      if (document.activeElement !== document.body) return;
+      if (!target.isConnected) moveFocus(find());
+      else if (target.matches(':disabled')) returnFocus(target as HTMLElement);
     });
   });
 }

@@ -111,8 +111,9 @@ const SHORTEST_START = 5;
 function isAlike(one: string, other: string): boolean {
   let shared = 0;
   while (shared < one.length && one[shared] === other[shared]) shared++;
+  if (shared < SHORTEST_START || Math.max(one.length, other.length) - shared > LONGEST_ENDING) return false;
   const isNumber = /^t(?:y|een)/.test(one.slice(shared)) || /^t(?:y|een)/.test(other.slice(shared));
-  return shared >= SHORTEST_START && Math.max(one.length, other.length) - shared <= LONGEST_ENDING && !/\d/.test(one + other) && !isNumber;
+  return !isNumber && !/\d/.test(one + other);
 }
 
 interface Held {
@@ -137,10 +138,14 @@ function holdingsOf(text: string): Held {
 /** Those of the words that a text holds, in any of their forms; or other words for them, unless these don't count. */
 export function wordsIn(text: string, words: readonly string[], others = true): string[] {
   const { words: held, stems } = holdingsOf(text);
-  const isHeld = (word: string) => stems.has(stemOf(word)) || held.some((each) => isAlike(fold(word), each));
+  const isFormHeld = (folded: string) => held.some((each) => isAlike(folded, each));
+  const isHeld = (word: string) => stems.has(stemOf(word)) || isFormHeld(fold(word));
   return words.filter((word) => isHeld(word) || (others && relatedTo(word).some((other) => stems.has(stemOf(other)))));
 }
 
 /** Those of the words that a text holds in any way, also where only the beginning of one was typed. */
-export const wordsBegunIn = (text: string, words: readonly string[]): string[] =>
-  words.filter((word) => wordsIn(text, [word]).length > 0 || holdingsOf(text).words.some((held) => held.startsWith(fold(word))));
+export function wordsBegunIn(text: string, words: readonly string[]): string[] {
+  const { words: held } = holdingsOf(text);
+  const isBegun = (folded: string) => held.some((each) => each.startsWith(folded));
+  return words.filter((word) => isBegun(fold(word)) || wordsIn(text, [word]).length > 0);
+}

@@ -127,3 +127,16 @@ it('keeps the name that the user gave while the recap was being written', async 
   await vi.advanceTimersByTimeAsync(10_000);
   expect([own().title, chats.find(session.account, session.chat)?.title]).toEqual(['Board meeting', 'Board meeting']);
 });
+
+it('names in the recap who was named since', async () => {
+  const { people, reader, speakers } = context;
+  const turns = (await spoken(BUDGET, reader)).map((said, turn) => ({ ...said, source: turn % 2 ? 'microphone' : 'systemAudio' }) as const);
+  transcripts.add(session, turns);
+  listenings.close(session);
+  await expectRecaps(['session_full ready: Budget, money and invoice']);
+  expect(own().body).toContain('Speaker 2: ');
+  speakers.assign({ session, speaker: { label: 'speaker_2' }, key: 'a' }, () => people.add(session.account, 'Anna'));
+  await vi.advanceTimersByTimeAsync(5000);
+  await vi.waitFor(() => expect(own().body).toContain('Anna: '));
+  expect(own().body).not.toContain('Speaker 2');
+});

@@ -50,12 +50,13 @@ export class RecapWriter {
   readonly #silences = new Map<number, NodeJS.Timeout>();
 
   constructor(sources: Sources) {
-    const { chats, listenings, transcripts, recaps } = sources;
+    const { broker, chats, listenings, transcripts, recaps, speakers } = sources;
     this.#sources = sources;
     chats.closeAlso((chat) => this.#end(chat));
     chats.onChange((chat) => this.#moveEnd(chat));
     chats.onChange((chat) => this.#takeName(chat));
     transcripts.onSaid((listening) => this.#hear(listening));
+    speakers.onNamed((session) => broker.afterCommit(() => this.#writeAgain(session)));
     for (const session of recaps.endedWithout()) this.#begin(session);
     for (const recap of recaps.unwritten()) this.#write(recap);
     for (const session of listenings.allOpen()) this.#hear(session);
@@ -127,15 +128,19 @@ export class RecapWriter {
   }
 
   #hear({ id, account }: Listening): void {
-    const { listenings, recaps } = this.#sources;
-    const session = listenings.find(account, { listeningId: id });
+    const session = this.#sources.listenings.find(account, { listeningId: id });
     clearTimeout(this.#silences.get(id));
     this.#silences.delete(id);
     if (session?.end_at === 0) {
       this.#silences.set(id, setTimeout(() => this.#pause(session), SILENCE_MS).unref());
     }
     // A device may deliver after the end what it has recorded before.
-    if (session?.end_at) for (const recap of recaps.list(account, session.chat)) if (recap.status === 'ready') this.#write(recap);
+    if (session?.end_at) this.#writeAgain(session);
+  }
+
+  /** What was said, or who said it, is known better now. */
+  #writeAgain({ account, chat }: Session): void {
+    for (const recap of this.#sources.recaps.list(account, chat)) if (recap.status === 'ready') this.#write(recap);
   }
 
   #pause(session: Session): void {

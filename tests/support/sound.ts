@@ -71,6 +71,13 @@ export class TestSound {
     return () => void this.control('unload-module', module);
   }
 
+  /** From now on the microphone also hears the loudspeakers, more quietly, as where nobody wears a headset. */
+  addEcho(): void {
+    this.control('load-module', 'module-loopback', `source=${SINKS.systemAudio}.monitor`, `sink=${SINKS.microphone}`, 'latency_msec=30');
+    const [echo = ''] = /^\d+(?=\t.*module-loopback)/m.exec(this.control('list', 'short', 'sink-inputs')) ?? [];
+    this.control('set-sink-input-volume', echo, '-14dB');
+  }
+
   /** Lets somebody say this, and waits until it is said. */
   say(into: string, words: string): Promise<void> {
     return this.playAll({ [into]: speak(words) });

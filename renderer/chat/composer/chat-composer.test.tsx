@@ -201,6 +201,19 @@ it('leaves the focus of a control that goes to the field, and to nobody once the
   expect(document.activeElement).toBe(document.body);
 });
 
+it('takes no focus from an open menu, which would close', () => {
+  const withMenu = (composer: boolean) => (
+    <>
+      <div role="menu" tabIndex={-1} />
+      {composer && <ChatComposer {...IDLE} />}
+    </>
+  );
+  const { rerender } = render(withMenu(false));
+  screen.getByRole('menu').focus();
+  rerender(withMenu(true));
+  expect(document.activeElement).toBe(screen.getByRole('menu'));
+});
+
 it('takes the focus when it comes into sight, but not back from whoever closes a dialog', async () => {
   const { container } = render(<ChatComposer {...IDLE} />, { container: document.body.appendChild(document.createElement('div')) });
   const isFocused = () => document.activeElement === textbox();

@@ -8,6 +8,9 @@ const isCovered = (element: HTMLElement): boolean => element.closest('[data-aria
 const isWithinReach = (element: HTMLElement): boolean =>
   element.closest('[inert], [aria-hidden="true"]') === null && element.checkVisibility({ opacityProperty: true, visibilityProperty: true });
 
+/** A menu would close if the page that it was opened on took the focus once it has loaded. */
+const isInMenu = (): boolean => document.activeElement?.closest('[role="menu"]:not([data-state="closed"])') != null;
+
 /**
  * Gives the field the focus with each new nonce, and `onSight` also whenever it comes into sight. One that is hidden, such
  * as in a closed panel, never takes it from where the user works.
@@ -25,7 +28,7 @@ export function useComposerFocus(field: RefObject<HTMLTextAreaElement | null>, f
     const check = () => {
       if (isCovered(element)) return;
       const isReached = isWithinReach(element);
-      if (isReached && !wasWithinReach) focusAtEnd(element);
+      if (isReached && !wasWithinReach && !isInMenu()) focusAtEnd(element);
       wasWithinReach = isReached;
     };
     const attributes = new MutationObserver(check);

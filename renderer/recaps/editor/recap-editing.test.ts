@@ -138,6 +138,16 @@ it.each([
   expect([state().text, state().saving, notices().length]).toEqual(['New\n', false, 1]);
 });
 
+it('stays open behind other pages only for a changed text', async () => {
+  await editing.start();
+  editing.leave();
+  expect(state()).toEqual(closed);
+  await editing.start();
+  type('New');
+  editing.leave();
+  expect(state().text).toBe('New\n');
+});
+
 it('gives the text back when the service hangs', async () => {
   await editing.start();
   type('New');

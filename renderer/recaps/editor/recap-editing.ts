@@ -46,7 +46,7 @@ const CLOSED: RecapEditState = { draft: null, loading: false, saving: false, pro
 
 /**
  * The editing of one recap. It is kept outside of the page that shows it, so that neither text nor a running save
- * is lost when the user looks at something else: it lasts until they save or give up.
+ * is lost when the user looks at something else: a changed text lasts until they save or give up.
  */
 export class RecapEditing extends Store<RecapEditState> {
   readonly #recap: { readonly chatId: string; readonly recapId?: string };
@@ -133,6 +133,12 @@ export class RecapEditing extends Store<RecapEditState> {
     if (answer?.ok !== false || answer.reason !== 'conflict' || !isCurrent()) return answer;
     const stored = await inTime(window.zelu?.recap.readForEdit(this.#recap));
     return isCurrent() && stored?.ok && this.#ownTexts.has(stored.snapshot.body) ? send(stored.snapshot) : answer;
+  }
+
+  /** The user looks at something else. Who hasn't changed anything finds the recap again, not its editor. */
+  leave(): void {
+    const { draft, saving } = this.getSnapshot();
+    if (!saving && (!draft || draft.editing.read().pristine)) this.close();
   }
 
   /** Gives up the draft. */

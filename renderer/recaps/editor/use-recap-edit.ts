@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { useStore } from '../../store.ts';
 import { useLatest } from '../../use-latest.ts';
 import { type RecapEditSnapshot, type RecapEditState, recapEditing } from './recap-editing.ts';
@@ -19,6 +20,7 @@ export interface RecapEdit extends RecapEditState {
 export function useRecapEdit({ listeningChatId, recapId, onSaved }: RecapEditOptions): RecapEdit {
   const editing = recapEditing(listeningChatId, recapId);
   const latest = useLatest(onSaved);
+  useEffect(() => () => editing.leave(), [editing]);
   const { start, cancel } = editing;
   const save = async () => {
     const saved = await editing.save();

@@ -1,7 +1,7 @@
 import { Dialog } from 'radix-ui';
 import { type ComponentProps, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { classNames } from '../class-names.ts';
-import { rememberFocus } from '../row-focus.ts';
+import { rememberFocus, returnFocus } from '../row-focus.ts';
 import { usePresence } from '../transitions/presence.ts';
 import styles from './modal.module.css';
 
@@ -91,13 +91,13 @@ function useReturnedFocus(shown: boolean, onReturn: ((event: Event) => void) | u
     if (shown) findOrigin.current = rememberFocus(document.activeElement);
   }, [shown]);
 
-  const returnFocus = useEffectEvent(() => {
+  const leave = useEffectEvent(() => {
     const event = new Event('returnfocus', { cancelable: true });
     onReturn?.(event);
-    if (!event.defaultPrevented) findOrigin.current()?.focus({ preventScroll: true });
+    if (!event.defaultPrevented) returnFocus(findOrigin.current());
   });
   useEffect(() => {
     if (!shown) return;
-    return () => returnFocus();
+    return () => leave();
   }, [shown]);
 }

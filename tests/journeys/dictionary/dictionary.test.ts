@@ -53,6 +53,7 @@ it('keeps the names that the user adds, and their changes', async () => {
     await write(term);
     await notice(`“${term.trim().replace(/ +/g, ' ')}” saved.`);
   }
+  await expect.poll(() => addButton().evaluate((button) => button === document.activeElement)).toBe(true);
   await addButton().click();
   await write('x'.repeat(129));
   await notice('Terms are capped at 128 characters.');

@@ -35,7 +35,11 @@ const CONVERSATION: readonly (readonly [CaptureChannel, string, string])[] = [
 
 const turnsOf = (sides: readonly CaptureChannel[]) => sides.filter((side, place) => side !== sides[place - 1]);
 
-it('knows who has said what in a call where nobody pauses', async () => {
+it.each([
+  ['', () => {}],
+  [', nor wears a headset', () => sound.server.addEcho()],
+])('knows who has said what in a call where nobody pauses%s', async (_, prepare) => {
+  prepare();
   const { runtime, client, shutdown } = await startClient(journey.service, journey.home.userData);
   journey.endsWith(shutdown);
   const preferences = { microphone: true, systemAudio: true, inputDeviceUid: null, voiceProcessing: false };

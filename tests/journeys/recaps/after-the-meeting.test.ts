@@ -101,6 +101,14 @@ it('has the name that its user gives it, everywhere', async () => {
   await expect.poll(() => title().textContent()).toBe('Summer meeting');
 });
 
+it('shows the recap again after a look at its editor and elsewhere', async () => {
+  await button('Edit').click();
+  await button('Save').waitFor();
+  await session().click();
+  await card().click();
+  await button('Edit').waitFor();
+});
+
 it('answers who said what', async () => {
   await tab('Transcript').click();
   await panel().getByRole('button', { name: 'Speaker 2' }).first().click();
