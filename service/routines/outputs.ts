@@ -29,6 +29,7 @@ const MIGRATIONS = [
   CREATE INDEX routine_output_by_routine ON routine_output (account, routine, id);
   CREATE INDEX routine_output_found ON routine_output (id) WHERE state = 'found'`,
   "ALTER TABLE routine_output ADD COLUMN kind TEXT NOT NULL DEFAULT 'need'",
+  "CREATE INDEX routine_output_told ON routine_output (routine, created_at, id) WHERE state = 'told' AND type <> 'file'",
 ];
 
 /** Something that a routine has found: in what was said in a session, or in a run of its own. */
