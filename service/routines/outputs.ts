@@ -80,7 +80,7 @@ export const runIdOf = ({ listening, run }: Pick<Output, 'listening' | 'run'>): 
 
 /** What was said, as people write it. */
 export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string =>
-  written({ words, end: type === 'question' || isAsked(words) ? '?' : '.' });
+  type === 'message' ? words : written({ words, end: type === 'question' || isAsked(words) ? '?' : '.' });
 
 /** What the routines of all accounts have found in listening sessions. It goes with its session. */
 export class RoutineOutputs {
