@@ -97,7 +97,7 @@ it.each([
 it('makes nothing but routines unless the user chooses it', async () => {
   expect(await create('Hello')).toBe('Hello! What would you like me to keep doing for you?');
   expect(await create('Remind me tomorrow at 9 to call Anna')).toMatch(
-    /^This isn’t a routine, .* 3\. Remind me tomorrow at 9 to call Anna$/s,
+    /^This isn’t a routine, .*\n3\. Remind me tomorrow at 9 to call Anna$/s,
   );
   const todos = () => context.todos.open(account).map(({ content }) => content);
   expect(todos()).toEqual([]);
@@ -108,7 +108,7 @@ it('makes nothing but routines unless the user chooses it', async () => {
   expect(await say('3')).toContain('found nothing about “budget”');
   await create('Keep an eye on Lisbon');
   expect(await say('Never mind')).toBe('All right, I’ve turned nothing on.');
-  expect(await say('What is on my list?')).toContain('to-dos');
+  expect(await say('What is on my list?')).toContain('thing to do');
   expect(made()).toEqual([]);
 });
 

@@ -179,10 +179,11 @@ const CLOCKS: typeof DAYS = [
 ].map((pattern) => [pattern, (_, text) => ({ clocks: found(text, `\\b${CLOCK}`) })]);
 
 const THING = "(?:(?:the|my|our|next|an?) )?[\\w'’-]+";
-const ABOUT = `(?: (?:with|about|on|in|at|for|of) ${THING})?`;
+const ABOUT = ` (?:with|about|on|in|at|for|of) ${THING}`;
 const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|mornings?|afternoons?|evenings?|weekends?|weekdays?|${WEEKDAY}s?`;
 /** Times to which no routine can keep. Some of them hold words that would be another time alone. */
 const IMPOSSIBLE = [
+  `(?:before|after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
   `(?:on )?(?:the )?(?:${ORDINAL}|other) ${WEEKDAY} (?:of|in) (?:every|each|the|a) month`,
   `(?:on )?${EVERY} (?:other|few|couple of|${ORDINAL}) (?:${UNIT})`,
   '(?:at )?the (?:end|beginning|start) of (?:every|each|the) (?:day|quarter|year)',
@@ -193,7 +194,7 @@ const IMPOSSIBLE = [
   'for (?:the next |a |[\\w-]+ )(?:days|weeks?|months?)',
 ];
 /** What no other phrase has taken, and still says how often. */
-const ODD = [`(?:before|after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`, `(?:on |in )?${EVERY} (?:[\\w-]+ )?(?:${UNIT})`];
+const ODD = [`(?:before|after|when) (?:[\\w-]+ ){0,4}?${MEETING}`, `(?:on |in )?${EVERY} (?:[\\w-]+ )?(?:${UNIT})`];
 /** Beside a day, these say when in a way that nobody here can read. */
 const UNREAD = [
   `(?:from|between) ${CLOCK} (?:to|and|until|till) ${CLOCK}`,
