@@ -96,7 +96,7 @@ function MineSection({ mine, controls, onOpenAll }: MineSectionProps) {
   const { ref, edges, onScroll } = useHiddenEdges<HTMLUListElement>('x', mine.length);
   const first = mine[0]?.sidekick.id;
   // biome-ignore lint/correctness/useExhaustiveDependencies: a routine that has come to the front is to be seen
-  useLayoutEffect(() => ref.current?.scrollTo({ left: 0 }), [ref, first]);
+  useLayoutEffect(() => void ref.current?.scrollTo({ left: 0 }), [ref, first]);
   return (
     <section className={styles.section}>
       <SectionHeader title={t('sidekick.home.mineTitle')} action={{ label: t('sidekick.list.all'), onClick: onOpenAll }} />
