@@ -16,9 +16,9 @@ import { useRoutineList } from './use-routine-list.ts';
 export type RoutineMenu = (
   routineId: string | undefined,
   capabilities?: Partial<Pick<RoutineCapabilities, 'canPause' | 'canDelete'>>,
-) => ContextMenuItem[];
+) => ContextMenuItem[] | undefined;
 
-/** Gives the commands for a routine; a routine that isn't known, or not any more, has none. */
+/** Gives the commands for a routine: none until the routines are known, and nothing for one that was deleted. */
 export function useRoutineRowMenu(enabled: boolean, onDeleted?: () => void): RoutineMenu {
   const { t } = useTranslation();
   const { data: list, mutate } = useRoutineList(enabled);
@@ -27,8 +27,9 @@ export function useRoutineRowMenu(enabled: boolean, onDeleted?: () => void): Rou
 
   return useCallback<RoutineMenu>(
     (routineId, { canPause = true, canDelete } = {}) => {
-      const sidekick = list?.sidekicks.find(({ id }) => id === routineId);
-      if (!sidekick) return [];
+      if (!list) return [];
+      const sidekick = list.sidekicks.find(({ id }) => id === routineId);
+      if (!sidekick) return undefined;
       const refreshList = () => mutate();
       const isActive = sidekick.status === 'active';
 

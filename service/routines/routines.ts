@@ -333,10 +333,11 @@ export class Routines {
     });
   }
 
-  /** How a chat names the routine that it belongs to. */
-  referTo({ account, routine_id }: Pick<Chat, 'account' | 'routine_id'>): ChatRoutineReference | undefined {
+  /** How a chat names the routine that it belongs to. One that has outlived its routine may have a name of its own. */
+  referTo({ account, routine_id, title }: Pick<Chat, 'account' | 'routine_id' | 'title'>): ChatRoutineReference | undefined {
     const row = routine_id === '' ? undefined : this.#row(account, routine_id);
-    return row && ChatRoutineReference.create({ routineId: routine_id, name: row.name, capabilities: capabilitiesOf(row) });
+    const name = row?.status === 'closed' && title ? title : row?.name;
+    return row && ChatRoutineReference.create({ routineId: routine_id, name, capabilities: capabilitiesOf(row) });
   }
 
   #openChat(row: Row): Chat | undefined {
