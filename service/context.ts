@@ -16,6 +16,7 @@ import { Speakers } from './people/speakers.ts';
 import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { Vocabularies } from './recogniser/vocabularies.ts';
+import { RoutineEntryPoints } from './routines/entries.ts';
 import { Routines } from './routines/routines.ts';
 import { RoutineRuns } from './routines/runs.ts';
 import { SpokenTodos } from './routines/spoken-todos.ts';
@@ -38,6 +39,8 @@ export class ServiceContext extends ServiceFrame {
   /** All chats with their messages. */
   readonly chats = new Chats(this.store, this.broker);
   readonly routines = new Routines(this.store, this.broker, this.chats);
+  /** The chats that were begun to make one. */
+  readonly routineEntryPoints = new RoutineEntryPoints(this.store, this.chats);
 
   /** What each listening has brought forth. */
   readonly timelines = new Timelines(this.store, this.broker);

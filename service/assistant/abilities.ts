@@ -38,6 +38,8 @@ export interface Sources
     | 'transcripts'
     | 'recaps'
     | 'routines'
+    | 'routineEntryPoints'
+    | 'people'
     | 'timelines'
     | 'listenings'
     | 'speakers'

@@ -209,6 +209,14 @@ export class Recaps {
     return rows.all(account, time * 1000, time).map(toRecap);
   }
 
+  /** Those of the last sessions, the newest first. */
+  latest(account: number, limit: number): Recap[] {
+    const rows = this.#store.prepare<[number, number], Row>(
+      "SELECT * FROM recap WHERE account = ? AND id = '' AND status = 'ready' ORDER BY started_at DESC LIMIT ?",
+    );
+    return rows.all(account, limit).map(toRecap);
+  }
+
   /** Those that hold any of the words, the best first. */
   search(account: number, words: readonly string[], limit: number, since = 0): Recap[] {
     if (words.length === 0) return [];

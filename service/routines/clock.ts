@@ -205,7 +205,7 @@ export class RoutineClock {
     this.#say(
       routine,
       { ...cause, planned_at: now() },
-      { text: `I couldn’t do what was due ${due}: it failed three times. I’ll try anew next time.` },
+      { text: `I couldn’t do what was due ${due}: it failed three times. I’ll try again next time.` },
     );
   }
 

@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type Finding, type Inquiry, SEARCHES, type Sources } from '../assistant/abilities.ts';
 import { recapLink } from '../assistant/links.ts';
 import type { Chat } from '../chat/chats.ts';
@@ -80,6 +81,8 @@ const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sour
   find: async ({ account, recaps }, sources) => {
     const sections: Section[] = [];
     for (const recap of recaps) {
+      // A long meeting takes its time, in which nobody else is answered.
+      await nextTurn();
       const session = sources.listenings.find(account, { listeningId: recap.listening });
       if (!session) continue;
       const all = sources.transcripts.of(account, session.id);

@@ -29,6 +29,7 @@ const MIGRATIONS = [
   CREATE INDEX routine_output_by_routine ON routine_output (account, routine, id);
   CREATE INDEX routine_output_found ON routine_output (id) WHERE state = 'found'`,
   "ALTER TABLE routine_output ADD COLUMN kind TEXT NOT NULL DEFAULT 'need'",
+  "CREATE INDEX routine_output_told ON routine_output (routine, created_at, id) WHERE state = 'told' AND type <> 'file'",
 ];
 
 /** Something that a routine has found: in what was said in a session, or in a run of its own. */
@@ -79,7 +80,7 @@ export const runIdOf = ({ listening, run }: Pick<Output, 'listening' | 'run'>): 
 
 /** What was said, as people write it. */
 export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string =>
-  written({ words, end: type === 'question' || isAsked(words) ? '?' : '.' });
+  type === 'message' ? words : written({ words, end: type === 'question' || isAsked(words) ? '?' : '.' });
 
 /** What the routines of all accounts have found in listening sessions. It goes with its session. */
 export class RoutineOutputs {

@@ -19,6 +19,11 @@ export const JOB_NAMES = [
 ] as const;
 export type JobName = (typeof JOB_NAMES)[number];
 
+/** What it can do while somebody still talks. */
+const LISTENING_JOBS: readonly JobName[] = ['questions', 'promises', 'news'];
+
+export const isForListening = (jobs: readonly JobName[]): boolean => jobs.every((job) => LISTENING_JOBS.includes(job));
+
 export type When = Schedule | 'after-meetings' | 'while-listening';
 
 /** What Zelu has read in the user's words for a routine. */

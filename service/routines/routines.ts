@@ -94,6 +94,42 @@ const now = () => Math.floor(Date.now() / 1000);
 
 const capabilitiesOf = ({ status }: Row) => ({ builtin: '', canPause: status !== 'closed', canDelete: status !== 'closed' });
 
+/** A routine with its chat and with what it has told last. */
+interface Listed extends Row {
+  readonly chat_id: number | null;
+  readonly told_at: number | null;
+  readonly is_viewed: number | null;
+}
+
+/** Without the plus sign, all chats would be looked through for each routine. */
+const LISTED = `SELECT routine.*, output.created_at AS told_at, output.is_viewed,
+    (SELECT id FROM chat WHERE account = routine.account AND routine_id = CAST(routine.id AS TEXT) AND type = 'routine_chat'
+     ORDER BY +is_listed DESC, id LIMIT 1) AS chat_id
+  FROM routine LEFT JOIN routine_output AS output ON output.id = (
+    SELECT id FROM routine_output WHERE routine = routine.id AND state = 'told' AND type <> 'file' ORDER BY created_at DESC, id DESC LIMIT 1)`;
+
+function toEntry(row: Listed): RoutineEntry {
+  const { id, name, tagline, goal, icon, status, trigger_text, created_at, updated_at, paused_at, next_at } = row;
+  return RoutineEntry.create({
+    id: String(id),
+    name,
+    tagline,
+    goal,
+    icon,
+    status,
+    triggerText: trigger_text,
+    createdAt: created_at,
+    updatedAt: updated_at,
+    pausedAt: paused_at ?? undefined,
+    lastRunAt: row.ran_at ?? undefined,
+    lastOutputAt: row.told_at ?? undefined,
+    unviewed: row.is_viewed === 0,
+    nextRunAt: next_at === null ? undefined : next_at * 1000,
+    chatId: row.chat_id ?? 0,
+    capabilities: capabilitiesOf(row),
+  });
+}
+
 function fromTemplate({ templateId, name, tagline, goal, icon }: RoutineTemplate): NewRoutine {
   const plan = PLANS.get(templateId);
   if (!plan) throw new Error(`The template ${templateId} has no plan`);
@@ -125,8 +161,10 @@ export class Routines {
 
   /** What isn't deleted, the oldest first. */
   list(account: number): RoutineEntry[] {
-    const rows = this.#store.prepare<[number], Row>("SELECT * FROM routine WHERE account = ? AND status <> 'closed' ORDER BY id");
-    return rows.all(account).map((row) => this.#toEntry(row));
+    const rows = this.#store.prepare<[number], Listed>(
+      `${LISTED} WHERE routine.account = ? AND routine.status <> 'closed' ORDER BY routine.id`,
+    );
+    return rows.all(account).map(toEntry);
   }
 
   /** The routines that the user has of the makers' templates, by template. Drafts are none yet. */
@@ -139,8 +177,8 @@ export class Routines {
 
   /** Also one that was deleted: what it has made is still there. */
   find(account: number, id: string): RoutineEntry | undefined {
-    const row = this.#row(account, id);
-    return row && this.#toEntry(row);
+    const row = this.#store.prepare<[number, string], Listed>(`${LISTED} WHERE routine.account = ? AND routine.id = ?`).get(account, id);
+    return row && toEntry(row);
   }
 
   /** Those that work while the user listens: one for each template, and all that the user wrote. */
@@ -206,7 +244,7 @@ export class Routines {
   /** Makes a routine from a template, or answers the one that the same request has made before. */
   enable(account: number, { templateId, enableRequestId }: EnableRoutineTemplateRequest): RoutineEntry | undefined {
     const made = this.#madeBy(account, enableRequestId);
-    if (made) return this.#toEntry(made);
+    if (made) return this.#entryOf(made);
     const template = ROUTINE_TEMPLATES.find((template) => template.templateId === templateId);
     return template && this.create(account, fromTemplate(template), enableRequestId, 'active');
   }
@@ -214,7 +252,7 @@ export class Routines {
   /** Makes a routine, or answers the one that the same request has made before. */
   create(account: number, { plan, templateId = '', ...texts }: NewRoutine, requestId: string, status: 'active' | 'draft'): RoutineEntry {
     const made = this.#madeBy(account, requestId);
-    if (made) return this.#toEntry(made);
+    if (made) return this.#entryOf(made);
     const insert = prepareWrite<[object], Row>(
       this.#store,
       `INSERT INTO routine
@@ -237,7 +275,7 @@ export class Routines {
       "SELECT * FROM routine WHERE account = ? AND template_id = ? AND status <> 'closed' ORDER BY status = 'draft', id DESC LIMIT 1",
     );
     const known = own.get(account, template.templateId);
-    return known ? this.#toEntry(known) : this.create(account, fromTemplate(template), requestId, 'draft');
+    return known ? this.#entryOf(known) : this.create(account, fromTemplate(template), requestId, 'draft');
   }
 
   /** Notes that the user has seen an output, and tells the other windows. Answers whether there is such an output. */
@@ -252,7 +290,7 @@ export class Routines {
   setStatus(account: number, id: string, status: string): RoutineEntry | undefined {
     const old = this.#row(account, id);
     if (!old || old.status === 'closed') return undefined;
-    if (old.status === status) return this.#toEntry(old);
+    if (old.status === status) return this.#entryOf(old);
     const write = prepareWrite<[object], Row>(
       this.#store,
       `UPDATE routine SET status = :status, updated_at = :time, paused_at = :pausedAt, next_at = :next_at, since = :since
@@ -348,29 +386,12 @@ export class Routines {
       if (chat) this.#chats.announce(chat);
       this.#changes.emit(account, String(id));
     });
-    return this.#toEntry(row);
+    return this.#entryOf(row);
   }
 
-  #toEntry(row: Row): RoutineEntry {
-    const { id, account, name, tagline, goal, icon, trigger_text, status, created_at, updated_at, paused_at, next_at, ran_at } = row;
-    const [latest] = this.outputs.ofRoutine(account, String(id), 1);
-    return RoutineEntry.create({
-      id: String(id),
-      name,
-      tagline,
-      goal,
-      icon,
-      status,
-      triggerText: trigger_text,
-      createdAt: created_at,
-      updatedAt: updated_at,
-      pausedAt: paused_at ?? undefined,
-      lastRunAt: ran_at ?? undefined,
-      lastOutputAt: latest?.created_at,
-      unviewed: latest?.is_viewed === 0,
-      nextRunAt: next_at === null ? undefined : next_at * 1000,
-      chatId: this.#chats.findOfRoutine(account, String(id))?.id ?? 0,
-      capabilities: capabilitiesOf(row),
-    });
+  #entryOf({ account, id }: Row): RoutineEntry {
+    const entry = this.find(account, String(id));
+    if (!entry) throw new Error('The routine is gone');
+    return entry;
   }
 }
