@@ -10,6 +10,7 @@ import { SidekickCard, type SidekickControls } from './sidekick-card.tsx';
 beforeAll(() => {
   vi.stubGlobal('zelu', { i18n: { setLanguage: async () => {} } });
   startI18n();
+  Element.prototype.scrollIntoView = () => {};
 });
 afterEach(cleanup);
 
