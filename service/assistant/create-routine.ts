@@ -81,8 +81,15 @@ const NO =
 /** "Tell me …" and "List …" ask for something that can be done again and again. */
 const CAN_REPEAT = /^(?:tell|show|list|find|search|look|remind|zeige?|suche?|finde)\b/i;
 const asksNow = (text: string) => isQuestion(withoutLead(text)) && !CAN_REPEAT.test(withoutLead(text));
+const KEEP = /^(?:keep|watch|monitor|track|follow|observe|alert|notify)\b/i;
 /** Nearly what somebody wants who writes "every other Friday" or "every two weeks". */
 const ODD_STEP = /\b(?<every>every|each) [\w-]+ (?<unit>\p{L}+?)s?(?!\p{L})/iu;
+
+/** Whether somebody who has a routine already describes another one. */
+function isLasting(text: string): boolean {
+  const { when, choices, unclear } = readTimes(text);
+  return KEEP.test(withoutLead(text)) || (when ?? choices ?? unclear) !== undefined;
+}
 
 /** What is described after one more message. A time that was asked for leaves the work as it was. */
 function describeMore(before: Described, text: string): Described {
@@ -194,7 +201,8 @@ async function askFor(talk: Talk, { text, before }: Said, { when, work }: Descri
 /** Whether a message has nothing to do with making a routine. Nothing else is made here unless the user has chosen it. */
 function isElse({ text, isChosen, isAsked }: Said): boolean {
   if (isChosen || changeRoutine.takes({ want: 'do', sentence: text, isNote: false }, text)) return true;
-  return (!isAsked || isSmallTalk(text) || asksNow(text)) && readWishes(text).wishes.length === 0;
+  if (readWishes(text).wishes.length > 0) return false;
+  return isSmallTalk(text) || asksNow(text) || (!isAsked && !isLasting(text));
 }
 
 /** Answers a message, or gives back the text that is to be answered as everywhere. */
