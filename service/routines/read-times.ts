@@ -52,6 +52,8 @@ const CLOCK = `(?:(?:half past|quarter past|quarter to) ${HOURS}|${HOURS}(?:[:.]
 const PLAIN_CLOCK = `(?:\\d{1,2}(?::\\d{2})? ?[ap]\\.?m\\b\\.?|\\d{1,2}:\\d{2})${OF_DAY}`;
 const MEETING = '(?:meetings?|calls?|sessions?|conversations?|recordings?)';
 const ENDS = '(?:ends?|is over|is done|has ended|finishes|stops)';
+/** "Whenever the budget comes up" */
+export const COMES_UP = '(?:comes? up|(?:is|are|gets?) (?:mentioned|discussed|brought up))';
 const SOMEBODY = '(?:someone|somebody|anyone|anybody|people|they|we|i)';
 
 /** Stands where a phrase was taken out. */
@@ -120,7 +122,10 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
     `(?:${EVERY} (?:(?<count>\\d+|${NUMBERS.join('|')}) )?(?<unit>half(?: an)? hour|hours?|minutes?)|hourly)(?:,? (?:from|between) (?<from>${CLOCK}) (?:to|and|until|till|-) (?<to>${CLOCK}))?`,
     (groups, text) => readSteps(/^hourly/i.test(text) ? { ...groups, unit: 'hour' } : groups),
   ],
-  [`(?:on )?(?:the )?${listOf(ORDINAL, '(?:the )?')}${OF_MONTH}${PART}`, ({ part }, text) => ({ monthDays: monthDaysIn(text), part })],
+  [
+    `(?:on )?(?:the |every )?${listOf(ORDINAL, '(?:the )?')}${OF_MONTH}${PART}`,
+    ({ part }, text) => ({ monthDays: monthDaysIn(text), part }),
+  ],
   [`${MONTHLY},? on the ${listOf(ORDINAL, '(?:the )?')}${PART}`, ({ part }, text) => ({ monthDays: monthDaysIn(text), part })],
   [`(?:at )?the (?:beginning|start) of (?:every|each|the) month${PART}`, ({ part }) => ({ monthDays: [1], part })],
   [`(?:at )?the end of (?:every|each|the) month${PART}`, ({ part }) => ({ monthDays: [LAST_DAY], part })],
@@ -161,9 +166,11 @@ const EVENTS: typeof DAYS = [
     `(?:when(?:ever)?|every time|each time|as soon as|if) ${SOMEBODY} (?:mentions?|says?|talks? about|speaks? (?:about|of)|brings? up|discuss(?:es)?)`,
     () => ({ event: 'while-listening' }),
   ],
+  [`(?:when(?:ever)?|every time|each time|as soon as|if)(?= [^,.]+ ${COMES_UP})`, () => ({ event: 'while-listening' })],
 ];
 /** Where a time is named too, these only say where to look. */
 const LOOSE_EVENTS: typeof DAYS = [
+  [`${EVERY}(?= ${MEETING})`, () => ({ event: 'after-meetings' })],
   [
     `during (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`,
     () => ({ event: 'while-listening' }),
@@ -184,7 +191,8 @@ const ABOUT = ` (?:with|about|on|in|at|for|of) ${THING}`;
 const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|mornings?|afternoons?|evenings?|weekends?|weekdays?|${WEEKDAY}s?`;
 /** Times to which no routine can keep. Some of them hold words that would be another time alone. */
 const IMPOSSIBLE = [
-  `(?:before|after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
+  `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
+  `before (?:[\\w-]+ ){0,4}?${MEETING}(?:${ABOUT})?`,
   `(?:on )?(?:the )?(?:${ORDINAL}|other) ${WEEKDAY} (?:of|in) (?:every|each|the|a) month`,
   `(?:on )?${EVERY} (?:other|few|couple of|${ORDINAL}) (?:${UNIT})`,
   '(?:at )?the (?:end|beginning|start) of (?:every|each|the) (?:day|quarter|year)',
@@ -195,10 +203,11 @@ const IMPOSSIBLE = [
   'for (?:the next |a |[\\w-]+ )(?:days|weeks?|months?)',
 ];
 /** What no other phrase has taken, and still says how often. */
-const ODD = [`(?:before|after|when) (?:[\\w-]+ ){0,4}?${MEETING}`, `(?:on |in )?${EVERY} (?:[\\w-]+ )?(?:${UNIT})`];
+const ODD = [`(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}`, `(?:on |in )?${EVERY} (?:[\\w-]+ )?(?:${UNIT})`];
 /** Beside a day, these say when in a way that nobody here can read. */
 const UNREAD = [
   `(?:from|between) ${CLOCK} (?:to|and|until|till) ${CLOCK}`,
+  '(?:during|in) (?:(?:the|my) )?(?:day|workday|work|(?:working|office|business) hours)',
   `(?<=${GAP},? (?:and|or) )(?:on |at )?(?:${WHOLE_WEEKDAY}s?|${CLOCK}|${GAP})`,
   `(?:at|by|around) \\d+|${PLAIN_CLOCK}|(?:at )?(?:noon|midnight)`,
 ];
@@ -269,6 +278,12 @@ const tidy = (text: string) =>
     .replace(/\s+([,.;:!?])/g, '$1')
     .replace(/^(?:[\s,.;:–-]|(?:and|then)\b)+|[\s,;:–-]+$/gi, '');
 
+/** Within a sentence, words that seem to say when may belong to what is to be done: "look at 3 houses". */
+function withoutEdge(text: string, words: string): string {
+  if (text.startsWith(words)) return tidy(text.slice(words.length));
+  return text.endsWith(words) ? tidy(text.slice(0, -words.length)) : text;
+}
+
 export function readTimes(asked: string): TimesRead {
   const text = asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim();
   if (text.length > LONGEST_SENTENCE) return { rest: text };
@@ -288,7 +303,7 @@ export function readTimes(asked: string): TimesRead {
 
   const isExact = pieces.some(({ clocks }) => clocks);
   const unread = remainder.find(isExact ? UNREAD : [...UNREAD, ...LOOSE_UNREAD]);
-  if (unread) return { unclear: tidy(unread) || remainder.words, rest };
+  if (unread) return { unclear: tidy(unread) || remainder.words, rest: withoutEdge(rest, tidy(unread)) };
   const events = pieces.flatMap(({ event }) => event ?? []);
   const choices: readonly When[] = events.length === 0 ? schedulesOf(pieces) : pieces.length === 1 ? events : [];
   const [when] = choices;
