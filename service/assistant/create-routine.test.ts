@@ -106,6 +106,7 @@ it('makes nothing but routines unless the user chooses it', async () => {
 
   expect(await create('What did we decide about the budget?')).toContain('it’s a question');
   expect(await say('3')).toContain('found nothing about “budget”');
+  expect(await create('List my to-dos. '.repeat(500))).toContain('in one sentence');
   await create('Keep an eye on Lisbon');
   expect(await say('Never mind')).toBe('All right, I’ve turned nothing on.');
   expect(await say('What is on my list?')).toContain('thing to do');
@@ -121,8 +122,14 @@ it('turns on what the library offers, and first asks for the words that a templa
   };
   for (const name of ['Nora', 'Tom']) context.people.add(account, name);
   await enable('due-today');
+  await say('Also keep an eye on Falcon');
+  await say('1');
   expect(await enable('person')).toBe('Whom shall I keep an eye on for you?\n\n1. Nora\n2. Tom');
   await say('2');
-  expect(made()).toEqual(['Due today | Weekdays at 9:00 am | active', 'Tom | Mondays at 8:00 am | active']);
+  expect(made()).toEqual([
+    'Due today | Weekdays at 9:00 am | active',
+    'Falcon | Weekdays at 8:00 am | active',
+    'Tom | Mondays at 8:00 am | active',
+  ]);
   expect([...context.routines.ofTemplates(account).keys()]).toEqual(['due-today', 'person']);
 });

@@ -200,10 +200,10 @@ export class Recaps {
     return row && toRecap(row);
   }
 
-  /** Those of the sessions with anything to read that ended after that time, in their order. */
+  /** Those of the sessions with anything to read that ended after that time, or were first written after it, in their order. */
   endedSince(account: number, time: number): Recap[] {
     const rows = this.#store.prepare<[number, number, number], Row>(
-      `SELECT * FROM recap WHERE account = ? AND updated_at >= ? AND end_at > ? AND id = '' AND status = 'ready' AND content_state <> 'no_signal'
+      `SELECT * FROM recap WHERE account = ? AND updated_at >= ? AND (end_at > ? OR content_version = 1) AND id = '' AND status = 'ready' AND content_state <> 'no_signal'
        ORDER BY end_at, key`,
     );
     return rows.all(account, time * 1000, time).map(toRecap);

@@ -6,6 +6,7 @@ import type { BrokerEvent } from '../broker.ts';
 import { ServiceContext } from '../context.ts';
 import { RecapTodos } from '../recaps/recap-todos.ts';
 import { RecapWriter } from '../recaps/writer.ts';
+import { RoutinesAtWork } from './at-work.ts';
 import { RoutineClock } from './clock.ts';
 import type { RoutinePlan } from './plan.ts';
 
@@ -24,6 +25,7 @@ let events: BrokerEvent[];
 function startService(): void {
   context = new ServiceContext({ directory, secret: '', origin: '' });
   ({ account } = context.identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email'));
+  new RoutinesAtWork(context);
   clock = new RoutineClock(context, () => failures-- > 0);
   context.broker.subscribe(account, (event) => events.push(event));
 }
@@ -166,4 +168,18 @@ it('tells what is new about something, a long list in a file, and leaves nothing
   context.chats.delete(context.chats.findOfRoutine(account, id)!);
   expect(context.files.recent(account, 9)).toEqual([]);
   expect(context.routines.outputs.ofRoutine(account, id, 9)).toEqual([]);
+});
+
+it('tells of a meeting whose recap came late, once', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['meetings'] });
+  const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:00Z'), 3590);
+  const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, ['There were no meetings.']);
+  vi.setSystemTime(new Date('2026-12-30T09:00:20Z'));
+  context.recaps.change(recap, { status: 'ready', content_state: 'low_signal', summary: 'The hall is booked.' });
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, [expect.anything(), expect.stringContaining('<quote>The hall is booked.</quote>')]);
+  setClock('2027-01-01T09:00:01Z');
+  await expectTexts(id, [expect.anything(), expect.anything(), 'There were no meetings.']);
 });

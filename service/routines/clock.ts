@@ -51,7 +51,7 @@ export class RoutineClock {
 
   /** `takeFailure` says whether the next run is to fail. */
   constructor(sources: Sources, takeFailure: () => boolean = () => false) {
-    const { chats, files, recaps, routines, routineRuns } = sources;
+    const { chats, recaps, routines, routineRuns } = sources;
     this.#sources = sources;
     this.#takeFailure = takeFailure;
     routines.onChange((account, id) => {
@@ -60,11 +60,7 @@ export class RoutineClock {
       this.look();
     });
     recaps.onChange(({ status }) => status === 'ready' && this.look());
-    chats.clearAlso(({ account, id, routine_id }) => {
-      if (!routine_id) return;
-      routines.outputs.removeOfRuns(account, routine_id);
-      files.deleteOf(account, 'routines', String(id));
-    });
+    chats.clearAlso(({ account, routine_id }) => routine_id && routines.outputs.removeOfRuns(account, routine_id));
     this.look();
   }
 
@@ -183,8 +179,9 @@ export class RoutineClock {
       : toMessageText(sections);
     const cardsJson = todoCards(todos, `run-${run.id}`).map((card) => JSON.stringify(card));
     const message = this.#say(routine, cause, { text, cardsJson });
-    const body = first.lines[0]?.text ?? first.lead;
-    const output = routines.outputs.addOfRun(run, body, Number(message), file);
+    const [{ text: body, todo } = { text: first.lead }] = first.lines;
+    // A to-do that is deleted leaves no words behind.
+    const output = routines.outputs.addOfRun(run, todo ? first.lead : body, Number(message), file);
     const runId = runIdOf(output);
     const { created_at: createdAt } = output;
     const ready = { runId, outputId: String(output.id), outputType: 'message', triggeredAt: cause.planned_at, createdAt };

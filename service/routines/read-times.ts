@@ -1,3 +1,4 @@
+import { LONGEST_SENTENCE } from '../language/clauses.ts';
 import type { When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
 
@@ -204,8 +205,6 @@ const UNREAD = [
 /** Beside a time of the day, these belong to what is to be done: "what was decided on Monday". */
 const LOOSE_UNREAD = [`(?:on |next |this |last )?${WHOLE_WEEKDAY}s?`, "(?:before|after|until) (?:[\\w'’-]+ ){0,2}[\\w'’-]+"];
 
-const LONGEST_READ = 500;
-
 const asWords = (pattern: string) => new RegExp(`(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`, 'iu');
 
 /** The text of which phrases are taken out one by one, with what these have said. */
@@ -272,7 +271,7 @@ const tidy = (text: string) =>
 
 export function readTimes(asked: string): TimesRead {
   const text = asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim();
-  if (text.length > LONGEST_READ) return { rest: text };
+  if (text.length > LONGEST_SENTENCE) return { rest: text };
   const remainder = new Remainder(text);
   const impossible = remainder.find(IMPOSSIBLE);
   if (impossible) remainder.text = text.replace(impossible, GAP);

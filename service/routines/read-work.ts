@@ -1,4 +1,4 @@
-import { withoutLead } from '../language/clauses.ts';
+import { LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
 import { wordsOf } from '../language/language.ts';
 import { capitalized, listed, shorten } from '../language/wording.ts';
 import type { JobName, RoutinePlan } from './plan.ts';
@@ -60,6 +60,7 @@ const isTelling = (words: string) => wordsOf(words).some((word) => !FILLING.test
 
 /** Nothing where the text doesn't say what to do. */
 export function readWork(asked: string): WorkRead | undefined {
+  if (asked.length > LONGEST_SENTENCE) return undefined;
   const text = withoutLead(asked.replace(ENDING, '')).trim();
   if (text === '') return undefined;
   const words = REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) ? text : undefined);
@@ -91,13 +92,17 @@ const TELLINGS: Readonly<Record<JobName, Telling>> = {
 };
 const LONGEST_NAME = 40;
 
+const tell = ({ jobs, words }: Work, inForm: (does: string) => string): string =>
+  `${listed(jobs.map((job) => inForm(TELLINGS[job].does)))}${words ? ` “${words}”` : ''}`;
+
 /** What it does, as the end of a sentence that begins with "I’ll". */
-export const describeWork = ({ jobs, words }: Work): string =>
-  `${listed(jobs.map((job) => TELLINGS[job].does))}${words ? ` “${words}”` : ''}`;
+export const describeWork = (work: Work): string => tell(work, (does) => does);
 
 /** A routine is named after what it does. */
-export function nameOf({ jobs, words = '' }: Work): Pick<NewRoutine, 'name' | 'tagline' | 'icon'> {
+export function nameOf(work: Work): Pick<NewRoutine, 'name' | 'tagline' | 'icon'> {
+  const { jobs, words } = work;
   const names = jobs.map((job) => TELLINGS[job].name).filter(Boolean);
-  const tagline = capitalized(describeWork({ jobs, words }));
+  // "Lists what was decided"
+  const tagline = capitalized(tell(work, (does) => does.replace(/^\w+/, '$&s')));
   return { name: shorten(capitalized(words || listed(names)), LONGEST_NAME - 1), tagline, icon: TELLINGS[jobs[0] ?? 'news'].icon };
 }

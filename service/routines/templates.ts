@@ -208,7 +208,7 @@ export const TEMPLATES: readonly Template[] = [
     templateId: 'person',
     shelf: 'watch',
     name: 'A person',
-    tagline: 'Gathers what was said about them lately, before you meet again',
+    tagline: 'Gathers what was said about them lately',
     goal: 'Every Monday morning, gather what is new about a person.',
     icon: 'user-round',
     plan: { when: { weekdays: [1], times: [8 * 60] }, jobs: ['news'] },
