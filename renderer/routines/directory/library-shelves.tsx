@@ -58,15 +58,19 @@ export function LibraryShelves({ shelves, onOpenTemplate, page }: LibraryShelves
 function useShelfTabs(shelves: readonly LibraryShelfView[], library: { readonly current: HTMLElement | null }, page: HTMLElement | null) {
   const [chosen, setChosen] = useState<string>();
   /** Where a tab has sent the page. The tabs that it passes on the way don't light up. */
-  const destination = useRef<string>(undefined);
+  const destination = useRef<{ readonly id: string; readonly top: number }>(undefined);
 
   const measured = (): Shelf[] => shelves.map(({ id }, place) => ({ id, position: shelfPosition(page, library.current, place) }));
   const onScroll = useEffectEvent(() => {
     if (page && destination.current === undefined) setChosen(shelfInSight(measured(), scrollOf(page)));
   });
   const onScrollEnd = useEffectEvent(() => {
-    if (page) setChosen(destination.current ?? shelfInSight(measured(), scrollOf(page)));
+    if (!page) return;
+    const { id, top = 0 } = destination.current ?? {};
     destination.current = undefined;
+    // On its way there, the user may have taken the page elsewhere.
+    const hasArrived = Math.abs(page.scrollTop - top) <= 1;
+    setChosen(id && hasArrived ? id : shelfInSight(measured(), scrollOf(page)));
   });
   useEffect(() => {
     if (!page) return;
@@ -87,7 +91,7 @@ function useShelfTabs(shelves: readonly LibraryShelfView[], library: { readonly 
     setChosen(id);
     const top = page && scrollTarget(measured().find((shelf) => shelf.id === id)?.position, scrollOf(page));
     if (top == null) return;
-    destination.current = id;
+    destination.current = { id, top };
     page?.scrollTo({ top, behavior: prefersReducedMotion() ? 'instant' : 'smooth' });
   };
   return { activeId: shelves.some(({ id }) => id === chosen) ? chosen : shelves[0]?.id, choose };

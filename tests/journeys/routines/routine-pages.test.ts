@@ -42,6 +42,9 @@ async function describe(sentence: string): Promise<void> {
   await page.locator('main').getByText(sentence).first().waitFor();
 }
 
+/** The newest answer with that text in the chat that is open. */
+const answer = (text: string) => page.locator('main [data-screen-key]:visible').getByText(text).last();
+
 /** Lets the time of a routine come, by its place among those that were made. */
 const letRun = (id: number) => journey.service.control('routine', { account: 1, id: String(id), next_at: Math.floor(Date.now() / 1000) });
 
@@ -79,25 +82,108 @@ it('makes a routine of a sentence, and marks it in every window once it has foun
   await sendMessage(page, 'Remind me today at 11:59 pm to order the badges');
   await page.getByRole('checkbox').first().waitFor();
   await describe('Every weekday at 9 list my to-dos');
-  await page.locator('main article').getByText('Weekdays at 9:00 am').waitFor();
-  await shoot(page, 'created');
+  await answer('List the to-dos that are due · Weekdays at 9:00 am').waitFor();
   await openRoutines(page);
   await openRoutines(other);
-  await directory()
-    .getByRole('button', { name: /to-dos/i })
-    .first()
-    .waitFor();
+  await own('To-dos that are due, Next: ').waitFor();
   await letRun(2);
-  for (const window of [page, other])
-    await directory(window)
-      .getByRole('button', { name: /to-dos.*, New update, /i })
-      .waitFor();
-  await directory()
-    .getByRole('button', { name: /New update/ })
-    .click();
-  await page.locator('main').getByText('order the badges', { exact: false }).first().waitFor();
-  await shoot(page, 'result');
-  await directory(other)
-    .getByRole('button', { name: /New update/ })
-    .waitFor({ state: 'detached' });
+  for (const window of [page, other]) await own('To-dos that are due, New update, ', window).waitFor();
+  await shoot(page, 'routines-news');
+  await own('To-dos that are due').click();
+  await answer('Order the badges').waitFor();
+  await shoot(page, 'routines-result');
+  await own('To-dos that are due, Next: ', other).waitFor();
+});
+
+it('asks for the time that a sentence lacks', async () => {
+  await describe('Keep an eye on Lisbon');
+  await page.locator('main ol > li').nth(2).waitFor();
+  await shoot(page, 'routines-question');
+  await sendMessage(page, '2');
+  await answer('Mondays at 8:00 am').waitFor();
+  await openRoutines(page);
+  await own('Lisbon, Next: Mon|Lisbon, Next: tomorrow').waitFor();
+});
+
+it('reads each meeting that has ended, and leads from what it found to the recap', async () => {
+  await describe('After each meeting list the open questions');
+  await answer('After each meeting').waitFor();
+  await describe('While I listen, note what is said about the budget');
+  await answer('budget').waitFor();
+  await page.getByRole('button', { name: 'Start listening' }).click();
+  const overlay = listeningOverlay(page);
+  await overlay.waitFor();
+  const utterances = MEETING.map((words, place) => ({ words, startMs: place * 100, endMs: place * 100 + 90, source: 'microphone' }));
+  await journey.service.control('utterances', { account: 1, utterances });
+  await overlay.getByText('So let us begin with the budget').waitFor();
+  await shoot(page, 'routines-listening');
+  await overlay.getByRole('button', { name: 'Stop' }).click();
+  await overlay.waitFor({ state: 'detached' });
+  await openRoutines(page);
+  await own('Open questions, New update, ').click();
+  await shoot(page, 'routines-questions');
+  await answer('Nobody').getByRole('link').first().click();
+  await page.getByRole('tab', { name: 'Summary' }).waitFor();
+});
+
+it('makes up once for a time that the service has missed', async () => {
+  await journey.service.control('routine', { account: 1, id: '1', next_at: Math.floor(Date.now() / 1000) + 2 });
+  await journey.service.stop();
+  await new Promise((resolve) => setTimeout(resolve, 3000));
+  await journey.restartService();
+  await openRoutines(page);
+  await own('Morning brief, New update, ').click();
+  await answer('Order the badges').waitFor();
+  await shoot(page, 'routines-late');
+});
+
+it('lets a routine rest, and keeps the chat of a deleted one until that is deleted, too', async () => {
+  await openRoutines(page);
+  await directory().getByRole('button', { name: 'All', exact: true }).click();
+  const region = (name: string) => directory().getByRole('region', { name });
+  await region('Active').getByRole('switch', { name: 'Turn Lisbon on or off' }).click();
+  await region('Paused').getByText('Lisbon').first().waitFor();
+  expect(await faintTexts(directory())).toEqual([]);
+  await shoot(page, 'routines-all');
+  await setSwitch({ refuse: { route: 'Routine.updateRoutineStatus', code: 1 } });
+  await region('Paused').getByRole('switch', { name: 'Turn Lisbon on or off' }).click();
+  await page.getByText("Couldn't update this Routine.").waitFor();
+  await region('Paused').getByRole('switch', { name: 'Turn Lisbon on or off' }).waitFor();
+
+  await region('Active').getByRole('button', { name: 'More actions for Open questions' }).click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await page.getByText('Routine deleted').waitFor();
+  await region('Active').getByText('Open questions').waitFor({ state: 'detached' });
+  await chatRow('Open questions').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Rename' }).click();
+  await page.getByRole('dialog').or(page.getByRole('alertdialog')).getByRole('textbox').fill('Old questions');
+  await page.keyboard.press('Enter');
+  await chatRow('Old questions').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
+  await chatRow('Old questions').waitFor({ state: 'detached' });
+});
+
+it('says that a run has failed, and works the next time', async () => {
+  await setSwitch({ failRoutineRuns: 3 });
+  await letRun(2);
+  await openRoutines(page);
+  await own('To-dos that are due').click();
+  for (let time = 0; time < 2; time++)
+    await journey.service.control('routine', { account: 1, id: '2', try_at: Math.floor(Date.now() / 1000) });
+  await answer('it failed three times').waitFor();
+  await letRun(2);
+  await expect.poll(() => page.locator('main').getByText('One thing is due.').count()).toBe(2);
+});
+
+it('turns on in a conversation what the service refuses to make of a template', async () => {
+  await setSwitch({ rejectTemplate: true });
+  await openRoutines(page);
+  await template('Decisions').getByRole('button', { name: 'Decisions' }).first().click();
+  await page.getByRole('dialog', { name: 'Decisions' }).getByRole('button', { name: 'Enable' }).click();
+  await answer('After each meeting').waitFor();
+  await page.getByText('Enable “Decisions” for me').first().waitFor();
+  await openRoutines(page);
+  await own('Decisions').waitFor();
 });
