@@ -12,6 +12,7 @@ import { forgetNotes, forgetQuestion } from './forget-notes.ts';
 import { introduce } from './introduce.ts';
 import { listThings } from './list-things.ts';
 import { listTodos } from './list-todos.ts';
+import { proposeRoutine } from './propose-routine.ts';
 import { refuse, tellHow } from './refuse.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
@@ -154,6 +155,7 @@ export const ORDERS: readonly Order[] = [
   tellHow,
   turnOnRoutine,
   changeRoutine,
+  proposeRoutine,
   takeTodos,
   collectEverything,
   finishTodos,

@@ -61,10 +61,17 @@ const ARTICLE = /^(?:(?:the|a|an) (?=\p{L}+$))/iu;
 
 const isTelling = (words: string) => wordsOf(words).some((word) => !FILLING.test(word));
 
+/** "Set up a routine that …" */
+const ROUTINE =
+  /^(?:(?:create|make|set up|add|start|build|i(?:['’]d)? (?:want|need|like)) )?(?:me )?an? (?:new )?routine(?:,|:| (?:that|which|to|for|and))?\s*/i;
+
+/** What a routine is to do, without what only asks for one. */
+export const withoutRoutine = (text: string): string => withoutLead(text).replace(ROUTINE, '');
+
 /** Nothing where the text doesn't say what to do. */
 export function readWork(asked: string): WorkRead | undefined {
   if (asked.length > LONGEST_SENTENCE) return undefined;
-  const text = withoutLead(asked.replace(MENTIONED, '').replace(ENDING, '')).trim();
+  const text = withoutRoutine(asked.replace(MENTIONED, '').replace(ENDING, '')).trim();
   if (text === '') return undefined;
   const words = REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) ? text : undefined);
   if (words) return { jobs: ['reminder'], words };
