@@ -1,6 +1,7 @@
 import Plus from 'lucide-react/icons/plus';
-import { useLayoutEffect, useState } from 'react';
+import { memo, useLayoutEffect, useState } from 'react';
 import { useTranslation } from 'react-i18next';
+import { isEqual } from '../../../common/equal.ts';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { PageActionButton } from '../../ui/controls/page-action-button.tsx';
 import { Spinner } from '../../ui/controls/spinner.tsx';
@@ -121,7 +122,13 @@ function MineSection({ mine, controls, onOpenAll }: MineSectionProps) {
   );
 }
 
-export function MineCard({ card: { sidekick, metadata, hasUpdate }, controls }: { card: ActiveRoutine; controls: SidekickControls }) {
+interface MineCardProps {
+  card: ActiveRoutine;
+  controls: SidekickControls;
+}
+
+/** Each list that is read names all routines anew. Only those that have changed are drawn again. */
+export const MineCard = memo(function MineCard({ card: { sidekick, metadata, hasUpdate }, controls }: MineCardProps) {
   const { t } = useTranslation();
   const { name, icon, iconUrl } = sidekick;
   return (
@@ -142,4 +149,4 @@ export function MineCard({ card: { sidekick, metadata, hasUpdate }, controls }: 
       </button>
     </Card>
   );
-}
+}, isEqual);

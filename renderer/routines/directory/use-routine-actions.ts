@@ -5,6 +5,7 @@ import type { SendMessage } from '../../chat/runtime/use-chat-runtime.ts';
 import { useZeluMutation } from '../../server/mutation.ts';
 import { notify } from '../../ui/notices/notify.ts';
 import { useLatest } from '../../use-latest.ts';
+import { useSteadyRecord } from '../../use-steady-record.ts';
 import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import { useWorkspaceRecordRemoval } from '../../workspace/record-removal.tsx';
 import type { SidekickEntry, SidekickTemplate } from '../models.ts';
@@ -34,7 +35,7 @@ function useSidekickControls({ list, onOpenRoute }: SidekickActionsOptions): Sid
   const removeRecord = useWorkspaceRecordRemoval();
   const { refresh, applyOptimisticStatus } = list;
   const open = ({ id }: SidekickEntry) => onOpenRoute({ routeId: 'sidekick', sidekickId: id });
-  return {
+  return useSteadyRecord<SidekickControls>({
     saving,
     onOpen(sidekick) {
       trackEvent(ANALYTICS_EVENTS.ROUTINE_OPENED, { routine_id: sidekick.id, source: 'routine_list' });
@@ -61,7 +62,7 @@ function useSidekickControls({ list, onOpenRoute }: SidekickActionsOptions): Sid
         },
         onFailed: () => notify.error(t('sidekick.toast.deleteFailed')),
       }),
-  };
+  });
 }
 
 /**
