@@ -12,6 +12,7 @@ import { forgetNotes, forgetQuestion } from './forget-notes.ts';
 import { introduce } from './introduce.ts';
 import { listThings } from './list-things.ts';
 import { listTodos } from './list-todos.ts';
+import { proposeRoutine } from './propose-routine.ts';
 import { refuse, tellHow } from './refuse.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
@@ -38,6 +39,8 @@ export interface Sources
     | 'transcripts'
     | 'recaps'
     | 'routines'
+    | 'routineEntryPoints'
+    | 'people'
     | 'timelines'
     | 'listenings'
     | 'speakers'
@@ -75,6 +78,8 @@ export interface Inquiry extends Omit<Request, 'wanted' | 'isShort'> {
   readonly limit?: number;
   /** Only what is still to be done, and what belongs to the question's own chat. */
   readonly isQuick?: boolean;
+  /** Only what is from then or later, in seconds. */
+  readonly since?: number;
 }
 
 /** Something of the user's that may answer a question. */
@@ -152,6 +157,7 @@ export const ORDERS: readonly Order[] = [
   tellHow,
   turnOnRoutine,
   changeRoutine,
+  proposeRoutine,
   takeTodos,
   collectEverything,
   finishTodos,

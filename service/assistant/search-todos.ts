@@ -23,9 +23,9 @@ export const searchTodos: Search = {
   name: 'search_todos',
   place: 'your to-dos',
   find: (inquiry, sources) => {
-    const { account, text, words, now, timeZone, limit = LIMIT, isQuick } = inquiry;
+    const { account, text, words, now, timeZone, limit = LIMIT, isQuick, since } = inquiry;
     const dueOnDay = dueThen(inquiry, sources);
-    const found = [...sources.todos.search(account, withRelated(words), limit), ...dueOnDay];
+    const found = [...sources.todos.search(account, withRelated(words), limit, since), ...dueOnDay];
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
     const wanted = isQuick ? unique.filter(({ completed }) => !completed) : unique;
     return wanted.map(({ id_str, content, completed, deadline_at, created_at }) => {

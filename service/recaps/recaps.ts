@@ -195,15 +195,37 @@ export class Recaps {
     return row && toRecap(row);
   }
 
+  findByKey(account: number, key: number): Recap | undefined {
+    const row = this.#store.prepare<[number, number], Row>('SELECT * FROM recap WHERE key = ? AND account = ?').get(key, account);
+    return row && toRecap(row);
+  }
+
+  /** Those of the sessions with anything to read that ended after that time, or were first written after it, in their order. */
+  endedSince(account: number, time: number): Recap[] {
+    const rows = this.#store.prepare<[number, number, number], Row>(
+      `SELECT * FROM recap WHERE account = ? AND updated_at >= ? AND (end_at > ? OR content_version = 1) AND id = '' AND status = 'ready' AND content_state <> 'no_signal'
+       ORDER BY end_at, key`,
+    );
+    return rows.all(account, time * 1000, time).map(toRecap);
+  }
+
+  /** Those of the last sessions, the newest first. */
+  latest(account: number, limit: number): Recap[] {
+    const rows = this.#store.prepare<[number, number], Row>(
+      "SELECT * FROM recap WHERE account = ? AND id = '' AND status = 'ready' ORDER BY started_at DESC LIMIT ?",
+    );
+    return rows.all(account, limit).map(toRecap);
+  }
+
   /** Those that hold any of the words, the best first. */
-  search(account: number, words: readonly string[], limit: number): Recap[] {
+  search(account: number, words: readonly string[], limit: number, since = 0): Recap[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[object], Row>(
       `SELECT recap.* FROM recap_text JOIN recap ON recap.key = recap_text.rowid
-       WHERE recap_text MATCH :words AND account = :account AND status = 'ready'
+       WHERE recap_text MATCH :words AND account = :account AND status = 'ready' AND end_at >= :since
        ORDER BY bm25(recap_text), recap.key DESC LIMIT :limit`,
     );
-    return rows.all({ words: anyOf(words), account, limit }).map(toRecap);
+    return rows.all({ words: anyOf(words), account, limit, since }).map(toRecap);
   }
 
   /** What a service that ended has left to be written. */
