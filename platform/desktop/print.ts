@@ -13,7 +13,7 @@ const logger = createLogger('desktop');
 
 const A4_INCHES = { paperWidth: 8.27, paperHeight: 11.69 };
 /** So much of a PDF comes at once. */
-const PART_BYTES = 1024 * 1024;
+const PART_BYTES = 256 * 1024;
 
 /**
  * Prints an HTML document in a Chromium of its own, which shows no window: that of the application can't print what it doesn't
