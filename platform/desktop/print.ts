@@ -12,6 +12,8 @@ import { programEnvironment } from './program-environment.ts';
 const logger = createLogger('desktop');
 
 const A4_INCHES = { paperWidth: 8.27, paperHeight: 11.69 };
+/** What a PDF tells screen readers makes it three times as large, and as long in coming. Longer documents do without. */
+const MOST_TOLD = 500_000;
 /** So much of a PDF comes at once. */
 const PART_BYTES = 256 * 1024;
 
@@ -35,7 +37,7 @@ export async function* printToPdf(chromium: string, html: string): AsyncGenerato
     await page.send('Page.setDocumentContent', { frameId: page.targetId, html });
     // Should Chromium end meanwhile, the next command fails.
     await Promise.race([loaded, ended]);
-    yield* print(page);
+    yield* print(page, html.length <= MOST_TOLD);
   } finally {
     killChromium(child.pid);
     await ended;
@@ -52,11 +54,12 @@ async function openPage(pipe: DevToolsPipe): Promise<DevToolsSession> {
   return page;
 }
 
-async function* print(page: DevToolsSession): AsyncGenerator<Uint8Array> {
+async function* print(page: DevToolsSession, generateTaggedPDF: boolean): AsyncGenerator<Uint8Array> {
   const { stream: handle = '' } = await page.send('Page.printToPDF', {
     ...A4_INCHES,
     preferCSSPageSize: true,
     printBackground: true,
+    generateTaggedPDF,
     transferMode: 'ReturnAsStream',
   });
   for (let isComplete = false; !isComplete; ) {
