@@ -1,5 +1,6 @@
 import type { RoutineEntry } from '../../common/services/routine/routine.ts';
-import { isQuestion, POLITELY } from '../language/language.ts';
+import { withoutLead } from '../language/clauses.ts';
+import { isQuestion } from '../language/language.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import { ROUTINE_TEMPLATES, STARTERS } from '../routines/templates.ts';
@@ -9,8 +10,8 @@ import type { Order, Request, Sources } from './abilities.ts';
 
 export const ROUTINE_NAMES = ROUTINE_TEMPLATES.map(({ name }) => name).join('|');
 const ITSELF = `(?: (?:it|this|yourself|for now|(?:the |this |my )?(?:routine|${ROUTINE_NAMES})))*`;
-const PAUSE = new RegExp(`${POLITELY}(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
-const RESUME = new RegExp(`${POLITELY}(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
+const PAUSE = new RegExp(`^(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
+const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
 const LONGEST_ORDER = 200;
 /** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
 const LONGEST_QUESTION = 2000;
@@ -57,13 +58,13 @@ export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<R
 
 /** "Pause", "Resume" */
 export const changeRoutine: Order = {
-  takes: (_, text) => text.length <= LONGEST_ORDER && [PAUSE, RESUME].some((order) => order.test(text.trim())),
+  takes: (_, text) => text.length <= LONGEST_ORDER && [PAUSE, RESUME].some((order) => order.test(withoutLead(text.trim()))),
   carryOut: async (request, sources, reply) => {
     const { account, text, timeZone } = request;
     const { routine } = addressee(request, sources);
     if (!routine || !changeRoutine.takes(request.wanted, text)) return false;
     const canChange = routine.status === 'active' || routine.status === 'paused';
-    if (canChange) sources.routines.setStatus(account, routine.id, PAUSE.test(text.trim()) ? 'paused' : 'active');
+    if (canChange) sources.routines.setStatus(account, routine.id, PAUSE.test(withoutLead(text.trim())) ? 'paused' : 'active');
     await reply.write(describeRoutine(sources.routines.find(account, routine.id, timeZone) ?? routine, request));
     return true;
   },

@@ -50,11 +50,6 @@ export const finishTodos: Order = {
   },
 };
 
-const CLOCK =
-  /\d\s*(?:[ap]\.?m\b|uhr|o['’]clock)|\d[:.]\d\d|\bat (?:\d|noon|midnight|\w+ o)|\b(?:noon|midday|midnight|morning|afternoon|evening|tonight|half past|quarter)\b/i;
-const DAY =
-  /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|week|month|\d{1,2}(?:st|nd|rd|th)|january|february|march|april|may|june|july|august|september|october|november|december|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|morgen|heute)\b|\d[./-]\d/i;
-
 const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
 const HALF_DAY = 12 * 3600;
 /** "Move the invoice for December to Monday" */
@@ -67,19 +62,18 @@ function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: str
   const words = withClock(TARGET.exec(text)?.groups?.target ?? text)
     .replace(/\b(?:to|until|till|for|auf) (?=\S)/gi, 'on ')
     .replace(/\bon (?=\d{1,2}(?::\d\d)?\s*(?:[ap]m|$|o'))/gi, 'at ');
-  const hasDay = DAY.test(words);
-  if (deadline_at !== null && !hasDay) {
-    const day = fromWall(dayOf(toWall(deadline_at, timeZone)), timeZone);
-    const clock = readMoment(words, deadline_at < now ? now : day, timeZone)?.at;
-    // "Make it 8", said of 7 in the evening
-    const isEvening = clock !== undefined && !HALF.test(words) && deadline_at - clock > HALF_DAY - 2 * 3600;
-    return isEvening ? clock + HALF_DAY : clock;
+  const moved = readMoment(words, now, timeZone);
+  if (!moved || deadline_at === null || (moved.hasDay && moved.hasClock)) return moved?.at;
+  if (moved.hasDay) {
+    const [date, clock] = [dayOf(toWall(moved.at, timeZone)), toWall(deadline_at, timeZone)];
+    date.setUTCHours(clock.getUTCHours(), clock.getUTCMinutes());
+    return fromWall(date, timeZone);
   }
-  const at = readMoment(words, now, timeZone)?.at;
-  if (at === undefined || deadline_at === null || CLOCK.test(words)) return at;
-  const [date, clock] = [dayOf(toWall(at, timeZone)), toWall(deadline_at, timeZone)];
-  date.setUTCHours(clock.getUTCHours(), clock.getUTCMinutes());
-  return fromWall(date, timeZone);
+  const day = fromWall(dayOf(toWall(deadline_at, timeZone)), timeZone);
+  const clock = readMoment(words, deadline_at < now ? now : day, timeZone)?.at;
+  // "Make it 8", said of 7 in the evening
+  const isEvening = clock !== undefined && !HALF.test(words) && deadline_at - clock > HALF_DAY - 2 * 3600;
+  return isEvening ? clock + HALF_DAY : clock;
 }
 
 const REOPEN = /^(?:untick|uncheck|reopen|undo)\b|\bnot done\b/i;

@@ -24,10 +24,6 @@ export function sentencesOf(text: string): string[] {
   return [...sentences, text.slice(start)].map((sentence) => sentence.trim()).filter(Boolean);
 }
 
-/** How an order begins, as the source of a pattern. */
-export const POLITELY =
-  '^(?:(?:hey|hi|hello|ok|okay|please|bitte|also|and|zelu|hallo)[,.! ]+)*(?:(?:can|could|would|will|kannst|könntest) (?:you|du) )?(?:please |bitte )?';
-
 const HELPERS =
   'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might|bin|bist|ist|sind|war|waren|habe|hast|hat|haben|kann|können|muss|müssen|soll|sollen|wird|werden';
 const PERSONS =

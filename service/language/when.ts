@@ -6,6 +6,9 @@ export interface When {
   readonly at: number;
   /** The text without the words that say when. */
   readonly rest: string;
+  /** Whether the words name a day, and a time of the day. What they leave open was guessed. */
+  readonly hasDay: boolean;
+  readonly hasClock: boolean;
 }
 
 const MINUTE = 60;
@@ -323,7 +326,7 @@ export function readWhen(text: string, now: number, timeZone: string): When | un
   const distance = take(text, DISTANCE, today);
   const reached = distance && ahead(distance.value, wall);
   if (distance && reached && !reached.isDay) {
-    return { at: now + (reached.wall.getTime() - wall.getTime()) / 1000, rest: distance.rest };
+    return { at: now + (reached.wall.getTime() - wall.getTime()) / 1000, rest: distance.rest, hasDay: true, hasClock: true };
   }
   const day = distance && reached ? { ...distance, value: dayOf(reached.wall) } : take(text, DAYS, today);
   const clock = take(day?.rest ?? text, CLOCKS, today);
@@ -342,7 +345,7 @@ export function readWhen(text: string, now: number, timeZone: string): When | un
   else minutes = passed < MORNING ? MORNING : Math.max(EVENING, Math.ceil((passed + 30) / 60) * 60);
   const next = minutes > passed ? 0 : !day ? 1 : isWeekday(day.groups) ? 7 : 0;
   const at = fromWall(new Date(dayOf(date, next).getTime() + minutes * MINUTE * 1000), timeZone);
-  return { at, rest: clock?.rest ?? day?.rest ?? text };
+  return { at, rest: clock?.rest ?? day?.rest ?? text, hasDay: day !== undefined, hasClock: Boolean(clock ?? part) };
 }
 
 export interface Period {
