@@ -76,7 +76,7 @@ function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: str
   return isEvening ? clock + HALF_DAY : clock;
 }
 
-const REOPEN = /^(?:untick|uncheck|reopen|undo)\b|\bnot done\b/i;
+const REOPEN = /^(?:untick|uncheck|reopen|undo)\b|\bnot done\b|^(?:put|bring) (?:it|that|this|them) back(?! (?:to|by) )/i;
 const RENAME = /^(?:change|rename|edit) (?:.+?) (?:to|into|in) (?<content>.+)$/i;
 
 interface Change {

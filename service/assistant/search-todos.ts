@@ -9,7 +9,7 @@ const LIMIT = 30;
 
 /** "When do I have to call Maria?", "Did I ever pay the bill?", "What does Anna have to do?" */
 const ASKS_FOR_TASKS =
-  /\b(?:does|did|must|should|will|has) \p{L}+ (?:still )?(?:have to|need to|got to|promise)\b|\b(?:do|did|must|should|have|had|can) i (?:(?:still|ever|already|really|also|want|have|need|got) )*(?!(?:say|tell|write|put|leave|park|told|written)\b)\p{L}/iu;
+  /\b(?:over)?due\b|\b(?:does|did|must|should|will|has) \p{L}+ (?:still )?(?:have to|need to|got to|promise)\b|\b(?:do|did|must|should|have|had|can) i (?:(?:still|ever|already|really|also|want|have|need|got) )*(?!(?:say|tell|write|put|leave|park|told|written)\b)\p{L}/iu;
 
 /** "What do I have on Friday?" */
 function dueThen({ account, text, now, timeZone }: Inquiry, { todos }: Sources): Todo[] {
@@ -29,11 +29,11 @@ export const searchTodos: Search = {
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
     const wanted = isQuick ? unique.filter(({ completed }) => !completed) : unique;
     return wanted.map(({ id_str, content, completed, deadline_at, created_at }) => {
-      const due = deadline_at === null ? '' : `, due ${describeMoment(deadline_at, now, timeZone)}`;
-      const state = completed ? 'which is done' : `added on ${describeDay(created_at, now, timeZone)}${due}`;
+      const due = deadline_at === null ? '' : `due ${describeMoment(deadline_at, now, timeZone)}`;
+      const state = completed ? 'which is done' : `still open, ${due || `added on ${describeDay(created_at, now, timeZone)}`}`;
       return {
         text: content,
-        subject: deadline_at === null ? '' : describeMoment(deadline_at, now, timeZone),
+        subject: due,
         source: `One of your ${TODOS_LINK}, ${state}.`,
         createdAt: created_at,
         todo: { id_str },

@@ -116,14 +116,12 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   const line = ends(withoutLead(sentence));
   const order = readOrder(sentence, read, true);
   if (order) return order;
-  if (isAboutZelu(line, read)) return { want: 'chat', sentence };
+  const asked = later.map((clause) => ends(withoutLead(clause))).find((clause) => isQuestion(clause) && !RELATIVE.test(clause));
+  if (!asked && isAboutZelu(line, read)) return { want: 'chat', sentence };
   if (isFollowUp(sentence) || isQuestion(line) || SEEKING.test(line)) return { want: 'find', sentence: line };
   const ordered = later.map((clause) => readOrder(clause, read, false)).find(Boolean);
   if (ordered) return ordered;
-  for (const clause of later) {
-    const plainly = ends(withoutLead(clause));
-    if (isQuestion(plainly) && !RELATIVE.test(plainly)) return { want: 'find', sentence: namesSomething(plainly, read) ? plainly : line };
-  }
+  if (asked) return { want: 'find', sentence: namesSomething(asked, read) || isAboutZelu(line, read) ? asked : line };
   if (isQuestion(sentence) || WONDERING.test(line) || MISSING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
   if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
@@ -134,10 +132,23 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   return { want: isWorthNoting(told, read) ? 'tell' : 'chat', sentence };
 }
 
+/** "Tick off the library books, no, wait, one is still here": what was asked for is taken back, and the rest counts. */
+const TAKEN_BACK =
+  /[,.!…–-]+ (?:(?:ah|oh|um|uh|hm+),? )*(?:no|wait|hang on|hold on|scratch that),? (?:no,? |wait,? |sorry,? |don['’]t,? )*/i;
+const DOES: ReadonlySet<Want> = new Set<Want>(['add', 'change', 'finish', 'remove']);
+
+async function readRest(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted | undefined> {
+  const back = meant.length > LONGEST_SENTENCE ? null : TAKEN_BACK.exec(meant);
+  if (!back?.index || !DOES.has((await readWanted(meant.slice(0, back.index), reader)).want)) return undefined;
+  const rest = await readWanted(meant.slice(back.index + back[0].length), reader);
+  return DOES.has(rest.want) && !rest.isTold ? rest : { want: 'chat', sentence: meant, isNote: false };
+}
+
 /** The text as it is meant, without slips. */
 export async function readWanted(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
+  const rest = await readRest(meant, reader);
+  if (rest) return rest;
   if (readWishes(meant).wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
-  if (isSmallTalk(meant)) return { want: 'chat', sentence: meant, isNote: false };
   const sentences = sentencesOf(meant);
   // A longer text was pasted, and is read for what it says.
   const read = meant.length > LONGEST_SENTENCE ? [] : await reader.read(sentences);

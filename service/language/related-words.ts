@@ -56,7 +56,7 @@ people: mum mom mother mama | dad father papa | grandma granny grandmother nan |
   kid child children son daughter | parent mother father | brother sister sibling | friend mate buddy | lady woman | guy man | contact person | reach reachable contact call available
   doctor dr physician gp | dentist teeth tooth dental | lawyer attorney solicitor | accountant tax | teacher professor lecturer | lecture talk course class professor
   allergy allergic intolerant intolerance | medicine pill tablet medication drug | sick ill disease | hospital clinic | headache pain | pain hurt sore ache
-  gift present birthday | party celebration celebrate | wedding marry married | guest visitor | invite invitation | name called
+  gift present | party celebration celebrate | wedding marry married | guest visitor | invite invitation | name called
 
 food: eat ate eaten food meal dish diet | restaurant eat food place dinner lunch | dinner supper evening eat food restaurant | lunch noon food eat | breakfast morning
   vegetarian vegan veggie meat | meat beef pork chicken steak sausage burger | vegetable veggie salad | nut almond peanut hazelnut walnut cashew | milk dairy cheese

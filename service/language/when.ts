@@ -114,6 +114,8 @@ function weekday({ which = '', day = '' }: Groups, today: Date): Date {
   return dayOf(today, isNextWeek && isThisWeek ? ahead + 7 : ahead);
 }
 
+/** "Monday, 25 January": the date says which one. */
+const NAMED = `(?:(?:${anyWord(WEEKDAYS)}),? )?`;
 const DAYS: readonly Phrase<Date>[] = [
   [phrase(`(?:(?:the )?day after tomorrow|übermorgen)${PART}`), (_, today) => dayOf(today, 2)],
   [phrase(`(?:tomorrow|tmrw|morgen)${PART}`), (_, today) => dayOf(today, 1)],
@@ -130,12 +132,14 @@ const DAYS: readonly Phrase<Date>[] = [
   [phrase('next month|nächsten monat'), (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 1))],
   [
     phrase(
-      `(?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)}|ersten)(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTHS)})(?:,? (?<year>\\d{4}))?${PART}`,
+      `${NAMED}(?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)}|ersten)(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTHS)})(?:,? (?<year>\\d{4}))?${PART}`,
     ),
     ({ month, day, year }, today) => dateOf(today, monthOf(month), numberOf(day), year),
   ],
   [
-    phrase(`(?<month>${anyWord(MONTHS)}) (?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`),
+    phrase(
+      `${NAMED}(?<month>${anyWord(MONTHS)}) (?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`,
+    ),
     ({ month, day, year }, today) => dateOf(today, monthOf(month), numberOf(day), year),
   ],
   [
@@ -153,7 +157,9 @@ const DAYS: readonly Phrase<Date>[] = [
   ],
   [
     // "The second one" is no day.
-    phrase(`the (?:(?<day>\\d{1,2})(?:st|nd|rd|th)|(?<word>${anyWord(ORDINALS)})(?=\\s*(?:$|[,.;!]|(?:at|in the|to) )))`),
+    phrase(
+      `(?:${NAMED}the |(?:${anyWord(WEEKDAYS)}),? )(?:(?<day>\\d{1,2})(?:st|nd|rd|th)|(?<word>${anyWord(ORDINALS)})(?=\\s*(?:$|[,.;!]|(?:at|in the|to) )))`,
+    ),
     ({ day, word }, today) => {
       const number = numberOf(day ?? word);
       const inMonth = (later: number) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + later, number));
