@@ -102,6 +102,8 @@ export interface Finding {
   readonly isCorrection?: boolean;
   /** The user has told it: what they told later holds. */
   readonly isTold?: boolean;
+  /** It is of the kind that the question asks for. */
+  readonly isAsked?: boolean;
   /** The file that holds it. */
   readonly file?: NamedFile;
   /** The to-do that it is. */

@@ -21,6 +21,8 @@ export interface Sought {
   readonly isTelling: boolean;
   /** Those that an answer can't do without. */
   readonly needed: readonly string[];
+  /** Whose thing is asked for: "Laura's phone number". That of somebody else is no answer at all. */
+  readonly owners: readonly string[];
 }
 
 /** What was said before a question in its chat. */
@@ -44,7 +46,7 @@ const MOST_WORDS = 20;
 
 /** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
 const FORM =
-  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything|now|still)$/i;
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything|now|still|supposed|clue)$/i;
 
 /** "What did we decide about …?" */
 const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
@@ -70,6 +72,7 @@ function weigh(text: string, read: readonly ReadWord[]): Weights {
   const rare = new Set(rareWordsOf(words.join(' ')));
   const weightOf = (word: string) => {
     const isVerb = !/^(?:NOUN|PROPN|NUM)$/.test(readAs.get(word.toLowerCase())?.kind ?? 'NOUN');
+    if (/^\d/.test(word)) return THING;
     if (rare.has(word)) return isVerb ? OTHER : THING;
     return EVERYDAY;
   };
@@ -113,9 +116,10 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   // "When does maria start?"
   const unknown = new Set(read.flatMap(({ text, isKnown }) => (isKnown === false ? text : [])));
   const names = namesIn([...own.keys()], message);
-  const needed = [...own.keys()].filter((word) => names.includes(word) || unknown.has(word) || /^\d+$/.test(word));
+  const needed = [...own.keys()].filter((word) => names.includes(word) || unknown.has(word) || /^\d/.test(word));
+  const owners = names.filter((name) => !isDateWord(name) && new RegExp(`${name}['’]s`).test(part));
   const look = lookOf(part) ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
-  return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed };
+  return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed, owners };
 }
 
 /** Who pastes a long text asks something before or after it. */

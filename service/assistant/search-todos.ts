@@ -8,8 +8,15 @@ import { TODOS_LINK } from './links.ts';
 const LIMIT = 30;
 
 /** "When do I have to call Maria?", "Did I ever pay the bill?", "What does Anna have to do?" */
-const ASKS_FOR_TASKS =
-  /\b(?:over)?due\b|\b(?:does|did|must|should|will|has) \p{L}+ (?:still )?(?:have to|need to|got to|promise)\b|\b(?:do|did|must|should|have|had|can) i (?:(?:still|ever|already|really|also|want|have|need|got) )*(?!(?:say|tell|write|put|leave|park|told|written)\b)\p{L}/iu;
+const ASKS_FOR_TASKS = new RegExp(
+  [
+    '\\b(?:over)?due\\b',
+    '\\b(?:does|did|must|should|will|has|is) \\p{L}+ (?:still )?(?:have to|need to|got to|supposed to|promise)\\b',
+    '\\b(?:do|must|should|can) i (?:(?:still|also|really|have|need|want) )*(?!(?:say|tell|write|put|leave|park)\\b)\\p{L}',
+    '^(?:(?:and|so|but) )?(?:did|have|had) i (?:(?:still|ever|already|really|also|got) )*(?!(?:say|said|tell|told|write|written|put)\\b)\\p{L}',
+  ].join('|'),
+  'iu',
+);
 
 /** "What do I have on Friday?" */
 function dueThen({ account, text, now, timeZone }: Inquiry, { todos }: Sources): Todo[] {
@@ -38,7 +45,7 @@ export const searchTodos: Search = {
         createdAt: created_at,
         todo: { id_str },
         // Who asks for a day wants to know what is due then, and who asks what they have to do what they wrote down for it.
-        isTold: ASKS_FOR_TASKS.test(text) || dueOnDay.some((todo) => todo.id_str === id_str),
+        isAsked: ASKS_FOR_TASKS.test(text) || dueOnDay.some((todo) => todo.id_str === id_str),
       };
     });
   },

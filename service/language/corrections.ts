@@ -27,7 +27,7 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   [/(?<=\p{L} )\p{Lu}\p{Ll}+, no, (?=\p{Lu}\p{Ll})/gu, ''],
   [new RegExp(`\\b${DAY}(?<clock> (?:at )?${CLOCK})?${BACK}${PREPOSITION}(?<day>${DAY})(?!\\p{L})`, 'giu'), '$<day>$<clock>'],
   [new RegExp(`(?<![\\p{L}\\p{N}])${CLOCK}${BACK}${PREPOSITION}(?<clock>${CLOCK})(?![\\p{L}\\p{N}])`, 'giu'), '$<clock>'],
-  [/(?<=\p{L} )\p{L}+,? (?:no,? )?(?:(?:sorry|wait|i mean|rather), )+(?=\p{L})/giu, ''],
+  [new RegExp(`(?<=\\p{L} )\\p{L}+,? (?:${SOUND},? )*(?:no,? )?(?:(?:sorry|wait|i mean|rather), )+(?=\\p{L})`, 'giu'), ''],
   [new RegExp(`(?<day>${DAY}) instead of ${PREPOSITION}${DAY}(?!\\p{L})`, 'giu'), '$<day>'],
   // "Friday, Friday at two"
   [/(?<![\p{L}\p{N}])(?<word>\p{L}{3,}), \k<word>(?![\p{L}\p{N}])/giu, '$<word>'],

@@ -1,4 +1,5 @@
 import { stemOf } from './stem.ts';
+import { ORDINALS } from './when.ts';
 
 /**
  * Words of everyday life that stand for each other between a question and its answer. Their regular forms follow by
@@ -76,8 +77,11 @@ mind: need require must | allowed allow may permit permitted forbidden can | for
 deutsch: fliegen flug fliegt flüge flog | treffen treffe trifft
 `;
 
+/** "The 19th" is "January 19" and "the nineteenth". */
+const DAYS = Object.entries(ORDINALS).map(([word, day]) => `${word} ${day}`);
+
 const RELATED = new Map<string, Set<string>>();
-for (const group of GROUPS.replace(/^\w+:/gm, '|').split(/[|\n]/)) {
+for (const group of [...GROUPS.replace(/^\w+:/gm, '|').split(/[|\n]/), ...DAYS]) {
   const words = group.trim().split(/\s+/).filter(Boolean);
   for (const stem of words.map(stemOf)) RELATED.set(stem, new Set([...(RELATED.get(stem) ?? []), ...words]));
 }
