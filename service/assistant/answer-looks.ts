@@ -5,7 +5,7 @@ const NUMBER =
 const MONEY = /[€$£]|\b(?:euros?|cents?|dollars?|pounds?|thousand|percent|free)\b/i;
 const DURATION =
   /\b(?:seconds?|minutes?|hours?|days?|nights?|weeks?|months?|years?|cm|met(?:er|re)s?|minuten?|stunden?|tage?|wochen?|monate?)\b/i;
-const END = /\b(?:by|until|till|before|within|bis) (?:the )?(?:\p{L}|\d)|\bend of the\b/iu;
+const END = /\b(?:by|until|till|before|within|bis|due) (?:the )?(?:\p{L}|\d)|\bend of the\b/iu;
 const TIME =
   /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)days?|january|february|march|april|may \d|may|june|july|august|september|october|november|december|tomorrow|today|tonight|noon|midnight|o['’]clock|half past|quarter (?:past|to)|[ap]\.?m|(?:at|before|after|until|by|around) (?:seven|eight|nine|ten|eleven|twelve|one|two|three|four|five|six)|\w+(?:st|nd|rd|th) of|twentieth|fifteenth|weeks?|spring|summer|autumn|winter|morning|afternoon|evening|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|januar|februar|märz|mai|juni|juli|oktober|dezember|uhr)\b|\d[:.]\d\d|\d{1,2}(?:st|nd|rd|th)\b/i;
 const PLACE =
@@ -30,7 +30,8 @@ const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
     MONEY,
   ],
   [/\bwhat\b.* (?:a|per) (?:night|day|week|month|year|head|person|hour)\b/i, MONEY],
-  [/\bhow (?:much|many|old|big|high|wide|tall|often|heavy|large|warm)\b|\b(?:number|code|pin)\b|\bwie (?:viele?|alt|groß|hoch)\b/i, NUMBER],
+  [/\bhow old\b/i, /\b(?:born|birthday|age|aged|old|turns?|turned)\b/i],
+  [/\bhow (?:much|many|big|high|wide|tall|often|heavy|large|warm)\b|\b(?:number|code|pin)\b|\bwie (?:viele?|alt|groß|hoch)\b/i, NUMBER],
   [/\bwhen\b|\b(?:what|which) (?:time|day|date|month|week)\b|\b(?:birthday|expires?|date)\b|\bwann\b/i, TIME],
   [/\bwhere\b|\bwhich (?:place|street|floor|room)\b|\bwo\b/i, PLACE],
   [/\bwho(?:m|se)?\b|\bwer\b|\bwem\b|\bwen\b/i, SOMEBODY],

@@ -46,7 +46,7 @@ const MOST_WORDS = 20;
 
 /** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
 const FORM =
-  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything|now|still|supposed|clue)$/i;
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything|now|still|supposed|clue|else)$/i;
 
 /** "What did we decide about …?" */
 const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
@@ -101,6 +101,9 @@ function named(quoted: string, read: readonly ReadWord[]): Weights {
   return new Map([...weigh(quoted, read)].filter(([word]) => unknown.has(word) && !/\d/.test(word)));
 }
 
+/** "The hotel in Hamburg" is no thing of Hamburg's. */
+const BESIDE = '\\b(?:in|at|to|from|for|on|about|with|of|by|near|and|or) (?:the )?';
+
 /** What a part of a message asks, read with the rest of it and with what was said before. */
 function readPart(part: string, message: string, { asked, quoted }: Before, read: readonly ReadWord[]): Sought {
   const own = weigh(part, read);
@@ -117,7 +120,7 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const unknown = new Set(read.flatMap(({ text, isKnown }) => (isKnown === false ? text : [])));
   const names = namesIn([...own.keys()], message);
   const needed = [...own.keys()].filter((word) => names.includes(word) || unknown.has(word) || /^\d/.test(word));
-  const owners = names.filter((name) => !isDateWord(name) && new RegExp(`${name}['’]s`).test(part));
+  const owners = names.filter((name) => !isDateWord(name) && !new RegExp(`${BESIDE}${name}`, 'i').test(part));
   const look = lookOf(part) ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
   return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed, owners };
 }

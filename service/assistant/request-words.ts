@@ -37,6 +37,8 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
   ['sum up', /^(?:sum(?: it| that)? up|sum|summari[sz]e|recap|brief me|fill me in|catch me up|update me|fasse?\b.* zusammen)\b/],
   ['list', /^(?:list|count|go through|run through)\b/],
   ['open', /^(?:open|show|display|view|pull up|bring up|take me to|go to|let me (?:see|read|have a look)|read|zeige?|öffne)\b/],
+  // "Find me the price list"; but nobody here can "get me a coffee".
+  ['open', /^(?:find|get|fetch|bring|send|hand) me (?!an? |some )(?=\S)/],
 ];
 
 /** What nobody here can do, though people ask for it. */

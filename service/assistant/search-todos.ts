@@ -10,7 +10,7 @@ const LIMIT = 30;
 /** "When do I have to call Maria?", "Did I ever pay the bill?", "What does Anna have to do?" */
 const ASKS_FOR_TASKS = new RegExp(
   [
-    '\\b(?:over)?due\\b',
+    '\\b(?:due|overdue|deadline)\\b',
     '\\b(?:does|did|must|should|will|has|is) \\p{L}+ (?:still )?(?:have to|need to|got to|supposed to|promise)\\b',
     '\\b(?:do|must|should|can) i (?:(?:still|also|really|have|need|want) )*(?!(?:say|tell|write|put|leave|park)\\b)\\p{L}',
     '^(?:(?:and|so|but) )?(?:did|have|had) i (?:(?:still|ever|already|really|also|got) )*(?!(?:say|said|tell|told|write|written|put)\\b)\\p{L}',

@@ -17,14 +17,17 @@ const BACK = `[,.…–-]* (?:${SOUND}[,…]*\\s+)*(?:(?:${NO}|make (?:it|that)|
 const PLAINLY_BACK = `[,.…–-]+ (?:${SOUND}[,…]*\\s+)*(?:${NO}[,.…]+\\s+(?:${SOUND}[,…]*\\s+)*)+(?:${NO} )?`;
 const WORD = "[\\p{L}\\p{N}'’:]+";
 
+/** How what isn't a single word begins. */
+const CLAUSE = "(?:i|we|you|he|she|it|they|that|this|there|one|not|don['’]t|do|leave|keep|forget|just|really|wait|sorry)";
+
 /** Of two times, or of two words, the latter holds. */
 const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
   // "In half an hour, no, in an hour": who corrects a part begins it again.
   [new RegExp(`(?<![\\p{L}\\p{N}'’])(?<again>\\p{L}+)(?: ${WORD}){1,6}${PLAINLY_BACK}(?=\\k<again>(?!\\p{L}))`, 'giu'), ''],
   // "Three bottles, no, four bottles"
   [new RegExp(`(?<!\\p{L})${WORD} (?<thing>\\p{L}{3,})${PLAINLY_BACK}(?=${WORD} \\k<thing>(?!\\p{L}))`, 'giu'), ''],
-  // "Call Anna, no, Ben"
-  [/(?<=\p{L} )\p{Lu}\p{Ll}+, no, (?=\p{Lu}\p{Ll})/gu, ''],
+  // "Add bread, no, rolls"; but "…, no, it isn't done" takes back all of it.
+  [new RegExp(`(?<=\\p{L} )\\p{L}+, no, (?=\\p{L})(?!${CLAUSE}\\b)`, 'giu'), ''],
   [new RegExp(`\\b${DAY}(?<clock> (?:at )?${CLOCK})?${BACK}${PREPOSITION}(?<day>${DAY})(?!\\p{L})`, 'giu'), '$<day>$<clock>'],
   [new RegExp(`(?<![\\p{L}\\p{N}])${CLOCK}${BACK}${PREPOSITION}(?<clock>${CLOCK})(?![\\p{L}\\p{N}])`, 'giu'), '$<clock>'],
   [new RegExp(`(?<=\\p{L} )\\p{L}+,? (?:${SOUND},? )*(?:no,? )?(?:(?:sorry|wait|i mean|rather), )+(?=\\p{L})`, 'giu'), ''],

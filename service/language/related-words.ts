@@ -35,7 +35,7 @@ work: job position role post | work working job | boss manager chief supervisor 
   reference referee | overtime late | shift duty | project work | deadline due until by | target goal aim | customer shop
 
 product: launch release live publish start rollout | product app program software | app software program | website web site page homepage internet
-  bug problem issue error fault defect trouble | serious critical severe grave nasty urgent | fix fixed repair mend solve solved | broken defect damaged
+  bug problem issue error fault defect trouble | serious critical severe grave nasty urgent | fix fixed repair mend solve solved | broken defect damaged damage break broke breaks repair
   checkout payment pay | advertise advertising advertisement ad marketing commercial promotion campaign | radio station broadcast | spot advertisement
   newspaper press journalist media | film movie video clip | mobile phone smartphone | version edition | logo brand | feature function
   update change changed edit | test check try | server computer machine | database data | password passcode passphrase login | code pin number combination
