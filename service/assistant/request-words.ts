@@ -85,7 +85,7 @@ export const kindIn = (sentence: string): Kind | undefined => KINDS.find(([, wor
 
 /** Questions that aren't put as such. */
 export const SEEKING =
-  /^(?:help(?=[,!:])|i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t|do not) (?:find|remember|recall|know)|i(?:['’]ve| have)? (?:forg[oe]t(?:ten)?|lost) (?!to\b)|(?:i )?(?:need|want|would like) (?:the|my|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|let me know|look up|look for|search|find|(?:have|take) a look at|look at|check (?:if|whether|when|what|where|who|how))\b/i;
+  /^(?:help(?=[,!:])|i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t|do not) (?:find|remember|recall|know)(?= \S)|i(?:['’]ve| have)? (?:forg[oe]t(?:ten)?|lost) (?!to\b)|(?:i )?(?:need|want|would like) (?:the|my|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|let me know|look up|look for|search|find|(?:have|take) a look at|look at|check (?:if|whether|when|what|where|who|how))\b/i;
 /** "I'm at the gym and can't remember the locker code" */
 export const MISSING = /\b(?:can['’]?t|cannot|don['’]t|do not) (?:\w+ )?(?:find|remember|recall) (?:the|my|our)\b/i;
 /** "Before I call them, I should know who …": the question stands within what is told. */
@@ -114,4 +114,4 @@ export const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|ar
 
 /** Verbs that begin sentences without being asked of anybody: "Love it", "Let me think". */
 export const THINKING =
-  /^(?:need|want|love|hate|like|hope|guess|think|mean|see|let|thank|feel|have|sound|look|bless|welcome|enjoy|tell|remind|say|give|show)\b/i;
+  /^(?:need|want|love|hate|like|hope|guess|think|mean|see|let|thank|wish|feel|have|sound|look|bless|welcome|enjoy|tell|remind|say|give|show)\b/i;
