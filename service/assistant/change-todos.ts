@@ -10,7 +10,7 @@ import type { CardQuestion } from './card-questions.ts';
 import { TODOS_LINK } from './links.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
-import { findEach, findTodos } from './which-todo.ts';
+import { ALL, findEach, findTodos } from './which-todo.ts';
 
 /** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
 
@@ -21,8 +21,6 @@ async function askWhich(todos: readonly Todo[], request: Request, reply: Reply):
   const others = await showTodos(todos, request, reply);
   await reply.write(`Several of your ${TODOS_LINK} fit. Tell me which one you mean, or change it in the card. ${others}`.trim());
 }
-
-const ALL = /\b(?:undo|all|every(?:thing| one)?|alles?|both|them|they)\b/i;
 
 /** "I called Anna, mark it as done": the tick stands in the card, where it can be taken back. */
 export const finishTodos: Order = {

@@ -34,7 +34,10 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
     'change',
     /^(?:it|that|this) (?:should|must|has to|needs to|is supposed to|was supposed to) be (?:on|at|by|for|in|next|tomorrow|today)\b/,
   ],
-  ['sum up', /^(?:sum(?: it| that)? up|sum|summari[sz]e|recap|brief me|fill me in|catch me up|update me|fasse?\b.* zusammen)\b/],
+  [
+    'sum up',
+    /^(?:sum(?: it| that)? up|sum|summari[sz]e|recap|brief me|give me (?:an? |the )?(?:\w+ )?(?:recap|rundown|briefing)|fill me in|catch me up|update me|fasse?\b.* zusammen)\b/,
+  ],
   ['list', /^(?:list|count|go through|run through)\b/],
   ['open', /^(?:open|show|display|view|pull up|bring up|take me to|go to|let me (?:see|read|have a look)|read|zeige?|öffne)\b/],
   // "Find me the price list"; but nobody here can "get me a coffee".
@@ -105,7 +108,7 @@ export const DONE =
   /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i;
 /** "The invoice can wait until Monday" */
 export const MOVED =
-  /^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|be moved|be postponed|move|be done) (?:to|until|till|on|by) /i;
+  /^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
 /** "I no longer need the reminder for the rubbish" */
 export const UNNEEDED =
   /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)/i;

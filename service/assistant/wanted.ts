@@ -51,6 +51,8 @@ export interface Wanted {
   readonly isNote: boolean;
   /** The user only tells what becomes of something. Where that is no to-do, nothing is asked for. */
   readonly isTold?: boolean;
+  /** Only a to-do of which every word is told is meant. */
+  readonly isWhole?: boolean;
 }
 
 const ends = (sentence: string) =>
@@ -59,7 +61,7 @@ const ends = (sentence: string) =>
     '',
   );
 
-type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold'>;
+type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isWhole'>;
 
 /** "No, at 6": a time alone corrects the one before. */
 function timeAlone(sentence: string): string | undefined {
@@ -113,6 +115,16 @@ const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
     !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
     !namesSomething(sentence, read));
 
+const DEED = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:already|just|finally|now) )*(?<verb>\p{L}+) (?=\p{L})/iu;
+
+/** "I've bought the cat food" tells that "Buy cat food" is done. */
+function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
+  const [lead = '', verb = ''] = DEED.exec(line) ?? [];
+  const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
+  const isPast = kind === 'VERB' && base !== verb.toLowerCase() && !/(?:ing|s)$/.test(verb);
+  return isPast ? `${base} ${line.slice(lead.length)}` : undefined;
+}
+
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
   if (sentence.length > LONGEST_SENTENCE) return { want: isQuestion(sentence) ? 'find' : 'tell', sentence };
@@ -128,6 +140,8 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (asked) return { want: 'find', sentence: namesSomething(asked, read) || isAboutZelu(line, read) ? asked : line };
   if (isQuestion(sentence) || WONDERING.test(line) || MISSING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
+  const done = readDeed(line, read);
+  if (done) return { want: 'finish', sentence: done, isTold: true, isWhole: true };
   if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
   if (MOVED.test(line)) return { want: 'change', sentence: line, isTold: true };
   // "You can park behind the school" tells something.
@@ -162,7 +176,7 @@ export async function readWanted(meant: string, reader: Pick<LanguageReader, 're
   );
   const asked = clauses.filter(({ want }) => want !== 'tell' && want !== 'chat');
   // "I want to invite Anna. Where could we go?" asks for an answer.
-  const first = asked.find(({ want }) => want !== 'do') ?? asked[0];
+  const first = asked.find(({ want, isWhole }) => want !== 'do' && !isWhole) ?? asked[0];
   const tells = clauses.some(({ want }) => want === 'tell');
   if (first) {
     const isNote = first.isTold ? !timeAlone(ends(meant)) && isWorthNoting(meant, read.flat()) : tells && meant.length > LONGEST_SENTENCE;
