@@ -119,7 +119,7 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   const bonus =
     (fits ? BONUS.fits : 0) +
     (isTold ? BONUS.told : 0) +
-    (finding.isAsked ? BONUS.asked : 0) +
+    (finding.isAsked && (exact.some((word) => !needed.includes(word)) || own.every((word) => needed.includes(word))) ? BONUS.asked : 0) +
     (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
     place * BONUS.later +
     (isCorrection && look && fits ? BONUS.corrected : 0) +

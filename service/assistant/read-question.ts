@@ -1,5 +1,5 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
-import { isFollowUp, namesIn, sentencesOf, wordsOf } from '../language/language.ts';
+import { isAsking, isFollowUp, namesIn, sentencesOf, wordsOf } from '../language/language.ts';
 import { questionsIn } from '../language/questions.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { isDateWord } from '../language/when.ts';
@@ -101,6 +101,8 @@ function named(quoted: string, read: readonly ReadWord[]): Weights {
   return new Map([...weigh(quoted, read)].filter(([word]) => unknown.has(word) && !/\d/.test(word)));
 }
 
+const WHEN = /\b(?:when|what time|(?:what|which) (?:day|date))\b/i;
+
 /** "The hotel in Hamburg" is no thing of Hamburg's. */
 const BESIDE = '\\b(?:in|at|to|from|for|on|about|with|of|by|near|and|or) (?:the )?';
 
@@ -108,7 +110,10 @@ const BESIDE = '\\b(?:in|at|to|from|for|on|about|with|of|by|near|and|or) (?:the 
 function readPart(part: string, message: string, { asked, quoted }: Before, read: readonly ReadWord[]): Sought {
   const own = weigh(part, read);
   const share = POINTING.test(part) ? MEANT : CONTEXT;
-  const inMessage = within(own, weigh(message, read), isTelling(own) ? share : 1);
+  const isOwnTelling = [...own.values()].some((weight) => weight >= OTHER);
+  // "The launch, was that on the first of March? When is it now?" Who asks for a day may have guessed one.
+  const around = [...weigh(message, read)].filter(([word]) => !isDateWord(word) || !WHEN.test(part));
+  const inMessage = within(own, new Map(around), isOwnTelling ? share : 1);
   // "What's the number?" asks for that of something.
   const nouns = new Set(read.flatMap(({ text, kind }) => (kind === 'NOUN' ? text : [])));
   const isOfSomething = [...inMessage].every(([word, weight]) => weight < OTHER && nouns.has(word));
@@ -140,6 +145,7 @@ export async function readQuestion(
   const sentences = sentencesOf(text);
   const read = await reader.read([...sentences, before.asked, before.quoted]);
   const parts = sentences.flatMap((sentence, at) => questionsIn(sentence, read[at] ?? []));
-  const asked = (parts.length > 0 ? parts : [text]).map((part) => readPart(part, text, before, read.flat()));
+  const asking = parts.length > 0 ? parts : sentences.filter(isAsking);
+  const asked = (asking.length > 0 ? asking : [text]).map((part) => readPart(part, text, before, read.flat()));
   return asked.filter(({ weights }) => weights.size > 0);
 }

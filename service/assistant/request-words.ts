@@ -98,7 +98,7 @@ export const WONDERING = new RegExp(
     "(?:i|we) (?:don['’]t|do not|can['’]t|cannot) (?:\\w+ )?(?:find|remember|recall|know)",
     "(?:i|we)(?: have|['’]ve)? (?:\\w+ )?(?:forgot|forgotten)",
     '(?:tell|show|say|give|remind|interest|help) me',
-    'let me know|wondering|wonder|to know|any idea|any clue|no idea|not sure',
+    '(?:asks?|asked|asking) (?:me|us)|let me know|wondering|wonder|to know|any idea|any clue|no idea|not sure',
   ].join('|')})\\b.*\\b(?:wh(?:at|en|ere|o|om|ose|ich|y|ether)|how|if)\\b`,
   'i',
 );

@@ -12,7 +12,7 @@ const ASKS_FOR_TASKS = new RegExp(
   [
     '\\b(?:due|overdue|deadline)\\b',
     '\\b(?:does|did|must|should|will|has|is) \\p{L}+ (?:still )?(?:have to|need to|got to|supposed to|promise)\\b',
-    '\\b(?:do|must|should|can) i (?:(?:still|also|really|have|need|want) )*(?!(?:say|tell|write|put|leave|park)\\b)\\p{L}',
+    '\\b(?:do i (?:still |also |really )*(?:have|need|want) to|must i) (?!(?:say|tell|write|put|leave|park)\\b)\\p{L}',
     '^(?:(?:and|so|but) )?(?:did|have|had) i (?:(?:still|ever|already|really|also|got) )*(?!(?:say|said|tell|told|write|written|put)\\b)\\p{L}',
   ].join('|'),
   'iu',

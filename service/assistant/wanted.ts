@@ -57,7 +57,7 @@ export interface Wanted {
 
 const ends = (sentence: string) =>
   sentence.replace(
-    /(?:,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|will you|would you|ok(?:ay)?))*[\s.!?…]*$/iu,
+    /(?:, (?:can|could) you (?:please )?help(?: me| us)?(?: with (?:it|that|this))?|,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|will you|would you|ok(?:ay)?))*[\s.!?…]*$/iu,
     '',
   );
 

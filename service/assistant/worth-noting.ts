@@ -62,7 +62,8 @@ const isFragment = (text: string, read: readonly ReadWord[]): boolean =>
   !/[\d:\n]|['’](?:m|re|ve|ll|d)\b/.test(text) &&
   // "Dinner with Bob on Friday"
   !read.some(({ text: word }, at) => /^on$/i.test(word) && isDateWord(read[at + 1]?.text ?? '')) &&
-  !read.some(({ kind }) => VERBS.has(kind));
+  // "Booking number Hamburg" says nothing of anybody who books.
+  !read.some(({ kind, text: word }, at) => VERBS.has(kind) && !(at === 0 && word.endsWith('ing')));
 
 /** "The Lisbon hotel" looks for what there is about it. */
 export const isLabel = (text: string, read: readonly ReadWord[]): boolean =>

@@ -18,6 +18,8 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     abt: 'about',
     wanna: 'want to',
     hwo: 'how',
+    wich: 'which',
+    bday: 'birthday',
     wen: 'when',
     wat: 'what',
     teh: 'the',
