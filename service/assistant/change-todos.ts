@@ -75,7 +75,7 @@ function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: str
 }
 
 const REOPEN = /^(?:untick|uncheck|reopen|undo)\b|\bnot done\b|^(?:put|bring) (?:it|that|this|them) back(?! (?:to|by) )/i;
-const RENAME = /^(?:change|rename|edit) (?:.+?) (?:to|into|in) (?<content>.+)$/i;
+const RENAME = /^(?:(?:change|rename|edit) .+? (?:to|into|in)|(?:call|name) (?:it|that|this)) (?<content>.+?)(?: instead)?$/i;
 
 interface Change {
   readonly fields: Parameters<Sources['todos']['update']>[2];

@@ -23,6 +23,7 @@ const BONUS = {
   told: 0.2,
   /** It is a to-do where somebody asks what is to be done. */
   asked: 0.3,
+  due: 0.2,
   /** It is headed with what the question is about. */
   headed: 0.1,
   /** What is said later in a meeting holds, above all where somebody corrects something. */
@@ -119,6 +120,7 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   const bonus =
     (fits ? BONUS.fits : 0) +
     (isTold ? BONUS.told : 0) +
+    (finding.isDue ? BONUS.due : 0) +
     (finding.isAsked && (exact.some((word) => !needed.includes(word)) || own.every((word) => needed.includes(word))) ? BONUS.asked : 0) +
     (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
     place * BONUS.later +

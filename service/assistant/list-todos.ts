@@ -58,7 +58,7 @@ function describePeriod({ from, to }: Period, now: number, timeZone: string): st
 /** The weekend and the month, beside all that `readPeriod` knows. */
 function readSpan(asked: string, now: number, timeZone: string): Period | undefined {
   // "for tomorrow", "tomorrow's"
-  const text = asked.replace(/\b(?:for|of|from|by) (?=\S)/gi, 'on ').replace(/(?<=\b(?:today|tomorrow|day|week))['’]s\b/gi, '');
+  const text = asked.replace(/\b(?:for|of|from|by|about) (?=\S)/gi, 'on ').replace(/(?<=\b(?:today|tomorrow|day|week))['’]s\b/gi, '');
   const today = dayOf(toWall(now, timeZone));
   const span = (pattern: RegExp, first: Date, last: Date): Period | undefined =>
     pattern.test(text) ? { from: fromWall(first, timeZone), to: fromWall(last, timeZone), rest: text.replace(pattern, ' ') } : undefined;

@@ -69,7 +69,10 @@ function withoutThanks(text: string): string {
 const withOn = (text: string) =>
   text
     .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
-    .replace(/(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b)(?!.* for ))/i, ' on ');
+    .replace(
+      /(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\w* \d)(?!.* for ))/i,
+      ' on ',
+    );
 
 const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]clock)?|noon|midnight)";
 /** "For Friday 9 am" says when, though "the tickets for Friday" are a thing. */

@@ -20,13 +20,13 @@ export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
     /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
   ],
   ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b/],
-  ['remove', /^(?:throw|get|take|strike|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from)\b(?! (?:early|tomorrow|today|work)\b)/],
+  ['remove', /^(?:throw|get|take|strike|scratch|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from)\b(?! (?:early|tomorrow|today|work)\b)/],
   [
     'change',
     /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
   ],
   ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
-  ['change', /^(?:make (?:it|that|this|them|the)|(?:i meant|i mean|rather|better)) /],
+  ['change', /^(?:(?:make|call|name) (?:it|that|this|them|the)|(?:i meant|i mean|rather|better)) /],
   // "An hour later"
   ['change', /^(?:\w+ ){1,2}(?:minutes?|hours?|days?|weeks?|months?) (?:later|earlier|sooner)$/],
   // "It should be on Friday"
@@ -88,9 +88,10 @@ export const kindIn = (sentence: string): Kind | undefined => KINDS.find(([, wor
 
 /** Questions that aren't put as such. */
 export const SEEKING =
-  /^(?:help(?=[,!:])|i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t|do not) (?:find|remember|recall|know)(?= \S)|i(?:['’]ve| have)? (?:forg[oe]t(?:ten)?|lost) (?!to\b)|(?:i )?(?:need|want|would like) (?:the|my|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|let me know|look up|look for|search|find|(?:have|take) a look at|look at|check (?:if|whether|when|what|where|who|how))\b/i;
+  /^(?:i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t|do not) (?:find|remember|recall|know)(?= \S)|i(?:['’]ve| have)? (?:forg[oe]t(?:ten)?|lost) (?!to\b)|(?:i )?(?:need|want|would like) (?:the|my|[\w-]+['’]s|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|let me know|look up|look for|search|find|(?:have|take) a look at|look at|check (?:if|whether|when|what|where|who|how))\b/i;
 /** "I'm at the gym and can't remember the locker code" */
-export const MISSING = /\b(?:can['’]?t|cannot|don['’]t|do not) (?:\w+ )?(?:find|remember|recall) (?:the|my|our)\b/i;
+export const MISSING =
+  /\b(?:can['’]?t|cannot|don['’]t|do not) (?:\w+ )?(?:find|remember|recall) (?:the|my|our)\b|\b(?:forgot|forgotten|lost) (?:the|my|our)\b/i;
 /** "Before I call them, I should know who …": the question stands within what is told. */
 export const WONDERING = new RegExp(
   `\\b(?:${[
@@ -118,3 +119,10 @@ export const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|ar
 /** Verbs that begin sentences without being asked of anybody: "Love it", "Let me think". */
 export const THINKING =
   /^(?:need|want|love|hate|like|hope|guess|think|mean|see|let|thank|wish|feel|have|sound|look|bless|welcome|enjoy|tell|remind|say|give|show)\b/i;
+
+/** Asked of Zelu itself: nothing that the user has can answer it. */
+export const ABOUT_ZELU = [
+  /\bwithout you\b|\bwhere was i\b|\byou (?:get|got|know) (?:that|this|it)$|^who (?:made|built|created) you\b/i,
+  // "Do you like music?"
+  /^(?:do|are|can|have|would) you (?:\w+ly |ever |also )?(?:like|love|hate|enjoy|eat|drink|sleep|dream|feel|believe|married)\b(?!.* (?:my|our|the) )/i,
+];

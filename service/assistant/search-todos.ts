@@ -12,7 +12,8 @@ const ASKS_FOR_TASKS = new RegExp(
   [
     '\\b(?:due|overdue|deadline)\\b',
     '\\b(?:does|did|must|should|will|has|is) \\p{L}+ (?:still )?(?:have to|need to|got to|supposed to|promise)\\b',
-    '\\b(?:do i (?:still |also |really )*(?:have|need|want) to|must i) (?!(?:say|tell|write|put|leave|park)\\b)\\p{L}',
+    // "How often do I have to clean it?" asks for a rule.
+    '(?<!\\b(?:how \\p{L}+|why|where) )\\b(?:do i (?:still |also |really )*(?:have|need|want) to|must i) (?!(?:say|tell|write|put|leave|park)\\b)\\p{L}',
     '^(?:(?:and|so|but) )?(?:did|have|had) i (?:(?:still|ever|already|really|also|got) )*(?!(?:say|said|tell|told|write|written|put)\\b)\\p{L}',
   ].join('|'),
   'iu',
@@ -44,8 +45,8 @@ export const searchTodos: Search = {
         source: `One of your ${TODOS_LINK}, ${state}.`,
         createdAt: created_at,
         todo: { id_str },
-        // Who asks for a day wants to know what is due then, and who asks what they have to do what they wrote down for it.
-        isAsked: ASKS_FOR_TASKS.test(text) || dueOnDay.some((todo) => todo.id_str === id_str),
+        isAsked: ASKS_FOR_TASKS.test(text),
+        isDue: dueOnDay.some((todo) => todo.id_str === id_str),
       };
     });
   },

@@ -5,6 +5,7 @@ import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { readWishes } from './read-wishes.ts';
 import {
   ABOUT_MEETING,
+  ABOUT_ZELU,
   BEGINNINGS,
   DONE,
   kindIn,
@@ -51,8 +52,8 @@ export interface Wanted {
   readonly isNote: boolean;
   /** The user only tells what becomes of something. Where that is no to-do, nothing is asked for. */
   readonly isTold?: boolean;
-  /** Only a to-do of which every word is told is meant. */
-  readonly isWhole?: boolean;
+  /** The user tells what they have done: only a to-do that says just that is meant. */
+  readonly isDeed?: boolean;
 }
 
 const ends = (sentence: string) =>
@@ -61,7 +62,7 @@ const ends = (sentence: string) =>
     '',
   );
 
-type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isWhole'>;
+type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed'>;
 
 /** "No, at 6": a time alone corrects the one before. */
 function timeAlone(sentence: string): string | undefined {
@@ -97,6 +98,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   const isOutside = OUTSIDE.test(line)
     ? isAsked || isVerb || isImperative
     : isImperative &&
+      !DONE.test(line) &&
       isVerb &&
       !THINKING.test(line) &&
       !SEEKING.test(line) &&
@@ -106,23 +108,28 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
 
 /** "Can you hear me?" asks for nothing that was told. */
 const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
-  /\bwithout you\b|\bwhere was i\b|\byou (?:get|got|know) (?:that|this|it)$|^who (?:made|built|created) you\b/i.test(sentence) ||
-  // "Do you like music?"
-  /^(?:do|are|can|have|would) you (?:\w+ly |ever |also )?(?:like|love|hate|enjoy|eat|drink|sleep|dream|feel|believe|married)\b(?!.* (?:my|our|the) )/i.test(
-    sentence,
-  ) ||
+  ABOUT_ZELU.some((words) => words.test(sentence)) ||
   (/\b(?:you|me)\b/i.test(sentence) &&
     !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
     !namesSomething(sentence, read));
 
-const DEED = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:already|just|finally|now) )*(?<verb>\p{L}+) (?=\p{L})/iu;
+const DEED = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:already|just|finally|now) )*(?<verb>\p{L}+) (?=(?<what>\p{L}[^,;:–]*))/iu;
 
 /** "I've bought the cat food" tells that "Buy cat food" is done. */
 function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
-  const [lead = '', verb = ''] = DEED.exec(line) ?? [];
+  const { verb = '', what = '' } = DEED.exec(line)?.groups ?? {};
   const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
   const isPast = kind === 'VERB' && base !== verb.toLowerCase() && !/(?:ing|s)$/.test(verb);
-  return isPast ? `${base} ${line.slice(lead.length)}` : undefined;
+  return isPast ? `${base} ${what}` : undefined;
+}
+
+/** What becomes of a to-do, where the user only tells it. */
+function readOutcome(sentence: string, line: string, later: readonly string[], read: readonly ReadWord[]): Clause | undefined {
+  if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
+  const deed = [line, ...later].map((clause) => readDeed(clause, read)).find(Boolean);
+  if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
+  if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
+  return MOVED.test(line) ? { want: 'change', sentence: line, isTold: true } : undefined;
 }
 
 /** What one sentence wants. */
@@ -139,11 +146,8 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   if (ordered) return ordered;
   if (asked) return { want: 'find', sentence: namesSomething(asked, read) || isAboutZelu(line, read) ? asked : line };
   if (isQuestion(sentence) || WONDERING.test(line) || MISSING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
-  if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
-  const done = readDeed(line, read);
-  if (done) return { want: 'finish', sentence: done, isTold: true, isWhole: true };
-  if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
-  if (MOVED.test(line)) return { want: 'change', sentence: line, isTold: true };
+  const becomes = readOutcome(sentence, line, later, read);
+  if (becomes) return becomes;
   // "You can park behind the school" tells something.
   const told = /^(?:you|(?:oh,? )?sorry)\b/i.test(sentence) ? sentence : line;
   if ((isAlone || /\bplease\b/i.test(sentence)) && isLabel(told, read)) return { want: 'find', sentence };
@@ -162,10 +166,13 @@ async function readRest(meant: string, reader: Pick<LanguageReader, 'read'>): Pr
   return DOES.has(rest.want) && !rest.isTold ? rest : { want: 'chat', sentence: meant, isNote: false };
 }
 
-/** The text as it is meant, without slips. */
+/** What a message wants, given as it is meant: without slips. */
 export async function readWanted(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
   const rest = await readRest(meant, reader);
   if (rest) return rest;
+  // "Help! No coffee comes out of the machine"
+  const trouble = /^help[\s,.:!]+(?=\S.* )/i.exec(meant)?.[0];
+  if (trouble) return { want: 'find', sentence: meant.slice(trouble.length), isNote: false };
   if (readWishes(meant).wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
   const sentences = sentencesOf(meant);
   // A longer text was pasted, and is read for what it says.
@@ -176,7 +183,7 @@ export async function readWanted(meant: string, reader: Pick<LanguageReader, 're
   );
   const asked = clauses.filter(({ want }) => want !== 'tell' && want !== 'chat');
   // "I want to invite Anna. Where could we go?" asks for an answer.
-  const first = asked.find(({ want, isWhole }) => want !== 'do' && !isWhole) ?? asked[0];
+  const first = asked.find(({ want, isDeed }) => want !== 'do' && !isDeed) ?? asked[0];
   const tells = clauses.some(({ want }) => want === 'tell');
   if (first) {
     const isNote = first.isTold ? !timeAlone(ends(meant)) && isWorthNoting(meant, read.flat()) : tells && meant.length > LONGEST_SENTENCE;

@@ -26,6 +26,12 @@ const objectOf = ({ content }: Todo): string => content.split(/ (?:for|about|of|
 /** "Everything from today" */
 export const ALL = /\b(?:undo|all|every(?:thing| one)?|alles?|both|them|they)\b/i;
 
+/** Whether the words tell all that is to be done, and nothing else. */
+function isSame(todo: Todo, words: readonly string[]): boolean {
+  const own = wordsOf(objectOf(todo));
+  return wordsIn(todo.content, words, false).length === words.length && wordsIn(words.join(' '), own, false).length === own.length;
+}
+
 const MOST = 1000;
 const LAST_MESSAGES = 10;
 
@@ -74,7 +80,9 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     });
     const most = Math.max(0, ...judged.map(({ held }) => held));
     const isMeant = ({ todo, held, share }: (typeof judged)[number]) =>
-      held === most && (!wanted.isWhole || share === 1) && (!wanted.isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
+      held === most &&
+      (!wanted.isDeed || share === 1 || isSame(todo, words)) &&
+      (!wanted.isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
     const best = judged.filter(isMeant);
     const isPointed = subjectIn(wanted.sentence, request).length === 0;
     const share = Math.max(...best.map((each) => each.share));
@@ -89,7 +97,7 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
     return nearest.length > 1 ? narrowed(nearest, request, sources) : nearest;
   }
-  if (subjectIn(wanted.sentence, request).length > 0 || wanted.isWhole) return [];
+  if (subjectIn(wanted.sentence, request).length > 0 || wanted.isDeed) return [];
   const then = ALL.test(named) ? readPeriod(named.replace(/\b(?:from|for|of) /gi, 'on '), request.now, request.timeZone) : undefined;
   if (then) return all.filter(({ deadline_at }) => deadline_at !== null && deadline_at >= then.from && deadline_at < then.to);
   const place = PLACES.findIndex((words) => words.test(wanted.sentence));

@@ -16,7 +16,7 @@ export function sentencesOf(text: string): string[] {
     const next = index + end.length;
     const goesOn =
       UNFINISHED.test(text.slice(Math.max(start, next - LONGEST_UNFINISHED), next)) ||
-      (/\p{Ll}/u.test(text.charAt(next)) && !/\p{Ll}/u.test(text.charAt(start)));
+      (!/^[!?]+\s/.test(end) && /\p{Ll}/u.test(text.charAt(next)) && !/\p{Ll}/u.test(text.charAt(start)));
     if (goesOn && !end.includes('\n')) continue;
     sentences.push(text.slice(start, next));
     start = next;
@@ -45,7 +45,7 @@ const QUESTIONS = [
   /^(?:wann|wo|wohin|wer|wem|wen|warum) [^,]+$/iu,
   new RegExp(`^(?:(?!ha(?:ve|d) an? )(?:${HELPERS})|(?:${HELPERS})n['’]t|don['’]t|can['’]t|won['’]t) (?:${PERSONS})(?!\\p{L})`, 'iu'),
   // "Has Ben still got my drill"
-  /^(?:did|does|has|is|are|was|were|can|could|would|should)(?:n['’]t)? (?!(?:be|been|being|not|done|gone|very|so|too|really|just|all|fine|ok|okay|good|great|nice)(?!\p{L}))\p{L}+ \p{L}/iu,
+  /^(?:did|does|has|is|are|was|were|can|could|would|will|should|do(?= \p{L}+s ))(?:n['’]t)? (?!(?:be|been|being|not|done|gone|very|so|too|really|just|all|fine|ok|okay|good|great|nice)(?!\p{L}))\p{L}+ \p{L}/iu,
   /^(?:please |bitte )?(?:tell me|show me|remind me (?:of )?(?:what|when|where|who|why|which|how)|find|search|look for|look up|list (?:all|my)|zeige? mir|suche?|finde)(?!\p{L})/iu,
 ];
 
@@ -58,7 +58,9 @@ const FOLLOW_UP = [
 
 export const isFollowUp = (text: string): boolean =>
   FOLLOW_UP.some((pattern) =>
-    pattern.test(text.trim().replace(/^(?:ok(?:ay)?|right|thanks|good|great|cool|oh|ah)[,.!]* (?=and\b)/i, '')),
+    pattern.test(
+      text.trim().replace(/^(?:(?:ok(?:ay)?|right|thanks|good|great|cool|nice|perfect|oh|ah)[,.!]* )+(?=and\b|(?:what|how) about\b)/i, ''),
+    ),
   ) ||
   (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
 

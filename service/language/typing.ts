@@ -37,6 +37,7 @@ const STEERING =
     /\s+/,
   );
 const SHORTEST = 4;
+const LONGEST_NAME = 6;
 
 /** Whether one becomes the other by so many slips: a letter too many, missing, wrong, or two that changed places. */
 export function isSlip(one: string, other: string, slips = 1): boolean {
@@ -54,12 +55,18 @@ export function isSlip(one: string, other: string, slips = 1): boolean {
   );
 }
 
-function mend(word: string, isKnown: boolean): string {
+/** "Lisa is" begins with a name, but "Delte the" with an order. */
+const ORDERED = /^ (?:the|my|me|our|it|that|this|all)\b/i;
+
+function mend(word: string, isKnown: boolean, after: string): string {
   const small = word.toLowerCase();
   if (Object.hasOwn(SHORT_FORMS, small)) return SHORT_FORMS[small] ?? word;
   if (isKnown || small.length < SHORTEST) return word;
   const near = (slips: number) => STEERING.filter((steering) => steering.length >= slips * SHORTEST && isSlip(small, steering, slips));
-  const one = near(1);
+  // "Waht is" is no name.
+  const isName = /^\p{Lu}/u.test(word) && small.length < LONGEST_NAME && !ORDERED.test(after);
+  const lettersOf = (text: string) => [...text].toSorted().join('');
+  const one = near(1).filter((steering) => !isName || lettersOf(steering) === lettersOf(small));
   // "Tommorow"
   return one.find(({ length }) => length === small.length) ?? one[0] ?? near(2)[0] ?? word;
 }
@@ -80,6 +87,6 @@ export async function knownIn(text: string, reader: Pick<LanguageReader, 'read'>
 export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>): Promise<string> {
   if (text.length > LONGEST) return text;
   const known = await knownIn(text, reader);
-  const mended = text.replace(PLAIN_WORD, (word) => mend(word, known.has(word.toLowerCase())));
+  const mended = text.replace(PLAIN_WORD, (word, at: number) => mend(word, known.has(word.toLowerCase()), text.slice(at + word.length)));
   return asCorrected(mended.replace(DOES, 'does'));
 }
