@@ -102,7 +102,8 @@ function readChange(todo: Todo, { wanted: { sentence }, now, timeZone }: Request
 
 /** "Move the invoice to Monday", "Make that 6 pm" */
 export const changeTodos: Order = {
-  takes: ({ want }) => want === 'change',
+  // "Rename the launch meeting" is about no to-do.
+  takes: ({ want, kind, sentence }) => want === 'change' && (!kind || kind === 'to-do' || !/^(?:rename|edit)\b/i.test(sentence)),
   carryOut: async (request, sources, reply) => {
     const found = findTodos(request, sources, REOPEN.test(request.wanted.sentence));
     const [todo] = found;

@@ -81,6 +81,8 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     const most = Math.max(0, ...judged.map(({ held }) => held));
     const isMeant = ({ todo, held, share }: (typeof judged)[number]) =>
       held === most &&
+      // "The meeting from yesterday" is no "Call Maria".
+      (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
       (!wanted.isDeed || share === 1 || isSame(todo, words)) &&
       (!wanted.isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
     const best = judged.filter(isMeant);

@@ -24,7 +24,7 @@ const MOOD =
 /** Said to the assistant itself, or in passing. "You need the blue key" is about everybody. */
 const PASSING = [
   /^(?!.*\d).*\bsorry\b/i,
-  /\b(?:excuse m[ey]|thank(?:s| you)|cheers|never ?mind|haha\w*|lol|zelu)\b/i,
+  /\b(?:excuse m[ey]|thank(?:s| you)|thx|cheers|never ?mind|haha\w*|lol|zelu)\b/i,
   /^(?:(?!\byou).)*\b(?:you|your|you['’]\w+)\b(?! (?:can|have to|need|must|should|get|only|may|could)\b)/i,
   /(?:^|, )what an? \p{L}/iu,
   new RegExp(
@@ -42,6 +42,7 @@ const VAGUE = [
   /^i(?:['’]m| am) (?:\w+ )?\p{L}+ing\b|^(?:i(?:['’]ve| have)? )?just \p{L}+/iu,
   /^(?:sitting|standing|lying|waiting|eating|drinking|having|watching|driving|walking|working|listening|cooking|freezing|starving)\b/i,
   /^(?:i )?(?:(?:have|need|got) to|gotta|must) (?:run|go|leave|dash|hurry)\b/i,
+  /^i (?:don['’]t|do not) (?:feel|care|get it|understand)\b|^i(?:['’]ve| have) had\b|^not (?:bad|good|great|funny)\b/i,
   /^(?:somebody|someone|everybody|everyone) (?:is|are)\b/i,
   /^i could \p{L}|\b(?:hurts?|aches?|aching|(?:is|are) killing me)$/iu,
 ];
@@ -71,4 +72,4 @@ export const isLabel = (text: string, read: readonly ReadWord[]): boolean =>
 
 /** Whether a sentence that asks for nothing tells something worth finding again. */
 export const isWorthNoting = (text: string, read: readonly ReadWord[]): boolean =>
-  namesSomething(text, read) && !isFragment(text, read) && !isPassing(text, read) && !REPEATED.test(text);
+  /\p{L}{2}/u.test(text) && namesSomething(text, read) && !isFragment(text, read) && !isPassing(text, read) && !REPEATED.test(text);
