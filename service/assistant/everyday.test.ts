@@ -13,6 +13,7 @@ import { NOT_YET_RIGHT } from '../../tests/support/everyday/not-yet-right.ts';
 import { SECOND_SENTENCES } from '../../tests/support/everyday/second-sentences.ts';
 import { SEVENTH_SENTENCES } from '../../tests/support/everyday/seventh-sentences.ts';
 import { SIXTH_SENTENCES } from '../../tests/support/everyday/sixth-sentences.ts';
+import { TENTH_SENTENCES } from '../../tests/support/everyday/tenth-sentences.ts';
 import { THIRD_SENTENCES } from '../../tests/support/everyday/third-sentences.ts';
 import { CardForms } from '../chat/card-forms.ts';
 import type { Chat } from '../chat/chats.ts';
@@ -127,7 +128,7 @@ it('answers as a good colleague would', async () => {
   const reports: string[] = [];
   const rows = [
     ...[FIRST_SENTENCES, SECOND_SENTENCES, THIRD_SENTENCES, FOURTH_SENTENCES],
-    ...[FIFTH_SENTENCES, SIXTH_SENTENCES, SEVENTH_SENTENCES, EIGHTH_SENTENCES, NINTH_SENTENCES],
+    ...[FIFTH_SENTENCES, SIXTH_SENTENCES, SEVENTH_SENTENCES, EIGHTH_SENTENCES, NINTH_SENTENCES, TENTH_SENTENCES],
   ].flat();
   for (const row of rows) {
     context.store.exec('SAVEPOINT sentence');
