@@ -115,9 +115,12 @@ const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
 
 const DEED = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:already|just|finally|now) )*(?<verb>\p{L}+) (?=(?<what>\p{L}[^,;:–]*))/iu;
 
+/** "The rent is paid" */
+const OUTCOME = /^(?<what>[^,;:–]+?) (?:is|are|has been|have been)(?: (?:already|finally|now|all))* (?<verb>\p{L}+)$/iu;
+
 /** "I've bought the cat food" tells that "Buy cat food" is done. */
 function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
-  const { verb = '', what = '' } = DEED.exec(line)?.groups ?? {};
+  const { verb = '', what = '' } = (OUTCOME.exec(line) ?? DEED.exec(line))?.groups ?? {};
   const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
   const isPast = kind === 'VERB' && base !== verb.toLowerCase() && !/(?:ing|s)$/.test(verb);
   return isPast ? `${base} ${what}` : undefined;

@@ -8,7 +8,7 @@ import type { Request, Sources } from './abilities.ts';
 
 /** What says what to do with them, and not which. */
 const COMMANDS =
-  /^(?:undo|take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|days?|hours?|minutes?|weeks?|better|skip|wait|forget|remind|reminding|stop)$/i;
+  /^(?:undo|take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|overdue|two|three|four|five|six|ten|couple|half|days?|hours?|minutes?|weeks?|better|skip|wait|forget|remind|reminding|stop)$/i;
 
 /** "The first one"; at the begin, the last. */
 const PLACES = [
@@ -100,6 +100,7 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     return nearest.length > 1 ? narrowed(nearest, request, sources) : nearest;
   }
   if (subjectIn(wanted.sentence, request).length > 0 || wanted.isDeed) return [];
+  if (ALL.test(named) && /\boverdue\b/i.test(named)) return all.filter(({ overdue }) => overdue);
   const then = ALL.test(named) ? readPeriod(named.replace(/\b(?:from|for|of) /gi, 'on '), request.now, request.timeZone) : undefined;
   if (then) return all.filter(({ deadline_at }) => deadline_at !== null && deadline_at >= then.from && deadline_at < then.to);
   const place = PLACES.findIndex((words) => words.test(wanted.sentence));

@@ -54,7 +54,7 @@ export function readMoment(asked: string, now: number, timeZone: string): When |
   const after = text.slice(beside.index + beside[0].length);
   const from = readWhen(after, now, timeZone);
   // "two weeks before the party" names no day, whatever day comes later in the sentence.
-  if (!from || after.startsWith(from.rest.split(' ', 1)[0] || '\0')) return undefined;
+  if (!from || after.split(' ', 1)[0] === from.rest.split(' ', 1)[0]) return undefined;
   const direction = /^(?:before|vor)$/i.test(side) ? -1 : 1;
   return {
     ...from,

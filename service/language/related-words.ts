@@ -21,12 +21,12 @@ buying: buy bought purchase get | order ordered | sell sold sale | shop store ma
   deliver delivery shipping | cancel cancellation refund | guarantee warranty | offer quote proposal | sample trial test | brand make
 
 meeting: meet met meeting appointment | call phone telephone ring rang | meeting call session conference | minutes protocol notes
-  speak spoke spoken talk speech | speech talk toast | say said mention remark | ask asked request want | want wish like ask | answer reply respond
+  speak spoke spoken talk speech | speech talk toast | say said mention remark | ask asked request want | want wish like ask | answer reply respond | faq question common
   promise promised | agree agreed decide decision settle | choose chose chosen pick select decide | suggest suggestion propose proposal idea
   idea suggestion thought | plan planning schedule | postpone postponed delay delayed later moved | reschedule postpone move | late delayed
   sign signed signature | contract agreement deal | decide decided sign signed | open undecided unclear later | topic subject matter issue
 
-work: job position role post | work working job | boss manager chief supervisor lead | colleague coworker teammate team | employee staff
+work: job position role post | work working job | employer company firm developer work | boss manager chief supervisor lead | colleague coworker teammate team | employee staff
   hire hired recruit job offer | reject rejected refuse decline | candidate applicant interview | candidate developer | cv resume
   fire dismiss | join start begin | onboard onboarding train introduce | train trainer training teach show | department team | office desk workplace
   sit seat desk chair | computer laptop notebook pc machine | screen monitor display | print printer | ink cartridge toner | vacation holiday leave
@@ -45,7 +45,7 @@ time: begin began begun start commence | end finish finished over | stop quit | 
   birthday born birth | age old born | noon midday lunch | evening night tonight | morning breakfast | weekend saturday sunday | expire expiry valid
   open opening hours | close closed shut | early earliest | often frequently times every | remind reminder | anniversary birthday | yearly annual year
 
-home: flat apartment home house | house home building | landlord owner | neighbour neighbor floor | move moved relocate | key keys
+home: flat apartment home house | fit room space enough | house home building | landlord owner | neighbour neighbor floor | move moved relocate | key keys
   heating heater radiator warm | warm temperature degree hot | cold freezing heating | repair technician plumber electrician | plumber pipe tap
   kitchen cook | bathroom shower toilet | bedroom sleep | cellar basement | drawer desk cupboard | floor level storey | wall paint painted | colour color paint
   paint painted painting | lamp light bulb | rubbish trash garbage waste bin | clean cleaner cleaning wash tidy | dishwasher dishes | washing laundry

@@ -211,6 +211,7 @@ const CLOCKS: readonly Phrase<Clock>[] = [
     ),
     (groups) => clockOf({ ...groups, minute: groups.minute ?? groups.minute2 }),
   ],
+  [phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)}) (?<lead>at) (?<hour>${HOURS})(?::(?<minute>\\d{2}))?`), clockOf],
   [
     phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)})`),
     ({ part = '' }) => ({ minutes: (PARTS_OF_DAY[part.toLowerCase()] ?? 0) * 60, isVague: false }),

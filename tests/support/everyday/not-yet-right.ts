@@ -12,6 +12,5 @@ export const NOT_YET_RIGHT: readonly string[] = [
   "I've got my eye on a hotel in Hamburg for, like, a hundred and thirty a night. Does the company pay that or do I get in trouble?",
   "I wanna take Anna out for dinner, and she's off meat now. Any place I liked lately that would work?",
   'The veggie curry from the caterer, how much is that a head? And say I bring, I dunno, forty-five people, do they knock something off?',
-  'Yeah, great. And that Paul guy, the nice one, what was wrong with him again?',
   'Hey, quick one, sorry, the printer guy is on the phone, what day are we launching again?',
 ];

@@ -112,6 +112,24 @@ export const TENTH_SENTENCES: readonly Everyday[] = [
   { say: "I've bought the cat food", wants: 'it is done', todo: { content: 'Buy cat food', done: true } },
   { say: 'I already wrote the invoice', wants: 'it is done', todo: { content: 'Write the invoice for December', done: true } },
   { say: 'I painted the kitchen yesterday', wants: 'that is another room', isNote: true },
+  { say: 'the rent is paid', wants: 'it is done', todo: { content: 'Pay the rent', done: true } },
+  // Times that hold others
+  {
+    say: 'remind me the day after tomorrow to check on the computer order',
+    wants: 'on Friday',
+    todo: { content: 'Check on the computer order', due: '2027-01-15' },
+  },
+  {
+    say: 'set a reminder every evening at 10 to water the orchid',
+    wants: 'daily at 22:00',
+    todo: { content: 'Water the orchid', due: '2027-01-13 22:00', repeats: 'daily' },
+  },
+  {
+    say: 'Postpone it by two days',
+    after: 'When is the invoice for December due?',
+    wants: 'from Friday to Sunday',
+    todo: { content: 'Write the invoice for December', due: '2027-01-17' },
+  },
   // Files, and what is no to-do
   { say: "get me the caterer's price list please", wants: 'the file', says: ['GOLDEN SPOON'] },
   { say: 'rename the launch meeting to "Kickoff"', wants: 'says where that can be done', cannot: true },
