@@ -46,7 +46,7 @@ const MOST_WORDS = 20;
 
 /** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
 const FORM =
-  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything|now|still|supposed|clue|else)$/i;
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything|now|still|supposed|promised?|clue|else)$/i;
 
 /** "What did we decide about …?" */
 const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;

@@ -109,7 +109,7 @@ function withTold(wish: Wish, told: string | undefined): Wish {
   if (!told || isQuestion(told) || isSmallTalk(told) || !POINTING.test(readMoment(task, 0, 'UTC')?.rest ?? task)) return wish;
   return {
     ...wish,
-    task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${told.replace(NEED, '')}`.trim(),
+    task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${withoutLead(told).replace(NEED, '')}`.trim(),
     ahead,
   };
 }

@@ -109,7 +109,7 @@ export const DONE =
   /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i;
 /** "The invoice can wait until Monday" */
 export const MOVED =
-  /^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
+  /^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
 /** "I no longer need the reminder for the rubbish" */
 export const UNNEEDED =
   /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)/i;

@@ -10,10 +10,10 @@ const LIMIT = 30;
 /** "When do I have to call Maria?", "Did I ever pay the bill?", "What does Anna have to do?" */
 const ASKS_FOR_TASKS = new RegExp(
   [
-    '\\b(?:due|overdue|deadline)\\b',
+    '\\b(?:due|overdue|deadline|promised)\\b',
     '\\b(?:does|did|must|should|will|has|is) \\p{L}+ (?:still )?(?:have to|need to|got to|supposed to|promise)\\b',
     // "How often do I have to clean it?" asks for a rule.
-    '(?<!\\b(?:how \\p{L}+|why|where) )\\b(?:do i (?:still |also |really )*(?:have|need|want) to|must i) (?!(?:say|tell|write|put|leave|park)\\b)\\p{L}',
+    '(?<!\\b(?:how \\p{L}+|why|where) )\\b(?:do i (?:still |also |really )*(?:have|need|want) to|must i) (?!(?:know|say|tell|write|put|leave|park)\\b)\\p{L}',
     '^(?:(?:and|so|but) )?(?:did|have|had) i (?:(?:still|ever|already|really|also|got) )*(?!(?:say|said|tell|told|write|written|put)\\b)\\p{L}',
   ].join('|'),
   'iu',
