@@ -39,7 +39,7 @@ const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
 ];
 
 export const EVERYTHING =
-  /\b(?:all|everything) (?:(?:that )?(?:i|we|you) \w+ )?(?:about|on|of|for)\b|\b(?:note|noted|write|wrote|written|told you) about\b|^what\b.* to do$/i;
+  /\b(?:all|everything) (?:(?:that )?(?:i|we|you) \w+ )?(?:about|on|of|for)\b|\b(?:note|noted|write|wrote|written|told you) about\b|\bwhat\b.* (?:to do|promised?)$/i;
 
 /** "What did I write about Lisbon?" asks for all of it. */
 export const ASKS_FOR_ALL =

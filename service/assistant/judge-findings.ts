@@ -88,9 +88,9 @@ function withAnswer(finding: Finding, { question, look, own }: Sought): Finding 
   return { ...finding, replies: after.slice(0, Math.max(answering, telling, outcome, replies.length)) };
 }
 
-/** Whether it is what somebody said, or what the user noted of them. */
+/** Whether it is what somebody said or has to do ("Ben: fix the problems"), or what the user noted of them. */
 const isBy = (name: string | undefined, { speaker, isTold, text }: Finding) =>
-  name !== undefined && (speaker === name || (isTold === true && text.includes(name)));
+  name !== undefined && (speaker === name || text.startsWith(`${name}:`) || (isTold === true && text.includes(name)));
 
 function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   const { question, look, weights, own, isTelling, needed, owners } = sought;
@@ -117,11 +117,14 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   };
   const share = shareOf(words);
   const fits = look === undefined || look.test([subject, text, ...replies].filter(Boolean).join(' '));
+  // A to-do that only shares a name with the question is another one.
+  const isName = (word: string) => needed.includes(word);
+  const isOnSubject = own.every(isName) || !exact.every(isName);
   const bonus =
     (fits ? BONUS.fits : 0) +
     (isTold ? BONUS.told : 0) +
     (finding.isDue ? BONUS.due : 0) +
-    (finding.isAsked && (exact.some((word) => !needed.includes(word)) || own.every((word) => needed.includes(word))) ? BONUS.asked : 0) +
+    (finding.isAsked && isOnSubject ? BONUS.asked : 0) +
     (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
     place * BONUS.later +
     (isCorrection && look && fits ? BONUS.corrected : 0) +
