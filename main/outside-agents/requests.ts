@@ -88,6 +88,8 @@ export function registerExternalAgentIpc(requests: RequestRegistry, { externalAg
 
 type Service = ZeluClient['externalAgent'];
 
+const WITHOUT_KEY = failure('rejected', 'the SDK answered OK without a key');
+
 function registerKeys(requests: RequestRegistry, agents: Service): void {
   requests.handle(
     'externalAgent.listMcpKeys',
@@ -123,7 +125,6 @@ function registerKeys(requests: RequestRegistry, agents: Service): void {
     }),
   );
 }
-const WITHOUT_KEY = failure('rejected', 'the SDK answered OK without a key');
 
 function registerConnections(requests: RequestRegistry, agents: Service): void {
   requests.handle(

@@ -51,7 +51,8 @@ const MIGRATIONS = [
     INSERT INTO recap_text (recap_text, rowid, title, summary, body) VALUES ('delete', old.key, old.title, old.summary, old.body);
     INSERT INTO recap_text (rowid, title, summary, body) VALUES (new.key, new.title, new.summary, new.body);
   END`,
-  "ALTER TABLE recap ADD COLUMN title_before TEXT NOT NULL DEFAULT '';\n  ALTER TABLE recap ADD COLUMN updated_before INTEGER NOT NULL DEFAULT 0",
+  `ALTER TABLE recap ADD COLUMN title_before TEXT NOT NULL DEFAULT '';
+  ALTER TABLE recap ADD COLUMN updated_before INTEGER NOT NULL DEFAULT 0`,
 ];
 
 /** Covers a whole session, a whole session that has episodes, one episode, or the stretch that the user has asked for. */
