@@ -50,7 +50,7 @@ function createRequestToMessage(creation: unknown): Agents.CreateMcpKeyRequest {
   return kind === 'untilRevoked' ? { ...request, lifetime: { $case: 'untilRevoked', untilRevoked: true } } : request;
 }
 
-export interface AgentHost {
+interface AgentHost {
   /** Fails when no program of the system opens the address. */
   openExternal(url: string): Promise<void>;
 }

@@ -63,7 +63,7 @@ export interface StoredFile {
 }
 
 /** What has made a version: the first upload, an edit that was saved, or anything else that writes in a file. */
-export type VersionCause = 'initial' | 'user_edit' | 'accepted_from_draft' | 'updated';
+type VersionCause = 'initial' | 'user_edit' | 'accepted_from_draft' | 'updated';
 
 export interface StoredVersion {
   readonly version: number;
@@ -78,7 +78,7 @@ export interface StoredVersion {
 
 type VersionOrigin = Pick<StoredVersion, 'cause' | 'turns' | 'chat'>;
 
-export type FileFields = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'>;
+type FileFields = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'>;
 
 const toEventFields = ({ name, type, size, source, source_id, tag }: FileFields & Pick<StoredFile, 'size'>) => ({
   name,

@@ -56,7 +56,7 @@ const MIGRATIONS = [
 ];
 
 /** Covers a whole session, a whole session that has episodes, one episode, or the stretch that the user has asked for. */
-export type RecapKind = 'session_full' | 'session_rollup' | 'episode' | 'manual';
+type RecapKind = 'session_full' | 'session_rollup' | 'episode' | 'manual';
 
 interface Row {
   readonly key: number;
@@ -98,7 +98,7 @@ export interface Recap extends Omit<Row, 'chapters' | 'next_steps'> {
 }
 
 /** The text that a user can edit. */
-export type Prose = Pick<Recap, 'title' | 'summary' | 'body'>;
+type Prose = Pick<Recap, 'title' | 'summary' | 'body'>;
 
 /** Which recap of which session. Without an id it is that of the whole session. */
 export interface RecapName {
@@ -124,7 +124,7 @@ type Change = Partial<
 >;
 
 /** Why a text stays as it is. */
-export type EditRefusal = 'not_found' | 'not_ready' | 'conflict';
+type EditRefusal = 'not_found' | 'not_ready' | 'conflict';
 
 const toRecap = ({ chapters, next_steps, ...row }: Row): Recap => ({
   ...row,
