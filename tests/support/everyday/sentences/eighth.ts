@@ -1,7 +1,7 @@
-import type { Everyday } from './everyday.ts';
+import type { Everyday } from '../everyday.ts';
 
 /** A project manager in her fifties: plain words, typed fast, about people, dates, money and what is still to do. */
-export const EIGHTH_SENTENCES: readonly Everyday[] = [
+export const SENTENCES: readonly Everyday[] = [
   // Questions
   {
     say: 'whens the launch now',

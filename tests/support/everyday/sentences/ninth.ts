@@ -1,7 +1,7 @@
-import type { Everyday } from './everyday.ts';
+import type { Everyday } from '../everyday.ts';
 
 /** A young founder: chatty and polite, private life and work in one breath, and he corrects himself in mid-sentence. */
-export const NINTH_SENTENCES: readonly Everyday[] = [
+export const SENTENCES: readonly Everyday[] = [
   // Questions about what is stored
   {
     say: 'Hey, quick one, sorry, the printer guy is on the phone, what day are we launching again?',

@@ -1,7 +1,7 @@
-import type { Everyday } from './everyday.ts';
+import type { Everyday } from '../everyday.ts';
 
 /** What was often misunderstood, each kind in several wordings. */
-export const TENTH_SENTENCES: readonly Everyday[] = [
+export const SENTENCES: readonly Everyday[] = [
   // Statements with what makes them look like something else
   { say: 'Had a chat with the bank: they give us 50,000 euros, no, 55,000', wants: 'keeps it', isNote: true },
   { say: 'Marco is moving to Rome in June', wants: 'keeps it', isNote: true },
