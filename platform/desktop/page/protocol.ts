@@ -65,8 +65,8 @@ export interface FolderEntry {
   readonly path: string;
 }
 
-/** What becomes of a path that the user wants to save at. A folder is no place for a file. */
-export type SaveAnswer = 'accepted' | 'folder' | 'exists';
+/** What becomes of a path that the user wants to save at. A folder is no place for a file, and one of that name may be there. */
+export type SaveAnswer = 'accepted' | 'folder' | { readonly taken: string };
 
 /** What becomes of the files that the user wants to open. */
 export type OpenAnswer = 'accepted' | 'folder' | 'missing';
