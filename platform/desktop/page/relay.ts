@@ -1,4 +1,4 @@
-import { keepBrowserMenuOut, keepBrowserOut } from './browser-guard.ts';
+import { keepBrowserOut, keepBrowserOutOfFrame } from './browser-guard.ts';
 import { acceleratorOf, isQuitKey } from './browser-keys.ts';
 import { copyText } from './clipboard.ts';
 import { listenForMenu } from './menu-keys.ts';
@@ -15,7 +15,7 @@ import {
 
 /**
  * Runs in the shell's own world of every page and passes texts between the page's port and the main process,
- * so that no page script ever sees the binding itself. Inner frames and pages of others get nothing.
+ * so that no page script ever sees the binding itself. Inner frames and pages of others don't reach it.
  */
 if (window === window.top && location.origin === APPLICATION_ORIGIN) {
   const scope = globalThis as unknown as Record<string, (text: string) => unknown>;
@@ -44,5 +44,5 @@ if (window === window.top && location.origin === APPLICATION_ORIGIN) {
   // Whoever closes the window is asked, and the main process answers.
   window.addEventListener('beforeunload', (event) => event.preventDefault());
 } else {
-  keepBrowserMenuOut();
+  keepBrowserOutOfFrame();
 }

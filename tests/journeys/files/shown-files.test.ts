@@ -85,6 +85,20 @@ it('plays a deck that reaches nothing of the application', async () => {
   await page.evaluate(() => document.querySelector('iframe')?.remove());
 });
 
+it("gives a browser's menu and keys to nobody who is in a deck", async () => {
+  const shown = await frame(await previewOf(deck));
+  await shown.evaluate(() => {
+    const kept: string[] = [];
+    Object.assign(window, { kept });
+    const note = (event: Event) => setTimeout(() => event.defaultPrevented && kept.push(event.type));
+    for (const type of ['contextmenu', 'keydown']) addEventListener(type, note, { capture: true });
+  });
+  await shown.getByRole('heading').click({ button: 'right' });
+  await page.keyboard.press('Control+p');
+  await expect.poll(() => shown.evaluate(() => (window as unknown as { kept: string[] }).kept)).toEqual(['contextmenu', 'keydown']);
+  await page.evaluate(() => document.querySelector('iframe')?.remove());
+});
+
 it.each([
   ['a web site', () => `${journey.service.site}policies/terms-of-use/`],
   ['the application', () => 'http://app.zelu.localhost/'],
