@@ -103,7 +103,7 @@ export class PageView {
       session.send('Runtime.addBinding', { name: BINDING, executionContextName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.relay, worldName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: bridge }),
-      followInnerFrames(session, scripts.relay),
+      followInnerFrames(session, scripts.relay, (keys) => void this.#document?.pressInFrame(keys)),
       followConsole(session, (message) => events.emit('console-message', message)),
       guardNavigation({ session, mainFrame, logger, restore: () => void load().catch(() => {}) }),
     ]);

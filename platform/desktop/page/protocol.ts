@@ -16,6 +16,8 @@ export const BINDING = 'zeluSend';
 export const RECEIVER = 'zeluReceive';
 /** Copies a text; answers whether it could. */
 export const COPIER = 'zeluCopy';
+/** The function that the shell calls with keys which were pressed in a frame. */
+export const KEY_TAKER = 'zeluTakeKeys';
 
 export type ChannelMessage =
   /** `sizes` are those of the large byte arrays; the main process answers with addresses for them. */
