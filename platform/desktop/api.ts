@@ -254,7 +254,10 @@ export interface EmbeddedPicture {
 export interface SaveDialogOptions {
   /** The proposed file. */
   readonly path: string;
-  /** Only files with one of these endings are shown beside it; in small letters, without the dot. */
+  /**
+   * Only files with one of these endings are shown beside it; in small letters, without the dot. A name with none of them gets
+   * the first.
+   */
   readonly extensions?: readonly string[];
   /** The window that asks. */
   readonly parent?: DesktopWindow | undefined;
