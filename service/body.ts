@@ -10,12 +10,14 @@ export class UnreadableBody extends Error {
   }
 }
 
+const FORM = /^(?:multipart\/form-data|application\/x-www-form-urlencoded)\b/i;
+
 /** The fields of a body: a JSON object, or a form whose files are `File` values. Nothing sent is a body without fields. */
 export async function readFields(request: IncomingMessage, maxBytes: number): Promise<Readonly<Record<string, unknown>>> {
   const bytes = await readBytes(request, maxBytes);
   if (bytes.length === 0) return {};
   const type = request.headers['content-type'] ?? '';
-  if (type.startsWith('multipart/form-data')) {
+  if (FORM.test(type)) {
     const form = await new Response(bytes, { headers: { 'Content-Type': type } }).formData().catch(() => undefined);
     if (form) return Object.fromEntries(form);
     throw new UnreadableBody('the request is no form', 400);

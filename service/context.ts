@@ -51,7 +51,10 @@ export class ServiceContext extends ServiceFrame {
   /** How much Zelu does in each of them. */
   readonly efforts = new ListeningEfforts(this.store, this.broker, this.listenings);
   /** Paces what Zelu says unasked in a listening. */
-  readonly contributions = new Contributions((listening) => this.efforts.paceOf(listening));
+  readonly contributions = new Contributions((listening) => {
+    const pace = this.efforts.paceOf(listening);
+    return pace === Infinity ? pace : (this.control.get<number>('contributionPace') ?? pace);
+  });
   /** Knows nouns, verbs and base forms of English. */
   readonly reader = new LanguageReader();
   /** Understands what was spoken. */

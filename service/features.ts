@@ -8,6 +8,7 @@ import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictation } from './dictation/dictation.ts';
 import { dictionary } from './dictionary/api.ts';
+import { ownNames } from './dictionary/own-names.ts';
 import { events } from './events/api.ts';
 import { push } from './events/push.ts';
 import { files } from './files/api.ts';
@@ -15,13 +16,14 @@ import { fileList } from './files/list.ts';
 import { listening } from './listening/api.ts';
 import { listeningArtifact } from './listening/artifact.ts';
 import { onboarding } from './onboarding/api.ts';
+import { outsideAgents } from './outside-agents/api.ts';
 import { people } from './people/api.ts';
 import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
 import { recapNotifications } from './recaps/notifications.ts';
-import { recapSharing } from './recaps/share.ts';
 import { routines } from './routines/api.ts';
 import { routineWork } from './routines/work.ts';
+import { sharing } from './sharing/api.ts';
 import { skills } from './skills/api.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
@@ -37,6 +39,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   events,
   push,
   dictionary,
+  ownNames,
   files,
   fileList,
   todos,
@@ -55,11 +58,12 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   captureDetail,
   recaps,
   recapNotifications,
-  recapSharing,
+  sharing,
   finishedSessions,
   people,
   onboarding,
   connectors,
+  outsideAgents,
   tone,
   webSite,
 ];

@@ -1,10 +1,11 @@
 import { once } from 'node:events';
+import { type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { object } from 'valibot';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { SECRET_HEADER } from '../common/gateway.ts';
 import { ERROR_UNAUTHORIZED } from '../common/server/errors.ts';
-import type { SendEvent } from './answers.ts';
+import { ProtocolAnswer, type SendEvent } from './answers.ts';
 import { ApiFailure, ApiServer } from './http.ts';
 import { file, requiredText } from './input.ts';
 
@@ -22,6 +23,7 @@ const server = new ApiServer({
 })
   .on('POST /files/add', object({ file, title: requiredText }), async ({ body }) => ({ title: body.title, text: await body.file.text() }))
   .on('GET /files/list', () => ['a'])
+  .onProgram('POST /tools', ({ body }) => new ProtocolAnswer(201, body, { Allow: 'POST' }))
   .on('GET /files/:id', ({ params }) => ({ bytes: Buffer.from(`contents of ${params.id}`), type: 'text/plain' }))
   .on('POST /events', () => ({
     follow: (sendEvent: SendEvent, endStream: () => void) => {
@@ -64,6 +66,21 @@ it('takes an id out of the path, where no route has that very name', async () =>
   expect(await answer.text()).toBe('contents of ab12');
   expect(await (await ask('/files/list')).json()).toMatchObject({ data: ['a'] });
   expect((await ask('/files/a%2Fb')).status).toBe(501);
+});
+
+it('answers every program on this computer where it may ask, but no web page', async () => {
+  const body = new URLSearchParams({ code: 'a b' });
+  const answer = await fetch(`${address}/tools`, { method: 'POST', body });
+  expect([answer.status, answer.headers.get('allow'), await answer.json()]).toEqual([201, 'POST', { code: 'a b' }]);
+
+  const statusFor = async (headers: OutgoingHttpHeaders, path = '/tools') => {
+    const asked = request(address + path, { method: 'POST', headers }).end();
+    const [{ statusCode }] = (await once(asked, 'response')) as [IncomingMessage];
+    return statusCode;
+  };
+  const refused = [{ origin: 'http://app.zelu.localhost' }, { origin: 'null' }, { host: 'attacker.example' }];
+  expect(await Promise.all(refused.map((headers) => statusFor(headers)))).toEqual([403, 403, 403]);
+  expect(await statusFor({}, '/files/add')).toBe(403);
 });
 
 it('keeps an answer open for events until either side ends it', async () => {

@@ -3,7 +3,19 @@ import type { AddressInfo } from 'node:net';
 import { type GenericSchema, type InferOutput, safeParse } from 'valibot';
 import { SECRET_HEADER } from '../common/gateway.ts';
 import { ERROR_INVALID_FIELD, ERROR_NOT_FOUND } from '../common/server/errors.ts';
-import { isBytes, isEventStream, isPage, sendBytes, sendEvents, sendJson, sendPage } from './answers.ts';
+import {
+  isByteStream,
+  isBytes,
+  isEventStream,
+  isPage,
+  ProtocolAnswer,
+  sendByteStream,
+  sendBytes,
+  sendEvents,
+  sendJson,
+  sendPage,
+  sendProtocolAnswer,
+} from './answers.ts';
 import { readFields, UnreadableBody } from './body.ts';
 
 /** A refusal with the code that the client knows. */
@@ -73,8 +85,8 @@ export interface ApiServerOptions {
   readonly onAnswered?: (request: AnsweredRequest) => void;
 }
 
-/** Who may ask for a route: the signed-in user, programs that know the secret, or every browser. */
-type Access = 'user' | 'secret' | 'everybody';
+/** Who may ask for a route: the signed-in user, programs that know the secret, every browser, or every program on this computer. */
+type Access = 'user' | 'secret' | 'everybody' | 'program';
 
 interface Route {
   readonly access: Access;
@@ -110,6 +122,8 @@ export class ApiServer {
   readonly onPrivate: AddRoute<unknown> = this.#adder('secret');
   /** For a web site that the service plays, such as "GET www.zelu.localhost/terms". Every browser may open it. */
   readonly onSite: AddRoute<unknown> = this.#adder('everybody');
+  /** For every program on this computer, which has to prove itself to the handler. No page of any web site gets there. */
+  readonly onProgram: AddRoute<unknown> = this.#adder('program');
 
   constructor(options: ApiServerOptions) {
     this.#options = options;
@@ -149,7 +163,11 @@ export class ApiServer {
       response.setHeader('Access-Control-Allow-Origin', this.#options.origin).setHeader('Access-Control-Expose-Headers', 'Retry-After');
       if (request.method === 'OPTIONS') return void response.writeHead(204, PREFLIGHT_ANSWER).end();
     }
-    if (!site && !this.isPrivate(request) && (!fromPage || route?.access === 'secret')) return void response.writeHead(403).end();
+    const isAllowed =
+      route?.access === 'program'
+        ? this.#isForHere(request.headers) && request.headers.origin === undefined
+        : site || this.isPrivate(request) || (fromPage && route?.access !== 'secret');
+    if (!isAllowed) return void response.writeHead(403).end();
     const answer = (status: number, code: number, message: string, data: unknown) => {
       sendJson(response, status, { code, message, data });
       this.#options.onAnswered?.({ route: name, status, code, time: Date.now() });
@@ -158,8 +176,10 @@ export class ApiServer {
       this.#options.onRequest?.(name);
       if (!route) throw new ApiFailure(NOT_IMPLEMENTED, 'not implemented', { status: 501 });
       const data = await this.#run(route, request, params, searchParams);
+      if (data instanceof ProtocolAnswer) return sendProtocolAnswer(response, data);
       if (isPage(data)) return sendPage(response, data);
       if (isBytes(data)) return sendBytes(response, data);
+      if (isByteStream(data)) return sendByteStream(response, data);
       if (isEventStream(data)) return sendEvents(response, data);
       answer(200, 0, '', data ?? null);
     } catch (failure) {

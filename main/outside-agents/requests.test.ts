@@ -1,10 +1,10 @@
 import { expect, it, vi } from 'vitest';
+import { isOpenableReturnUrl } from '../../common/return-address.ts';
 import * as Agents from '../../common/services/outside-agents/outside-agents.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
 import { registerExternalAgentIpc } from './requests.ts';
-import { isOpenableReturnUrl } from './return-address.ts';
 
 vi.mock('../diagnostics/analytics.ts', async (load) => ({
   ...(await load<object>()),

@@ -2,12 +2,12 @@ import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
 import { createLogger } from '../../common/logger.ts';
 import { isRecord } from '../../common/loose-values.ts';
 import type { AgentHandBack } from '../../common/outside-agents.ts';
+import { isOpenableReturnUrl } from '../../common/return-address.ts';
 import * as Agents from '../../common/services/outside-agents/outside-agents.ts';
 import { guarded, unavailable } from '../bridge/answers.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
 import { connectionFromMessage, keyFromMessage, optionFromMessage } from './records.ts';
-import { isOpenableReturnUrl } from './return-address.ts';
 
 /**
  * The pages' requests for what agents outside of Zelu may do with the user's memory, each one call of their service.

@@ -3,7 +3,6 @@ import { act, cleanup, fireEvent, render, renderHook } from '@testing-library/re
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { captureMuteSnapshot, unmutedCaptureState } from '../../common/capture.ts';
 import { idleListeningState, type ListeningState } from '../../common/listening.ts';
-import { sleep } from '../../common/time.ts';
 import { startI18n } from '../i18n/language.ts';
 import { announceAccountChange } from '../store.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
@@ -161,9 +160,13 @@ it('takes no picture of its own menu', async () => {
   captureInteractive.mockResolvedValueOnce({ ok: false, reason: 'cancelled' });
   const menu = document.body.appendChild(document.createElement('div'));
   menu.setAttribute('role', 'menu');
+  // However long a busy machine takes, its patience doesn't end.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(0);
+  const looks = vi.spyOn(document, 'querySelector');
   capture.current.onScreenshot();
-  await sleep(200);
+  await vi.waitFor(() => expect(looks.mock.calls.length).toBeGreaterThan(3));
   expect(captureInteractive).not.toHaveBeenCalled();
+  for (const spy of [clock, looks]) spy.mockRestore();
   menu.remove();
   await vi.waitFor(() => expect(captureInteractive).toHaveBeenCalled());
 });

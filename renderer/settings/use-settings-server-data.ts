@@ -5,6 +5,7 @@ import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { connectorForView, settingsConnectorListQuery } from '../connectors/connectors.ts';
 import { subscribeConnectorSnapshots } from '../connectors/snapshots.ts';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
+import { isZeluApiError } from '../server/query-cache.ts';
 
 /** What the settings read of the servers as soon as they open. */
 export function useSettingsServerData({ enabled, locale }: { readonly enabled: boolean; readonly locale: string }) {
@@ -25,12 +26,15 @@ export function useSettingsServerData({ enabled, locale }: { readonly enabled: b
     });
   }, [enabled, changeConnectors]);
 
+  /** What the engine says of a lost connection means nothing to the user. */
+  const wordFailure = (failure: unknown) =>
+    isZeluApiError(failure) ? describeError(failure, t('common.unknownError')) : t('auth.error.network');
   const queries = [userQuery, devicesQuery, connectorsQuery];
   const failure = queries.find(({ error }) => error !== undefined)?.error;
   return {
     page: { userInfo: userQuery.data, devices: devicesQuery.data, connectors: connectorsQuery.data },
     loading: enabled && queries.some(({ data, isLoading }) => data === undefined && isLoading),
-    error: failure === undefined ? null : describeError(failure, t('common.unknownError')),
+    error: failure === undefined ? null : wordFailure(failure),
     writeQueries: { userQuery, devicesQuery, connectorsQuery },
   };
 }

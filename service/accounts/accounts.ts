@@ -73,7 +73,7 @@ function toProfile(row: Row): UserProfile {
       notifications_enabled: row.notifications_enabled === 1,
       listening_recap_notifications_enabled: row.listening_recap_notifications_enabled === 1,
     },
-    enabled_features: [],
+    enabled_features: ['external_agent_memory'],
     has_google: row.has_google === 1,
     has_apple: row.has_apple === 1,
     create_time: row.created_at,

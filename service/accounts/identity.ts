@@ -8,6 +8,7 @@ import { Signer } from './signer.ts';
 
 /** Who the users are, and how they prove it. */
 export interface Identity {
+  readonly signer: Signer;
   readonly accounts: Accounts;
   readonly sessions: Sessions;
   readonly codes: EmailCodes;
@@ -19,6 +20,7 @@ export interface Identity {
 export function openIdentity(store: Store, now: () => number = Date.now): Identity {
   const signer = new Signer(store, now);
   return {
+    signer,
     accounts: new Accounts(store, now),
     sessions: new Sessions(store, signer, now),
     codes: new EmailCodes(store, signer, now),

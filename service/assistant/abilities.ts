@@ -12,6 +12,7 @@ import { forgetNotes, forgetQuestion } from './forget-notes.ts';
 import { introduce } from './introduce.ts';
 import { listThings } from './list-things.ts';
 import { listTodos } from './list-todos.ts';
+import { proposeRoutine } from './propose-routine.ts';
 import { refuse, tellHow } from './refuse.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
@@ -89,6 +90,8 @@ export interface Finding {
   /** Where it stands and from when it is, as a sentence in Markdown. */
   readonly source: string;
   readonly createdAt: number;
+  /** What holds it, such as "session/12". It can be read whole by this name. */
+  readonly record: string;
   /** What a passage begins with that names all of it: "Hotels." */
   readonly headed?: string;
   /** Who said it. */
@@ -154,6 +157,7 @@ export const ORDERS: readonly Order[] = [
   tellHow,
   turnOnRoutine,
   changeRoutine,
+  proposeRoutine,
   takeTodos,
   collectEverything,
   finishTodos,

@@ -27,6 +27,7 @@ const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
     /\bhow (?:much|expensive)(?= (?:money|is|are|was|were|do|does|did|will|would|can|may|should|rent)\b)|\b(?:price|costs?|salary|budget|fee|deposit|discount)\b|\bwas kostet\b/i,
     MONEY,
   ],
+  [/\bwhat\b.* (?:a|per) (?:night|day|week|month|year|head|person|hour)\b/i, MONEY],
   [/\bhow (?:much|many|old|big|high|wide|tall|often|heavy|large|warm)\b|\b(?:number|code|pin)\b|\bwie (?:viele?|alt|groß|hoch)\b/i, NUMBER],
   [/\bwhen\b|\b(?:what|which) (?:time|day|date|month|week)\b|\b(?:birthday|expires?|date)\b|\bwann\b/i, TIME],
   [/\bwhere\b|\bwhich (?:place|street|floor|room)\b|\bwo\b/i, PLACE],

@@ -8,7 +8,7 @@ import { listed } from '../language/wording.ts';
 import { plain, quote, quoteWithSource } from '../language/write-markdown.ts';
 import { type Finding, type Inquiry, QUICK_SEARCHES, type Request, SEARCHES, type Search, type Sources } from './abilities.ts';
 import { showFileRows } from './file-rows.ts';
-import { judge, type Verdict } from './judge-findings.ts';
+import { judge, type Verdict, withoutRepeated } from './judge-findings.ts';
 import { fileLink } from './links.ts';
 import { type Before, readQuestion, type Sought } from './read-question.ts';
 import { searchFiles } from './search-files.ts';
@@ -50,7 +50,7 @@ async function search(
     found.push(...(await withStep(reply, { name, title, summarize }, () => find(inquiry, sources))));
   }
   const verdicts = sought.map((each) => judgeKind(found, each, request.wanted.kind));
-  const findings = [...new Set(verdicts.flatMap((verdict) => verdict.findings.slice(0, request.isShort ? 1 : undefined)))];
+  const findings = withoutRepeated(verdicts.flatMap((verdict) => verdict.findings.slice(0, request.isShort ? 1 : undefined)));
   // "What about the logo, did he like it?" What only points can't tell whether it was answered.
   const isOnlyPointing = sought.every(({ isTelling }) => !isTelling);
   const isGood = verdicts.some((verdict, at) => verdict.isGood && (isOnlyPointing || sought[at]?.isTelling === true));

@@ -46,14 +46,16 @@ export function addressee({ question: { chat, message }, account, text }: Reques
   const offering = routines.atWork(account).find(({ templateId }) => STARTERS.get(templateId) === text.trim());
   const mentioned = message.refer?.routineIds[0] ?? offering?.id;
   const isNamed = (routine: RoutineEntry) => text.length <= LONGEST_QUESTION && namePattern(routine).test(text);
-  const named = mentioned ? [] : routines.list(account).filter(isNamed);
+  // "When do you run?" doesn't name the routine "Run".
+  const isComplete = [PAUSE, RESUME, ABOUT_ITSELF].some((words) => text.length <= LONGEST_QUESTION && words.test(text.trim()));
+  const named = mentioned || isComplete ? [] : routines.list(account).filter(isNamed);
   const [longest] = named.toSorted((a, b) => b.name.length - a.name.length);
   const shown = () =>
     chats.messages
       .recent(chat, JUST_NOW, Number(message.id))
       .flatMap(({ cardsJson }) => cardsJson.flatMap((card) => routineIn(card) ?? []));
   const routine = routines.find(account, mentioned ?? longest?.id ?? (chat.routine_id || (shown()[0] ?? '')));
-  const said = routine && text.length <= LONGEST_QUESTION ? text.replace(namePattern(routine), 'it') : text;
+  const said = routine && !isComplete && text.length <= LONGEST_QUESTION ? text.replace(namePattern(routine), 'it') : text;
   return { routine, isMentioned: mentioned !== undefined, said: said.trim(), isAboutItself: asksAboutItself(said) };
 }
 

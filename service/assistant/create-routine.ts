@@ -132,8 +132,9 @@ const inWords = (work: Work) => describeWork({ ...work, ...(work.words && { word
 
 /** Turns it on, and shows it. Whoever answers the same message again finds it made. */
 async function register({ question, sources: { routines }, reply }: Talk, routine: NewRoutine): Promise<undefined> {
-  const { chat, message } = question;
+  const { chat, message, timezone } = question;
   const { plan, templateId } = routine;
+  routines.setTimeZone(chat.account, timezone);
   const key = `message ${message.id}`;
   const id = await withStep(reply, { name: 'create_routine', title: 'Turning the routine on' }, () => {
     const template = ROUTINE_TEMPLATES.find((each) => each.templateId === templateId);

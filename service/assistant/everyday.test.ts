@@ -9,6 +9,7 @@ import { FOURTH_SENTENCES } from '../../tests/support/everyday/fourth-sentences.
 import { loadWorld, ZONE } from '../../tests/support/everyday/load-world.ts';
 import { NOT_YET_RIGHT } from '../../tests/support/everyday/not-yet-right.ts';
 import { SECOND_SENTENCES } from '../../tests/support/everyday/second-sentences.ts';
+import { SEVENTH_SENTENCES } from '../../tests/support/everyday/seventh-sentences.ts';
 import { SIXTH_SENTENCES } from '../../tests/support/everyday/sixth-sentences.ts';
 import { THIRD_SENTENCES } from '../../tests/support/everyday/third-sentences.ts';
 import { CardForms } from '../chat/card-forms.ts';
@@ -122,7 +123,10 @@ async function judge({ say: text, after, says = [], never = [], todo, cannot, is
 it('answers as a good colleague would', async () => {
   const wrong: string[] = [];
   const reports: string[] = [];
-  const rows = [FIRST_SENTENCES, SECOND_SENTENCES, THIRD_SENTENCES, FOURTH_SENTENCES, FIFTH_SENTENCES, SIXTH_SENTENCES].flat();
+  const rows = [
+    ...[FIRST_SENTENCES, SECOND_SENTENCES, THIRD_SENTENCES, FOURTH_SENTENCES],
+    ...[FIFTH_SENTENCES, SIXTH_SENTENCES, SEVENTH_SENTENCES],
+  ].flat();
   for (const row of rows) {
     context.store.exec('SAVEPOINT sentence');
     const fault = await judge(row).catch((failure: Error) => `${row.say}\n  ${failure.stack}`);

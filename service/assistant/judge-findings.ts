@@ -152,22 +152,30 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
   const top = near[0]?.score ?? 0;
   const { nearly, most } = EVERYTHING.test(sought.question) ? ALL_FINDINGS : { nearly: NEARLY, most: MOST_FINDINGS };
   const kept = near.filter(({ score }) => score >= top - nearly).map(({ finding }) => finding);
-  // Recaps quote their meetings.
-  const once = kept.filter(
-    (each, index) =>
-      !kept.slice(0, index).some(({ text, replies = [] }) => lettersOf([text, ...replies].join(' ')).includes(lettersOf(each.text))),
-  );
-  return { findings: inOrder(withCorrections(once.slice(0, most), told)), isGood };
+  return { findings: inOrder(withCorrections(withoutRepeated(kept).slice(0, most), told)), isGood };
+}
+
+/** Recaps quote their meetings, and what was replied to one thing is found by itself, too. */
+export function withoutRepeated(findings: readonly Finding[]): Finding[] {
+  const holds = ({ text, replies = [] }: Finding, other: Finding) =>
+    lettersOf([text, ...replies].join(' ')).includes(lettersOf([other.text, ...(other.replies ?? [])].join(' ')));
+  return findings.reduce<Finding[]>((kept, next) => {
+    if (kept.some((each) => holds(each, next) || lettersOf(each.text) === lettersOf(next.text))) return kept;
+    return [...kept.filter((each) => !holds(next, each)), next];
+  }, []);
 }
 
 /** What the user told takes the place of what they told before about the same thing, and is found by the words of that too. */
-function withoutOld(findings: readonly Finding[], { question, weights }: Sought): readonly Finding[] {
+function withoutOld(findings: readonly Finding[], { question, weights, needed }: Sought): readonly Finding[] {
   if (ASKS_FOR_ALL.test(question)) return findings;
   const words = [...weights.keys()];
   const held = ({ text }: Finding, others: boolean) => wordsIn(text, words, others).join(' ');
   const thingOf = ({ text }: Finding) => rareWordsOf(text)[0]?.toLowerCase();
+  // What is told of somebody replaces nothing else that is.
+  const isOnlyNamed = ({ text }: Finding) => wordsIn(text, words).every((word) => needed.includes(word));
   const isNewer = (one: Finding, other: Finding) =>
     one.createdAt > other.createdAt &&
+    !isOnlyNamed(one) &&
     (held(one, false) === held(other, false) || (thingOf(one) === thingOf(other) && held(one, true) === held(other, true)));
   const told = findings.filter(({ isTold, todo, text }) => isTold && !todo && wordsIn(text, words).length > 0);
   return findings.flatMap((finding) => {

@@ -39,7 +39,7 @@ const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: T
   [/\bwithout (?:a )?(?:date|deadline|time|due)\b/i, 'without a date', ({ deadline_at, completed }) => deadline_at === null && !completed],
   [/\b(?:repeat(?:s|ing)?|recurring|regular)\b/i, 'repeating', ({ recurrence, completed }) => recurrence !== '' && !completed],
 ];
-const DONE = /\b(?:done|finished|completed?|ticked off|checked off|erledigt)\b(?! by\b)/i;
+const DONE = /\bdid i (?:finish|complete)\b|\b(?:done|finished|completed?|ticked off|checked off|erledigt)\b(?! by\b)/i;
 const NOT_DONE =
   /\b(?:not|n['’]t|still|to be|to get|yet|left|isn['’]t|aren['’]t|haven['’]t) (?:\w+ ){0,2}(?:done|finished|completed?)\b|\bto (?:get|be) (?:done|finished)\b/i;
 /** "What should I do first?" */

@@ -50,8 +50,9 @@ const FORM =
 const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
 const TALKING = /^(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)$/i;
 
-/** "How long" wants minutes, and not the word "long". */
-const MEASURE = /\bhow (long|big|old|high|wide|tall|far|often|heavy|expensive|large|warm|soon|late|early|many|much)\b/gi;
+/** "How long" wants minutes, and not the word "long"; "which day" wants a date. */
+const MEASURE =
+  /\b(?:what|which) (?:(day) of the )?(day|date|time|week|month|year)\b|\bhow (long|big|old|high|wide|tall|far|often|heavy|expensive|large|warm|soon|late|early|many|much)\b/gi;
 
 type Weights = Map<string, number>;
 
@@ -59,7 +60,7 @@ type Weights = Map<string, number>;
 function weigh(text: string, read: readonly ReadWord[]): Weights {
   const readAs = new Map(read.map((word) => [word.text.toLowerCase(), word]));
   const isTalk = TALK.test(text);
-  const measures = new Set([...text.matchAll(MEASURE)].map(([, word]) => word));
+  const measures = new Set([...text.matchAll(MEASURE)].flatMap(([, ...words]) => words));
   const saysSomething = (word: string) => {
     const { kind, base = word } = readAs.get(word.toLowerCase()) ?? {};
     const isCommon = base !== word.toLowerCase() && wordsOf(base).length === 0;
@@ -102,11 +103,17 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   const own = weigh(part, read);
   const share = POINTING.test(part) ? MEANT : CONTEXT;
   const inMessage = within(own, weigh(message, read), isTelling(own) ? share : 1);
-  const isClear = isTelling(inMessage) && !isFollowUp(message) && !POINTING.test(message);
+  // "What's the number?" asks for that of something.
+  const nouns = new Set(read.flatMap(({ text, kind }) => (kind === 'NOUN' ? text : [])));
+  const isOfSomething = [...inMessage].every(([word, weight]) => weight < OTHER && nouns.has(word));
+  const isClear = !isOfSomething && !isFollowUp(message) && !POINTING.test(message);
   const earlier = within(withoutReplaced(weigh(asked, read), own, asked), named(quoted, read), CONTEXT);
   const all = isClear ? inMessage : within(inMessage, earlier, isTelling(inMessage) ? share : 1);
   const weights = new Map([...all].toSorted(([, one], [, other]) => other - one).slice(0, MOST_WORDS));
-  const needed = [...namesIn([...own.keys()], message), ...[...own.keys()].filter((word) => /^\d+$/.test(word))];
+  // "When does maria start?"
+  const unknown = new Set(read.flatMap(({ text, isKnown }) => (isKnown === false ? text : [])));
+  const names = namesIn([...own.keys()], message);
+  const needed = [...own.keys()].filter((word) => names.includes(word) || unknown.has(word) || /^\d+$/.test(word));
   const look = lookOf(part) ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
   return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed };
 }

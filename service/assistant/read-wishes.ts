@@ -33,6 +33,7 @@ const ADD = [
     'isu',
   ),
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
+  /^(?:my |the )?(?:shopping|grocery) list:(?<task>.+)$/isu,
   new RegExp(`^add(?: to ${LIST})?:? (?!(?:an? |this )?note\\b)(?!.* (?:to|in|into|on) (?:the|my|our) )(?<task>.+)$`, 'isu'),
   // "To-do for Monday: …", "Note as a task for Monday: …"
   /^(?:(?:note|write|put|take|add)(?: down)? (?:as )?(?:an? |my )?)?(?:new )?(?:to-?do|task|reminder)(?<more>[^:]{0,40}):(?<task>.+)$/isu,

@@ -27,5 +27,6 @@ export const searchCaptures: Search = {
         subject: title,
         source: `From ${captureLink(captureId, captureType)}, added on ${describeDay(createdAt, now, timeZone)}.`,
         createdAt,
+        record: `capture/${captureId}`,
       })),
 };

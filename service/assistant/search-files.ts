@@ -25,6 +25,7 @@ export const searchFiles: Search = {
         subject: `${heading} ${fileName.replace(/\.\w+$/, '')}`,
         source: `From ${place}, added on ${describeDay(createdAt, now, timeZone)}.`,
         createdAt,
+        record: `file/${fileId}`,
         headed: `${heading} ${HEADED.exec(body)?.groups?.head ?? ''}`,
         // A letter or a price list says at its beginning what it is about.
         before: [body, beginnings.get(fileId) ?? ''],

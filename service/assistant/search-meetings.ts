@@ -94,6 +94,7 @@ export const searchMeetings: Search = {
         subject: `${speaker} ${title}`,
         source: `${speaker ? `${plain(speaker)} said this` : 'This was said'} ${moment}, ${meeting}.`,
         createdAt,
+        record: `session/${chat}`,
         session: chat,
         place,
       };

@@ -27,6 +27,7 @@ export const searchRecaps: Search = {
         subject: heading,
         source: `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`,
         createdAt: recap.end_at,
+        record: `recap/${recap.chat}/${recap.id}`,
       };
     }),
 };

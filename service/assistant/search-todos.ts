@@ -36,6 +36,7 @@ export const searchTodos: Search = {
         subject: deadline_at === null ? '' : describeMoment(deadline_at, now, timeZone),
         source: `One of your ${TODOS_LINK}, ${state}.`,
         createdAt: created_at,
+        record: `todo/${id_str}`,
         todo: { id_str },
         // Who asks for a day wants to know what is due then, and who asks what they have to do what they wrote down for it.
         isTold: ASKS_FOR_TASKS.test(text) || dueOnDay.some((todo) => todo.id_str === id_str),

@@ -1,3 +1,5 @@
+import { LONGEST_SENTENCE } from '../language/clauses.ts';
+import { wordsOf } from '../language/language.ts';
 import { stemOf } from '../language/stem.ts';
 import { isSlip, knownIn } from '../language/typing.ts';
 import type { Sources } from './abilities.ts';
@@ -56,6 +58,10 @@ function spell(word: string, account: number, sources: Sources): string {
 }
 
 export async function withSpelling(text: string, account: number, sources: Sources): Promise<string> {
+  // A longer text was pasted, and says what it says.
+  if (text.length > LONGEST_SENTENCE) return text;
   const known = await knownIn(text, sources.reader);
-  return text.replace(WORD, (word) => (word.length < SHORTEST || known.has(word.toLowerCase()) ? word : spell(word, account, sources)));
+  // "Heute" is no English word, but a known one.
+  const isRight = (word: string) => word.length < SHORTEST || known.has(word.toLowerCase()) || wordsOf(word).length === 0;
+  return text.replace(WORD, (word) => (isRight(word) ? word : spell(word, account, sources)));
 }

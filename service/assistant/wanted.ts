@@ -40,6 +40,8 @@ export interface Wanted {
 
 /** A request that begins with these words. The first that fits counts. */
 const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
+  ['remove', /^(?:don['’]t|do not|stop) remind(?:ing)? me\b/],
+  ['chat', /^(?:don['’]t|do not) (?:delete|remove|tick|mark|move|change|add|cancel|postpone)\b/],
   [
     'tell',
     /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|(?:make|take|add|write|leave) (?:an?|this) note|memori[sz]e|store)\b(?! to\b)/,
@@ -90,7 +92,7 @@ const SUMMARY =
   /\b(?:summary|summari[sz]e|sum up|gist|(?:main|key|important) (?:points|things|results)|highlights|overview|tl;?dr|in a nutshell|short version|zusammenfassung)\b/i;
 const ABOUT_MEETING = new RegExp(
   [
-    'what (?:did|have) (?:we|they|you) (?:just )?(?:talk|talked|speak|spoken|discuss|discussed|say|said|decide|decided|agree|agreed)(?: about)?(?: (?:in|at|during) .+| on (?:mon|tues|wednes|thurs|fri|satur|sun)day| today| yesterday| earlier| this (?:morning|week)| last \\w+)?$',
+    'what (?:did|have) (?:we|they|you) (?:just )?(?:do|talk|talked|speak|spoken|discuss|discussed|say|said|decide|decided|agree|agreed)(?: about)?(?: (?:in|at|during) .+| on (?:mon|tues|wednes|thurs|fri|satur|sun)day| today| yesterday| earlier| this (?:morning|week)| last \\w+)?$',
     'what (?:happened|was (?:said|discussed|decided|agreed|it about)|came out|went on|was going on|were the results|did i miss)\\b.*',
     "what(?:['’]s| is| was) (?:the|my|our|yesterday['’]s|today['’]s|this morning['’]s|monday['’]s|tuesday['’]s|last) .*(?:meeting|call|interviews?|session|conversation)\\b.* about$",
     'how (?:did|was|were) .*(?:meeting|call|interviews?|session|conversation)\\b.*',
@@ -117,6 +119,8 @@ export const kindIn = (sentence: string): Kind | undefined => KINDS.find(([, wor
 /** Questions that aren't put as such. */
 const SEEKING =
   /^(?:i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t|do not) (?:find|remember|recall|know)|i(?:['’]ve| have)? (?:forg[oe]t(?:ten)?|lost) (?!to\b)|(?:i )?(?:need|want|would like) (?:the|my|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|let me know|look up|look for|search|find|(?:have|take) a look at|look at|check (?:if|whether|when|what|where|who|how))\b/i;
+/** "I'm at the gym and can't remember the locker code" */
+const MISSING = /\b(?:can['’]?t|cannot|don['’]t|do not) (?:\w+ )?(?:find|remember|recall) (?:the|my|our)\b/i;
 /** "Before I call them, I should know who …": the question stands within what is told. */
 const WONDERING = new RegExp(
   `\\b(?:${[
@@ -216,7 +220,7 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
     const plainly = ends(withoutLead(clause));
     if (isQuestion(plainly) && !RELATIVE.test(plainly)) return { want: 'find', sentence: namesSomething(plainly, read) ? plainly : line };
   }
-  if (isQuestion(sentence) || WONDERING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
+  if (isQuestion(sentence) || WONDERING.test(line) || MISSING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
   if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
   if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
   if (MOVED.test(line)) return { want: 'change', sentence: line, isTold: true };
@@ -242,7 +246,7 @@ export async function readWanted(text: string, reader: Pick<LanguageReader, 'rea
   const first = asked.find(({ want }) => want !== 'do') ?? asked[0];
   const tells = clauses.some(({ want }) => want === 'tell');
   if (first) {
-    const isNote = first.isTold ? isWorthNoting(meant, read.flat()) : tells && meant.length > LONGEST_SENTENCE;
+    const isNote = first.isTold ? !timeAlone(ends(meant)) && isWorthNoting(meant, read.flat()) : tells && meant.length > LONGEST_SENTENCE;
     return { ...first, kind: kindIn(first.sentence), isNote };
   }
   // A list tells something as a whole.

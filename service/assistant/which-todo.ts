@@ -7,7 +7,7 @@ import type { Request, Sources } from './abilities.ts';
 
 /** What says what to do with them, and not which. */
 const COMMANDS =
-  /^(?:undo|take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|days?|hours?|minutes?|weeks?|better|skip|wait|forget)$/i;
+  /^(?:undo|take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|days?|hours?|minutes?|weeks?|better|skip|wait|forget|remind|reminding|stop)$/i;
 
 /** "The first one"; at the begin, the last. */
 const PLACES = [
@@ -18,6 +18,9 @@ const PLACES = [
   /\b(?:fourth|4th)\b/i,
   /\b(?:fifth|5th)\b/i,
 ];
+
+/** "Prepare the slides", of "Prepare the slides for the launch": "The launch moves to April" is no word about them. */
+const objectOf = ({ content }: Todo): string => content.split(/ (?:for|about|of|from|to|at|with|in|on|by|that) /i, 1)[0] ?? content;
 
 const MOST = 1000;
 const LAST_MESSAGES = 10;
@@ -66,7 +69,9 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
       return { todo, held, share: held / Math.max(1, own.length) };
     });
     const most = Math.max(0, ...judged.map(({ held }) => held));
-    const best = judged.filter(({ held }) => held === most);
+    const isMeant = ({ todo, held }: (typeof judged)[number]) =>
+      held === most && (!wanted.isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
+    const best = judged.filter(isMeant);
     const isPointed = subjectIn(wanted.sentence, request).length === 0;
     const share = Math.max(...best.map((each) => each.share));
     // "This one" was rather shown than told of in one word, unless that says all of it: "I bought the milk, mark it as done".
@@ -75,7 +80,7 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     const isElsewhere = most < 2 && (isPointed ? isShown : best.length > 1 && wanted.isTold);
     // One word of many is a chance, unless a single to-do holds it.
     const isChance = most < 3 && most / words.length < 1 / 3 && (best.length > 1 || !isPointed);
-    if (most === 0 || isElsewhere || isChance) continue;
+    if (most === 0 || best.length === 0 || isElsewhere || isChance) continue;
     // "Call Maria" is nearer to "Maria call" than "Read Maria's contract": but with one word for both, either can be meant.
     const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
     return nearest.length > 1 ? narrowed(nearest, request, sources) : nearest;

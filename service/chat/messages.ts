@@ -136,6 +136,14 @@ export class ChatMessages {
     return rows.all(account, limit);
   }
 
+  /** The text of a message that searches may find. */
+  note(account: number, id: string): string | undefined {
+    const find = this.#store.prepare<[string, number], string>(
+      'SELECT text FROM chat_message WHERE id = ? AND account = ? AND is_note = 1',
+    );
+    return find.pluck().get(id, account);
+  }
+
   /** Lets searches find from now on what the user told in a message. */
   remember({ id }: Pick<ChatMessage, 'id'>): void {
     this.#store.prepare('UPDATE chat_message SET is_note = 1 WHERE id = ?').run(id);

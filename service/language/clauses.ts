@@ -22,6 +22,7 @@ const LEAD = new RegExp(
     "i(?:['’]d| would) (?:be (?:very |so )?(?:glad|happy|grateful|thankful)|appreciate it|like) (?:if|when|that) you(?: could| would)?",
     '(?:(?:it|that) )?would be (?:very )?(?:great|nice|good|kind|possible|helpful) (?:if|when|that) you(?: could| would)?',
     'would it be possible (?:that you|to)',
+    'is it possible to(?= (?:move|push|postpone|shift|delay|change|add|remove|delete|tick|mark)\\b)',
     'you (?:can|could|should|may)(?: (?:now|also|just))?',
     "let['’]s",
     'go ahead and',

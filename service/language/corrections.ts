@@ -1,6 +1,6 @@
 /** What people take back while they speak: "on Thursday, no, sorry, Friday". */
 
-const FILLER = /, (?:like|you know|i mean|say|let['’]s say|well|yeah|oh),\s+|,? \b(?:uh|um|erm)\b[,…]*\s+/giu;
+const FILLER = /, (?:like|you know|i mean|say|let['’]s say|well|yeah|oh),\s+|,? \b(?:uh|um(?! (?:\d|halb|viertel))|erm)\b[,…]*\s+/giu;
 
 const DAY =
   '(?:(?:next |this )?(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|the \\p{L}+th|(?:the )?\\d{1,2}(?:st|nd|rd|th))(?: (?:morning|afternoon|evening))?';

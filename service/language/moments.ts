@@ -83,13 +83,19 @@ const EVERY = '(?:every|each|jeden?|jedes)';
 const REPEATS: readonly (readonly [pattern: RegExp, recurrence: TodoRecurrence | undefined, first: string])[] = [
   [
     new RegExp(
-      `\\b${EVERY} (?:other|second|third|two|three|four|\\d+|few|weekday|workday|hour|half|quarter)(?: (?:${UNIT}|${DAYS}))?\\b`,
+      `\\b${EVERY} (?:other|second|third|two|three|four|five|six|ten|\\d+|few|weekday|workday|hour|half|quarter)(?: (?:${UNIT}|${DAYS}))?\\b`,
       'i',
     ),
     undefined,
     '',
   ],
   [/\b(?:twice|three times|\d+ times) (?:a|per) (?:day|week|month|year)\b|\b(?:on )?(?:weekdays|weekends)\b|\bbiweekly\b/i, undefined, ''],
+  // "On Mondays and Thursdays"
+  [
+    /\b(?:on |every )((?:mon|tues|wednes|thurs|fri|satur|sun)day)s?(?:,? and |, )(?:mon|tues|wednes|thurs|fri|satur|sun)days?\b/i,
+    undefined,
+    'on $1',
+  ],
   [new RegExp(`\\b(?:on )?${EVERY} (?=${DAYS})`, 'i'), 'weekly', 'on '],
   [/\bon (?=(?:mon|tues|wednes|thurs|fri|satur|sun)days\b)/i, 'weekly', 'on '],
   [new RegExp(`\\b(?:in the |on )?${EVERY} (?=morning|afternoon|evening|night)`, 'i'), 'daily', 'in the '],

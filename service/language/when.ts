@@ -39,7 +39,8 @@ const NUMBERS = byWord({
   45: 'forty-five|fünfundvierzig',
   90: 'ninety|neunzig',
 });
-const ORDINALS: Record<string, number> = Object.fromEntries(
+/** "first" to "thirty-first" */
+export const ORDINALS: Readonly<Record<string, number>> = Object.fromEntries(
   `first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth fifteenth sixteenth seventeenth eighteenth
   nineteenth twentieth twenty-first twenty-second twenty-third twenty-fourth twenty-fifth twenty-sixth twenty-seventh twenty-eighth twenty-ninth
   thirtieth thirty-first`

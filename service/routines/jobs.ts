@@ -19,7 +19,10 @@ import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
 import { statementsIn } from '../recaps/statements.ts';
 import type { JobName } from './plan.ts';
 
-/** What routines can do by themselves. Each job tells what it finds in the account's data since the last run. */
+/**
+ * What routines can do by themselves. Each job tells what it finds in the account's data since the last run.
+ * To read a meeting takes its time, so others get their turn before each.
+ */
 
 /** One run's work. Times are in seconds. */
 export interface Assignment {
@@ -81,7 +84,6 @@ const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sour
   find: async ({ account, recaps }, sources) => {
     const sections: Section[] = [];
     for (const recap of recaps) {
-      // A long meeting takes its time, in which nobody else is answered.
       await nextTurn();
       const session = sources.listenings.find(account, { listeningId: recap.listening });
       if (!session) continue;
@@ -152,12 +154,13 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   meetings: {
     nothing: () => 'There were no meetings.',
     find: async ({ recaps, now, timeZone }, sources) => {
-      const lines = recaps
-        .map((each) => named(each, sources))
-        .map((recap) => ({
-          text: summaryOf(recap) || titleOf(recap),
-          source: `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`,
-        }));
+      const lines: Line[] = [];
+      for (const each of recaps) {
+        await nextTurn();
+        const recap = named(each, sources);
+        const source = `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`;
+        lines.push({ text: summaryOf(recap) || titleOf(recap), source });
+      }
       return lines.length > 0 ? [{ lead: lines.length === 1 ? 'This was your meeting:' : 'These were your meetings:', lines }] : [];
     },
   },

@@ -1,4 +1,5 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
+import { ORDINALS } from '../language/when.ts';
 import type { When } from './plan.ts';
 import type { Schedule } from './schedule.ts';
 
@@ -29,13 +30,10 @@ const FIRST_MORNING = 7;
 const SHORTEST_STEP = 15;
 
 const NUMBERS = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
-const ORDINALS = 'first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth fifteenth'.split(
-  ' ',
-);
-const numberOf = (word: string) =>
-  NUMBERS.indexOf(word.toLowerCase()) + 1 || ORDINALS.indexOf(word.toLowerCase()) + 1 || Number.parseInt(word, 10);
+const ordinals = Object.keys(ORDINALS).toSorted((a, b) => b.length - a.length);
+const numberOf = (word: string) => NUMBERS.indexOf(word.toLowerCase()) + 1 || (ORDINALS[word.toLowerCase()] ?? Number.parseInt(word, 10));
 
-const AND = '(?:\\s*[,&/]\\s*(?:and\\s+)?|\\s+(?:and|or)\\s+)';
+const AND = '(?:\\s*[,&/]\\s*(?:and\\s+)?|\\s+and\\s+)';
 const listOf = (item: string, lead = '') => `${item}(?:${AND}${lead}${item})*`;
 
 const WEEKDAY = '(?:sun|mon|tue(?:s)?|wed(?:nes)?|thu(?:rs?)?|fri|sat(?:ur)?)(?:day)?';
@@ -43,15 +41,17 @@ const SHORT_WEEKDAY = `${WEEKDAY}s?\\b`;
 const WHOLE_WEEKDAY = '(?:sun|mon|tues|wednes|thurs|fri|satur)day';
 const EVERY = '(?:every(?: single)?|each)';
 const PART = '(?:,? (?:in the |at )?(?<part>morning|afternoon|evening|night)s?)?';
-const ORDINAL = `(?:\\d{1,2}(?:st|nd|rd|th)|${ORDINALS.join('|')}|last)`;
+const ORDINAL = `(?:\\d{1,2}(?:st|nd|rd|th)|${ordinals.join('|')}|last)`;
 const OF_MONTH = '(?: day)?(?: of| in)? (?:every|each|the|a) month';
 const HOURS = `(?:\\d{1,2}|${NUMBERS.join('|')})`;
 const OF_DAY = '(?: (?:in the|at) (?:morning|afternoon|evening|night))?';
-const CLOCK = `(?:(?:half past|quarter past|quarter to) ${HOURS}|${HOURS}(?:[:.]\\d{2})?(?: ?[ap]\\.?m\\b\\.?| o['’]clock)?|noon|midday|midnight)${OF_DAY}`;
+const CLOCK = `(?:(?:half past|quarter past|quarter to) ${HOURS}|${HOURS}(?:[:.]\\d{2})?(?: ?[ap]\\.?m\\b\\.?| o['’]clock|h\\b)?|noon|midday|midnight)${OF_DAY}`;
 /** Without "at", only these are times. */
 const PLAIN_CLOCK = `(?:\\d{1,2}(?::\\d{2})? ?[ap]\\.?m\\b\\.?|\\d{1,2}:\\d{2})${OF_DAY}`;
 const MEETING = '(?:meetings?|calls?|sessions?|conversations?|recordings?)';
 const ENDS = '(?:ends?|is over|is done|has ended|finishes|stops)';
+/** "Whenever the budget comes up" */
+export const COMES_UP = '(?:comes? up|(?:is|are|gets?) (?:mentioned|discussed|brought up))';
 const SOMEBODY = '(?:someone|somebody|anyone|anybody|people|they|we|i)';
 
 /** Stands where a phrase was taken out. */
@@ -94,10 +94,11 @@ function readClock(text: string, partOfDay = ''): number[] {
   const part = /(?:morning|afternoon|evening|night)$/i.exec(text)?.[0] ?? partOfDay;
   const isExact = hour > 12 || word.startsWith('0') || hour === 0;
   const [morning, evening] = [hour * HOUR + beside, (hour + 12) * HOUR + beside];
+  if (hour === 12 && /night/i.test(part)) return [beside];
   if (isExact || hour === 12 || /morning/i.test(part)) return [morning];
   if (/afternoon|evening/i.test(part) || (/night/i.test(part) && hour >= FIRST_UNSURE)) return [evening];
-  if (part || hour >= FIRST_MORNING) return [morning];
-  return hour >= FIRST_UNSURE ? [morning, evening] : [evening];
+  if (part || morning >= FIRST_MORNING * HOUR) return [morning];
+  return morning >= FIRST_UNSURE * HOUR ? [morning, evening] : [evening];
 }
 
 /** "Every two hours", "every half hour from 9 to 5". Steps that no day can be divided into say nothing. */
@@ -120,7 +121,10 @@ const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: st
     `(?:${EVERY} (?:(?<count>\\d+|${NUMBERS.join('|')}) )?(?<unit>half(?: an)? hour|hours?|minutes?)|hourly)(?:,? (?:from|between) (?<from>${CLOCK}) (?:to|and|until|till|-) (?<to>${CLOCK}))?`,
     (groups, text) => readSteps(/^hourly/i.test(text) ? { ...groups, unit: 'hour' } : groups),
   ],
-  [`(?:on )?(?:the )?${listOf(ORDINAL, '(?:the )?')}${OF_MONTH}${PART}`, ({ part }, text) => ({ monthDays: monthDaysIn(text), part })],
+  [
+    `(?:on )?(?:the |every )?${listOf(ORDINAL, '(?:the )?')}${OF_MONTH}${PART}`,
+    ({ part }, text) => ({ monthDays: monthDaysIn(text), part }),
+  ],
   [`${MONTHLY},? on the ${listOf(ORDINAL, '(?:the )?')}${PART}`, ({ part }, text) => ({ monthDays: monthDaysIn(text), part })],
   [`(?:at )?the (?:beginning|start) of (?:every|each|the) month${PART}`, ({ part }) => ({ monthDays: [1], part })],
   [`(?:at )?the end of (?:every|each|the) month${PART}`, ({ part }) => ({ monthDays: [LAST_DAY], part })],
@@ -161,9 +165,11 @@ const EVENTS: typeof DAYS = [
     `(?:when(?:ever)?|every time|each time|as soon as|if) ${SOMEBODY} (?:mentions?|says?|talks? about|speaks? (?:about|of)|brings? up|discuss(?:es)?)`,
     () => ({ event: 'while-listening' }),
   ],
+  [`(?:when(?:ever)?|every time|each time|as soon as|if)(?= [^,.]+ ${COMES_UP})`, () => ({ event: 'while-listening' })],
 ];
 /** Where a time is named too, these only say where to look. */
 const LOOSE_EVENTS: typeof DAYS = [
+  [`${EVERY}(?= ${MEETING})`, () => ({ event: 'after-meetings' })],
   [
     `during (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`,
     () => ({ event: 'while-listening' }),
@@ -184,26 +190,38 @@ const ABOUT = ` (?:with|about|on|in|at|for|of) ${THING}`;
 const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|mornings?|afternoons?|evenings?|weekends?|weekdays?|${WEEKDAY}s?`;
 /** Times to which no routine can keep. Some of them hold words that would be another time alone. */
 const IMPOSSIBLE = [
-  `(?:before|after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
-  `(?:on )?(?:the )?(?:${ORDINAL}|other) ${WEEKDAY} (?:of|in) (?:every|each|the|a) month`,
+  `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
+  `before (?:[\\w-]+ ){0,4}?${MEETING}(?:${ABOUT})?`,
+  `(?:on )?(?:the |${EVERY} )?(?:${ORDINAL}|other|alternate) ${WEEKDAY}s?(?:${OF_MONTH})?`,
   `(?:on )?${EVERY} (?:other|few|couple of|${ORDINAL}) (?:${UNIT})`,
   '(?:at )?the (?:end|beginning|start) of (?:every|each|the) (?:day|quarter|year)',
   '(?:twice|thrice|[\\w-]+ times) (?:a|per|each|every) \\w+',
   '(?:bi-?weekly|bi-?monthly|fortnightly|quarterly|yearly|annually|every now and then|regularly|from time to time)',
-  `(?:except|but not|apart from|unless|starting|beginning|as of)(?: (?:on|for|from|in))? ${THING}`,
+  `but (?:not )?(?:on )?(?:${WEEKDAY}s?|weekends?|holidays?)`,
+  `(?:except|apart from|unless|starting|beginning|as of)(?: (?:on|for|from|in))? ${THING}`,
   `(?:from|until|till) (?:tomorrow|next \\w+|${WHOLE_WEEKDAY}(?! (?:to|through)\\b))`,
   'for (?:the next |a |[\\w-]+ )(?:days|weeks?|months?)',
 ];
 /** What no other phrase has taken, and still says how often. */
-const ODD = [`(?:before|after|when) (?:[\\w-]+ ){0,4}?${MEETING}`, `(?:on |in )?${EVERY} (?:[\\w-]+ )?(?:${UNIT})`];
+const ODD = [`(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}`, `(?:on |in )?${EVERY} (?:[\\w-]+ ){0,3}?(?:${UNIT})`];
+const SEASON = 'january|february|march|april|may|june|july|august|september|october|november|december|spring|summer|autumn|fall|winter';
+const ZONE = 'utc|gmt|cet|cest|bst|eet|eest|wet|west|est|edt|cst|cdt|mst|mdt|pst|pdt|ist|jst|(?:[\\w-]+ ){1,2}time';
 /** Beside a day, these say when in a way that nobody here can read. */
 const UNREAD = [
   `(?:from|between) ${CLOCK} (?:to|and|until|till) ${CLOCK}`,
-  `(?<=${GAP},? (?:and|or) )(?:on |at )?(?:${WHOLE_WEEKDAY}s?|${CLOCK}|${GAP})`,
-  `(?:at|by|around) \\d+|${PLAIN_CLOCK}|(?:at )?(?:noon|midnight)`,
+  '(?:during|in) (?:(?:the|my) )?(?:day|workday|work|(?:working|office|business) hours)',
+  `(?<=${GAP},? )(?:and|or) (?:on |at )?(?:${WHOLE_WEEKDAY}s?|${CLOCK}|${GAP})`,
+  `(?:in|during|from|until|till) (?:${SEASON})`,
+  `(?<=${GAP} )(?:(?:this|next) (?:week|month|year)|${ZONE})`,
+  `[\\w-]+ of ${GAP}`,
+  `(?:at|by|around) \\d[\\w:.]*|${PLAIN_CLOCK}|(?:at )?(?:noon|midnight)`,
 ];
 /** Beside a time of the day, these belong to what is to be done: "what was decided on Monday". */
-const LOOSE_UNREAD = [`(?:on |next |this |last )?${WHOLE_WEEKDAY}s?`, "(?:before|after|until) (?:[\\w'’-]+ ){0,2}[\\w'’-]+"];
+const LOOSE_UNREAD = [
+  `(?:on (?:an? )?|next |this |last )?${WHOLE_WEEKDAY}s?`,
+  '(?:at|in the|during the) (?:night|morning|afternoon|evening)s?',
+  "(?:before|after|until) (?:[\\w'’-]+ ){0,2}[\\w'’-]+",
+];
 
 const asWords = (pattern: string) => new RegExp(`(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`, 'iu');
 
@@ -213,13 +231,16 @@ class Remainder {
   readonly pieces: Piece[] = [];
   readonly #words: string[] = [];
 
+  readonly #whole: string;
+
   constructor(text: string) {
     this.text = text;
+    this.#whole = text;
   }
 
-  /** All words that were taken. */
+  /** All words that were taken, in their order. */
   get words(): string {
-    return this.#words.join(' ');
+    return this.#words.toSorted((a, b) => this.#whole.indexOf(a) - this.#whole.indexOf(b)).join(' ');
   }
 
   take(phrases: typeof DAYS): void {
@@ -230,7 +251,7 @@ class Remainder {
         if (!piece) break;
         this.pieces.push(piece);
         this.#words.push(match[0]);
-        this.text = this.text.replace(match[0], GAP);
+        this.text = `${this.text.slice(0, match.index)}${GAP}${this.text.slice(match.index + match[0].length)}`;
       }
     }
   }
@@ -269,6 +290,12 @@ const tidy = (text: string) =>
     .replace(/\s+([,.;:!?])/g, '$1')
     .replace(/^(?:[\s,.;:–-]|(?:and|then)\b)+|[\s,;:–-]+$/gi, '');
 
+/** Within a sentence, words that seem to say when may belong to what is to be done: "look at 3 houses". */
+function withoutEdge(text: string, words: string): string {
+  if (text.startsWith(words)) return tidy(text.slice(words.length));
+  return text.endsWith(words) ? tidy(text.slice(0, -words.length)) : text;
+}
+
 export function readTimes(asked: string): TimesRead {
   const text = asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim();
   if (text.length > LONGEST_SENTENCE) return { rest: text };
@@ -276,7 +303,8 @@ export function readTimes(asked: string): TimesRead {
   const impossible = remainder.find(IMPOSSIBLE);
   if (impossible) remainder.text = text.replace(impossible, GAP);
   remainder.take([...EVENTS, ...DAYS]);
-  if (remainder.pieces.length === 0) remainder.take(LOOSE_DAYS);
+  const isSure = remainder.pieces.length > 0;
+  if (!isSure) remainder.take(LOOSE_DAYS);
   if (remainder.pieces.length === 0) remainder.take(LOOSE_EVENTS);
   const { pieces } = remainder;
   if (pieces.length > 0 || impossible) remainder.take(CLOCKS);
@@ -286,9 +314,9 @@ export function readTimes(asked: string): TimesRead {
   const rest = tidy(remainder.text);
   if (pieces.length === 0) return { rest };
 
-  const isExact = pieces.some(({ clocks }) => clocks);
-  const unread = remainder.find(isExact ? UNREAD : [...UNREAD, ...LOOSE_UNREAD]);
-  if (unread) return { unclear: tidy(unread) || remainder.words, rest };
+  const isExact = isSure && pieces.some(({ clocks }) => clocks);
+  const unread = remainder.find(isExact ? UNREAD : [...LOOSE_UNREAD, ...UNREAD]);
+  if (unread) return { unclear: tidy(unread.replace(GAP, remainder.words)), rest: withoutEdge(rest, tidy(unread)) };
   const events = pieces.flatMap(({ event }) => event ?? []);
   const choices: readonly When[] = events.length === 0 ? schedulesOf(pieces) : pieces.length === 1 ? events : [];
   const [when] = choices;

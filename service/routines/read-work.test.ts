@@ -11,6 +11,8 @@ it.each([
   ['Keep an eye on the Lisbon office', 'news', 'The Lisbon office'],
   ['Lisbon let me know', 'news', 'Lisbon'],
   ['I want to know what people say about our new logo', 'news', 'Our new logo'],
+  ['the budget comes up, note it', 'news', 'Budget'],
+  ['write down the action items', 'promises', 'Promises'],
   ['please remind me to call Anna, thanks', 'reminder', 'Call Anna'],
   ['send the invoices', 'reminder', 'Send the invoices'],
   ['send me a summary of my meetings', 'meetings', 'Meetings'],

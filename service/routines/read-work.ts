@@ -2,6 +2,7 @@ import { LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
 import { wordsOf } from '../language/language.ts';
 import { capitalized, listed, shorten } from '../language/wording.ts';
 import type { JobName, RoutinePlan } from './plan.ts';
+import { COMES_UP } from './read-times.ts';
 import type { NewRoutine } from './routines.ts';
 
 /** Reads what a routine is to do, and tells it in words. */
@@ -14,10 +15,10 @@ export interface WorkRead extends Work {
 }
 
 const REMINDER =
-  /^(?:remind me|(?:give|send|write) me a (?:reminder|nudge)|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/i;
+  /^(?:remind me|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/i;
 /** Nobody here can do these, but everybody can be reminded of them. */
 const CHORE =
-  /^(?!\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|practi[sc]e|prepare|print|read|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write)\b/iu;
+  /^(?!\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|practi[sc]e|prepare|print|read|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
 
 /** How people ask to be told of something. What follows is what they want to know of. */
 const WATCH = new RegExp(
@@ -25,8 +26,9 @@ const WATCH = new RegExp(
     'keep (?:an|one|your) eyes? (?:on|out for)|keep (?:track|watch) (?:of|on|over)|keep me (?:posted|updated|informed|up to date)(?: (?:on|about|of))?',
     'watch(?: out)?(?: for)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|search(?: for)?|find(?: out)?|check(?: for| on| if| whether)?',
     '(?:tell|show|inform|alert|notify|update|brief) me(?: (?:on|about|of))?|let me know(?: (?:about|of))?|give me|send me|get me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
-    "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:about|on|of|with|regarding|concerning|from))?",
+    "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:about|on|of|with|regarding|concerning|from|in))?",
     "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|think|write|talk)",
+    'the (?:word|name|topic|subject)s?|listen(?: out)? for',
     'about|on|of|for|regarding|concerning|whether|if|when|that',
   ].join('|')})(?= |$)\\s*)+`,
   'i',
@@ -34,7 +36,7 @@ const WATCH = new RegExp(
 
 /** Words that ask for a job. Whoever names a subject beside them wants to know of that. */
 const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
-  ['todos', /\b(?:to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines?|(?:have|need|left|got|is there) to do)\b/i],
+  ['todos', /\b(?:to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines?|on my plate|(?:have|need|left|got|is there) to do)\b/i],
   [
     'meetings',
     /\b(?:meetings?|calls?|sessions?|recaps?|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this) (?:day|week|month)|what happened)\b/i,
@@ -51,17 +53,25 @@ const SOURCE =
   /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
 const SUBJECT =
   /\b(?:about|regarding|concerning|on|around|for|with) (?!(?:it|that|this|me|them|my (?:list|plate)|the list)\b)(?<words>.+)$/i;
-const FILLING = /^(?:my|the|our|all|any|new|latest|open|day|week|month|today|tomorrow|plan|list)$/i;
+const FILLING = /^(?:my|the|our|all|any|new|latest|open|day|week|month|today|tomorrow|coming|next|plan|list)$/i;
 
+const MENTIONED = new RegExp(` ${COMES_UP}.*$`, 'i');
 const ENDING = /(?:[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:let me know|tell me)(?: about it)?))*[\s.!?…,;:]*$/i;
 const ARTICLE = /^(?:(?:the|a|an) (?=\p{L}+$))/iu;
 
 const isTelling = (words: string) => wordsOf(words).some((word) => !FILLING.test(word));
 
+/** "Set up a routine that …" */
+const ROUTINE =
+  /^(?:(?:create|make|set up|add|start|build|i(?:['’]d)? (?:want|need|like)) )?(?:me )?an? (?:new )?routine(?:,|:| (?:that|which|to|for|and))?\s*/i;
+
+/** What a routine is to do, without what only asks for one. */
+export const withoutRoutine = (text: string): string => withoutLead(text).replace(ROUTINE, '');
+
 /** Nothing where the text doesn't say what to do. */
 export function readWork(asked: string): WorkRead | undefined {
   if (asked.length > LONGEST_SENTENCE) return undefined;
-  const text = withoutLead(asked.replace(ENDING, '')).trim();
+  const text = withoutRoutine(asked.replace(MENTIONED, '').replace(ENDING, '')).trim();
   if (text === '') return undefined;
   const words = REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) ? text : undefined);
   if (words) return { jobs: ['reminder'], words };

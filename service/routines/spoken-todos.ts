@@ -100,7 +100,7 @@ function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content
   const nameOf = (number: number) => bySpeaker.get(speakerLabel(number))?.name ?? `Speaker ${number}`;
   // The first one sits at the microphone.
   const user = [...bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
-  if (speakerLabel(owner) !== user) return `${nameOf(owner)}: ${withNamesInCapitals(task)}`;
+  if (speakerLabel(owner) !== user) return `${nameOf(owner)}: ${withNamesInCapitals(task.replace(/\byour\b/giu, 'their'))}`;
   const other = owner === speaker ? partner : speaker;
   if (!other) return withCapitals(task);
   const [whom, whose] = kind === 'promise' ? [/\byou\b/giu, /\byour\b/giu] : [/\bme\b/giu, /\bmy\b/giu];

@@ -1,8 +1,7 @@
 import { createLogger } from '../../common/logger.ts';
-import { ChatMessage } from '../../common/services/chat/chat.ts';
 import { sleep } from '../../common/time.ts';
-import { type Finding, type Inquiry, SEARCHES, type Search, type Sources } from '../assistant/abilities.ts';
-import type { Chat } from '../chat/chats.ts';
+import { type Finding, SEARCHES, type Search, type Sources } from '../assistant/abilities.ts';
+import { inquiryOutsideOfChats } from '../assistant/inquiry.ts';
 import { namesIn, wordsIn, wordsOf } from '../language/language.ts';
 import { describeDay } from '../language/wall-clock.ts';
 import { capitalized, listed } from '../language/wording.ts';
@@ -103,11 +102,7 @@ function collect({ find }: Search, { account, subject, time_zone }: Task, source
     const held = wordsIn(`${subject} ${text}`, words);
     return text !== '' && (held.length > words.length / 2 || (names.length > 0 && names.every((name) => held.includes(name))));
   };
-  // Searches name places and days as seen from a question. This one has no chat and no day, so that each finding names its own in full.
-  const chat = { id: 0, account } as Chat;
-  const question = { chat, message: ChatMessage.create({}), hiddenText: '', timezone: time_zone };
-  const inquiry: Inquiry = { question, account, text: '', earlier: '', now: 0, timeZone: time_zone, words, limit: MOST_FINDINGS };
-  return find(inquiry, sources).filter(isAbout);
+  return find(inquiryOutsideOfChats(account, words, time_zone, MOST_FINDINGS), sources).filter(isAbout);
 }
 
 function toMarkdown({ subject, found, time_zone }: Task): string {

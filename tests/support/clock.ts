@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 
 /**
@@ -32,4 +33,13 @@ export async function takeClock(page: Page): Promise<(milliseconds: number) => P
     Object.assign(window, { setTimeout: start, clearTimeout: stop, jump });
   });
   return (milliseconds) => page.evaluate((time) => (window as unknown as { jump(time: number): void }).jump(time), milliseconds);
+}
+
+/** Lets a page whose service is away fail so often that it tries again by itself only every few seconds. */
+export async function tireRetries(pass: (milliseconds: number) => Promise<void>): Promise<void> {
+  for (const seconds of [1, 2, 4, 8]) {
+    await pass(seconds * 1000);
+    // The attempt that this causes takes its moment.
+    await sleep(200);
+  }
 }

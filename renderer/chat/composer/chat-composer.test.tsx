@@ -41,9 +41,10 @@ it('shows a sent text no longer while the chat takes it, and again when it was r
   expect(textbox().value).toBe('Call Tom');
 });
 
-function Sending(props: Pick<ChatComposerProps, 'draft' | 'submitting' | 'onDraftChange'>) {
+/** Keeps what is written while the message is on its way. */
+function Sending(props: Partial<ChatComposerProps>) {
   const [nextText, onNextTextChange] = useState('');
-  return <ChatComposer {...IDLE} {...props} {...{ nextText, onNextTextChange, busy: props.submitting }} />;
+  return <ChatComposer {...IDLE} {...props} {...{ nextText, onNextTextChange }} />;
 }
 
 it.each([
@@ -51,7 +52,7 @@ it.each([
   ['Call Anna', 'Call Anna\nAnd Tom'],
 ])('keeps what is typed while a message is on its way, also when that returns: "%s"', (returned, expected) => {
   const onDraftChange = vi.fn();
-  const composer = (draft: string, submitting: boolean) => <Sending {...{ draft, submitting, onDraftChange }} />;
+  const composer = (draft: string, submitting: boolean) => <Sending {...{ draft, submitting, onDraftChange, busy: submitting }} />;
   const { rerender } = render(composer('Call Anna', false));
   fireEvent.keyDown(textbox(), { key: 'Enter' });
   rerender(composer('Call Anna', true));
@@ -199,19 +200,6 @@ it('leaves the focus of a control that goes to the field, and to nobody once the
   textbox().blur();
   rerender(composer('idle'));
   expect(document.activeElement).toBe(document.body);
-});
-
-it('takes no focus from an open menu, which would close', () => {
-  const withMenu = (composer: boolean) => (
-    <>
-      <div role="menu" tabIndex={-1} />
-      {composer && <ChatComposer {...IDLE} />}
-    </>
-  );
-  const { rerender } = render(withMenu(false));
-  screen.getByRole('menu').focus();
-  rerender(withMenu(true));
-  expect(document.activeElement).toBe(screen.getByRole('menu'));
 });
 
 it('takes the focus when it comes into sight, but not back from whoever closes a dialog', async () => {

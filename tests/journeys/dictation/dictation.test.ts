@@ -100,7 +100,7 @@ it('hears a name right once it is in the dictionary, also after a restart', asyn
   };
   // The recogniser learns it in a moment.
   await until(hears, 'the name', 60_000);
-  await journey.restart();
+  await journey.application.stop();
   await journey.service.stop();
   await journey.restartService();
   await start();

@@ -94,17 +94,20 @@ it('starts, and shows every window that it hears something', async () => {
   await hears(true);
   const ticks = await other.evaluate(
     () =>
-      new Promise<number>((resolve) => {
-        let count = 0;
-        const stop = window.zelu?.listening.onCaptureDiagnostics(() => count++);
-        setTimeout(() => {
+      new Promise<number[]>((resolve) => {
+        const times: number[] = [];
+        const stop = window.zelu?.listening.onCaptureDiagnostics(() => {
+          if (times.push(performance.now()) < 20) return;
           stop?.();
-          resolve(count);
-        }, 2000);
+          resolve(times);
+        });
       }),
   );
-  expect(ticks).toBeGreaterThan(15);
-  expect(ticks).toBeLessThan(25);
+  const pauses = ticks.slice(1).map((time, index) => time - (ticks[index] as number));
+  const sum = pauses.reduce((total, pause) => total + pause);
+  // Ten a second, however many of them a busy machine delays.
+  expect(sum / pauses.length).toBeGreaterThan(80);
+  expect(pauses.sort((a, b) => a - b)[5]).toBeLessThan(133);
   await player.stop();
 });
 

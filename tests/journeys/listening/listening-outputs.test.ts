@@ -3,6 +3,7 @@ import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { SECRET_HEADER } from '../../../common/gateway.ts';
 import { startSignedInClient, storeSession } from '../../support/account.ts';
+import { takeClock, tireRetries } from '../../support/clock.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
 import { shoot } from '../../support/shots.ts';
@@ -106,10 +107,10 @@ it('keeps its rows while the line is cut, and then has what has come and gone me
 it('says that the timeline can’t be had, and has it when the user tries again', async () => {
   await refuseStreams();
   await page.reload();
+  const pass = await takeClock(page);
   await page.getByRole('button', { name: 'Open Listening' }).click();
   await timeline().getByText("Couldn't load the Listening Timeline.").waitFor();
-  // By now the page itself tries only every few seconds.
-  await page.waitForTimeout(8000);
+  await tireRetries(pass);
   await shoot(page, 'refused');
   await setSwitch({ refuse: null });
   await timeline().getByRole('button', { name: 'Retry' }).click();

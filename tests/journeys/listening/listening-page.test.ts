@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { beforeAll, expect, it } from 'vitest';
 import { storeSession } from '../../support/account.ts';
+import { takeClock, tireRetries } from '../../support/clock.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
 import { listeningOverlay } from '../../support/listening-page.ts';
@@ -12,9 +13,12 @@ import { until } from '../../support/wait.ts';
 const journey = prepareJourneys({ withService: true, isContinued: true });
 const sound = prepareSound();
 let page: Page;
+/** Lets the time of the page jump. */
+let pass: (milliseconds: number) => Promise<void>;
 beforeAll(async () => {
   await storeSession(journey.service, journey.home);
   page = await journey.start().page();
+  pass = await takeClock(page);
 });
 
 const sidebar = () => page.locator('[data-shell-part=sidebar-listening-control]');
@@ -48,9 +52,11 @@ it('opens once the session hears something, with the words as they are spoken an
   await speech;
   await transcriptButton().click();
   await transcript()
+    .locator('article')
     .getByText(/friday/i)
     .waitFor();
-  await page.waitForTimeout(4000);
+  // A caption stays for a while after the last word.
+  await pass(4000);
   expect(
     await transcript()
       .getByText(/friday/i)
@@ -137,7 +143,7 @@ it('says when the connection is unstable, and goes on by itself with the words t
   await journey.service.kill();
   await listening().getByText('Your network connection is unstable').waitFor();
   await transcriptButton().click();
-  await page.waitForTimeout(10_000);
+  await tireRetries(pass);
   await journey.restartService();
   await sound.server.say('microphone', 'We will send the report tomorrow');
   await transcript()

@@ -35,6 +35,14 @@ async function openDevice(name = 'desktop', { isNew = true } = {}) {
   const { runtime, client, shutdown } = await startClient(journey.service, directory);
   journey.endsWith(shutdown);
   const log: string[] = [];
+  /** As of now. Who stays subscribed hears of it only every few seconds. */
+  const recordedMs = async () => {
+    let leave = () => {};
+    const told = new Promise<number>((resolve) => {
+      leave = client.listening.subscribeStatistics({}, (event) => event.type === 'message' && resolve(event.value.audioMilliseconds));
+    });
+    return told.finally(leave);
+  };
   const device = {
     client,
     shutdown,
@@ -57,8 +65,8 @@ async function openDevice(name = 'desktop', { isNew = true } = {}) {
     is: (phase: number, controlKind: number) =>
       until(() => device.state.phase === phase && device.state.controlKind === controlKind, `phase ${phase} with control ${controlKind}`),
     listens: async () => {
-      const known = device.statistics.audioMilliseconds;
-      await until(() => device.statistics.audioMilliseconds > known, 'more sound');
+      const known = await recordedMs();
+      await until(async () => (await recordedMs()) > known, 'more sound');
     },
   };
   client.listening.subscribeState({}, (event) => {
@@ -173,11 +181,12 @@ it('goes on without the service, and delivers everything when it is back', async
   await desktop.listens();
   await journey.service.kill();
   await until(() => desktop.statistics.linkHealth === ListeningLinkHealth.LISTENING_LINK_HEALTH_OFFLINE, 'the lost line');
-  await until(() => desktop.statistics.pendingSegmentCount > 1, 'a backlog');
+  await until(() => desktop.statistics.pendingSegmentCount > 0, 'a backlog');
   expect(desktop.state.phase).toBe(Phase.LISTENING_PHASE_RECORDING);
   expect(await desktop.client.listening.stop({})).toMatchObject(OK);
   await desktop.is(Phase.LISTENING_PHASE_IDLE, Control.LISTENING_CONTROL_KIND_START);
   const { pendingSegmentCount } = desktop.statistics;
+  expect(pendingSegmentCount).toBeGreaterThan(1);
   // Also over a restart of the application.
   desktop.shutdown();
 

@@ -81,7 +81,7 @@ it('makes a routine of a sentence, and marks it in every window once it has foun
   await sendMessage(page, 'Remind me today at 11:59 pm to order the badges');
   await page.getByRole('checkbox').first().waitFor();
   await describe('Every weekday at 9 list my to-dos');
-  await answer('List the to-dos that are due · Weekdays at 9:00 am').waitFor();
+  await answer('Lists the to-dos that are due · Weekdays at 9:00 am').waitFor();
   await openRoutines(page);
   await openRoutines(other);
   await own('To-dos that are due, Next: ').waitFor();

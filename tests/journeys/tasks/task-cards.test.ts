@@ -43,6 +43,7 @@ it('collects what there is where the user wants, and both windows follow', async
   await card(page, 'Lisbon').getByRole('checkbox', { name: 'Your to-dos' }).click();
   await press('Lisbon', 'Start');
   await bothShow('Lisbon', 'In progress');
+  await paceTasks(100);
   await bothShow('Lisbon', 'Done');
   expect(await card(page, 'Lisbon').innerText()).toMatch(
     /Lisbon\.md\s+Your messages\s+1 found\s+Your recaps\s+Nothing found\s+Your meetings\s+Nothing found\s+Your captures\s+Nothing found\s+Your text files\s+Nothing found$/,
@@ -54,7 +55,6 @@ it('collects what there is where the user wants, and both windows follow', async
 });
 
 it('asks for other words when nothing is there, and loses none that the service refuses', async () => {
-  await paceTasks(100);
   await say('Collect everything about Atlantis');
   await press('Atlantis', 'Start');
   await bothShow('Atlantis', 'Need you');
@@ -92,6 +92,7 @@ it('pauses, outlasts a crash of the service, and goes on', async () => {
   await bothShow('the Lisbon flight', 'Active');
   await journey.service.kill();
   await journey.restartService();
+  await paceTasks(100);
   await bothShow('the Lisbon flight', 'Done');
 });
 

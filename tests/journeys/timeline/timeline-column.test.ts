@@ -18,11 +18,8 @@ beforeAll(async () => {
   await page.setViewportSize({ width: 1440, height: 900 });
   await page.getByRole('button', { name: 'Start listening' }).click();
   await listening().waitFor();
-  // So that what routines find needn't wait for long.
-  await page.evaluate(async () => {
-    const listeningId = String((await window.zelu?.listening.getState())?.session?.listening_id);
-    await window.zelu?.listening.updateEffort({ listeningId, level: 'active' });
-  });
+  // What routines find needn't wait.
+  await journey.service.control('switch', { contributionPace: 0 });
 });
 
 const listening = () => listeningOverlay(page).getByRole('region', { name: 'Listening workspace' });
@@ -128,6 +125,8 @@ it('pauses a routine, which then writes nothing more, and says so when that fail
   await row.getByRole('button', { name: 'Resume routine' }).waitFor();
   await marks().getByRole('button', { name: 'Question keeper' }).waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
+  // It would be there before the to-do.
+  await journey.service.control('switch', { questionPatience: 0 });
   await say('what about the budget');
   await say('i will call the bank tomorrow');
   await rowWith('Call the bank').waitFor();

@@ -13,7 +13,6 @@ export const NOT_YET_RIGHT: readonly string[] = [
   "Nice, nice. And what's the lady called over there, and, uh, till when can I ring her?",
   "So the money for the ads, that's eight grand, no, hang on, there was something at the end. What have we really got?",
   "I've got my eye on a hotel in Hamburg for, like, a hundred and thirty a night. Does the company pay that or do I get in trouble?",
-  "The train to Prague, that's at seven, isn't it? And where do we meet, I've forgotten already.",
   "I wanna take Anna out for dinner, and she's off meat now. Any place I liked lately that would work?",
   'Phew, okay. And, uh, how long have I got to say yes to that offer?',
   'The veggie curry from the caterer, how much is that a head? And say I bring, I dunno, forty-five people, do they knock something off?',

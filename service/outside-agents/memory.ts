@@ -1,0 +1,99 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { type Finding, SEARCHES, type Sources } from '../assistant/abilities.ts';
+import { inquiryOutsideOfChats } from '../assistant/inquiry.ts';
+import { wordsIn, wordsOf } from '../language/language.ts';
+import { writtenAll } from '../language/spoken-sentences.ts';
+import { speakerLabel } from '../people/speakers.ts';
+import { titleOf } from '../recaps/recaps.ts';
+
+/** What agents outside of Zelu read of a user's memory. They can change nothing. */
+
+/** A passage, with the id by which all around it can be read. */
+export interface Memory {
+  readonly id: string;
+  readonly text: string;
+  readonly source: string;
+  readonly date: string;
+}
+
+const MOST_WORDS = 20;
+const MOST_OF_EACH = 30;
+const MOST_MEMORIES = 20;
+/** A long meeting must not hide all else. */
+const MOST_OF_ONE = 3;
+
+/** A source as people read it, without links that open only in Zelu. */
+const withoutMarks = (markdown: string) =>
+  markdown.replace(/\[([^\]]*)\]\([^)]*\)/g, '“$1”').replace(/&#(\d+);/g, (_, code) => String.fromCodePoint(Number(code)));
+
+const toMemory = ({ record, speaker, text, replies = [], source, createdAt }: Finding): Memory => ({
+  id: record,
+  text: [speaker ? `${speaker}: ${text}` : text, ...replies].join('\n'),
+  source: withoutMarks(source),
+  date: new Date(createdAt * 1000).toISOString(),
+});
+
+/** What holds most of the words, the best first. */
+export async function searchMemory(sources: Sources, account: number, query: string): Promise<Memory[]> {
+  const words = wordsOf(query).slice(0, MOST_WORDS);
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+  const inquiry = inquiryOutsideOfChats(account, words, timeZone, MOST_OF_EACH);
+  const found: { finding: Finding; held: number }[] = [];
+  for (const { find } of SEARCHES) {
+    // The service has others to answer.
+    await nextTurn();
+    for (const finding of find(inquiry, sources)) {
+      const held = wordsIn(`${finding.subject ?? ''} ${finding.text}`, words).length;
+      if (finding.text !== '' && held > 0) found.push({ finding, held });
+    }
+  }
+  const best = found.toSorted((a, b) => b.held - a.held || b.finding.createdAt - a.finding.createdAt);
+  const counts = new Map<string, number>();
+  const some = best.filter(({ finding: { record } }) => {
+    const count = (counts.get(record) ?? 0) + 1;
+    counts.set(record, count);
+    return count <= MOST_OF_ONE;
+  });
+  return some.slice(0, MOST_MEMORIES).map(({ finding }) => toMemory(finding));
+}
+
+type Read = (sources: Sources, account: number, id: string, part: string) => string | undefined | Promise<string | undefined>;
+
+const paragraphs = (...texts: readonly string[]) => texts.filter(Boolean).join('\n\n');
+
+/** By the first part of a record's name. */
+const READERS: Readonly<Record<string, Read>> = {
+  message: ({ chats }, account, id) => chats.messages.note(account, id),
+  recap({ recaps }, account, chat, id) {
+    const recap = recaps.find(account, { chat: Number(chat), id });
+    return recap && paragraphs(`# ${titleOf(recap)}`, recap.summary, recap.body);
+  },
+  session({ listenings, transcripts, speakers }, account, chat) {
+    const session = listenings.find(account, { chatId: Number(chat) });
+    if (!session) return undefined;
+    const { bySpeaker } = speakers.names(session);
+    const said = transcripts.of(account, session.id).map((speech) => {
+      const name = bySpeaker.get(speakerLabel(speech.speaker))?.name ?? (speech.speaker ? `Speaker ${speech.speaker}` : 'Speaker');
+      return `${name}: ${writtenAll(speech)}`;
+    });
+    return said.join('\n');
+  },
+  capture({ timelines }, account, id) {
+    const capture = timelines.captures.find(account, id);
+    return capture && paragraphs(capture.title, capture.text, capture.summary);
+  },
+  file({ files }, account, id) {
+    const file = files.find(account, id);
+    return file && files.readText(account, file);
+  },
+  todo({ todos }, account, id) {
+    const [todo] = todos.some(account, [id]);
+    return todo && `${todo.completed ? '[x]' : '[ ]'} ${todo.content}`;
+  },
+};
+
+/** The whole text of what a search has named. Nothing where it is gone, or belongs to somebody else. */
+export async function readMemory(sources: Sources, account: number, record: string): Promise<string | undefined> {
+  const [kind = '', id = '', part = ''] = record.split('/');
+  return Object.hasOwn(READERS, kind) ? READERS[kind]?.(sources, account, id, part) : undefined;
+}
