@@ -104,11 +104,7 @@ function useRoutineDock({ chatId, listeningId, silent, onOpenRoute, outputsOpen,
         setPanel((last) => (last?.kind === 'list' ? undefined : { kind: 'list' }));
       },
       onCloseDockPanel: close,
-      onOpenRoutinesPage(sidekickId) {
-        if (sidekickId) onOpenRoute({ routeId: 'sidekick', sidekickId });
-        // Who has some turns them on there, and who has none finds some.
-        else onOpenRoute(routines?.length ? { routeId: 'sidekick-all' } : 'sidekick');
-      },
+      onOpenRoutinesPage: (sidekickId) => onOpenRoute(sidekickId ? { routeId: 'sidekick', sidekickId } : { routeId: 'sidekick-all' }),
     };
   }, [routines, silent, openedId, openRoutineChat, onCloseOutputs, onOpenRoute]);
 
