@@ -50,7 +50,7 @@ interface DownloadHeaders {
   readonly totalSize?: number;
 }
 
-export interface ResourceDownload {
+interface ResourceDownload {
   readonly headers: Promise<DownloadHeaders>;
   /** For one reader, once. What has come before a failure is handed out first. */
   readonly chunks: AsyncIterable<Uint8Array>;

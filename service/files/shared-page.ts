@@ -31,8 +31,8 @@ export function filePage({ name, type, key, text }: FileOfPage): Page {
   }
   if (type === 'application/pdf') return show(`<iframe title="${title}" src="${address('file')}"></iframe>`, 'wide');
   if (PICTURES.includes(type)) return show(`<img alt="${title}" src="${address('file')}">`);
-  const [, sound] = /^(audio|video)\//.exec(type) ?? [];
-  if (sound) return show(`<${sound} controls src="${address('file')}"></${sound}>`);
+  const [, player] = /^(audio|video)\//.exec(type) ?? [];
+  if (player) return show(`<${player} controls src="${address('file')}"></${player}>`);
   if (text === undefined) return show(`<p>This file can't be shown here.</p><p><a href="${address('file')}">Download</a></p>`);
   return show(
     type === 'text/markdown' ? `<article>${markdownToHtml(text)}</article>` : `<pre class="as-written">${escapeHtml(text)}</pre>`,
