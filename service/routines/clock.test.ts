@@ -170,8 +170,21 @@ it('tells what is new about something, a long list in a file, and leaves nothing
   expect(context.routines.outputs.ofRoutine(account, id, 9)).toEqual([]);
 });
 
+it('quotes what is new from a meeting in one place, and leaves out what only its title fits', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['news'], words: 'budget' });
+  const session = context.listenings.addEnded(account, 'Budget', seconds('2026-12-30T08:50Z'), 600);
+  const said = ['the budget is final', 'we spent the money in spring', 'the bank wants to see the budget'];
+  context.transcripts.add(
+    session,
+    said.map((words, place) => ({ words, startMs: place * 60_000, endMs: place * 60_000 + 900, source: 'microphone' })),
+  );
+  setClock('2026-12-30T09:00:01Z');
+  const quotes = ['The budget is final.', 'The bank wants to see the budget.'].map((text) => `> <quote>${text}</quote>  \n`).join('');
+  await expectTexts(id, [expect.stringContaining(`:\n\n${quotes}> This was said on Wednesday, December 30, in [Budget](`)]);
+});
+
 it('tells of a meeting whose recap came late, once', async () => {
-  const id = create({ when: WEEKDAYS, jobs: ['meetings'] });
+  const id = create({ when: WEEKDAYS, jobs: ['meetings', 'promises'] });
   const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:00Z'), 3590);
   const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
   setClock('2026-12-30T09:00:01Z');

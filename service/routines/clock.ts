@@ -6,7 +6,7 @@ import { todoCards } from '../assistant/todo-card.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
-import { JOBS, type JobSources, type Section } from './jobs.ts';
+import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
 import type { When } from './plan.ts';
 import { isLong, toFileText, toMessageText } from './report.ts';
@@ -155,7 +155,7 @@ export class RoutineClock {
     const sections: Section[] = [];
     for (const job of jobs) sections.push(...(await JOBS[job].find(assignment, this.#sources)));
     // After a meeting, nobody waits for a word.
-    const nothing = own ? '' : jobs.map((job) => JOBS[job].nothing(words)).join(' ');
+    const nothing = own ? '' : describeNothing(jobs, assignment);
     return { sections, nothing, time };
   }
 

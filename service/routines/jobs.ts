@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type Finding, type Inquiry, SEARCHES, type Sources } from '../assistant/abilities.ts';
-import { recapLink } from '../assistant/links.ts';
+import { recapLink, sessionLink } from '../assistant/links.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
@@ -57,7 +57,7 @@ export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers'>;
 
 interface Job {
   /** What it says where there is nothing to find. */
-  nothing(words: string): string;
+  nothing(assignment: Assignment): string;
   find(assignment: Assignment, sources: JobSources): Promise<readonly Section[]>;
 }
 
@@ -78,9 +78,11 @@ const named = (recap: Recap, { chats }: JobSources): Recap => ({
   title: recap.title || (chats.find(recap.account, recap.chat)?.title ?? ''),
 });
 
+const NO_MEETINGS = 'There were no meetings.';
+
 /** A job that reads what was said in each meeting. */
 const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>): Job => ({
-  nothing: () => nothing,
+  nothing: ({ recaps }) => (recaps.length > 0 ? nothing : NO_MEETINGS),
   find: async ({ account, recaps }, sources) => {
     const sections: Section[] = [];
     for (const recap of recaps) {
@@ -133,13 +135,27 @@ function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
   const inquiry: Inquiry = { question, account, text, earlier: '', now, timeZone, words, since };
   const found = SEARCHES.flatMap(({ find }) => find(inquiry, sources));
   const about = found.filter((finding) => {
-    const { text: told, subject = '', headed = '' } = finding;
-    return told !== '' && isAbout(`${headed} ${subject} ${told}`, text) && !isOwn(finding, assignment, sources);
+    const { text: told, subject = '', headed = '', speaker = '', session } = finding;
+    // Not all that is said in a meeting is about its title.
+    const isSaid = session === undefined || wordsIn(`${speaker} ${told}`, words, false).length > 0;
+    return told !== '' && isSaid && isAbout(`${headed} ${subject} ${told}`, text) && !isOwn(finding, assignment, sources);
   });
   // Recaps quote their meetings.
   const isFirst = ({ text }: Finding, place: number) => !about.slice(0, place).some((other) => other.text.includes(text));
   return about.filter(isFirst).toSorted((a, b) => a.createdAt - b.createdAt);
 }
+
+/** All that was said in one meeting has one source, which is then told once. */
+function toLine({ text, source, speaker, session, createdAt }: Finding, { account, now, timeZone }: Assignment, { chats }: JobSources): Line {
+  const chat = session === undefined ? undefined : chats.find(account, session);
+  if (!chat) return { text, source };
+  const said = [speaker, text].filter(Boolean).join(': ');
+  return { text: said, source: `This was said on ${describeDay(createdAt, now, timeZone)}, in ${sessionLink(chat)}.` };
+}
+
+/** What a run says that has found nothing. */
+export const describeNothing = (jobs: readonly JobName[], assignment: Assignment): string =>
+  [...new Set(jobs.map((job) => JOBS[job].nothing(assignment)))].filter(Boolean).join(' ');
 
 export const JOBS: Readonly<Record<JobName, Job>> = {
   todos: {
@@ -152,7 +168,7 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
     },
   },
   meetings: {
-    nothing: () => 'There were no meetings.',
+    nothing: () => NO_MEETINGS,
     find: async ({ recaps, now, timeZone }, sources) => {
       const lines: Line[] = [];
       for (const each of recaps) {
@@ -168,9 +184,9 @@ export const JOBS: Readonly<Record<JobName, Job>> = {
   promises: inMeetings('Nobody has promised anything.', 'This was promised in', promisesIn),
   decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
   news: {
-    nothing: (words) => `There is nothing new about “${plain(words)}”.`,
+    nothing: ({ words }) => `There is nothing new about “${plain(words)}”.`,
     find: async (assignment, sources) => {
-      const lines = newsOf(assignment, sources).map(({ text, source }) => ({ text, source }));
+      const lines = newsOf(assignment, sources).map((finding) => toLine(finding, assignment, sources));
       return lines.length > 0 ? [{ lead: `This is new about “${plain(assignment.words)}”:`, lines }] : [];
     },
   },

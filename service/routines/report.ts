@@ -1,4 +1,4 @@
-import { plain, quote, quoteWithSource } from '../language/write-markdown.ts';
+import { plain, quote } from '../language/write-markdown.ts';
 import type { Line, Section } from './jobs.ts';
 
 /** How a routine tells what it has found. */
@@ -8,9 +8,14 @@ const MOST_LINES = 20;
 
 export const isLong = (sections: readonly Section[]): boolean => sections.reduce((sum, { lines }) => sum + lines.length, 0) > MOST_LINES;
 
+/** What comes from one place says so once. */
+const quoteWithSource = (lines: readonly Line[], source: string): string =>
+  [...lines.map(({ text }) => quote(text)), source].map((line) => `> ${line}`).join('  \n');
+
 const linesOf = (lines: readonly Line[]): string[] => {
   const quotes = lines.filter(({ source, todo }) => source === undefined && todo === undefined).map(({ text }) => `- ${quote(text)}`);
-  const sourced = lines.flatMap(({ text, source }) => (source === undefined ? [] : quoteWithSource({ text, source })));
+  const sources = [...new Set(lines.flatMap(({ source }) => source ?? []))];
+  const sourced = sources.map((source) => quoteWithSource(lines.filter((line) => line.source === source), source));
   return [...sourced, ...(quotes.length > 0 ? [quotes.join('\n')] : [])];
 };
 
