@@ -56,13 +56,21 @@ export function questionWordAt(words: readonly string[], at: number): string | u
 /** Nobody who wants to answer waits longer. */
 const ANSWER_MS = 15_000;
 
+/** Whoever says this answers, also where all voices seem to be one: in a room, there is only one channel. */
+const ANSWER = /^(?:yes|yeah|yep|no(?! (?:idea|clue)\b)|nope|sure|of course|exactly|right)\b/iu;
+
 interface Said {
   readonly startMs: number;
   readonly endMs: number;
   /** The channel that brought it: those on one side of a call share theirs. */
   readonly source: string;
+  /** Where voices could be told apart. */
+  readonly speaker?: number | undefined;
 }
 
-/** Whether somebody on the other side spoke up after a question. */
-export const isAnswered = (question: Said, speech: readonly Said[]): boolean =>
-  speech.some(({ source, startMs }) => source !== question.source && startMs > question.startMs && startMs <= question.endMs + ANSWER_MS);
+/** Whether somebody else spoke up after a question. */
+export const isAnswered = (question: Said, sayings: readonly (Said & { readonly words: string })[]): boolean =>
+  sayings.some(({ source, speaker, startMs, words }) => {
+    const isOther = source !== question.source || (speaker && question.speaker && speaker !== question.speaker) || ANSWER.test(words);
+    return isOther && startMs > question.startMs && startMs <= question.endMs + ANSWER_MS;
+  });

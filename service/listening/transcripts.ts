@@ -60,9 +60,9 @@ export interface Speech {
   readonly speaker?: number | undefined;
 }
 
-/** The sentences of all that was said, each with the channel that brought it. */
-export const sayingsIn = (speech: readonly Speech[]): (Sentence & Pick<Speech, 'source'>)[] =>
-  speech.flatMap(({ sentences, source }) => sentences.map((sentence) => ({ ...sentence, source })));
+/** The sentences of all that was said, each with the channel that brought it, and who said it. */
+export const sayingsIn = (speech: readonly Speech[]): (Sentence & Pick<Speech, 'source' | 'speaker'>)[] =>
+  speech.flatMap(({ sentences, source, speaker }) => sentences.map((sentence) => ({ ...sentence, source, speaker })));
 
 /** Whether both sides of a call are heard. Then only the user is at the microphone. */
 export const isCall = (speech: readonly Speech[]): boolean => new Set(speech.map(({ source }) => source)).size > 1;

@@ -2,7 +2,7 @@ import type { ServiceContext } from '../context.ts';
 import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
 import { understood, written } from '../language/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
-import { isCall, type Speech } from '../listening/transcripts.ts';
+import { isCall, sayingsIn, type Speech } from '../listening/transcripts.ts';
 import { speakerLabel } from '../people/speakers.ts';
 import type { SpokenSentence } from './statements.ts';
 
@@ -18,12 +18,12 @@ export function understoodIn(speech: readonly Speech[]): Speech[] {
 }
 
 /** The questions in a part of the speech that nobody answered in all of it. */
-export const openQuestions = (speech: readonly Speech[], all: readonly Speech[]): string[] =>
-  speech.flatMap(({ source, sentences }) =>
-    sentences
-      .filter((sentence) => isSpokenQuestion(sentence.words) && !isAnswered({ ...sentence, source }, all))
-      .map(({ words }) => written({ words, end: '?' })),
-  );
+export function openQuestions(speech: readonly Speech[], all: readonly Speech[]): string[] {
+  const sayings = sayingsIn(all);
+  return sayingsIn(speech)
+    .filter((said) => isSpokenQuestion(said.words) && !isAnswered(said, sayings))
+    .map(({ words }) => written({ words, end: '?' }));
+}
 
 /** All sentences with what to call whoever has said them; the user by their own name where only they are at the microphone. */
 export function withSpeakers(

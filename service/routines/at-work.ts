@@ -233,7 +233,7 @@ export class RoutinesAtWork {
   }
 
   #isAnswered({ type, start_ms, end_ms, source }: Output, speech: readonly Speech[]): boolean {
-    return type === 'question' && isAnswered({ startMs: start_ms, endMs: end_ms, source }, speech);
+    return type === 'question' && isAnswered({ startMs: start_ms, endMs: end_ms, source }, sayingsIn(speech));
   }
 
   /** Takes back what the user hasn't been told of yet. */

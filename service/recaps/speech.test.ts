@@ -1,0 +1,21 @@
+import { expect, it } from 'vitest';
+import type { Speech } from '../listening/transcripts.ts';
+import { openQuestions } from './speech.ts';
+
+const QUESTION = 'is the hotel booked';
+
+/** Says something right after the question, in the same room. */
+const reply = (words: string, speaker?: number): Speech[] =>
+  [QUESTION, words].map((said, place) => {
+    const sentence = { words: said, startMs: place * 2000, endMs: place * 2000 + 1000, end: '.', certainty: 1, things: [] } as const;
+    return { ...sentence, sentences: [sentence], source: 'microphone', speaker: place === 0 && speaker ? 1 : speaker };
+  });
+
+it.each([
+  ['another voice', reply('for three nights', 2), []],
+  ['a yes where voices can’t be told apart', reply('yes for three nights'), []],
+  ['nobody who knows', reply('no idea'), ['Is the hotel booked?']],
+  ['the same voice', reply('and then there is the taxi', 1), ['Is the hotel booked?']],
+])('knows whether a question in a room was answered by %s', (_, speech, open) => {
+  expect(openQuestions(speech, speech)).toEqual(open);
+});
