@@ -2,7 +2,9 @@
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { DeviceSessions, UserProfile } from '../../common/server/api/user.ts';
+import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { startI18n } from '../i18n/language.ts';
+import { announceAccountChange } from '../store.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
 import { profileEditVisible } from './use-profile-controls.ts';
 import { useSettingsWriteControls } from './use-settings-write-controls.ts';
@@ -88,6 +90,17 @@ it.each([
     isSaved = await saving;
   });
   expect([isSaved, cached?.nickname, notices()]).toEqual([false, 'Mara', [['Could not update your profile.', reason]]]);
+});
+
+it('gives a photo to nobody else who signs in while it is uploaded', async () => {
+  const { result } = render();
+  edit = vi.fn(edit);
+  vi.spyOn(zeluServerSdk.upload, 'image').mockImplementation(async () => {
+    announceAccountChange();
+    return { url: 'new' };
+  });
+  await act(async () => result.current.profile.onPickAvatar?.(new File(['a'], 'me.png', { type: 'image/png' })));
+  expect([vi.mocked(edit).mock.calls, result.current.profile.busy, notices()]).toEqual([[], null, []]);
 });
 
 it('saves different switches side by side, and the same one never twice', async () => {
