@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { describeError } from '../../common/describe-error.ts';
 import { countTermChars, isTermTooLong, normaliseTerm } from '../../common/dictionary-term.ts';
 import type { DictionaryEntry, DictionaryList, DictionarySaveRequest } from '../../common/server/api/dictionary.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
@@ -10,6 +9,7 @@ import { appliedWhenChanged, revalidateUntilApplied } from '../server/revalidati
 import { confirm, promptText } from '../ui/dialogs/alert-queue.ts';
 import { notify } from '../ui/notices/notify.ts';
 import { dictionaryCsvFileName, dictionaryCsvFromItems, dictionaryCsvParts } from './dictionary-csv.ts';
+import { wordFailure } from './user-writes.ts';
 
 const IMPORT_MAX_BYTES = 1024 * 1024;
 const EXPORT_TOAST_ID = 'settings-dictionary-export';
@@ -50,7 +50,7 @@ export function useSettingsDictionary({ enabled }: { readonly enabled: boolean }
   const readAgain = () => mutate().catch(() => {});
   const fail = (step: keyof typeof FAILURES, failure: unknown) => {
     captureRendererException(failure, { error_origin: `settings-dictionary-${step}` });
-    notify.error(t(FAILURES[step]), { description: describeError(failure) });
+    notify.error(t(FAILURES[step]), { description: wordFailure(failure) });
   };
 
   const save = async (request: DictionarySaveRequest) => {

@@ -18,9 +18,13 @@ export interface SettingsWriteQueries {
   onUiLanguageChoiceChanged(choice: UiLanguageChoice): void;
 }
 
+/** What the engine says of a lost connection, such as "Failed to fetch", means nothing to the user. */
+export const wordFailure = (failure: unknown): string =>
+  failure instanceof TypeError || failure instanceof DOMException ? i18n.t('auth.error.network') : describeError(failure, '');
+
 export function tellFailedWrite(title: string, failure: unknown): void {
   captureRendererException(failure, { error_origin: 'settings-write' });
-  notify.error(title, { description: describeError(failure, '') });
+  notify.error(title, { description: wordFailure(failure) });
 }
 
 /** Fails with the user's words for a refusal. */

@@ -103,6 +103,13 @@ it('gives a photo to nobody else who signs in while it is uploaded', async () =>
   expect([vi.mocked(edit).mock.calls, result.current.profile.busy, notices()]).toEqual([[], null, []]);
 });
 
+it('says in the user’s words that a photo could not be sent', async () => {
+  const { result } = render();
+  vi.spyOn(zeluServerSdk.upload, 'image').mockRejectedValue(new TypeError('Failed to fetch'));
+  await act(async () => result.current.profile.onPickAvatar?.(new File(['a'], 'me.png', { type: 'image/png' })));
+  expect(notices()).toEqual([['Could not update your profile.', 'Couldn’t connect. Check your connection and try again.']]);
+});
+
 it('saves different switches side by side, and the same one never twice', async () => {
   const { result } = render();
   const answers: (() => void)[] = [];
