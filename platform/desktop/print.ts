@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { createLogger } from '../../common/logger.ts';
+import { withTimeLimit } from '../../common/time.ts';
 import { endOf, killChromium } from './chromium-process.ts';
 import { commonSwitches } from './chromium-switches.ts';
 import { DevToolsPipe, type DevToolsSession } from './devtools.ts';
@@ -14,6 +15,8 @@ const logger = createLogger('desktop');
 const A4_INCHES = { paperWidth: 8.27, paperHeight: 11.69 };
 /** So much of a PDF comes at once. */
 const PART_BYTES = 1024 * 1024;
+/** More than a book of thousands of pages takes. */
+const PATIENCE_MS = 5 * 60_000;
 
 /**
  * Prints an HTML document in a Chromium of its own, which shows no window: that of the application can't print what it doesn't
@@ -30,7 +33,8 @@ export async function printToPdf(chromium: string, html: string): Promise<Uint8A
   const [, , , output, input] = child.stdio as [null, null, null, Writable, Readable];
   try {
     const pipe = new DevToolsPipe(output, input, (failure) => logger.error('A DevTools listener failed:', failure));
-    return await Promise.race([print(pipe, html), ended.then(() => Promise.reject(new Error('Chromium has ended')))]);
+    const printed = Promise.race([print(pipe, html), ended.then(() => Promise.reject(new Error('Chromium has ended')))]);
+    return await withTimeLimit(printed, PATIENCE_MS, () => new Error('Printing took too long'));
   } finally {
     killChromium(child.pid);
     await ended.catch(() => {});
