@@ -1,6 +1,7 @@
 import { describeError } from '../../common/describe-error.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { DeviceSessions, UserProfile } from '../../common/server/api/user.ts';
+import { ZeluApiError } from '../../common/server/errors.ts';
 import type { AuthUserInfo, EditUserInfoInput } from '../../common/sign-in.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
@@ -18,9 +19,12 @@ export interface SettingsWriteQueries {
   onUiLanguageChoiceChanged(choice: UiLanguageChoice): void;
 }
 
-/** What the engine says of a lost connection, such as "Failed to fetch", means nothing to the user. */
-export const wordFailure = (failure: unknown): string =>
-  failure instanceof TypeError || failure instanceof DOMException ? i18n.t('auth.error.network') : describeError(failure, '');
+/** What the engine and a failing server say, such as "Failed to fetch", means nothing to the user. */
+export function wordFailure(failure: unknown): string {
+  if (failure instanceof TypeError || failure instanceof DOMException) return i18n.t('auth.error.network');
+  if (failure instanceof ZeluApiError && failure.status >= 500) return i18n.t('common.error.server');
+  return describeError(failure, '');
+}
 
 export function tellFailedWrite(title: string, failure: unknown): void {
   captureRendererException(failure, { error_origin: 'settings-write' });
