@@ -144,6 +144,7 @@ it('tries what has failed twice more, says so then, and works the next time', as
     await vi.waitFor(() => expect(context.routineRuns.nextRetryTime() ?? Infinity).toBeGreaterThan(Date.now() / 1000));
   }
   await expectTexts(id, [expect.stringContaining('at 9:00 am: it failed three times')]);
+  expect(events).toContainEqual(expect.objectContaining({ case: 'cardUi', objectId: id }));
   setClock('2026-12-31T09:00:01Z');
   await expectTexts(id, [expect.anything(), 'Stretch']);
 });

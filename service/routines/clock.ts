@@ -146,6 +146,8 @@ export class RoutineClock {
     const timeZone = routines.timeZoneOf(account);
     const key = routineRuns.recapOf(cause);
     const own = key === undefined ? undefined : recaps.findByKey(account, key);
+    // Its meeting was deleted before it was tried again.
+    if (key !== undefined && !own) return { sections: [], nothing: '', time };
     const assignment = {
       ...{ account, chat, words, timeZone, now: time },
       since: own?.started_at ?? since,
@@ -192,11 +194,14 @@ export class RoutineClock {
 
   /** The next run works as if nothing had happened. */
   #fail(cause: Cause): void {
-    const { routines, routineRuns } = this.#sources;
+    const { broker, routines, routineRuns } = this.#sources;
     const { account, planned_at } = cause;
     const routine = routines.findActive(account, String(cause.routine));
     if (!routine) return;
-    if (cause.attempts === 0) this.#planNext(routine, cause);
+    if (cause.attempts === 0) {
+      this.#planNext(routine, cause);
+      broker.emit(account, 'sidekick', 'cardUi', routine.id);
+    }
     if (routineRuns.fail(cause)) return;
     const due = describeMoment(planned_at, now(), routines.timeZoneOf(account));
     this.#say(
