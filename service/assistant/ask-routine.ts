@@ -10,7 +10,7 @@ import type { Order, Request, Sources } from './abilities.ts';
 
 const ITSELF = '(?: (?:it|this|that|yourself|for now|(?:the |this |my )?routine))*';
 const PAUSE = new RegExp(`${POLITELY}(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
-const RESUME = new RegExp(`${POLITELY}(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
+const RESUME = new RegExp(`${POLITELY}(?:resume|unpause|continue|(?:turn|switch)${ITSELF}(?: back)? on)${ITSELF}[\\s.!?]*$`, 'iu');
 const CHANGE = new RegExp(`${POLITELY}(?:pause|pausiere|resume|unpause|continue|turn|switch)\\b`, 'iu');
 const LONGEST_ORDER = 200;
 /** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
