@@ -351,7 +351,7 @@ export interface Desktop {
   /** Lets the user choose any number of files, in a window of its own. Answers none when the user gives up. */
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]>;
   /** Prints an HTML document, unseen and without running its scripts. Pages are A4 where the document doesn't say otherwise. */
-  printToPdf(html: string): Promise<Uint8Array>;
+  printToPdf(html: string): AsyncIterable<Uint8Array>;
   /**
    * Lets the user choose a part of the display under the pointer, and draw on it. Answers it as a PNG file, or nothing when the user
    * gives up. Fails where the screen can't be seen.

@@ -18,7 +18,6 @@ let other: Page;
 beforeAll(async () => {
   [page, other] = await openTwoWindows(journey);
   await page.setViewportSize({ width: 1440, height: 900 });
-  for (const each of [page, other]) each.setDefaultTimeout(9000);
 });
 
 const setSwitch = (values: object) => journey.service.control('switch', values);
