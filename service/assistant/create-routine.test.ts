@@ -66,7 +66,10 @@ it('turns on at once what is clear, and makes no second one when it is answered 
   const message = write(text);
   expect(await answer(message, `${ENTRY}${text}`)).toBe('It’s on: on weekdays at 9:00 am, I’ll list the to-dos that are due.');
   await answer(message, `${ENTRY}${text}`);
-  expect(await say('Make it 10 am')).toContain('can’t');
+  expect(await say('Make it 10 am')).toContain('You can delete it on the Routines page');
+  expect(await say('What does it do?')).toContain('runs on weekdays at 9:00 am');
+  expect(await say('Stop it')).toContain('is paused');
+  expect(await say('Turn it back on')).toContain('is on');
   expect(await say('Actually on Mondays')).toContain('What shall I do on Mondays');
   await say('Never mind');
   const routine = 'To-dos that are due | Weekdays at 9:00 am | active';
