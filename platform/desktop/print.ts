@@ -16,6 +16,8 @@ const A4_INCHES = { paperWidth: 8.27, paperHeight: 11.69 };
 const MOST_TOLD = 500_000;
 /** So much of a PDF comes at once. */
 const PART_BYTES = 256 * 1024;
+/** More than a book of thousands of pages takes. */
+const PATIENCE_MS = 5 * 60_000;
 
 /**
  * Prints an HTML document in a Chromium of its own, which shows no window: that of the application can't print what it doesn't
@@ -30,6 +32,7 @@ export async function* printToPdf(chromium: string, html: string): AsyncGenerato
   });
   const ended = endOf(child).catch((failure) => logger.error('Chromium could not be started:', failure));
   const [, , , output, input] = child.stdio as [null, null, null, Writable, Readable];
+  const patience = setTimeout(() => killChromium(child.pid), PATIENCE_MS);
   try {
     const pipe = new DevToolsPipe(output, input, (failure) => logger.error('A DevTools listener failed:', failure));
     const page = await openPage(pipe);
@@ -39,6 +42,7 @@ export async function* printToPdf(chromium: string, html: string): AsyncGenerato
     await Promise.race([loaded, ended]);
     yield* print(page, html.length <= MOST_TOLD);
   } finally {
+    clearTimeout(patience);
     killChromium(child.pid);
     await ended;
     await rm(directory, { recursive: true, force: true, maxRetries: 3 }).catch(() => {});

@@ -22,8 +22,9 @@ export interface SettingsRouteProps extends Pick<SettingsPageProps, 'requestedSe
  * stay the same ones until something in them changes.
  */
 export function SettingsRoute({ tone, ...page }: SettingsRouteProps) {
-  const { enabled, locale } = useServerRoute();
-  const server = useSettingsServerData({ enabled, locale });
+  const route = useServerRoute();
+  const { enabled } = route;
+  const server = useSettingsServerData(route);
   const { themePreference, onThemePreferenceChanged } = useSettingsThemePreference();
   const [uiLanguageChoice, setUiLanguageChoice] = useState(currentUiLanguageChoice);
   const dictionary = useSettingsDictionary({ enabled });

@@ -4,6 +4,7 @@ import type { UserProfile } from '../../common/server/api/user.ts';
 import { ANALYTICS_EVENTS, trackEvent } from '../analytics/analytics.ts';
 import { avatarFileProblem, uploadAvatarImage } from '../people/avatar-file.ts';
 import { runConvergingMutation } from '../server/converging-mutation.ts';
+import { currentUser } from '../store.ts';
 import { notify } from '../ui/notices/notify.ts';
 import type { ProfileControls } from './controls.ts';
 import { READ_ONLY_CONTROLS } from './idle-controls.ts';
@@ -47,13 +48,17 @@ export function useProfileControls(enabled: boolean, { userQuery }: SettingsWrit
   if (!enabled || !window.zelu?.auth?.edit) return READ_ONLY_CONTROLS.profile;
 
   const save = async (field: 'nickname' | 'avatar', prepare: () => Promise<ProfileEdit>) => {
+    const isSameUser = currentUser();
     setBusy(field);
     try {
-      await editProfile(userQuery, await prepare());
-      notify.success(i18n.t('settings.profile.updated'));
+      const edit = await prepare();
+      // A photo takes its time. It must not become that of whoever has signed in meanwhile.
+      if (!isSameUser()) return false;
+      await editProfile(userQuery, edit);
+      if (isSameUser()) notify.success(i18n.t('settings.profile.updated'));
       return true;
     } catch (failure) {
-      tellFailedWrite(i18n.t('settings.profile.updateFailed'), failure);
+      if (isSameUser()) tellFailedWrite(i18n.t('settings.profile.updateFailed'), failure);
       return false;
     } finally {
       setBusy(null);

@@ -1,19 +1,29 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { useTranslation } from 'react-i18next';
-import { describeError } from '../../common/describe-error.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { connectorForView, settingsConnectorListQuery } from '../connectors/connectors.ts';
 import { subscribeConnectorSnapshots } from '../connectors/snapshots.ts';
+import type { ServerRoute } from '../server/auth-state.tsx';
+import { describeRequestFailure } from '../server/describe-failure.ts';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
-import { isZeluApiError } from '../server/query-cache.ts';
 
 /** What the settings read of the servers as soon as they open. */
-export function useSettingsServerData({ enabled, locale }: { readonly enabled: boolean; readonly locale: string }) {
+export function useSettingsServerData({ enabled, locale, userinfo }: Pick<ServerRoute, 'enabled' | 'locale' | 'userinfo'>) {
   const { t } = useTranslation();
   const options = zeluQueryOptions({ enabled });
   const userQuery = useZeluQuery(zeluServerSdk.user.info, options);
   const devicesQuery = useZeluQuery(zeluServerSdk.user.devices, options);
   const connectorsQuery = useZeluQuery(settingsConnectorListQuery, locale, options);
+
+  // Another window or device may change the user while the settings are open. The sign-in state hears of it.
+  const { mutate: readUser } = userQuery;
+  const user = JSON.stringify(userinfo);
+  const readWith = useRef(user);
+  useEffect(() => {
+    if (readWith.current === user) return;
+    readWith.current = user;
+    if (enabled) void readUser().catch(() => {}); // The query says so itself.
+  }, [enabled, user, readUser]);
 
   const { mutate: changeConnectors } = connectorsQuery;
   useEffect(() => {
@@ -26,15 +36,12 @@ export function useSettingsServerData({ enabled, locale }: { readonly enabled: b
     });
   }, [enabled, changeConnectors]);
 
-  /** What the engine says of a lost connection means nothing to the user. */
-  const wordFailure = (failure: unknown) =>
-    isZeluApiError(failure) ? describeError(failure, t('common.unknownError')) : t('auth.error.network');
   const queries = [userQuery, devicesQuery, connectorsQuery];
   const failure = queries.find(({ error }) => error !== undefined)?.error;
   return {
     page: { userInfo: userQuery.data, devices: devicesQuery.data, connectors: connectorsQuery.data },
     loading: enabled && queries.some(({ data, isLoading }) => data === undefined && isLoading),
-    error: failure === undefined ? null : wordFailure(failure),
+    error: failure === undefined ? null : describeRequestFailure(failure) || t('common.unknownError'),
     writeQueries: { userQuery, devicesQuery, connectorsQuery },
   };
 }

@@ -27,12 +27,15 @@ export interface ToneControls {
   onSave(): void;
 }
 
+/** The settings stay open until the tone is saved, or can't be. */
+const REQUEST = { timeoutMs: 10_000 };
+
 /** One editor for each account and server. */
 const editorOf = (scope: string) => ({
   scope,
   editor: new ToneEditor(
-    () => zeluServerSdk.settings.tone(),
-    (text) => zeluServerSdk.settings.updateTone({ tone_instruction: text }),
+    () => zeluServerSdk.settings.tone(REQUEST),
+    (text) => zeluServerSdk.settings.updateTone({ tone_instruction: text }, REQUEST),
   ),
 });
 

@@ -2,7 +2,10 @@
 import { act, cleanup, renderHook } from '@testing-library/react';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { DeviceSessions, UserProfile } from '../../common/server/api/user.ts';
+import { ZeluApiError } from '../../common/server/errors.ts';
+import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { startI18n } from '../i18n/language.ts';
+import { announceAccountChange } from '../store.ts';
 import { toastQueue } from '../ui/notices/toast-queue.ts';
 import { profileEditVisible } from './use-profile-controls.ts';
 import { useSettingsWriteControls } from './use-settings-write-controls.ts';
@@ -90,13 +93,30 @@ it.each([
   expect([isSaved, cached?.nickname, notices()]).toEqual([false, 'Mara', [['Could not update your profile.', reason]]]);
 });
 
-it('says of a lost connection what the user can do', async () => {
+it('gives a photo to nobody else who signs in while it is uploaded', async () => {
   const { result } = render();
-  edit = async () => {
-    throw new TypeError('Failed to fetch');
-  };
-  await act(async () => void (await result.current.profile.onSaveNickname?.('Captain')));
-  expect(notices()).toEqual([['Could not update your profile.', 'Couldn’t connect. Check your connection and try again.']]);
+  edit = vi.fn(edit);
+  vi.spyOn(zeluServerSdk.upload, 'image').mockImplementation(async () => {
+    announceAccountChange();
+    return { url: 'new' };
+  });
+  await act(async () => result.current.profile.onPickAvatar?.(new File(['a'], 'me.png', { type: 'image/png' })));
+  expect([vi.mocked(edit).mock.calls, result.current.profile.busy, notices()]).toEqual([[], null, []]);
+});
+
+it.each([
+  ['a lost connection', new TypeError('Failed to fetch'), 'Couldn’t connect. Check your connection and try again.'],
+  [
+    'a full disk',
+    new ZeluApiError({ code: 50000, message: 'internal failure', status: 500 }),
+    'Zelu’s service is temporarily unavailable. Please try again later.',
+  ],
+  ['a refusal', new ZeluApiError({ code: 40001, message: 'that is no picture', status: 200 }), 'that is no picture'],
+])('says in words that users know that a photo was not saved because of %s', async (_, failure, reason) => {
+  const { result } = render();
+  vi.spyOn(zeluServerSdk.upload, 'image').mockRejectedValue(failure);
+  await act(async () => result.current.profile.onPickAvatar?.(new File(['a'], 'me.png', { type: 'image/png' })));
+  expect(notices()).toEqual([['Could not update your profile.', reason]]);
 });
 
 it('saves different switches side by side, and the same one never twice', async () => {

@@ -1,6 +1,9 @@
 import { randomBytes } from 'node:crypto';
+import { createLogger } from '../../common/logger.ts';
 import type { UserEditRequest, UserProfile } from '../../common/server/api/user.ts';
 import { migrate, type Store } from '../store.ts';
+
+const logger = createLogger('service');
 
 const MIGRATIONS = [
   `CREATE TABLE account (
@@ -160,8 +163,13 @@ export class Accounts {
       for (const { name } of tables) this.#store.prepare(`DELETE FROM "${name}" WHERE account = ?`).run(account);
       this.#store.prepare('DELETE FROM account WHERE id = ?').run(account);
     })();
-    this.#store.pragma('wal_checkpoint(TRUNCATE)');
     await Promise.all(this.#elsewhere.map((forget) => forget(account)));
+    try {
+      this.#store.pragma('wal_checkpoint(TRUNCATE)');
+    } catch (failure) {
+      // The account has gone all the same. On a full disk, its last traces go once there is room.
+      logger.warn('What was deleted could not be wiped yet:', failure);
+    }
   }
 
   #row(account: number): Row {

@@ -1,7 +1,7 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ServiceContext } from '../context.ts';
 import { features } from '../features.ts';
 
@@ -14,10 +14,20 @@ const filesWith = (directory: string): string[] =>
     return statSync(path).isFile() && readFileSync(path).toString('latin1').toLowerCase().includes(WORD.toLowerCase());
   });
 
-it('leaves no readable word of a deleted account, not even of what its user had deleted before', async () => {
-  const directory = mkdtempSync(join(tmpdir(), 'zelu-deleted-'));
-  const context = new ServiceContext({ directory, secret: '', origin: '' });
+let directory: string;
+let context: ServiceContext;
+
+beforeEach(() => {
+  directory = mkdtempSync(join(tmpdir(), 'zelu-deleted-'));
+  context = new ServiceContext({ directory, secret: '', origin: '' });
   for (const feature of features) feature(context);
+});
+afterEach(() => {
+  context.close();
+  rmSync(directory, { recursive: true });
+});
+
+it('leaves no readable word of a deleted account, not even of what its user had deleted before', async () => {
   const { identity, chats, todos, files, listenings, transcripts, dictionary, tones } = context;
   const { account } = identity.accounts.enter({ email: 'ada@example.com' }, 'email');
   const long = Array.from({ length: 300 }, (_, index) => `${WORD} ${index}`).join('\n');
@@ -34,6 +44,15 @@ it('leaves no readable word of a deleted account, not even of what its user had 
   // An answer that was begun before may still do what it was asked for.
   expect(() => todos.create(account, { content: `Feed the ${WORD}` })).toThrow('deleted');
   expect(filesWith(directory)).toEqual([]);
-  context.close();
-  rmSync(directory, { recursive: true });
+});
+
+it('removes the files of a deleted account also when the disk is too full to wipe the database', async () => {
+  const { identity, files, store } = context;
+  const { account } = identity.accounts.enter({ email: 'ada@example.com' }, 'email');
+  await files.add(account, { name: 'a', type: 'txt', source: 'uploads', source_id: '', tag: '', content: Buffer.from(WORD) });
+  vi.spyOn(store, 'pragma').mockImplementationOnce(() => {
+    throw new Error('database or disk is full');
+  });
+  await identity.accounts.delete(account);
+  expect(filesWith(join(directory, 'files'))).toEqual([]);
 });

@@ -10,18 +10,18 @@ import type { Order, Request, Sources } from './abilities.ts';
 /** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is, or that was shown just now. */
 
 const ITSELF = '(?: (?:it|this|that|yourself|for now|(?:the |this |my )?routine))*';
-const PAUSE = new RegExp(`^(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
-const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
-const CHANGE = /^(?:pause|pausiere|resume|unpause|continue|turn|switch)\b/iu;
+const PAUSE = new RegExp(`^(?:pause|pausiere|stop(?= )|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
+const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF}(?: back)? on)${ITSELF}[\\s.!?]*$`, 'iu');
+const CHANGE = /^(?:pause|pausiere|stop|resume|unpause|continue|turn|switch)\b/iu;
 const LONGEST_ORDER = 200;
 /** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
 const LONGEST_QUESTION = 2000;
 /** Without a mention, all else asks Zelu. */
 const ABOUT_ITSELF =
-  /^(?:when|what time|how often|wann|wie oft)\b.*\b(?:you|it|this|du)\b(?: next| again| usually)? (?:run|work|start|come|läuf)|^what (?:do|can|will) you do\b/iu;
+  /^(?:when|what time|how often|wann|wie oft)\b.*\b(?:you|it|this|du)\b(?: next| again| usually)? (?:run|work|start|come|läuf)|^what (?:(?:do|can|will) you|(?:does|will) (?:it|this)) do\b/iu;
 const ABOUT_TIMES = /\b(?:when|what time|how often|next|schedule|days?|wann|wie oft)\b/i;
 /** So far back "it" can mean a routine that a chat shows. */
-const JUST_NOW = 4;
+const JUST_NOW = 10;
 
 /** Whether a text asks a routine when it works or what it is for. */
 const asksAboutItself = (text: string): boolean => text.length <= LONGEST_QUESTION && ABOUT_ITSELF.test(text.trim());

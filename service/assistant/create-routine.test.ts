@@ -66,6 +66,12 @@ it('turns on at once what is clear, and makes no second one when it is answered 
   const message = write(text);
   expect(await answer(message, `${ENTRY}${text}`)).toBe('It’s on: on weekdays at 9:00 am, I’ll list the to-dos that are due.');
   await answer(message, `${ENTRY}${text}`);
+  expect(await say('Make it 10 am')).toContain('You can delete it on the Routines page');
+  expect(await say('What does it do?')).toContain('runs on weekdays at 9:00 am');
+  expect(await say('Stop it')).toContain('is paused');
+  expect(await say('Turn it back on')).toContain('is on');
+  expect(await say('Actually on Mondays')).toContain('What shall I do on Mondays');
+  await say('Never mind');
   const routine = 'To-dos that are due | Weekdays at 9:00 am | active';
   expect(made()).toEqual([routine]);
   expect(context.routines.list(account)).toMatchObject([{ goal: text, icon: 'list-checks' }]);
@@ -76,6 +82,9 @@ it('turns on at once what is clear, and makes no second one when it is answered 
   expect(await say('When does the “To-dos that are due” routine run?')).toContain('runs on weekdays at 9:00 am');
   expect(await say('Thanks')).toBe('You’re welcome.');
   expect(made()).toEqual([routine, 'Decisions | After each meeting | paused']);
+  const [{ id } = { id: '' }] = context.routines.list(account);
+  context.routines.setStatus(account, id, 'closed');
+  expect(await answer(message, `${ENTRY}${text}`)).toContain('“To-dos that are due” was deleted');
 });
 
 it.each([
@@ -86,6 +95,10 @@ it.each([
   ['Every day at 6 remind me to run', ['1'], 'Run | Every day at 6:00 am | active'],
   ['While I listen, list my to-dos', ['1'], 'To-dos that are due | After each meeting | active'],
   ['Remind me to call Anna', ['1'], 'Call Anna | Every day at 9:00 am | active'],
+  ['Remind me tomorrow at 9 to call Anna', ['1'], 'Call Anna | Every day at 9:00 am | active'],
+  ['I want to be reminded of my vitamins', ['at 6 pm', '2'], 'My vitamins | Weekdays at 6:00 pm | active'],
+  ['Every day at 6 list my to-dos', ['6 pm'], 'To-dos that are due | Every day at 6:00 pm | active'],
+  ['Every Friday at 6 send me a summary', ['in the evening'], 'Meetings | Fridays at 6:00 pm | active'],
   ['I am so tired today', ['After each meeting list the open questions'], 'Open questions | After each meeting | active'],
 ])('asks for what is missing in “%s”', async (first, answers, routine) => {
   await create(first);

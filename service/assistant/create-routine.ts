@@ -66,15 +66,14 @@ const EXAMPLES = [
   'Fridays at 4:00 pm, sum up my meetings',
 ];
 const USUAL_TIMES: readonly When[] = [{ weekdays: [1, 2, 3, 4, 5], times: [8 * 60] }, { weekdays: [1], times: [8 * 60] }, 'after-meetings'];
-const REMINDER_TIMES: readonly When[] = [
-  { weekdays: [1, 2, 3, 4, 5, 6, 0], times: [9 * 60] },
-  { weekdays: [1, 2, 3, 4, 5], times: [9 * 60] },
-  { weekdays: [1], times: [9 * 60] },
-];
+const USUAL_DAYS = [[1, 2, 3, 4, 5, 6, 0], [1, 2, 3, 4, 5], [1]];
+const REMINDER_TIMES: readonly When[] = USUAL_DAYS.map((weekdays) => ({ weekdays, times: [9 * 60] }));
 const usualTimes = (work: Work | undefined) => (work?.jobs.includes('reminder') ? REMINDER_TIMES : USUAL_TIMES).map(describeWhen);
 const USUAL_WORK = ['List the to-dos that are due', 'Sum up my meetings', 'List the open questions'];
 const LISTENING_WORK = ['List the open questions', 'List who promised what'];
 
+const HALF =
+  /^(?:at |in the )?(?:(?<hour>\d{1,2})(?::(?<minutes>\d\d))? ?)?(?:in the )?(?:(?<morning>a\.?m\b\.?|morning)|p\.?m\b\.?|afternoon|evening|night)(?:,? please)?[\s.!]*$/i;
 const ONCE = /^(?:just |only )?(?:this )?(?:once|now|one time)[\s.!]*$/i;
 const NO =
   /^(?:no|nope|never ?mind|cancel|forget (?:it|that)|nothing|stop|not now|none(?: of (?:them|these))?)(?:,? thanks?| thank you)?[\s.!]*$/i;
@@ -95,7 +94,8 @@ function isLasting(text: string): boolean {
 function describeMore(before: Described, text: string): Described {
   if (NO.test(text.trim())) return NOTHING;
   const { when = before.when, rest } = readTimes(text);
-  const read = readWork(rest);
+  // "Remind me tomorrow to call Anna": what is done again and again isn't done tomorrow.
+  const read = readWork(isLasting(text) ? rest : (readMoment(rest, 0, 'UTC')?.rest ?? rest));
   const work = before.work && (!read || read.isGuess) ? before.work : read;
   return { when, work, goal: work === before.work ? before.goal : text.trim() };
 }
@@ -103,7 +103,17 @@ function describeMore(before: Described, text: string): Described {
 /** What an answer says that chooses one of the suggestions. */
 function readChoice(suggestions: readonly string[], answer: string): string | undefined {
   const last = suggestions.at(-1);
-  return last && ONCE.test(answer.trim()) && !readTimes(last).when ? last : chosenFrom(suggestions, answer);
+  if (last && ONCE.test(answer.trim()) && !readTimes(last).when) return last;
+  return chosenFrom(suggestions, answer) ?? chosenHalf(suggestions, answer);
+}
+
+/** "6 pm" and "in the evening" choose between "Every day at 6:00 am" and "Every day at 6:00 pm". */
+function chosenHalf(suggestions: readonly string[], answer: string): string | undefined {
+  const said = HALF.exec(answer.trim())?.groups;
+  if (!said || suggestions.length !== 2) return undefined;
+  const { hour, minutes = '00', morning } = said;
+  const end = `${hour ? ` ${hour}:${minutes}` : ''} ${morning ? 'am' : 'pm'}`;
+  return suggestions.find((suggestion) => suggestion.endsWith(end));
 }
 
 function readConversation({ question: { chat, message }, sources: { chats }, template, begin }: Talk): Said {
@@ -117,7 +127,9 @@ function readConversation({ question: { chat, message }, sources: { chats }, tem
       if (!isRequest) before = describeMore(before, readChoice(suggestions, text) ?? text);
     } else {
       suggestions = suggestionsIn(text);
-      if (cardsJson.some((card) => showsRoutine(card))) [before, isMade] = [NOTHING, true];
+      isMade ||= cardsJson.some((card) => showsRoutine(card));
+      // From then on, only what Zelu has asked about goes on.
+      if (isMade && suggestions.length === 0) before = NOTHING;
     }
   }
   const chosen = readChoice(suggestions, message.text);
@@ -136,15 +148,18 @@ async function register({ question, sources: { routines }, reply }: Talk, routin
   const { plan, templateId } = routine;
   routines.setTimeZone(chat.account, timezone);
   const key = `message ${message.id}`;
-  const id = await withStep(reply, { name: 'create_routine', title: 'Turning the routine on' }, () => {
+  const { id, name, status } = await withStep(reply, { name: 'create_routine', title: 'Turning the routine on' }, () => {
     const template = ROUTINE_TEMPLATES.find((each) => each.templateId === templateId);
-    if (!template) return routines.create(chat.account, routine, key, 'active').id;
-    const { id } = routines.draft(chat.account, template, key);
-    routines.setStatus(chat.account, id, 'active');
-    return id;
+    const made = template ? routines.draft(chat.account, template, key) : routines.create(chat.account, routine, key, 'active');
+    return routines.setStatus(chat.account, made.id, 'active') ?? made;
   });
   await reply.add(routineCard(`routine-${message.id}`, id));
-  await reply.write(`It’s on: ${whenInWords(describeWhen(plan.when))}, I’ll ${inWords(plan)}.`);
+  const isOn = status === 'active';
+  await reply.write(
+    isOn
+      ? `It’s on: ${whenInWords(describeWhen(plan.when))}, I’ll ${inWords(plan)}.`
+      : `“${plain(name)}” was deleted. Tell me again what you want, and I’ll make a new one.`,
+  );
 }
 
 /** What the account has that a template could be about. */
@@ -158,10 +173,20 @@ function subjectsFor({ templateId }: Template, { question: { chat }, sources: { 
   return [...new Set(titles.filter(Boolean))];
 }
 
+/** What somebody can mean who has only said "at 6 pm". */
+function hoursIn(text: string): string[] {
+  const { when, choices = [], rest } = readTimes(`Every day ${text}`);
+  if (rest !== '' || isLasting(text)) return [];
+  const times = (when ? [when] : choices).flatMap((each) => (typeof each === 'string' ? [] : each.times));
+  const days = times.length > 1 ? [[1, 2, 3, 4, 5, 6, 0]] : USUAL_DAYS;
+  return days.flatMap((weekdays) => times.map((time) => describeWhen({ weekdays, times: [time] })));
+}
+
 function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
   const { choices = [], unclear } = readTimes(text);
   const question = `shall I ${inWords(work)}?`;
-  if (choices.length > 0) return ask(talk, `When exactly ${question}`, choices.map(describeWhen));
+  const exact = choices.length > 0 ? choices.map(describeWhen) : hoursIn(text);
+  if (exact.length > 0) return ask(talk, `When exactly ${question}`, exact);
   if (!unclear) return ask(talk, `When ${question}`, usualTimes(work));
   const { when } = readTimes(text.replace(ODD_STEP, '$<every> $<unit>'));
   const near = when ? [describeWhen(when) || 'While I listen'] : [];
@@ -176,8 +201,8 @@ function reasonAgainst(text: string, { message, timezone }: Question): string | 
 }
 
 /** Offers what would be the closest routine beside what was asked for. */
-function offerClosest(talk: Talk, text: string, reason: string): Promise<undefined> {
-  const times = usualTimes(readWork(text)).slice(0, MOST_SUGGESTIONS - 1);
+function offerClosest(talk: Talk, text: string, work: Work | undefined, reason: string): Promise<undefined> {
+  const times = usualTimes(work).slice(0, MOST_SUGGESTIONS - 1);
   const question = 'Shall I do it again and again, or only this once?';
   return ask(talk, `This isn’t a routine, so you won’t find it on the Routines page: ${reason}. ${question}`, [...times, text]);
 }
@@ -190,8 +215,8 @@ async function askFor(talk: Talk, { text, before }: Said, { when, work }: Descri
     const isTold = (want === 'tell' || want === 'chat') && (!work || readWork(text)?.isGuess === true);
     if (!before.work && isSmallTalk(text)) return ask(talk, `${inShort(answerSmallTalk(text))} ${WHAT}`);
     if (!before.work && isTold) return ask(talk, `Thank you for telling me. ${WHAT}`);
-    const reason = reasonAgainst(text, talk.question);
-    if (reason) return offerClosest(talk, text, reason);
+    const reason = before.work && hoursIn(text).length > 0 ? undefined : reasonAgainst(text, talk.question);
+    if (reason) return offerClosest(talk, text, work, reason);
   }
   if (work) return askWhen(talk, text, work);
   if (!when) return ask(talk, 'What shall I keep doing for you, and when?', EXAMPLES);

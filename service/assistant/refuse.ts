@@ -1,12 +1,21 @@
 import { capitalized } from '../language/wording.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Order } from './abilities.ts';
+import { addressee } from './ask-routine.ts';
 import { TODOS_LINK } from './links.ts';
 
 const IN_CARDS = `You can change your ${TODOS_LINK} in each card that shows them: say “Show my to-dos”.`;
 
+const OF_ROUTINES =
+  'Say “Pause” or “Resume” and the name of a routine. You can delete it on the Routines page, and tell me anew what to do and when.';
+
 /** Where the user can do what the assistant can't. The first that fits is named. */
 const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
+  [
+    /\b(?:create|make|add|set up|new)\b.*\broutines?\b/i,
+    'Tell me what to keep doing for you, and when: “Every weekday at 9, list my to-dos”.',
+  ],
+  [/\b(?:routines?|briefs?)\b/i, OF_ROUTINES],
   [/\b(?:to-?dos?|tasks?|reminders?|list)\b/i, IN_CARDS],
   [/\b(?:recaps?|summary|summaries|minutes of)\b/i, 'You can edit and share a recap on its own page: say “Open my last recap”.'],
   [/^.*\b(?:record|recording|listen|listening|transcribe)\b/i, 'Press “Start listening”, and I listen until you stop it.'],
@@ -14,11 +23,6 @@ const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
   [/\b(?:chats?|conversations?)\b/i, 'You can rename and delete chats in their list.'],
   [/\b(?:notes?|memory|memories)\b/i, 'Name what I shall forget, such as “Forget the wifi password”.'],
   [/\b(?:files?|documents?)\b/i, 'I can only show a file: say “Open” and its name.'],
-  [
-    /\b(?:create|make|add|set up|new)\b.*\broutines?\b/i,
-    'Tell me what to keep doing for you, and when: “Every weekday at 9, list my to-dos”.',
-  ],
-  [/\b(?:routines?|briefs?)\b/i, 'Say “Pause” or “Resume” and the name of the routine.'],
   [/\b(?:settings?|language|theme|dark|light mode|microphone|notifications?)\b/i, 'You find that in the settings.'],
 ];
 const placeFor = (sentence: string): string | undefined => PLACES.find(([asked]) => asked.test(sentence))?.[1];
@@ -59,12 +63,17 @@ function correctionFor(sentence: string): string | undefined {
 /** Takes every order that nothing else could carry out. It is never kept as something that the user has told. */
 export const refuse: Order = {
   takes: ({ want, isTold }) => !isTold && (want === 'do' || want === 'change' || want === 'finish' || want === 'remove' || want === 'add'),
-  carryOut: async ({ wanted: { want, sentence } }, _, reply) => {
-    await reply.write(
-      want === 'do'
-        ? `I can’t do that for you. ${adviceFor(sentence)}`
-        : `I can’t do that: I found nothing that fits. ${placeFor(sentence) ?? correctionFor(sentence) ?? IN_CARDS}`,
-    );
+  carryOut: async (request, sources, reply) => {
+    const { want, sentence } = request.wanted;
+    const { routine, said } = addressee(request, sources);
+    await reply.write(answer());
     return true;
+
+    function answer(): string {
+      if (want === 'do') return `I can’t do that for you. ${adviceFor(sentence)}`;
+      const place = placeFor(sentence) ?? correctionFor(sentence);
+      if (!place && routine && /\b(?:it|this|that)\b/i.test(said)) return `I can’t do that with “${plain(routine.name)}”. ${OF_ROUTINES}`;
+      return `I can’t do that: I found nothing that fits. ${place ?? IN_CARDS}`;
+    }
   },
 };

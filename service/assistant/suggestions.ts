@@ -1,4 +1,4 @@
-import { plain } from '../language/write-markdown.ts';
+import { plain, readSigns } from '../language/write-markdown.ts';
 
 /** Numbered answers that a question comes with. Whoever writes "2" has written the second one. */
 
@@ -13,8 +13,6 @@ export const listSuggestions = (suggestions: readonly string[]): string =>
     .slice(0, MOST_SUGGESTIONS)
     .map((each, place) => `${place + 1}. ${plain(each)}`)
     .join('\n');
-
-const readSigns = (text: string) => text.replace(/&#(\d+);/g, (_, code: string) => String.fromCharCode(Number(code)));
 
 /** Those of a message that the assistant has written. */
 export const suggestionsIn = (text: string): string[] =>

@@ -84,10 +84,13 @@ const COMMON = new Set(
 
 const WORD = /[\p{L}\p{N}]+(?:[.:-][\p{L}\p{N}]+)*/gu;
 
+/** "isn't" as a whole, and the ending of "it's". */
+const SHORTENED = /(?<!\p{L})\p{L}+n['’]t(?!\p{L})|['’](?:s|re|m|ll|ve|d|t)(?!\p{L})/giu;
+
 /** The words that a search can go by, as they are written, each once. */
 export function wordsOf(text: string): string[] {
   const words = new Map<string, string>();
-  for (const { 0: word, index } of text.replace(/\p{L}+n['’]t(?!\p{L})|['’](?:s|re|m|ll|ve|d|t)(?!\p{L})/giu, '').matchAll(WORD)) {
+  for (const { 0: word, index } of text.replace(SHORTENED, '').matchAll(WORD)) {
     const key = word.toLowerCase();
     const isMonth = word === 'May' && index > 0;
     const isCommon = COMMON.has(key) || (key.length === 1 && !/\d/.test(key));

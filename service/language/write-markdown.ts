@@ -14,6 +14,9 @@ export function plain(text: string): string {
     );
 }
 
+/** A text of `plain` as it was, for places that draw no Markdown. */
+export const readSigns = (text: string): string => text.replace(/&#(\d+);/g, (_, code: string) => String.fromCharCode(Number(code)));
+
 export const quote = (text: string): string => `<quote>${plain(text)}</quote>`;
 
 interface Quoted {

@@ -136,7 +136,7 @@ it('works after each meeting, and writes only what it found', async () => {
 });
 
 it('tries what has failed twice more, says so then, and works the next time', async () => {
-  const id = create({ when: WEEKDAYS, jobs: ['reminder'], words: 'stretch' });
+  const id = create({ when: WEEKDAYS, jobs: ['reminder'], words: 'stretch [neck]' });
   failures = 3;
   for (const time of ['09:00:00', '09:01:01', '09:06:02']) {
     setClock(`2026-12-30T${time}Z`);
@@ -144,8 +144,10 @@ it('tries what has failed twice more, says so then, and works the next time', as
     await vi.waitFor(() => expect(context.routineRuns.nextRetryTime() ?? Infinity).toBeGreaterThan(Date.now() / 1000));
   }
   await expectTexts(id, [expect.stringContaining('at 9:00 am: it failed three times')]);
+  expect(events).toContainEqual(expect.objectContaining({ case: 'cardUi', objectId: id }));
   setClock('2026-12-31T09:00:01Z');
-  await expectTexts(id, [expect.anything(), 'Stretch']);
+  await expectTexts(id, [expect.anything(), 'Stretch &#91;neck&#93;']);
+  expect(events).toContainEqual(expect.objectContaining({ module: 'push', payload: expect.objectContaining({ body: 'Stretch [neck]' }) }));
 });
 
 it('tells what is new about something, a long list in a file, and leaves nothing of it when its chat is deleted', async () => {

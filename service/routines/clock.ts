@@ -6,6 +6,8 @@ import { todoCards } from '../assistant/todo-card.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
+import { shorten } from '../language/wording.ts';
+import { readSigns } from '../language/write-markdown.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
 import type { When } from './plan.ts';
@@ -22,6 +24,8 @@ const LONGEST_WAIT_MS = 30_000;
 const PAUSE_MS = 10_000;
 /** What comes later than this says when it was due. */
 const LATE_SECONDS = 60;
+/** The rest is in the chat. */
+const LONGEST_BANNER = 100;
 
 type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' | 'conversations' | 'routineRuns'>;
 
@@ -146,6 +150,8 @@ export class RoutineClock {
     const timeZone = routines.timeZoneOf(account);
     const key = routineRuns.recapOf(cause);
     const own = key === undefined ? undefined : recaps.findByKey(account, key);
+    // Its meeting was deleted before it was tried again.
+    if (key !== undefined && !own) return { sections: [], nothing: '', time };
     const assignment = {
       ...{ account, chat, words, timeZone, now: time },
       since: own?.started_at ?? since,
@@ -179,7 +185,7 @@ export class RoutineClock {
       : toMessageText(sections);
     const cardsJson = todoCards(todos, `run-${run.id}`).map((card) => JSON.stringify(card));
     const message = this.#say(routine, cause, { text, cardsJson });
-    const [{ text: body, todo } = { text: first.lead }] = first.lines;
+    const [{ text: body, todo } = { text: readSigns(first.lead) }] = first.lines;
     // A to-do that is deleted leaves no words behind.
     const output = routines.outputs.addOfRun(run, todo ? first.lead : body, Number(message), file);
     const runId = runIdOf(output);
@@ -187,16 +193,19 @@ export class RoutineClock {
     const ready = { runId, outputId: String(output.id), outputType: 'message', triggeredAt: cause.planned_at, createdAt };
     broker.emit(account, 'sidekick', 'outputReady', id, ready);
     const deepLink = `zelu://sidekick?${new URLSearchParams({ id })}`;
-    banners.show(account, { title: name, body, deepLink, notificationId: `routine-${runId}` });
+    banners.show(account, { title: name, body: shorten(body, LONGEST_BANNER), deepLink, notificationId: `routine-${runId}` });
   }
 
   /** The next run works as if nothing had happened. */
   #fail(cause: Cause): void {
-    const { routines, routineRuns } = this.#sources;
+    const { broker, routines, routineRuns } = this.#sources;
     const { account, planned_at } = cause;
     const routine = routines.findActive(account, String(cause.routine));
     if (!routine) return;
-    if (cause.attempts === 0) this.#planNext(routine, cause);
+    if (cause.attempts === 0) {
+      this.#planNext(routine, cause);
+      broker.emit(account, 'sidekick', 'cardUi', routine.id);
+    }
     if (routineRuns.fail(cause)) return;
     const due = describeMoment(planned_at, now(), routines.timeZoneOf(account));
     this.#say(

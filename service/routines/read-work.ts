@@ -15,10 +15,10 @@ interface WorkRead extends Work {
 }
 
 const REMINDER =
-  /^(?:remind me|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/i;
+  /^(?:remind me|i(?:['’]d| would)? (?:want|like|need) to be reminded|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/i;
 /** Nobody here can do these, but everybody can be reminded of them. */
 const CHORE =
-  /^(?!\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|practi[sc]e|prepare|print|read|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
+  /^(?!\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|practi[sc]e|prepare|print|read|remind|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
 
 /** How people ask to be told of something. What follows is what they want to know of. */
 const WATCH = new RegExp(
@@ -39,7 +39,7 @@ const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
   ['todos', /\b(?:to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines?|on my plate|(?:have|need|left|got|is there) to do)\b/i],
   [
     'meetings',
-    /\b(?:meetings?|calls?|sessions?|recaps?|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this) (?:day|week|month)|what happened)\b/i,
+    /\b(?:meetings?|calls?|sessions?|recaps?|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this) (?:day|week|month)|what happened)\b|\b(?:a|the) summary$/i,
   ],
   ['questions', /\bquestions?\b|\b(?:unanswered|still open|stayed open|left open|nobody (?:has )?answered)\b/i],
   [
@@ -53,7 +53,11 @@ const SOURCE =
   /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
 const SUBJECT =
   /\b(?:about|regarding|concerning|on|around|for|with) (?!(?:it|that|this|me|them|my (?:list|plate)|the list)\b)(?<words>.+)$/i;
-const FILLING = /^(?:my|the|our|all|any|new|latest|open|day|week|month|today|tomorrow|coming|next|plan|list)$/i;
+const FILLING =
+  /^(?:actually|instead|rather|better|my|the|our|all|any|new|latest|open|day|week|month|today|tomorrow|coming|next|plan|list)$/i;
+
+/** "Do it on Sundays, too" */
+const POINTING = /^(?:also )?(?:(?:do|make|run) )?(?:it|this|that|so|the same)(?:,? (?:too|also|as well))?$/i;
 
 const MENTIONED = new RegExp(` ${COMES_UP}.*$`, 'i');
 const ENDING = /(?:[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:let me know|tell me)(?: about it)?))*[\s.!?…,;:]*$/i;
@@ -72,7 +76,7 @@ export const withoutRoutine = (text: string): string => withoutLead(text).replac
 export function readWork(asked: string): WorkRead | undefined {
   if (asked.length > LONGEST_SENTENCE) return undefined;
   const text = withoutRoutine(asked.replace(MENTIONED, '').replace(ENDING, '')).trim();
-  if (text === '') return undefined;
+  if (text === '' || POINTING.test(text)) return undefined;
   const words = REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) ? text : undefined);
   if (words) return { jobs: ['reminder'], words };
   const withoutSource = text.replace(SOURCE, '');

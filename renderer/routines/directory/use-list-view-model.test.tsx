@@ -39,7 +39,10 @@ afterEach(async () => {
 const pass = (ms = 0) => act(() => vi.advanceTimersByTimeAsync(ms));
 
 it('reads the library again when a routine comes or goes, and not when one changes', async () => {
-  routines = [{ id: 'a', status: 'active' }, { id: 'b' }];
+  routines = [
+    { id: 'a', status: 'active' },
+    { id: 'b', status: 'active' },
+  ];
   const { result } = renderHook(useSidekickListViewModel);
   await pass();
   const readList = async (next: typeof routines) => {
@@ -49,8 +52,11 @@ it('reads the library again when a routine comes or goes, and not when one chang
     return libraryReads;
   };
   expect(libraryReads).toBe(1);
-  expect(await readList([{ id: 'b' }, { id: 'a', status: 'paused' }])).toBe(1);
-  expect(await readList([{ id: 'b' }])).toBe(2);
+  const b = { id: 'b', status: 'active' };
+  expect(await readList([b, { id: 'a', status: 'paused' }])).toBe(1);
+  expect(await readList([b])).toBe(2);
+  expect(await readList([b, { id: 'c', status: 'draft' }])).toBe(2);
+  expect(await readList([b, { id: 'c', status: 'active' }])).toBe(3);
 });
 
 it('shows a new status before it is stored', async () => {

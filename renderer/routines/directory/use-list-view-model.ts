@@ -17,8 +17,9 @@ export function useSidekickListViewModel() {
   const { data: list, error, mutate } = useRoutineList();
   const { data: library, error: libraryError, mutate: readLibrary } = useZeluQuery(routineLibraryData, zeluQueryOptions({ enabled }));
 
-  // A template leaves its shelf when the user has a routine made from it, and returns when that is deleted.
+  // A template leaves its shelf when the user has a routine made from it, and returns when that is deleted. A draft is none yet.
   const ids = list?.sidekicks
+    .filter(({ status }) => status !== 'draft')
     .map(({ id }) => id)
     .sort()
     .join();

@@ -8,6 +8,7 @@ import { TestApplication, TestHome } from '../../support/application.ts';
 import { openTwoWindows, sendMessage } from '../../support/chat-windows.ts';
 import { faintTexts } from '../../support/colors.ts';
 import { prepareJourneys } from '../../support/journey.ts';
+import { openLink } from '../../support/links.ts';
 import { shoot } from '../../support/shots.ts';
 
 /** A user who says who they are and where they are signed in, and who leaves with everything. The journeys build on each other. */
@@ -40,9 +41,13 @@ async function openAccount(): Promise<void> {
 
 it('shows a new name and a new photo in every window, also after a restart', async () => {
   await openAccount();
+  const sameField = other.getByRole('textbox', { name: 'Name' });
+  await openLink(other, 'zelu://profile');
+  await sameField.waitFor();
   await nameField().fill(' Captain ');
   await nameField().press('Enter');
   await Promise.all([page, other].map((window) => sidebarUser(window).getByText('Captain', { exact: true }).waitFor()));
+  await expect.poll(() => sameField.inputValue()).toBe('Captain');
   const picture = await sharp({ create: { width: 900, height: 600, channels: 3, background: 'teal' } })
     .png()
     .toBuffer();

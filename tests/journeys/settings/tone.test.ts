@@ -72,6 +72,11 @@ it('stays open with a tone that can’t be saved, until it is discarded', async 
   await page.keyboard.press('Escape');
   await question.waitFor({ state: 'detached' });
   expect(await tone().inputValue()).toBe('Be kind.');
+  const { pid = 0 } = journey.service;
+  process.kill(pid, 'SIGSTOP');
+  await page.keyboard.press('Escape');
+  await settings().getByRole('alert').waitFor();
+  process.kill(pid, 'SIGCONT');
   await journey.service.stop();
   await page.keyboard.press('Escape');
   await settings().getByRole('alert').waitFor();
