@@ -2,7 +2,7 @@ import type { ServiceContext } from '../context.ts';
 import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
 import { understood, written } from '../language/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
-import { isCall, sayingsIn, type Speech } from '../listening/transcripts.ts';
+import { isCall, type Speech, sayingsIn } from '../listening/transcripts.ts';
 import { speakerLabel } from '../people/speakers.ts';
 import type { SpokenSentence } from './statements.ts';
 

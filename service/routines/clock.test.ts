@@ -74,6 +74,7 @@ it('tells at its time what is due until it works again, and clears its mark when
 
   setClock('2026-12-31T09:00:01Z');
   await expectTexts(id, ['One thing is due.', '2 things are due.']);
+  expect(events.findLast(({ module }) => module === 'push')).toMatchObject({ payload: { body: 'Call the bank, and 1 more' } });
 });
 
 it('goes by the clock where the user is', () => {
@@ -93,6 +94,8 @@ it('makes up the last time that a service has missed, says so, and runs once for
   vi.setSystemTime(new Date('2027-01-05T12:00Z'));
   startService();
   await expectTexts(id, ['This was due today, Tuesday, January 5, at 9:00 am.\n\nWater the plants']);
+  const banner = { title: 'Reminder', body: 'This was due today, Tuesday, January 5, at 9:00 am. Water the plants' };
+  expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: banner }]);
   // Somebody sets the clock back.
   setClock('2027-01-05T08:59Z');
   context.routines.setNextTime(account, seconds('2027-01-05T09:00Z'));

@@ -6,12 +6,11 @@ import { todoCards } from '../assistant/todo-card.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
 import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
-import { shorten } from '../language/wording.ts';
 import { readSigns } from '../language/write-markdown.ts';
 import { describeNothing, JOBS, type JobSources, type Section } from './jobs.ts';
 import { runIdOf } from './outputs.ts';
 import type { When } from './plan.ts';
-import { isLong, toFileText, toMessageText } from './report.ts';
+import { isLong, toBannerText, toFileText, toMessageText } from './report.ts';
 import type { ActiveRoutine } from './routines.ts';
 import type { Cause } from './runs.ts';
 import { lastTime, nextTime } from './schedule.ts';
@@ -24,8 +23,6 @@ const LONGEST_WAIT_MS = 30_000;
 const PAUSE_MS = 10_000;
 /** What comes later than this says when it was due. */
 const LATE_SECONDS = 60;
-/** The rest is in the chat. */
-const LONGEST_BANNER = 100;
 
 type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' | 'conversations' | 'routineRuns'>;
 
@@ -193,7 +190,10 @@ export class RoutineClock {
     const ready = { runId, outputId: String(output.id), outputType: 'message', triggeredAt: cause.planned_at, createdAt };
     broker.emit(account, 'sidekick', 'outputReady', id, ready);
     const deepLink = `zelu://sidekick?${new URLSearchParams({ id })}`;
-    banners.show(account, { title: name, body: shorten(body, LONGEST_BANNER), deepLink, notificationId: `routine-${runId}` });
+    // Reminders are named after what they say.
+    const title = lines.length > 0 ? name : 'Reminder';
+    const bannerText = [this.#tellDelay(account, cause), toBannerText(sections)].filter(Boolean).join(' ');
+    banners.show(account, { title, body: bannerText, deepLink, notificationId: `routine-${runId}` });
   }
 
   /** The next run works as if nothing had happened. */
@@ -220,21 +220,27 @@ export class RoutineClock {
     if (routineRuns.recapOf(cause) === undefined) routines.setNext(routine, cause.planned_at);
   }
 
+  /** For which time it was, where that has passed. */
+  #tellDelay(account: number, cause: Cause): string {
+    const { routines, routineRuns } = this.#sources;
+    const isLate = routineRuns.recapOf(cause) === undefined && now() - cause.planned_at > LATE_SECONDS;
+    return isLate ? `This was due ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.` : '';
+  }
+
   /** Writes into the routine's own chat, and answers the id of the message. */
   #say({ account, id, triggerText }: ActiveRoutine, cause: Cause, { text, cardsJson = [] }: Partial<ChatMessage>, isNews = true): string {
     const { broker, chats, conversations, routines, routineRuns } = this.#sources;
     const chat = routines.openChat(account, id);
     if (!chat) throw new Outdated();
     const isPlanned = routineRuns.recapOf(cause) === undefined;
-    const isLate = isPlanned && now() - cause.planned_at > LATE_SECONDS;
-    const due = `This was due ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.`;
     const source = ChatMessageSource.create({
       kind: ChatMessageSourceKind.CHAT_MESSAGE_SOURCE_KIND_TRIGGERED,
       viaRoutineId: id,
       triggerKind: isPlanned ? 'schedule' : 'event',
       triggerText,
     });
-    const message = chats.messages.say(chat, { text: isLate ? `${due}\n\n${text}` : (text ?? ''), cardsJson, source }, isNews);
+    const told = [this.#tellDelay(account, cause), text].filter(Boolean).join('\n\n');
+    const message = chats.messages.say(chat, { text: told, cardsJson, source }, isNews);
     broker.afterCommit(() => conversations.show(chat, message));
     return message.id;
   }

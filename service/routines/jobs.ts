@@ -146,7 +146,11 @@ function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
 }
 
 /** All that was said in one meeting has one source, which is then told once. */
-function toLine({ text, source, speaker, session, createdAt }: Finding, { account, now, timeZone }: Assignment, { chats }: JobSources): Line {
+function toLine(
+  { text, source, speaker, session, createdAt }: Finding,
+  { account, now, timeZone }: Assignment,
+  { chats }: JobSources,
+): Line {
   const chat = session === undefined ? undefined : chats.find(account, session);
   if (!chat) return { text, source };
   const said = [speaker, text].filter(Boolean).join(': ');

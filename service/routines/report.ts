@@ -1,4 +1,5 @@
-import { plain, quote } from '../language/write-markdown.ts';
+import { shorten } from '../language/wording.ts';
+import { plain, quote, readSigns } from '../language/write-markdown.ts';
 import type { Line, Section } from './jobs.ts';
 
 /** How a routine tells what it has found. */
@@ -9,19 +10,29 @@ const MOST_LINES = 20;
 export const isLong = (sections: readonly Section[]): boolean => sections.reduce((sum, { lines }) => sum + lines.length, 0) > MOST_LINES;
 
 /** What comes from one place says so once. */
-const quoteWithSource = (lines: readonly Line[], source: string): string =>
-  [...lines.map(({ text }) => quote(text)), source].map((line) => `> ${line}`).join('  \n');
+const quotesFrom = (source: string, lines: readonly Line[]): string =>
+  [...lines.filter((line) => line.source === source).map(({ text }) => quote(text)), source].map((line) => `> ${line}`).join('  \n');
 
 const linesOf = (lines: readonly Line[]): string[] => {
   const quotes = lines.filter(({ source, todo }) => source === undefined && todo === undefined).map(({ text }) => `- ${quote(text)}`);
-  const sources = [...new Set(lines.flatMap(({ source }) => source ?? []))];
-  const sourced = sources.map((source) => quoteWithSource(lines.filter((line) => line.source === source), source));
-  return [...sourced, ...(quotes.length > 0 ? [quotes.join('\n')] : [])];
+  const sources = new Set(lines.flatMap(({ source }) => source ?? []));
+  return [...[...sources].map((source) => quotesFrom(source, lines)), ...(quotes.length > 0 ? [quotes.join('\n')] : [])];
 };
 
 /** As a message, beside which to-dos stand in cards. */
 export const toMessageText = (sections: readonly Section[]): string =>
   sections.flatMap(({ lead, lines }) => [lead, ...linesOf(lines)]).join('\n\n');
+
+/** The rest is in the chat. */
+const LONGEST_BANNER = 100;
+
+/** The first thing that was found, and how many there are beside it. */
+export function toBannerText(sections: readonly Section[]): string {
+  const lines = sections.flatMap((section) => section.lines);
+  const first = shorten(lines[0]?.text ?? readSigns(sections[0]?.lead ?? ''), LONGEST_BANNER);
+  if (lines.length < 2) return first;
+  return `${first}${/[.!?…]$/.test(first) ? ' And' : ', and'} ${lines.length - 1} more`;
+}
 
 export const toFileText = (name: string, sections: readonly Section[]): string => {
   const toItem = ({ text, source = '' }: Line) => `- ${plain(text)} ${source}`.trimEnd();
