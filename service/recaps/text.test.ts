@@ -105,6 +105,11 @@ it.each<[what: string, texts: readonly string[], recap: Partial<RecapText>]>([
     { body: expect.stringContaining('- He was nice but too slow for us.') },
   ],
   [
+    'a date after a greeting, which decides nothing',
+    [LONG, 'good morning the fair begins on the tenth of march'],
+    { body: '## Dates and numbers\n\n- The fair begins on the tenth of March.' },
+  ],
+  [
     "Markdown in the user's own terms",
     [LONG, `${LONG} and then *Nova* comes [soon]`],
     { body: expect.stringContaining('&#42;Nova&#42; comes &#91;soon&#93;') },
