@@ -117,8 +117,9 @@ export class Recollections {
   }
 }
 
+/** Other words for the same thing don't count: nobody has asked, so what is named has to fit. */
 const judge = (memories: readonly Memory[], words: readonly string[]) =>
-  memories.map((memory) => ({ memory, count: wordsIn(memory.text, words).length })).filter(({ count }) => count >= LEAST_WORDS);
+  memories.map((memory) => ({ memory, count: wordsIn(memory.text, words, false).length })).filter(({ count }) => count >= LEAST_WORDS);
 
 /** By the clock of this computer: a session doesn't know its device's. */
 const dayOf = (moment: number) => describeDay(moment, Date.now() / 1000, '');
