@@ -250,6 +250,15 @@ it('tells what there is to do', async () => {
   expect(inCard()).toEqual(['The invoice']);
 });
 
+it('tells with the things of today what was left from before', async () => {
+  todos.create(account, { content: 'Pay the rent', deadline_at: Date.now() / 1000 - 24 * 3600 });
+  expect(await say('What do I have to do today?')).toBe(
+    'There is nothing on your to-dos for Wednesday, December 30. One to-do is overdue from before.',
+  );
+  expect(inCard()).toEqual(['Pay the rent']);
+  expect(await say('and tomorrow?')).toBe('There is nothing on your to-dos for Thursday, December 31.');
+});
+
 it('shows up to fifty to-dos in cards of ten, and says how many others there are', async () => {
   for (let index = 0; index < 52; index++)
     todos.create(account, { content: `Book ${index}`, deadline_at: Date.now() / 1000 + index * 3600 });
