@@ -45,4 +45,10 @@ export const SEVENTH_SENTENCES: readonly Everyday[] = [
   { say: "I'm at the gym and can't remember the locker code", wants: '6042', says: ['6042'] },
   { say: "Who's Laura?", wants: 'the contact at Contoso', says: ['Laura Stein'] },
   { say: "That's not what I asked", wants: 'an apology', says: ['sorry'] },
+  {
+    say: 'What did I promise in the launch planning?',
+    wants: 'finds in the recap that the user calls Contoso',
+    says: [['contract', 'Contoso']],
+    never: ['found nothing', 'closest'],
+  },
 ];
