@@ -120,7 +120,10 @@ it.each<[what: string, texts: readonly string[], recap: Partial<RecapText>]>([
 
 it('tells what was promised in a short talk of which little more was understood', async () => {
   const talk = await chapterOf(['did you read my report', 'i will correct the numbers tonight', LONG]);
-  const [question, promise, misheard] = talk.sentences.map((sentence, at) => ({ ...sentence, certainty: [-2000, -6000, -11_000][at] ?? 0 }));
+  const [question, promise, misheard] = talk.sentences.map((sentence, at) => ({
+    ...sentence,
+    certainty: [-2000, -6000, -11_000][at] ?? 0,
+  }));
   const recap = await writeRecap([{ ...talk, sentences: [question, promise, misheard].flatMap((each) => each ?? []) }]);
   expect(recap).toMatchObject({
     content_state: 'substantive',
