@@ -46,6 +46,12 @@ export const SEVENTH_SENTENCES: readonly Everyday[] = [
   { say: "Who's Laura?", wants: 'the contact at Contoso', says: ['Laura Stein'] },
   { say: "That's not what I asked", wants: 'an apology', says: ['sorry'] },
   {
+    say: 'Add buy nuts to my todo list for saturday 10am and call mom sunday',
+    wants: 'two to-dos, each with its own time',
+    says: ['Buy nuts'],
+    todo: { content: 'Call mom', due: '2027-01-17' },
+  },
+  {
     say: 'What did I promise in the launch planning?',
     wants: 'finds in the recap that the user calls Contoso',
     says: [['contract', 'Contoso']],
