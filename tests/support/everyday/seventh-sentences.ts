@@ -52,6 +52,15 @@ export const SEVENTH_SENTENCES: readonly Everyday[] = [
     todo: { content: 'Call mom', due: '2027-01-17' },
   },
   {
+    say: 'Delete all my to-dos',
+    after: 'Remind me to call Anna tomorrow at 10',
+    wants: 'more than the one that was shown last, which it can’t',
+    cannot: true,
+    never: ['Press “Remove”'],
+  },
+  { say: 'Where do I change my name?', wants: 'in the settings', says: ['settings'] },
+  { say: 'Who did I talk to yesterday?', wants: 'those who spoke in the meeting, or that nobody named them', says: ['transcript', 'spoke'] },
+  {
     say: 'What did I promise in the launch planning?',
     wants: 'finds in the recap that the user calls Contoso',
     says: [['contract', 'Contoso']],
