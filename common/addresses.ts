@@ -13,6 +13,8 @@ export const SUPPORT_EMAIL = 'support@zelu.example';
 
 /** The names under which this computer's own parts are reached. The system resolves them to the computer itself. */
 export const APPLICATION_HOST = 'app.zelu.localhost';
+/** Where the application's pages find HTML files, which must not share their origin. */
+export const PREVIEW_HOST = 'zelu-preview.localhost';
 /** The product's own web site, whose pages the application may open without asking. */
 export const PRODUCT_WEB_HOST = 'www.zelu.localhost';
 export const GOOGLE_SIGN_IN_HOST = 'accounts.zelu.localhost';

@@ -6,7 +6,9 @@ import { startLogMaintenance } from './diagnostics/logs.ts';
 import { registerDiagnosticsIpc } from './diagnostics/requests.ts';
 import { registerDictionaryIpc } from './dictionary/requests.ts';
 import { startAgentEvents } from './events/start.ts';
+import { registerHtmlPreviewProtocol } from './files/html-preview.ts';
 import { registerResourceSdkIpc, registerResourceUploadIpc } from './files/requests.ts';
+import { registerResourceIpc } from './files/save.ts';
 import { registerListeningEffortIpc } from './listening/effort-requests.ts';
 import { startListening } from './listening/start.ts';
 import { registerListeningTranscriptIpc } from './listening/transcript-requests.ts';
@@ -49,9 +51,12 @@ const features: Readonly<Record<string, Feature>> = {
   'sleep and waking': ({ client, desktop, lifecycle, isConnected }) => {
     if (isConnected) lifecycle.onQuit(registerSdkApplicationState(client.core, desktop));
   },
-  files({ requests, client }) {
+  files({ requests, client, auth, isConnected, desktop }) {
     registerResourceUploadIpc(requests, client);
     registerResourceSdkIpc(requests, client);
+    const connected = isConnected ? client : undefined;
+    registerResourceIpc(requests, auth, connected, desktop);
+    registerHtmlPreviewProtocol(requests, auth, connected, desktop);
   },
   dictionary: ({ requests, client, desktop }) => registerDictionaryIpc(requests, client, desktop),
   privacy: ({ requests, client, auth }) => registerUserPrivacyIpc(requests, client, () => auth.getState().userinfo?.id),

@@ -36,7 +36,7 @@ const edit = { chatId, title: '', summary: '', body: '', updatedAt: 0 };
 const upload = { content, fileName: 'a', resType: 'b', resFrom: 'c', resFromId: '1' };
 
 /** Each request with something that it accepts. One without a refusal accepts everything. */
-it.each<[string, object, string, string?]>([
+it.each<[channel: string, payload: object, origin: string, refusal?: string, message?: string]>([
   ['chat.createSession', { chatType: 'main_chat' }, 'chat-create-session', 'invalid-chat-type: invalid chat creation request'],
   ['chat.renameSession', { chatId, title: '' }, 'chat-rename-session', 'rejected: invalid chat rename request'],
   ['chat.deleteSession', { chatId }, 'chat-delete-session', 'rejected: invalid chat delete request'],
@@ -70,19 +70,22 @@ it.each<[string, object, string, string?]>([
     'invalid: invalid routine template request',
   ],
   ['routine.updateStatus', { id: 'a', status: 'paused' }, 'routine-update-status', 'invalid: invalid routine status request'],
-  ['routine.fetchArtifacts', { id: 'a' }, 'routine-fetch-artifacts', 'invalid: Routine id is missing'],
+  ['routine.fetchArtifacts', { id: 'a' }, 'routine-fetch-artifacts', 'invalid: Routine id is missing', 'Routine artifacts are unavailable'],
   ['resource.upload', upload, 'resource-upload', 'invalid: the upload request is malformed or exceeds the size limit'],
   ['resource.detail', { resourceId: 'a' }, 'resource-detail', 'invalid: resource id is missing'],
   ['resource.screenshot', { resourceId: 'a' }, 'resource-screenshot', 'invalid: resource id is missing'],
   ['dictionary.correctText', { target: { kind: 'insight' } }, 'dictionary-correct-text'],
   ['listening.fetchEffort', {}, 'listening-effort-fetch', 'invalid_arguments: invalid effort fetch request'],
   ['listening.updateEffort', {}, 'listening-effort-update', 'invalid_arguments: invalid effort update request'],
-])('%s reports a failure under its own name, and a refusal not at all', async (channel, payload, origin, refusal) => {
-  if (refusal) {
-    const [reason, message] = refusal.split(': ');
-    expect(await ask(channel, 'nonsense')).toMatchObject({ ok: false, reason, message });
-    expect(report).not.toHaveBeenCalled();
-  }
-  expect(await ask(channel, payload)).toMatchObject({ ok: false, reason: 'unavailable', message: 'no service' });
-  expect(report.mock.calls).toEqual([[expect.anything(), { error_origin: origin }]]);
-});
+])(
+  '%s reports a failure under its own name, and a refusal not at all',
+  async (channel, payload, origin, refusal, message = 'no service') => {
+    if (refusal) {
+      const [reason, complaint] = refusal.split(': ');
+      expect(await ask(channel, 'nonsense')).toMatchObject({ ok: false, reason, message: complaint });
+      expect(report).not.toHaveBeenCalled();
+    }
+    expect(await ask(channel, payload)).toMatchObject({ ok: false, reason: 'unavailable', message });
+    expect(report.mock.calls).toEqual([[expect.anything(), { error_origin: origin }]]);
+  },
+);

@@ -162,6 +162,7 @@ async function buildInto(buildDirectory, { quiet = true, packaged = true, pages 
   await Promise.all([
     bundle('main/entry.ts', 'main.js', ...forNode),
     bundle('main/early-browser.ts', 'early-browser.js', ...forNode),
+    bundle('main/files/printable-worker.ts', 'printable-worker.js', ...forNode),
     bundle('service/main.ts', 'service.js', ...forNode),
     bundle('service/recogniser/process.ts', 'recogniser.js', ...forNode),
     bundle('service/language/reader-worker.mjs', 'reader-worker.mjs', ...forNode),

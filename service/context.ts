@@ -16,7 +16,9 @@ import { Speakers } from './people/speakers.ts';
 import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { Vocabularies } from './recogniser/vocabularies.ts';
+import { RoutineEntryPoints } from './routines/entry-points.ts';
 import { Routines } from './routines/routines.ts';
+import { RoutineRuns } from './routines/runs.ts';
 import { SpokenTodos } from './routines/spoken-todos.ts';
 import { Tasks } from './tasks/tasks.ts';
 import { Timelines } from './timeline/timelines.ts';
@@ -37,12 +39,16 @@ export class ServiceContext extends ServiceFrame {
   /** All chats with their messages. */
   readonly chats = new Chats(this.store, this.broker);
   readonly routines = new Routines(this.store, this.broker, this.chats);
+  /** The chats that were begun to make one. */
+  readonly routineEntryPoints = new RoutineEntryPoints(this.store, this.chats);
 
   /** What each listening has brought forth. */
   readonly timelines = new Timelines(this.store, this.broker);
   /** The listening sessions with their recordings. */
   readonly listenings = new ListeningSessions(this.store, this.broker, this.chats, this.timelines);
-  /** How much Zelu does in each of them. */
+  /** What routines have done at their times and after meetings. */
+  readonly routineRuns = new RoutineRuns(this.store);
+  /** How much Zelu does in each listening. */
   readonly efforts = new ListeningEfforts(this.store, this.broker, this.listenings);
   /** Paces what Zelu says unasked in a listening. */
   readonly contributions = new Contributions((listening) => {

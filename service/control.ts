@@ -82,6 +82,13 @@ export class Control {
     return value as T | undefined;
   }
 
+  /** For a switch whose value says how often it counts: whether it still does. */
+  takeOne(name: string): boolean {
+    const left = Number(this.#switches.get(name) ?? 0);
+    if (left > 0) this.#switches.set(name, left - 1);
+    return left > 0;
+  }
+
   /** The value of a lasting test switch. */
   get<T>(name: string): T | undefined {
     return this.#switches.get(name) as T | undefined;

@@ -8,6 +8,7 @@ import type { ServiceContext } from './context.ts';
 import { core } from './core.ts';
 import { dictation } from './dictation/dictation.ts';
 import { dictionary } from './dictionary/api.ts';
+import { ownNames } from './dictionary/own-names.ts';
 import { events } from './events/api.ts';
 import { push } from './events/push.ts';
 import { files } from './files/api.ts';
@@ -20,8 +21,9 @@ import { people } from './people/api.ts';
 import { recaps } from './recaps/api.ts';
 import { finishedSessions } from './recaps/finished-sessions.ts';
 import { recapNotifications } from './recaps/notifications.ts';
-import { recapSharing } from './recaps/share.ts';
 import { routines } from './routines/api.ts';
+import { routineWork } from './routines/work.ts';
+import { sharing } from './sharing/api.ts';
 import { skills } from './skills/api.ts';
 import { tasks } from './tasks/api.ts';
 import { timeline } from './timeline/api.ts';
@@ -37,11 +39,13 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   events,
   push,
   dictionary,
+  ownNames,
   files,
   fileList,
   todos,
   tasks,
   routines,
+  routineWork,
   skills,
   chat,
   chatDetail,
@@ -54,7 +58,7 @@ export const features: readonly ((context: ServiceContext) => void)[] = [
   captureDetail,
   recaps,
   recapNotifications,
-  recapSharing,
+  sharing,
   finishedSessions,
   people,
   onboarding,

@@ -4,10 +4,12 @@ import { type GenericSchema, type InferOutput, safeParse } from 'valibot';
 import { SECRET_HEADER } from '../common/gateway.ts';
 import { ERROR_INVALID_FIELD, ERROR_NOT_FOUND } from '../common/server/errors.ts';
 import {
+  isByteStream,
   isBytes,
   isEventStream,
   isPage,
   ProtocolAnswer,
+  sendByteStream,
   sendBytes,
   sendEvents,
   sendJson,
@@ -177,6 +179,7 @@ export class ApiServer {
       if (data instanceof ProtocolAnswer) return sendProtocolAnswer(response, data);
       if (isPage(data)) return sendPage(response, data);
       if (isBytes(data)) return sendBytes(response, data);
+      if (isByteStream(data)) return sendByteStream(response, data);
       if (isEventStream(data)) return sendEvents(response, data);
       answer(200, 0, '', data ?? null);
     } catch (failure) {

@@ -2,8 +2,10 @@ import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { PRODUCT_WEB_HOST } from '../common/addresses.ts';
 import type { ServiceContext } from './context.ts';
+import { sharedFile, sharedFilePage } from './files/share.ts';
 import { sharedRecap } from './recaps/share.ts';
 import { recapPage } from './recaps/shared-page.ts';
+import { expiredPage } from './sharing/page.ts';
 import { sitePage } from './site-page.ts';
 
 const POLICIES = {
@@ -18,7 +20,13 @@ export function webSite(context: ServiceContext): void {
     api.onSite(`GET ${PRODUCT_WEB_HOST}/policies/${path}/`, () => sitePage(title, `<h1>${title}</h1><p>${text}</p>`));
   }
   api
-    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share`, ({ query }) => recapPage(sharedRecap(context, query.get('k') ?? '')))
+    .onSite(`GET ${PRODUCT_WEB_HOST}/m/share`, ({ query }) => {
+      const key = query.get('k') ?? '';
+      const file = sharedFile(context, key);
+      if (file) return sharedFilePage(context, key, file);
+      const recap = sharedRecap(context, key);
+      return recap ? recapPage(recap) : expiredPage;
+    })
     .onSite(`GET ${PRODUCT_WEB_HOST}/inter.woff2`, async () => ({
       bytes: await readFile(join(import.meta.dirname, 'inter.woff2')),
       type: 'font/woff2',

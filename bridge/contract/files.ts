@@ -9,7 +9,7 @@ import type {
   StartResourceEditResponse,
   UpdateResourceContentResponse,
 } from '../../common/services/resource/resource.ts';
-import { later, request } from '../rows.ts';
+import { request } from '../rows.ts';
 
 export interface ResourceUpload {
   /** At most `RESOURCE_UPLOAD_MAX_BYTES`, and not empty. */
@@ -22,7 +22,14 @@ export interface ResourceUpload {
   readonly resTag?: string;
 }
 
-export interface ResourceScreenshot {
+export interface SaveRequest {
+  readonly resourceId: string;
+  /** The proposed name, where it isn't that of the file. */
+  readonly fileName?: string;
+}
+
+/** A file, or a picture of it. */
+export interface ResourceContent {
   readonly data: Uint8Array;
   readonly contentType: string;
 }
@@ -35,11 +42,15 @@ type Answer<T> = BridgeResult<{ value: Omit<T, 'error'> }>;
 export const files = {
   resource: {
     upload: request<(upload: ResourceUpload) => BridgeResult<{ resourceId: string }>>(),
-    download: later.request(),
-    exportPdf: later.request(),
-    previewHtml: later.request(),
-    readBytes: later.request(),
-    screenshot: request<(request: { resourceId: string; imageSize?: ScreenshotSize }) => BridgeResult<{ value: ResourceScreenshot }>>(),
+    /** Asks the user where to save it. The answer "cancelled" is no failure to tell. */
+    download: request<(request: SaveRequest) => BridgeResult<{ path: string }>>(),
+    /** Only for Markdown. Otherwise like `download`. */
+    exportPdf: request<(request: SaveRequest) => BridgeResult<{ path: string }>>(),
+    /** Answers the address at which a frame finds the file, whatever that holds. */
+    previewHtml: request<(request: { resourceId: string }) => BridgeResult<{ url: string }>>(),
+    /** Refuses a file with more than `maxBytes`. */
+    readBytes: request<(request: { resourceId: string; maxBytes?: number }) => BridgeResult<{ value: ResourceContent }>>(),
+    screenshot: request<(request: { resourceId: string; imageSize?: ScreenshotSize }) => BridgeResult<{ value: ResourceContent }>>(),
     detail: request<(request: { resourceId: string }) => BridgeResult<{ value: ResourceRecord }>>(),
     /** Answers the record as it was. */
     delete: request<(request: { resourceId: string }) => BridgeResult<{ value: ResourceRecord }>>(),

@@ -5,13 +5,14 @@ import { describeError } from '../../common/describe-error.ts';
 import type { TextCorrection } from '../../common/text-correction.ts';
 import type { Desktop } from '../../platform/desktop/api.ts';
 import { downloadsDirectory } from '../../platform/desktop/folders.ts';
+import { writeUserFileAtomic } from '../../platform/user-file.ts';
 import { answerRequest } from '../bridge/answers.ts';
 import { nonEmptyString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import { captureMainException } from '../diagnostics/analytics.ts';
 import type { ZeluClient } from '../native/client.ts';
 import { toCorrectionAnswer, toCorrectTextRequest } from './corrections.ts';
-import { FALLBACK_FILE_NAME, toCsvFileName, writeUserFileAtomic } from './export.ts';
+import { FALLBACK_FILE_NAME, toCsvFileName } from './export.ts';
 
 const MAX_CSV_BYTES = 4 * 1024 * 1024;
 

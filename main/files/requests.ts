@@ -6,6 +6,7 @@ import { answerRequest } from '../bridge/answers.ts';
 import { decimalId, nonBlankString, optionalString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
+import { RESOURCE_READ_MAX_BYTES, ResourceDownloadError, readResourceBytes } from './download.ts';
 
 /** The pages' requests for stored files, each one call of the resource service. */
 
@@ -29,6 +30,11 @@ const ActivateVersion = v.object({ resourceId: nonBlankString, version: count })
 const EditStart = v.object({ resourceId: nonBlankString, ownerChatId: optionalString });
 const UpdateContent = v.object({ resourceId: nonBlankString, content: v.string() });
 const Screenshot = v.object({ resourceId: nonBlankString, imageSize: optionalString });
+
+const ReadBytes = v.object({
+  resourceId: nonBlankString,
+  maxBytes: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(RESOURCE_READ_MAX_BYTES))),
+});
 
 const INVALID_ID = 'resource id is missing';
 
@@ -88,6 +94,14 @@ export function registerResourceSdkIpc(requests: RequestRegistry, { resource }: 
   answerRequest(requests, 'resource.editDiscard', ById, INVALID_ID, async (request) => {
     const { error, discarded } = await resource.discardResourceEdit(request);
     return answered(error, { discarded });
+  });
+  answerRequest(requests, 'resource.readBytes', ReadBytes, 'resource id or byte cap is missing', async ({ resourceId, maxBytes }) => {
+    try {
+      return { ok: true, value: await readResourceBytes({ resource }, resourceId, { maxBytes }) };
+    } catch (error) {
+      if (error instanceof ResourceDownloadError) return failure(error.reason, error.message);
+      throw error;
+    }
   });
   answerRequest(requests, 'resource.screenshot', Screenshot, INVALID_ID, async ({ resourceId, imageSize = '' }) => {
     const { error, data, contentType } = await resource.fetchResourceScreenshot({ resourceId, imageSize, resType: '' });

@@ -98,6 +98,9 @@ it('hands on whole files and, of each task, what a list shows', async () => {
   });
   expect(await ask('fetchArtifacts', { id: ' r ' })).toEqual({ ok: true, artifacts: { files: [file], tasks: [shown] } });
   expect(routine.fetchRoutineArtifacts).toHaveBeenCalledWith({ id: 'r' });
+  const refused = setUp({ fetchRoutineArtifacts: FetchRoutineArtifactsResponse.create({ error: 3 }) });
+  const message = 'Routine artifacts request failed';
+  expect(await refused.ask('fetchArtifacts', { id: 'r' })).toEqual({ ok: false, reason: 'rejected', message });
 });
 
 it('tells the service which output was seen, and of a failure nothing but that', async () => {

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { type BridgeFailure, failure } from '../../common/bridge-result.ts';
 import { ROUTINE_NOTIFICATIONS, ROUTINE_STATUS_CHANGES } from '../../common/routine-records.ts';
 import { RoutineError, type RoutineNoteResponse, RoutineReadPolicy } from '../../common/services/routine/routine.ts';
-import { answerRequest, guarded } from '../bridge/answers.ts';
+import { answerRequest, guarded, unavailable } from '../bridge/answers.ts';
 import { MAX_PAGE_SIZE, nonBlankString, nonEmptyString } from '../bridge/payload.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
@@ -111,10 +111,14 @@ export function registerRoutineIpc(requests: RequestRegistry, { routine }: Pick<
     }
   });
   answerRequest(requests, 'routine.fetchArtifacts', Named, 'Routine id is missing', async ({ id }) => {
-    const answer = await routine.fetchRoutineArtifacts({ id: id.trim() });
-    const refusal = refusalIn(answer);
-    if (refusal) return refusal;
-    const tasks = answer.tasks.map(({ idStr, title, target, status }) => ({ idStr, title, target, status }));
-    return { ok: true, artifacts: { files: answer.files, tasks } };
+    try {
+      const answer = await routine.fetchRoutineArtifacts({ id: id.trim() });
+      const refusal = refusalIn(answer);
+      if (refusal) return { ...refusal, message: 'Routine artifacts request failed' };
+      const tasks = answer.tasks.map(({ idStr, title, target, status }) => ({ idStr, title, target, status }));
+      return { ok: true, artifacts: { files: answer.files, tasks } };
+    } catch (error) {
+      return { ...unavailable(error, 'routine-fetch-artifacts'), message: 'Routine artifacts are unavailable' };
+    }
   });
 }

@@ -1,20 +1,14 @@
 import { createHash } from 'node:crypto';
-import { ANALYTICS_API_HOST, PREVIEW_SOURCES } from '../../common/addresses.ts';
+import { ANALYTICS_API_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
+import { writePolicy } from '../../common/content-security-policy.ts';
 import { DOCUMENT_PREVIEW_SIZING_SCRIPT } from '../../common/document-preview.ts';
 import { isPackaged } from './identity.ts';
 import { shouldForceProductionCsp } from './launch-settings.ts';
 import type { ServerRuntimeConfig } from './server-config.ts';
 
-/** What the application's pages, and the previews in them, may load and reach. */
+/** What the application's pages may load and reach. */
 
 const documentSizingHash = `'sha256-${createHash('sha256').update(DOCUMENT_PREVIEW_SIZING_SCRIPT).digest('base64')}'`;
-
-type Directives = Readonly<Record<string, readonly string[]>>;
-
-const write = (directives: Directives): string =>
-  Object.entries(directives)
-    .map(([name, sources]) => [name, ...sources].join(' '))
-    .join('; ');
 
 /** The servers' origins, each followed by its WebSocket twin. A text that isn't an address stays as it is. */
 function connectSources(addresses: readonly string[]): string[] {
@@ -34,14 +28,14 @@ export function getContentSecurityPolicy(isDevelopment: boolean, connectSrc: rea
     ...development('ws:', 'http://127.0.0.1:*', 'http://localhost:*'),
     ...connectSources(connectSrc),
   ];
-  return write({
+  return writePolicy({
     'default-src': ["'self'"],
     'script-src': ["'self'", ANALYTICS_API_HOST, documentSizingHash, ...development('chrome-extension:')],
     'style-src': ["'self'", "'unsafe-inline'"],
     'font-src': ["'self'", 'data:'],
     'img-src': ["'self'", '*', 'data:', 'blob:'],
     'media-src': ["'self'", 'blob:'],
-    'frame-src': ["'self'", 'blob:', 'zelu-preview:'],
+    'frame-src': ["'self'", 'blob:', `http://${PREVIEW_HOST}`],
     'connect-src': [...new Set(connect)],
     'object-src': ["'none'"],
     'base-uri': ["'none'"],
@@ -54,24 +48,7 @@ export function pageHeaders({ apiBaseUrl, agentApiBaseUrl, asrBaseUrl }: ServerR
   const isDevelopment = !isPackaged && !shouldForceProductionCsp();
   return {
     'Content-Security-Policy': getContentSecurityPolicy(isDevelopment, [apiBaseUrl, agentApiBaseUrl, asrBaseUrl]),
-    'Permissions-Policy': 'fullscreen=()',
+    // Decks go full screen. Their frames have no origin that a list could name.
+    'Permissions-Policy': 'fullscreen=*',
   };
 }
-
-/** The policy of HTML previews: their own scripts run, but reach neither a server nor anything of the application. */
-export const HTML_PREVIEW_CONTENT_SECURITY_POLICY = write({
-  'default-src': ["'none'"],
-  'script-src': ["'unsafe-inline'", ...PREVIEW_SOURCES.scripts],
-  'style-src': ["'unsafe-inline'", ...PREVIEW_SOURCES.styles],
-  'font-src': ['data:', ...PREVIEW_SOURCES.fonts],
-  'img-src': ['data:', 'blob:'],
-  'media-src': ['data:', 'blob:'],
-  'connect-src': ["'none'"],
-  'worker-src': ["'none'"],
-  'frame-src': ["'none'"],
-  'object-src': ["'none'"],
-  'manifest-src': ["'none'"],
-  'base-uri': ["'none'"],
-  'form-action': ["'none'"],
-  sandbox: ['allow-scripts'],
-});

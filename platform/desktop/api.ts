@@ -254,6 +254,8 @@ export interface EmbeddedPicture {
 export interface SaveDialogOptions {
   /** The proposed file. */
   readonly path: string;
+  /** Only files with one of these endings are shown beside it; in small letters, without the dot. */
+  readonly extensions?: readonly string[];
   /** The window that asks. */
   readonly parent?: DesktopWindow | undefined;
 }
@@ -269,6 +271,23 @@ export interface OpenDialogOptions {
   /** The window that wants the files. The question ends with it. */
   readonly asker: DesktopWindow;
 }
+
+/** What a frame within a page asks for at `PREVIEW_HOST`. */
+export interface PreviewRequest {
+  readonly method: string;
+  /** The whole address. */
+  readonly url: string;
+  /** Fires when nobody waits for the answer any more. */
+  readonly signal: AbortSignal;
+}
+
+export interface PreviewDocument {
+  readonly headers: Readonly<Record<string, string>>;
+  readonly content: string;
+}
+
+/** Where it answers nothing, or fails, the frame finds a broken line. */
+export type ServePreview = (request: PreviewRequest) => Promise<PreviewDocument | undefined>;
 
 export interface Desktop {
   /** Displays, pointer and tray are known from here on. Windows can be opened before. */
@@ -295,6 +314,8 @@ export interface Desktop {
   broadcast(channel: string, value?: unknown): void;
   /** Headers that every answer of the page server carries, such as the content security policy. */
   setPageHeaders(headers: Readonly<Record<string, string>>): void;
+  /** Says what the frames within pages find at `PREVIEW_HOST`. */
+  servePreviews(serve: ServePreview): void;
 
   readonly displays: readonly Display[];
   readonly primaryDisplay: Display;
@@ -329,6 +350,8 @@ export interface Desktop {
   showSaveDialog(options: SaveDialogOptions): Promise<string | undefined>;
   /** Lets the user choose any number of files, in a window of its own. Answers none when the user gives up. */
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]>;
+  /** Prints an HTML document, unseen and without running its scripts. Pages are A4 where the document doesn't say otherwise. */
+  printToPdf(html: string): AsyncIterable<Uint8Array>;
   /**
    * Lets the user choose a part of the display under the pointer, and draw on it. Answers it as a PNG file, or nothing when the user
    * gives up. Fails where the screen can't be seen.

@@ -11,13 +11,13 @@ let openedFolder = homedir();
 export async function showSaveDialog(
   desktop: Desktop,
   bridgeScript: string,
-  { path, parent }: SaveDialogOptions,
+  { path, extensions, parent }: SaveDialogOptions,
 ): Promise<string | undefined> {
   const base = dirname(path);
   let chosen: string | undefined;
   const scriptArguments: FileDialogWords = [path, 'save'];
   await openDialog(desktop, { title: 'Save As', bridgeScript, scriptArguments, parent }, (close) => ({
-    look: (text: string) => lookAt(text, base),
+    look: (text: string) => lookAt(text, base, extensions),
     async save({ text, replaces }: { text: string; replaces: boolean }): Promise<SaveAnswer> {
       const wanted = toPath(text, base);
       const found = await stat(wanted).catch(() => undefined);

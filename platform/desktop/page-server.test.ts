@@ -64,6 +64,18 @@ function linkOf(path: string): string | undefined {
   }
 }
 
+it('gives previews only under a name of their own, and nothing where there is none', async () => {
+  server.servePreview = async ({ method, url }) =>
+    url.endsWith('/deck?a=b') ? { headers: { 'X-Frame': method }, content: url } : undefined;
+  const preview = 'Host: zelu-preview.localhost';
+  expect(await get('/deck?a=b', preview)).toMatchObject({
+    status: 200,
+    body: expect.stringContaining('http://zelu-preview.localhost/deck?a=b'),
+  });
+  expect((await get('/index.html', preview)).status).toBe(0);
+  expect((await get('/deck?a=b', HOST)).status).toBe(404);
+});
+
 it('hands large bytes out once, and only for their own address', async () => {
   const { token } = server.bytes.offer(new TextEncoder().encode('large'));
   expect((await get('/~bytes/guess', HOST)).status).toBe(404);

@@ -5,7 +5,8 @@ import type { AddressInfo } from 'node:net';
 import { extname, join, normalize } from 'node:path';
 import { pipeline } from 'node:stream';
 import { lookup } from 'mrmime';
-import { APPLICATION_HOST } from '../../common/addresses.ts';
+import { APPLICATION_HOST, PREVIEW_HOST } from '../../common/addresses.ts';
+import type { ServePreview } from './api.ts';
 import { ByteRoad } from './byte-road.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 
@@ -13,13 +14,14 @@ import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 const BLANK_PAGE = '<!doctype html><title>Zelu</title><meta name="color-scheme" content="light dark">';
 
 /**
- * Serves the built pages and the byte road on a loopback port, under the application's own origin.
- * Requests for another host or from another origin get nothing.
+ * Serves the built pages and the byte road on a loopback port, under the application's own origin, and previews under another.
+ * Requests for further hosts or from other origins get nothing.
  */
 export class PageServer {
   readonly bytes = new ByteRoad();
   /** Headers that every answer carries, such as the content security policy. */
   headers: Readonly<Record<string, string>> = {};
+  servePreview: ServePreview = async () => undefined;
   readonly #directory: string;
   readonly #server: Server;
   #held: Promise<unknown> = Promise.resolve();
@@ -51,6 +53,7 @@ export class PageServer {
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { origin, host } = request.headers;
+    if (host === PREVIEW_HOST) return this.#answerPreview(request, response);
     if (host !== APPLICATION_HOST || (origin !== undefined && origin !== APPLICATION_ORIGIN)) return void response.writeHead(403).end();
     for (const [name, value] of Object.entries(this.headers)) response.setHeader(name, value);
     response.setHeader('X-Content-Type-Options', 'nosniff');
@@ -62,6 +65,14 @@ export class PageServer {
     // Chromium asks for it with the first page, but the windows get their icons from the shell.
     if (pathname === '/favicon.ico') return void response.writeHead(204).end();
     await this.#sendFile(pathname === '/' ? '/index.html' : pathname, response);
+  }
+
+  async #answerPreview({ method = '', url = '' }: IncomingMessage, response: ServerResponse): Promise<void> {
+    const gone = new AbortController();
+    response.once('close', () => gone.abort());
+    const found = await this.servePreview({ method, url: `http://${PREVIEW_HOST}${url}`, signal: gone.signal });
+    if (found) response.writeHead(200, found.headers).end(found.content);
+    else response.destroy();
   }
 
   async #sendFile(path: string, response: ServerResponse): Promise<void> {

@@ -14,6 +14,7 @@ import type {
   Point,
   RegionCaptureLabels,
   SaveDialogOptions,
+  ServePreview,
   SystemNotification,
   Tray,
   WindowOptions,
@@ -32,6 +33,7 @@ import { Messaging, type RequestHandler } from './messaging.ts';
 import { APPLICATION_ORIGIN, BLANK_PATH } from './page/protocol.ts';
 import { PageWindow, type WindowHost } from './page-window.ts';
 import { permissionCards } from './permission-cards.ts';
+import { printToPdf } from './print.ts';
 import { permissionAt, privacySettings } from './privacy-settings.ts';
 import { captureRegion } from './region-capture.ts';
 import { SecondStarts } from './second-starts.ts';
@@ -185,6 +187,10 @@ export class DesktopShell implements Desktop {
     this.#browser.server.headers = headers;
   }
 
+  servePreviews(serve: ServePreview): void {
+    this.#browser.server.servePreview = serve;
+  }
+
   get displays(): readonly Display[] {
     return this.#x?.screen.displays ?? [ONLY_DISPLAY];
   }
@@ -271,6 +277,10 @@ export class DesktopShell implements Desktop {
 
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]> {
     return showOpenDialog(this, this.#readScript('file-dialog.js'), options);
+  }
+
+  printToPdf(html: string): AsyncIterable<Uint8Array> {
+    return printToPdf(this.#browser.options.chromium, html);
   }
 
   async captureRegion(labels: RegionCaptureLabels): Promise<Uint8Array<ArrayBuffer> | undefined> {

@@ -11,7 +11,8 @@ import {
 import type { AccountEvents } from './account-events.ts';
 import type { Session } from './session.ts';
 
-const { subscribeEvents, subscribeConnectionState, subscribePush, subscribeSessionPush, subscribeSystem } = Events.methods;
+const { subscribeConnector, subscribeEvents, subscribeConnectionState, subscribePush, subscribeSessionPush, subscribeSystem } =
+  Events.methods;
 
 /**
  * Serves the streams of the Events service. Events go on as the bytes that came: only their module is read,
@@ -47,6 +48,20 @@ export class EventStreams {
     } catch {
       return fail(emit, Status.INVALID_ARGUMENTS);
     }
+  }
+
+  /** Also told after a lost connection, during which something may have happened. */
+  followConnectors(listener: () => void): Disposer {
+    const stop = this.#modules((module) => void (module === subscribeConnector.id && listener()));
+    let connection: number | undefined;
+    const forget = this.#events.subscribeState(({ connectionGeneration }) => {
+      if (connection !== undefined && connection !== connectionGeneration) listener();
+      connection = connectionGeneration;
+    });
+    return () => {
+      stop();
+      forget();
+    };
   }
 
   #modules(listener: (module: number, content: Uint8Array, event: Uint8Array) => void): Disposer {

@@ -4,6 +4,7 @@ import { createLogger } from '../../common/logger.ts';
 import type { CallResult, Runtime, RuntimeCallback } from '../../common/service.ts';
 import { ServiceHost } from '../../common/service-host.ts';
 import { Auth, GetAccessTokenError, RefreshAccessTokenError } from '../../common/services/auth.ts';
+import { Connector } from '../../common/services/connector.ts';
 import {
   Core,
   type NetworkFailure,
@@ -29,8 +30,10 @@ import { authMethods } from './auth.ts';
 import { CaptureHost } from './capture/host.ts';
 import { soundWatch } from './capture/sound-watch.ts';
 import type { NativeCallback, NativeCaptureEvent, NativeCapturePreferences } from './capture/types.ts';
+import { ConnectorCatalog } from './connectors.ts';
 import { CredentialFile } from './credentials.ts';
 import { dictationMethods } from './dictation/dictation.ts';
+import { downloadMethods } from './downloads.ts';
 import { EventStreams } from './events.ts';
 import { captureMethods, fileMethods } from './files.ts';
 import { GatewayLine, type WebSocketFacility } from './gateway-line.ts';
@@ -66,6 +69,7 @@ export class ZeluRuntime implements Runtime {
   #unfollowDevices = () => {};
   readonly #log: RuntimeLog;
   #clientInfo = SetClientInfoRequest.create();
+  #agentServer = '';
 
   /** The directories hold the session, caches and the runtime's own log files; the last two arguments are all the network it uses. */
   constructor(
@@ -138,6 +142,12 @@ export class ZeluRuntime implements Runtime {
       lost: (last) => ({ ...last, unavailable: true, lastCause: 'line lost' }),
     });
 
+    const connectors = new ConnectorCatalog({
+      line: this.#signedInLine,
+      session,
+      follow: (listener) => this.#events.followConnectors(listener),
+    });
+
     this.#local
       .add(Core, {
         setEnvironment: (environment) => this.#setEnvironment(environment),
@@ -152,8 +162,12 @@ export class ZeluRuntime implements Runtime {
       .add(User, userMethods(new Profile(session, api, (account) => this.#listening.forget(account))))
       .add(Listening, listeningMethods(this.#listening, this.#transcript, this.#effort))
       .add(Dictation, dictationMethods({ line: this.#signedInLine, session, captureHost: () => this.#captureHost }))
-      .add(Resource, fileMethods(this.#signedInLine))
+      .add(Resource, {
+        ...fileMethods(this.#signedInLine),
+        ...downloadMethods({ fetch, session, agentServer: () => this.#agentServer }),
+      })
       .add(Timeline, captureMethods(this.#signedInLine))
+      .add(Connector, connectors.methods)
       .add(ExternalAgent, outsideAgentMethods(this.#signedInLine, session))
       .add(TelemetryService, { subscribeEvents: (_, emit) => telemetry.subscribe(emit) })
       .add(FileSync, {
@@ -215,6 +229,7 @@ export class ZeluRuntime implements Runtime {
     const invalid = [mainBaseUrl, agentBaseUrl, webBaseUrl].find((url) => !URL.canParse(url));
     if (invalid !== undefined)
       return { error: SetEnvironmentError.SET_ENVIRONMENT_ERROR_INVALID_URL, message: `"${invalid}" is not a URL` };
+    this.#agentServer = agentBaseUrl;
     this.#line.setServer(agentBaseUrl);
     for (const api of this.#api) api.setServer(mainBaseUrl);
     return { error: SetEnvironmentError.SET_ENVIRONMENT_ERROR_OK, message: '' };

@@ -26,6 +26,7 @@ export const ANALYTICS_EVENTS = {
   LISTENING_RECAP_CARD_VIEWED: 'listening_recap_card_viewed',
   LISTENING_TRANSCRIPT_TOGGLED: 'listening_transcript_toggled',
   LISTENING_ITEM_SHOWN: 'listening_item_shown',
+  ROUTINE_OPENED: 'routine_opened',
   USER_ACTIVE: 'user_active',
   DICTIONARY_TERM_SAVED: 'dictionary_term_saved',
   DICTIONARY_TERM_DELETED: 'dictionary_term_deleted',

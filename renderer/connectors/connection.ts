@@ -1,7 +1,7 @@
 import { sleep } from '../../common/time.ts';
 import { isConnectedConnectorStatus } from '../ui/brands/connector-order.ts';
 import { openExternalUrl } from '../ui/links/external-links.ts';
-import { connectorSdk } from './connectors.ts';
+import { type ConnectorView, connectorSdk } from './connectors.ts';
 
 /** Connecting an app: the user allows it on a page in the browser, and this page sees that it is done. */
 
@@ -32,10 +32,13 @@ export async function startConnectorConnection(toolkit: string, { authType = '',
 const isWebPage = (url: string) => URL.canParse(url) && ['https:', 'http:'].includes(new URL(url).protocol);
 
 /** Looks again and again. A page that the user has closed or refused looks like one on which nothing was done yet. */
-export async function waitUntilConnected(name: string, signal: AbortSignal): Promise<'connected' | 'timed-out' | 'cancelled'> {
+export async function waitUntilConnected(
+  { name, bundle }: Pick<ConnectorView, 'name' | 'bundle'>,
+  signal: AbortSignal,
+): Promise<'connected' | 'timed-out' | 'cancelled'> {
   const end = performance.now() + POLL_TIMEOUT_MS;
   while (performance.now() < end) {
-    const status = await connectorSdk.get(name).then(
+    const status = await connectorSdk.get(name, bundle).then(
       (connector) => connector.status,
       () => '',
     );

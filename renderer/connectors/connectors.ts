@@ -87,10 +87,11 @@ export const connectorSdk = {
     const { bundles } = await succeed(connectorBridge().listBundles(), ListConnectorBundlesError.LIST_CONNECTOR_BUNDLES_ERROR_UNAVAILABLE);
     return bundles.map((entry) => connectorForView(entry, true));
   },
-  async get(name: string): Promise<ConnectorView> {
-    const { connector } = await succeed(connectorBridge().get(name), GetConnectorError.GET_CONNECTOR_ERROR_UNAVAILABLE);
+  async get(name: string, bundle = false): Promise<ConnectorView> {
+    const asked = bundle ? connectorBridge().getBundle(name) : connectorBridge().get(name);
+    const { connector } = await succeed(asked, GetConnectorError.GET_CONNECTOR_ERROR_UNAVAILABLE);
     if (!connector) throw new Error('Connector detail is missing');
-    return connectorForView(connector);
+    return connectorForView(connector, bundle);
   },
   /** Answers the page on which the user allows it. */
   async startOAuth(name: string): Promise<string> {

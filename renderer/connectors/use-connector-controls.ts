@@ -52,7 +52,7 @@ export function useConnectorControls({ enabled, revalidate, showConnectedToast =
       setBusyName(null);
       setAuthorizingName(connector.name);
       notify.info(t('settings.connectors.oauthBrowserHint', { name }));
-      const outcome = await waitUntilConnected(connector.name, signal);
+      const outcome = await waitUntilConnected(connector, signal);
       if (outcome === 'cancelled') return;
       if (outcome === 'timed-out') notify.info(t('settings.connectors.oauthTimedOut'));
       else if (showConnectedToast) notify.success(t('settings.connectors.connected', { name }));

@@ -1,4 +1,11 @@
-import type { ListRoutinesResponse, RoutineEntry, RoutineTemplate } from '../../common/services/routine/routine.ts';
+import { asWord } from '../../common/loose-values.ts';
+import type {
+  FetchRoutineLibraryResponse,
+  ListRoutinesResponse,
+  RoutineEntry,
+  RoutineLibraryTemplate,
+  RoutineTemplate,
+} from '../../common/services/routine/routine.ts';
 
 /** Routines as the pages work on them. In the pages' words a routine is a "sidekick". */
 
@@ -35,10 +42,42 @@ export interface SidekickTemplate {
   readonly iconUrl: string;
   readonly seedMessage: string;
   readonly triggerText: string;
+  /** The user's routine that was made from it. */
+  readonly routineId?: string | null;
+  readonly library?: SidekickTemplateLibrary;
+}
+
+/** What only the library says of a template. */
+export interface SidekickTemplateLibrary {
+  readonly categoryId: string;
+  readonly reads: string;
+  /** "chat" where the assistant has to ask something first. */
+  readonly enableMode: 'template' | 'chat';
+  readonly samples: readonly SidekickTemplateSample[];
+}
+
+export const SAMPLE_KINDS = ['message', 'doc', 'watch', 'live_tip'] as const;
+
+/** An example of what the routine brings. */
+export interface SidekickTemplateSample {
+  readonly kind: (typeof SAMPLE_KINDS)[number];
+  readonly when: string;
+  readonly markdown: string;
+  readonly imageUrl: string;
+}
+
+export interface SidekickCategory {
+  readonly id: string;
+  readonly name: string;
 }
 
 export interface SidekickList {
   readonly sidekicks: readonly SidekickEntry[];
+  readonly templates: readonly SidekickTemplate[];
+}
+
+export interface SidekickLibrary {
+  readonly categories: readonly SidekickCategory[];
   readonly templates: readonly SidekickTemplate[];
 }
 
@@ -81,4 +120,26 @@ const listTemplate = ({ templateId, name, goal, tagline, icon, iconUrl, triggerT
 
 export function normalizeRoutineList({ routines, templates }: ListRoutinesResponse): SidekickList {
   return { sidekicks: routines.map(routineEntry), templates: templates.map(listTemplate) };
+}
+
+function libraryTemplate(template: RoutineLibraryTemplate): SidekickTemplate {
+  const { templateId, name, tagline, icon, iconUrl, seedMessage, triggerText, routineId } = template;
+  const { category, reads, enableMode, samples } = template;
+  return {
+    ...{ id: templateId, name, goal: '', tagline, icon, iconUrl, seedMessage, triggerText },
+    routineId: routineId || null,
+    library: {
+      categoryId: category,
+      reads,
+      enableMode: enableMode === 'template' ? 'template' : 'chat',
+      samples: samples.flatMap(({ kind: word, when, markdown, imageUrl }) => {
+        const kind = asWord(word, SAMPLE_KINDS);
+        return kind && markdown ? [{ kind, when, markdown, imageUrl }] : [];
+      }),
+    },
+  };
+}
+
+export function normalizeRoutineLibrary({ categories, templates }: FetchRoutineLibraryResponse): SidekickLibrary {
+  return { categories: categories.map(({ id, name }) => ({ id, name })), templates: templates.map(libraryTemplate) };
 }

@@ -17,22 +17,15 @@ export interface StatusChange {
   /** Reads the stored status; after a failure that puts the old one back. */
   readonly revalidate: () => Promise<unknown>;
   readonly onFailed: (error: unknown) => void;
-  readonly onSuccess?: () => void;
 }
 
+/** Only the write decides whether it has worked: a list that can't be read afterwards says nothing of that. */
 export async function changeSidekickStatus(change: StatusChange): Promise<void> {
-  const { sidekick, active, applyOptimisticStatus, writeStatus, revalidate, onFailed, onSuccess } = change;
+  const { sidekick, active, applyOptimisticStatus, writeStatus, revalidate, onFailed } = change;
   const status = active ? 'active' : 'paused';
   applyOptimisticStatus?.(sidekick.id, status);
-  try {
-    await writeStatus(sidekick.id, status);
-    await revalidate();
-  } catch (error) {
-    onFailed(error);
-    await revalidate().catch(() => {});
-    return;
-  }
-  onSuccess?.();
+  await writeStatus(sidekick.id, status).catch(onFailed);
+  await revalidate().catch(() => {});
 }
 
 export interface Deletion {
@@ -53,7 +46,7 @@ export function confirmSidekickDeletion({ sidekick, writeStatus, refreshList, on
     cancelLabel: i18n.t('common.cancel'),
     action: async () => {
       await writeStatus(sidekick.id, 'closed');
-      await refreshList();
+      await refreshList().catch(() => {});
       onDeleted(sidekick);
     },
   }).catch(onFailed);

@@ -2,7 +2,15 @@ import type { BridgeResult } from '../../common/bridge-result.ts';
 import type { RoutineArtifacts, RoutineStatusChange } from '../../common/routine-records.ts';
 import { defineZeluQueryOperation } from '../../common/server/operations.ts';
 import { dateFormatter, formatDateWithClock } from '../ui/dates.ts';
-import { normalizeRoutineList, routineEntry, type SidekickEntry, type SidekickList } from './models.ts';
+import {
+  normalizeRoutineLibrary,
+  normalizeRoutineList,
+  routineEntry,
+  type SidekickEntry,
+  type SidekickLibrary,
+  type SidekickList,
+} from './models.ts';
+import { closedSidekickDetail, normalizeRoutineDetail, type SidekickDetail } from './routine-detail.ts';
 
 /** Reading and changing routines, for `useZeluQuery` and `useZeluMutation`. They go through `window.zelu`, not over HTTP. */
 
@@ -33,6 +41,24 @@ export const sidekickListData = defineZeluQueryOperation('sidekick.list', async 
   const { list } = await succeed('list', routineBridge().list());
   return normalizeRoutineList(list);
 });
+
+/** What the user can turn on, shelf by shelf. */
+export const routineLibraryData = defineZeluQueryOperation('sidekick.library', async (): Promise<SidekickLibrary> => {
+  const { library } = await succeed('library', routineBridge().fetchLibrary());
+  return normalizeRoutineLibrary(library);
+});
+
+/** A routine that the service refuses was deleted: that is an answer, and no failure. */
+export async function fetchSidekickDetail(id: string, limit = 20, offset = 0): Promise<SidekickDetail> {
+  const answer = await routineBridge().fetchDetail({ id, limit, offset, date: '' });
+  if (answer.ok) return normalizeRoutineDetail(answer.detail);
+  if (answer.reason === 'rejected') return closedSidekickDetail(id, limit, offset);
+  throw new RoutineActionError('detail', answer.reason);
+}
+
+export const sidekickDetailData = defineZeluQueryOperation('sidekick.detail', (id: string, limit?: number, offset?: number) =>
+  fetchSidekickDetail(id, limit, offset),
+);
 
 export const updateSidekickStatus = defineZeluQueryOperation(
   'sidekick.updateStatus',

@@ -21,15 +21,15 @@ beforeAll(() => {
 });
 afterEach(cleanup);
 
-it.each<[string, Parameters<RoutineMenu>[1], string[]]>([
+it.each<[string, Parameters<RoutineMenu>[1], string[] | undefined]>([
   ['active', undefined, ['Pause routine', 'Delete routine']],
   ['paused', {}, ['Resume routine', 'Delete routine']],
   ['draft', undefined, ['Resume routine', 'Delete routine']],
   ['builtin', undefined, ['Pause routine']],
   ['builtin', { canDelete: true }, ['Pause routine', 'Delete routine']],
   ['active', { canPause: false, canDelete: false }, []],
-  ['gone', undefined, []],
+  ['gone', undefined, undefined],
 ])('offers for the routine "%s" with the rights %o: %o', (id, capabilities, labels) => {
   const { result } = renderHook(() => useRoutineRowMenu(true));
-  expect(result.current(id, capabilities).map((item) => 'label' in item && item.label)).toEqual(labels);
+  expect(result.current(id, capabilities)?.map((item) => 'label' in item && item.label)).toEqual(labels);
 });

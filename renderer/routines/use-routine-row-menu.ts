@@ -1,7 +1,7 @@
 import Pause from 'lucide-react/icons/pause';
 import Play from 'lucide-react/icons/play';
 import Trash from 'lucide-react/icons/trash-2';
-import { useCallback } from 'react';
+import { useCallback, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
 import type { RoutineCapabilities } from '../../common/services/core.ts';
 import { useZeluMutation } from '../server/mutation.ts';
@@ -16,19 +16,25 @@ import { useRoutineList } from './use-routine-list.ts';
 export type RoutineMenu = (
   routineId: string | undefined,
   capabilities?: Partial<Pick<RoutineCapabilities, 'canPause' | 'canDelete'>>,
-) => ContextMenuItem[];
+) => ContextMenuItem[] | undefined;
 
-/** Gives the commands for a routine; a routine that isn't known, or not any more, has none. */
+/** Gives the commands for a routine: none until the routines are known, and nothing for one that was deleted. */
 export function useRoutineRowMenu(enabled: boolean, onDeleted?: () => void): RoutineMenu {
   const { t } = useTranslation();
   const { data: list, mutate } = useRoutineList(enabled);
   const { trigger: writeStatus } = useZeluMutation(updateSidekickStatus);
   const removeRecord = useWorkspaceRecordRemoval();
+  // A sidebar with hundreds of routines asks for all their menus at once.
+  const labels = useMemo(
+    () => ({ pause: t('sidekick.info.pause'), resume: t('sidekick.info.resume'), remove: t('sidekick.info.deleteRoutine') }),
+    [t],
+  );
 
   return useCallback<RoutineMenu>(
     (routineId, { canPause = true, canDelete } = {}) => {
-      const sidekick = list?.sidekicks.find(({ id }) => id === routineId);
-      if (!sidekick) return [];
+      if (!list) return [];
+      const sidekick = list.sidekicks.find(({ id }) => id === routineId);
+      if (!sidekick) return undefined;
       const refreshList = () => mutate();
       const isActive = sidekick.status === 'active';
 
@@ -53,14 +59,10 @@ export function useRoutineRowMenu(enabled: boolean, onDeleted?: () => void): Rou
           onFailed: () => notify.error(t('sidekick.toast.deleteFailed')),
         });
       return [
-        ...(canPause
-          ? [{ label: t(isActive ? 'sidekick.info.pause' : 'sidekick.info.resume'), icon: isActive ? Pause : Play, onClick: toggle }]
-          : []),
-        ...((canDelete ?? !sidekick.isBuiltin)
-          ? [{ label: t('sidekick.info.deleteRoutine'), icon: Trash, danger: true, onClick: remove }]
-          : []),
+        ...(canPause ? [{ label: isActive ? labels.pause : labels.resume, icon: isActive ? Pause : Play, onClick: toggle }] : []),
+        ...((canDelete ?? !sidekick.isBuiltin) ? [{ label: labels.remove, icon: Trash, danger: true, onClick: remove }] : []),
       ];
     },
-    [t, list, mutate, writeStatus, removeRecord, onDeleted],
+    [t, labels, list, mutate, writeStatus, removeRecord, onDeleted],
   );
 }

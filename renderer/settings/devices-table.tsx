@@ -24,8 +24,8 @@ export function DevicesTable({ devices, controls }: DevicesTableProps) {
       <thead>
         <tr>
           <th>{t('settings.devices.column.device')}</th>
-          <th>{t('settings.devices.column.system')}</th>
-          <th>{t('settings.devices.column.lastActive')}</th>
+          <th className={styles.system}>{t('settings.devices.column.system')}</th>
+          <th className={styles.time}>{t('settings.devices.column.lastActive')}</th>
           <td />
         </tr>
       </thead>
@@ -52,8 +52,10 @@ function DeviceRow({ device, controls }: { device: DeviceSession; controls: Devi
           <span title={deviceName(device)}>{deviceName(device)}</span>
         </span>
       </td>
-      <td title={os_version}>{os_version || t('settings.value.notSet')}</td>
-      <td>{is_current ? t('settings.devices.now') : formatDate(last_active_time)}</td>
+      <td className={styles.system} title={os_version}>
+        {os_version || t('settings.value.notSet')}
+      </td>
+      <td className={styles.time}>{is_current ? t('settings.devices.now') : formatDate(last_active_time)}</td>
       <td>
         {is_current && t('settings.devices.currentDevice')}
         {!is_current && onLogoutDevice && (

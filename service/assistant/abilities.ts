@@ -12,6 +12,7 @@ import { forgetNotes, forgetQuestion } from './forget-notes.ts';
 import { introduce } from './introduce.ts';
 import { listThings } from './list-things.ts';
 import { listTodos } from './list-todos.ts';
+import { proposeRoutine } from './propose-routine.ts';
 import { refuse, tellHow } from './refuse.ts';
 import { searchCaptures } from './search-captures.ts';
 import { searchFiles } from './search-files.ts';
@@ -38,6 +39,8 @@ export interface Sources
     | 'transcripts'
     | 'recaps'
     | 'routines'
+    | 'routineEntryPoints'
+    | 'people'
     | 'timelines'
     | 'listenings'
     | 'speakers'
@@ -75,6 +78,8 @@ export interface Inquiry extends Omit<Request, 'wanted' | 'isShort'> {
   readonly limit?: number;
   /** Only what is still to be done, and what belongs to the question's own chat. */
   readonly isQuick?: boolean;
+  /** Only what is from then or later, in seconds. */
+  readonly since?: number;
 }
 
 /** Something of the user's that may answer a question. */
@@ -104,6 +109,10 @@ export interface Finding {
   readonly isCorrection?: boolean;
   /** The user has told it: what they told later holds. */
   readonly isTold?: boolean;
+  /** It is of the kind that the question asks for. */
+  readonly isAsked?: boolean;
+  /** It is due on the day that the question names. */
+  readonly isDue?: boolean;
   /** The file that holds it. */
   readonly file?: NamedFile;
   /** The to-do that it is. */
@@ -152,6 +161,7 @@ export const ORDERS: readonly Order[] = [
   tellHow,
   turnOnRoutine,
   changeRoutine,
+  proposeRoutine,
   takeTodos,
   collectEverything,
   finishTodos,

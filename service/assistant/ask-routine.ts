@@ -1,37 +1,63 @@
 import type { RoutineEntry } from '../../common/services/routine/routine.ts';
-import { isQuestion, POLITELY } from '../language/language.ts';
+import { withoutLead } from '../language/clauses.ts';
+import { isQuestion } from '../language/language.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
-import { ROUTINE_TEMPLATES, STARTERS } from '../routines/templates.ts';
+import { routineIn } from '../routines/routine-card.ts';
+import { STARTERS } from '../routines/templates.ts';
 import type { Order, Request, Sources } from './abilities.ts';
 
-/** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is. */
+/** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is, or that was shown just now. */
 
-export const ROUTINE_NAMES = ROUTINE_TEMPLATES.map(({ name }) => name).join('|');
-const ITSELF = `(?: (?:it|this|yourself|for now|(?:the |this |my )?(?:routine|${ROUTINE_NAMES})))*`;
-const PAUSE = new RegExp(`${POLITELY}(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
-const RESUME = new RegExp(`${POLITELY}(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
+const ITSELF = '(?: (?:it|this|that|yourself|for now|(?:the |this |my )?routine))*';
+const PAUSE = new RegExp(`^(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
+const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
+const CHANGE = /^(?:pause|pausiere|resume|unpause|continue|turn|switch)\b/iu;
 const LONGEST_ORDER = 200;
 /** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
 const LONGEST_QUESTION = 2000;
 /** Without a mention, all else asks Zelu. */
-const ABOUT_ITSELF = new RegExp(
-  `^(?:when|what time|how often|wann|wie oft)\\b.*\\b(?:you|it|this|du|${ROUTINE_NAMES})\\b.*\\b(?:run|work|start|come|läuf)|^what (?:do|can|will) you do\\b`,
-  'iu',
-);
+const ABOUT_ITSELF =
+  /^(?:when|what time|how often|wann|wie oft)\b.*\b(?:you|it|this|du)\b(?: next| again| usually)? (?:run|work|start|come|läuf)|^what (?:do|can|will) you do\b/iu;
 const ABOUT_TIMES = /\b(?:when|what time|how often|next|schedule|days?|wann|wie oft)\b/i;
+/** So far back "it" can mean a routine that a chat shows. */
+const JUST_NOW = 4;
 
 /** Whether a text asks a routine when it works or what it is for. */
-export const asksAboutItself = (text: string): boolean => text.length <= LONGEST_QUESTION && ABOUT_ITSELF.test(text.trim());
+const asksAboutItself = (text: string): boolean => text.length <= LONGEST_QUESTION && ABOUT_ITSELF.test(text.trim());
+
+/** A routine's name in a text, with what people put around it. */
+const namePattern = ({ name }: Pick<RoutineEntry, 'name'>) =>
+  new RegExp(
+    `(?:\\b(?:the|my|this) )?["“]?(?<![\\p{L}\\p{N}])${name.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')}(?![\\p{L}\\p{N}])["”]?(?: routine\\b)?`,
+    'iu',
+  );
+
+interface Addressee {
+  readonly routine: RoutineEntry | undefined;
+  readonly isMentioned: boolean;
+  /** The message with "it" in place of the routine's name. */
+  readonly said: string;
+  readonly isAboutItself: boolean;
+}
 
 /** The routine that a message is for, and whether the message mentions it. */
-export function addressee({ question: { chat, message }, account, text, timeZone }: Request, { routines }: Sources) {
+export function addressee({ question: { chat, message }, account, text }: Request, { chats, routines }: Sources): Addressee {
   // A question that the pages offer means its routine, also where the user types it.
   const offering = routines.atWork(account).find(({ templateId }) => STARTERS.get(templateId) === text.trim());
   const mentioned = message.refer?.routineIds[0] ?? offering?.id;
-  const isNamed = ({ name }: RoutineEntry) => text.toLowerCase().includes(name.toLowerCase());
-  const id = mentioned ?? routines.list(account).find(isNamed)?.id ?? chat.routine_id;
-  return { routine: routines.find(account, id, timeZone), isMentioned: mentioned !== undefined };
+  const isNamed = (routine: RoutineEntry) => text.length <= LONGEST_QUESTION && namePattern(routine).test(text);
+  // "When do you run?" doesn't name the routine "Run".
+  const isComplete = text.length <= LONGEST_QUESTION && [PAUSE, RESUME, ABOUT_ITSELF].some((words) => words.test(withoutLead(text.trim())));
+  const named = mentioned || isComplete ? [] : routines.list(account).filter(isNamed);
+  const [longest] = named.toSorted((a, b) => b.name.length - a.name.length);
+  const shown = () =>
+    chats.messages
+      .recent(chat, JUST_NOW, Number(message.id))
+      .flatMap(({ cardsJson }) => cardsJson.flatMap((card) => routineIn(card) ?? []));
+  const routine = routines.find(account, mentioned ?? longest?.id ?? (chat.routine_id || (shown()[0] ?? '')));
+  const said = routine && !isComplete && text.length <= LONGEST_QUESTION ? text.replace(namePattern(routine), 'it') : text;
+  return { routine, isMentioned: mentioned !== undefined, said: withoutLead(said.trim()), isAboutItself: asksAboutItself(said) };
 }
 
 const STATES: Readonly<Record<string, (name: string) => string>> = {
@@ -41,9 +67,15 @@ const STATES: Readonly<Record<string, (name: string) => string>> = {
   closed: () => 'was deleted.',
 };
 
+/** When a routine runs, within a sentence: "on weekdays at 8:00 am", "after each meeting". */
+export function whenInWords(triggerText: string): string {
+  if (triggerText === '') return 'while you listen';
+  const start = triggerText.replace(/^(?:Every|On|After|Week)/, (word) => word.toLowerCase());
+  return /^\w+(?:days|ends)\b/.test(start) ? `on ${start}` : start;
+}
+
 /** "runs on weekdays at 8:00 am" */
-export const describeTimes = ({ triggerText }: Pick<RoutineEntry, 'triggerText'>): string =>
-  `runs ${triggerText ? `on ${plain(triggerText.replace(/^Weekdays/, 'weekdays'))}` : 'while you listen'}`;
+export const describeTimes = ({ triggerText }: Pick<RoutineEntry, 'triggerText'>): string => `runs ${plain(whenInWords(triggerText))}`;
 
 /** How it stands and when it works. */
 export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<Request, 'now' | 'timeZone'>): string {
@@ -57,14 +89,14 @@ export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<R
 
 /** "Pause", "Resume" */
 export const changeRoutine: Order = {
-  takes: (_, text) => text.length <= LONGEST_ORDER && [PAUSE, RESUME].some((order) => order.test(text.trim())),
+  takes: (_, text) => text.length <= LONGEST_ORDER && CHANGE.test(withoutLead(text.trim())),
   carryOut: async (request, sources, reply) => {
-    const { account, text, timeZone } = request;
-    const { routine } = addressee(request, sources);
-    if (!routine || !changeRoutine.takes(request.wanted, text)) return false;
+    const { routine, said } = addressee(request, sources);
+    const isPause = PAUSE.test(said);
+    if (!routine || !(isPause || RESUME.test(said))) return false;
     const canChange = routine.status === 'active' || routine.status === 'paused';
-    if (canChange) sources.routines.setStatus(account, routine.id, PAUSE.test(text.trim()) ? 'paused' : 'active');
-    await reply.write(describeRoutine(sources.routines.find(account, routine.id, timeZone) ?? routine, request));
+    if (canChange) sources.routines.setStatus(request.account, routine.id, isPause ? 'paused' : 'active');
+    await reply.write(describeRoutine(sources.routines.find(request.account, routine.id) ?? routine, request));
     return true;
   },
 };
@@ -73,8 +105,8 @@ export const changeRoutine: Order = {
 export function answerForRoutine(request: Request, sources: Sources): string | undefined {
   const text = request.text.trim();
   if (text.length > LONGEST_QUESTION) return undefined;
-  const { routine, isMentioned } = addressee(request, sources);
-  const isAsked = asksAboutItself(text) || (isMentioned && (text === '' || isQuestion(text)));
+  const { routine, isMentioned, isAboutItself } = addressee(request, sources);
+  const isAsked = isAboutItself || (isMentioned && (text === '' || isQuestion(text)));
   if (!routine || !isAsked) return undefined;
   const goal = ABOUT_TIMES.test(text) ? '' : ` What it is for: ${plain(routine.goal)}`;
   return `${describeRoutine(routine, request)}${goal}`;

@@ -327,6 +327,19 @@ it('proposes a routine on a card, and resumes one that the user has', async () =
   routines.setStatus(account, '1', 'paused');
   expect(await say('Enable the morning brief routine')).toContain('“Morning brief” is on. It runs');
   expect(await say('Turn on the light')).toContain('can’t do that');
+
+  expect(await say('Every weekday at 9 list my to-dos')).toBe(
+    'Press “Create”, and on weekdays at 9:00 am, I’ll list the to-dos that are due.',
+  );
+  expect(await say('Make a routine to keep an eye on Lisbon')).toContain('on Mondays at 8:00 am, I’ll look for what is new about “Lisbon”');
+  for (const text of [
+    'The team meeting is every Monday at 10',
+    'List every meeting',
+    'Tell me when the bus leaves every day',
+    'Watch the kids on Monday',
+  ])
+    expect(await say(text)).not.toContain('Create');
+  expect(routines.list(account).map(({ status }) => status)).toEqual(['active', 'draft', 'draft']);
 });
 
 it('answers a question to a routine from what it has found in the session', async () => {

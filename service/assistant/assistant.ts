@@ -6,6 +6,7 @@ import { listed } from '../language/wording.ts';
 import { ORDERS, type Request, type Sources } from './abilities.ts';
 import { type Attached, answerQuestion } from './answer-question.ts';
 import { answerForRoutine } from './ask-routine.ts';
+import { createRoutine } from './create-routine.ts';
 import { inShort, withName } from './in-tone.ts';
 import { fileLink, unreadable } from './links.ts';
 import { readWishes } from './read-wishes.ts';
@@ -60,7 +61,7 @@ async function toRequest(sources: Sources, question: Question, asked: string): P
   if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };
   const isAsked = ({ role, text }: ChatMessage) => role === 'user' && !isFollowUp(text);
   for (const before of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(isAsked)) {
-    const continued = await readWanted(before.text, reader);
+    const continued = await readWanted(await asMeant(before.text, reader), reader);
     if (isQuestion(continued.sentence) || CONTINUED.has(continued.want)) return { ...request, wanted, earlier: before.text, continued };
   }
   return { ...request, wanted, earlier: '' };
@@ -109,7 +110,9 @@ async function answerRequest(sources: Sources, question: Question, asked: string
 
 /** A message can ask for several things, of which each gets an answer with cards of its own. */
 async function answer(sources: Sources, question: Question, reply: Reply): Promise<void> {
-  const { text, refer } = question.message;
+  const { refer } = question.message;
+  const text = await createRoutine(question, sources, reply);
+  if (text === undefined) return;
   const [first = '', ...others] = chosenSkill(refer) ? [text] : await requestsIn(await asMeant(text, sources.reader), sources.reader);
   await answerRequest(sources, question, first, reply);
   for (const [at, asked] of others.entries()) {

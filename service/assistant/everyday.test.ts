@@ -2,15 +2,18 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { EIGHTH_SENTENCES } from '../../tests/support/everyday/eighth-sentences.ts';
 import type { Everyday } from '../../tests/support/everyday/everyday.ts';
 import { FIFTH_SENTENCES } from '../../tests/support/everyday/fifth-sentences.ts';
 import { FIRST_SENTENCES } from '../../tests/support/everyday/first-sentences.ts';
 import { FOURTH_SENTENCES } from '../../tests/support/everyday/fourth-sentences.ts';
 import { loadWorld, ZONE } from '../../tests/support/everyday/load-world.ts';
+import { NINTH_SENTENCES } from '../../tests/support/everyday/ninth-sentences.ts';
 import { NOT_YET_RIGHT } from '../../tests/support/everyday/not-yet-right.ts';
 import { SECOND_SENTENCES } from '../../tests/support/everyday/second-sentences.ts';
 import { SEVENTH_SENTENCES } from '../../tests/support/everyday/seventh-sentences.ts';
 import { SIXTH_SENTENCES } from '../../tests/support/everyday/sixth-sentences.ts';
+import { TENTH_SENTENCES } from '../../tests/support/everyday/tenth-sentences.ts';
 import { THIRD_SENTENCES } from '../../tests/support/everyday/third-sentences.ts';
 import { CardForms } from '../chat/card-forms.ts';
 import type { Chat } from '../chat/chats.ts';
@@ -125,7 +128,7 @@ it('answers as a good colleague would', async () => {
   const reports: string[] = [];
   const rows = [
     ...[FIRST_SENTENCES, SECOND_SENTENCES, THIRD_SENTENCES, FOURTH_SENTENCES],
-    ...[FIFTH_SENTENCES, SIXTH_SENTENCES, SEVENTH_SENTENCES],
+    ...[FIFTH_SENTENCES, SIXTH_SENTENCES, SEVENTH_SENTENCES, EIGHTH_SENTENCES, NINTH_SENTENCES, TENTH_SENTENCES],
   ].flat();
   for (const row of rows) {
     context.store.exec('SAVEPOINT sentence');

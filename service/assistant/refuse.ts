@@ -14,13 +14,20 @@ const PLACES: readonly (readonly [asked: RegExp, place: string])[] = [
   [/\b(?:chats?|conversations?)\b/i, 'You can rename and delete chats in their list.'],
   [/\b(?:notes?|memory|memories)\b/i, 'Name what I shall forget, such as “Forget the wifi password”.'],
   [/\b(?:files?|documents?)\b/i, 'I can only show a file: say “Open” and its name.'],
+  [
+    /\b(?:create|make|add|set up|new)\b.*\broutines?\b/i,
+    'Tell me what to keep doing for you, and when: “Every weekday at 9, list my to-dos”.',
+  ],
   [/\b(?:routines?|briefs?)\b/i, 'Say “Pause” or “Resume” and the name of the routine.'],
-  [/\b(?:settings?|language|theme|dark|light mode|microphone|notifications?|my (?:name|picture|photo|avatar)|account|log out|sign out)\b/i, 'You find that in the settings.'],
+  [
+    /\b(?:settings?|language|theme|dark|light mode|microphone|notifications?|my (?:name|picture|photo|avatar)|account|log out|sign out)\b/i,
+    'You find that in the settings.',
+  ],
 ];
 const placeFor = (sentence: string): string | undefined => PLACES.find(([asked]) => asked.test(sentence))?.[1];
 
 const HOW_TO =
-  /^(?:how|where) (?:do|can|could|would|should) (?:i|you|we|one) (?:change|delete|remove|rename|edit|share|record|start|stop|turn|switch|pause|resume|listen|transcribe|log out|sign out)\b/i;
+  /^(?:how|where) (?:do|can|could|would|should) (?:i|you|we|one) (?:create|set up|change|delete|remove|rename|edit|share|record|start|stop|turn|switch|pause|resume|listen|transcribe|log out|sign out)\b/i;
 
 /** "How do I change the language?" */
 export const tellHow: Order = {

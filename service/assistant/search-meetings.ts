@@ -69,10 +69,10 @@ function exchanges(account: number, { listenings, transcripts, speakers }: Sourc
 export const searchMeetings: Search = {
   name: 'search_meetings',
   place: 'your meetings',
-  find({ question, account, words, now, timeZone, limit = LIMIT, isQuick }, sources) {
+  find({ question, account, words, now, timeZone, limit = LIMIT, isQuick, since }, sources) {
     const { transcripts } = sources;
     const holds = (sayings: readonly Saying[]) => Math.max(0, ...sayings.map((saying) => wordsIn(saying.words, words).length));
-    const search = (chat?: number) => withOtherWords(words, (some) => transcripts.search(account, some, limit, chat));
+    const search = (chat?: number) => withOtherWords(words, (some) => transcripts.search(account, some, limit, chat, since));
     const own = search(question.chat.id);
     const all = search();
     // Who asks during a meeting means this one, unless only another one answers.

@@ -11,8 +11,8 @@ const LIMIT = 30;
 export const searchMessages: Search = {
   name: 'search_messages',
   place: 'your messages',
-  find: ({ question, account, words, now, timeZone, limit = LIMIT, isQuick }, { chats }) =>
-    withOtherWords(words, (some) => chats.messages.search(account, some, limit, isQuick ? question.chat.id : undefined))
+  find: ({ question, account, words, now, timeZone, limit = LIMIT, isQuick, since }, { chats }) =>
+    withOtherWords(words, (some) => chats.messages.search(account, some, limit, isQuick ? question.chat.id : undefined, since))
       .filter(({ messageId }) => messageId !== question.message.id)
       .map(({ chatId, messageId, chatTitle, text, createdAt }) => {
         const chat = Number(chatId) === question.chat.id ? 'earlier in this chat' : `in the chat “${plain(chatTitle)}”`;

@@ -19,8 +19,8 @@ function bestLine({ title, summary, body }: Recap, words: readonly string[]): Ma
 export const searchRecaps: Search = {
   name: 'search_recaps',
   place: 'your recaps',
-  find: ({ account, words, now, timeZone, limit = LIMIT }, { recaps }) =>
-    recaps.search(account, withRelated(words), limit).map((recap) => {
+  find: ({ account, words, now, timeZone, limit = LIMIT, since }, { recaps }) =>
+    recaps.search(account, withRelated(words), limit, since).map((recap) => {
       const { heading, text } = bestLine(recap, words);
       return {
         text: passageOf([text], words),

@@ -3,7 +3,7 @@ import { isQuestion } from '../language/language.ts';
 import { plain, quote } from '../language/write-markdown.ts';
 import { quoteOf } from '../routines/outputs.ts';
 import type { Request, Sources } from './abilities.ts';
-import { addressee, asksAboutItself } from './ask-routine.ts';
+import { addressee } from './ask-routine.ts';
 import { showTodos } from './todo-card.ts';
 
 const MOST = 20;
@@ -14,9 +14,9 @@ const MOST = 20;
  */
 export async function tellOutputs(request: Request, sources: Sources, reply: Reply): Promise<boolean> {
   const { question, account, text } = request;
-  if (!isQuestion(text) || asksAboutItself(text)) return false;
-  const { routine, isMentioned } = addressee(request, sources);
-  if (!routine || !isMentioned || routine.triggerText) return false;
+  if (!isQuestion(text)) return false;
+  const { routine, isMentioned, isAboutItself } = addressee(request, sources);
+  if (!routine || !isMentioned || isAboutItself || routine.triggerText) return false;
   const { chat } = question;
   const isInSession = chat.type === 'listening_chat';
   // The chat of a session that was deleted has none.

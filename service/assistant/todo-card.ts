@@ -1,18 +1,23 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
-import type { Reply } from '../chat/reply.ts';
+import type { Card, Reply } from '../chat/reply.ts';
 import type { Request } from './abilities.ts';
 
 /** More is hard to read in one card. */
 const MOST_IN_CARD = 10;
 const MOST_SHOWN = 50;
 
+/** Cards in which the user can work on to-dos. Each begins its id with `cardId`. */
+export const todoCards = (todos: readonly string[], cardId: string): Card[] =>
+  Array.from({ length: Math.ceil(todos.length / MOST_IN_CARD) }, (_, card) => ({
+    cardId: card === 0 ? cardId : `${cardId}-${card * MOST_IN_CARD}`,
+    type: 'TodoCard',
+    dataSource: { todo_id_strs: todos.slice(card * MOST_IN_CARD, (card + 1) * MOST_IN_CARD) },
+  }));
+
 /** Shows to-dos in the answer, where the user can work on them. Answers a sentence about those that have no place there. */
 export async function showTodos(todos: readonly Pick<Todo, 'id_str'>[], { question }: Request, reply: Reply): Promise<string> {
   const shown = todos.slice(0, MOST_SHOWN).map(({ id_str }) => id_str);
-  for (let first = 0; first < shown.length; first += MOST_IN_CARD) {
-    const cardId = `todos-${question.message.id}${first === 0 ? '' : `-${first}`}`;
-    await reply.add({ cardId, type: 'TodoCard', dataSource: { todo_id_strs: shown.slice(first, first + MOST_IN_CARD) } });
-  }
+  for (const card of todoCards(shown, `todos-${question.message.id}`)) await reply.add(card);
   const rest = todos.length - shown.length;
   if (rest <= 0) return '';
   return rest === 1 ? 'There is one more, which is due later.' : `There are ${rest} others, which are due later.`;

@@ -5,10 +5,11 @@ import { sessionLink } from './links.ts';
 import { findMeetings } from './which-session.ts';
 
 const ASKED =
-  /^who(?:(?:['’]s| is| was| were)(?: also| all| there)?| took part| joined| attended| came)(?: (?:in|at|to))? .*\b(?:meeting|call|session|interviews?)\b/i;
+  /^(?!.*\bon call\b)who(?:(?:['’]s| is| was| were)(?: also| all| there)?| took part| joined| attended| came)(?: (?:in|at|to))? .*\b(?:meeting|call|session|interviews?)\b/i;
 
 /** "Who did I talk to yesterday?" can be about several meetings, or about none. */
-const MET = /^who (?:did i|have i) (?:meet|met|talk(?:ed)?|spoken?|speak)(?: (?:to|with))?(?: today| yesterday| this \w+| last \w+| on \w+day)$/i;
+const MET =
+  /^who (?:did i|have i) (?:meet|met|talk(?:ed)?|spoken?|speak)(?: (?:to|with))?(?: today| yesterday| this \w+| last \w+| on \w+day)$/i;
 
 /** "Who was in the launch meeting?" */
 export const whoWasThere: Order = {

@@ -128,6 +128,7 @@ export function chat({ api, native, chats, conversations, routines, identity, ac
       const { MARK_CHAT_SESSION_READ_ERROR_OK: OK, MARK_CHAT_SESSION_READ_ERROR_REJECTED: REJECTED } = MarkChatSessionReadError;
       if (!chat) return MarkChatSessionReadResponse.create({ error: REJECTED, message });
       chats.change(chat, { is_unread: Number(unread) });
+      if (!unread && chat.routine_id) routines.markRead(chat.account, chat.routine_id);
       return MarkChatSessionReadResponse.create({ error: OK, replyState: readStateOf(unread) });
     },
   });

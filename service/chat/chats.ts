@@ -151,8 +151,9 @@ export class Chats {
 
   /** The chat that belongs to a routine. */
   findOfRoutine(account: number, routineId: string): Chat | undefined {
+    // Without the plus sign, all chats of the account would be looked through.
     const find = this.#store.prepare<[number, string], Chat>(
-      "SELECT * FROM chat WHERE account = ? AND routine_id = ? AND type = 'routine_chat' ORDER BY is_listed DESC, id LIMIT 1",
+      "SELECT * FROM chat WHERE account = ? AND routine_id = ? AND type = 'routine_chat' ORDER BY +is_listed DESC, id LIMIT 1",
     );
     return find.get(account, routineId);
   }

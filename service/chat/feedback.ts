@@ -109,10 +109,11 @@ export class Feedbacks {
       return message?.role === 'assistant' ? { table: 'answer_rating', column: 'message', id: target.message_id } : undefined;
     }
     const output = this.#outputs.find(account, target.output_id);
-    const session = output && this.#listenings.find(account, { listeningId: output.listening });
+    const session = output?.listening ? this.#listenings.find(account, { listeningId: output.listening }) : undefined;
     const isMeant = session?.chat === target.listening_chat_id && String(output?.routine) === target.routine_id;
     // Only what a routine has said can be rated: a suggested to-do is taken or dismissed.
-    const canRate = target.object_type === 'listening_message' && output?.type === 'question' && output.state === 'told';
+    const canRate =
+      target.object_type === 'listening_message' && (output?.type === 'question' || output?.type === 'mention') && output.state === 'told';
     return isMeant && canRate ? { table: 'output_rating', column: 'output', id: output.id } : undefined;
   }
 }

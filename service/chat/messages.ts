@@ -112,16 +112,17 @@ export class ChatMessages {
   }
 
   /** The user's notes that hold any of the words, the best first; of all chats, or of one. */
-  search(account: number, words: readonly string[], limit: number, chat?: number): Note[] {
+  search(account: number, words: readonly string[], limit: number, chat?: number, since = 0): Note[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[object], Note>(
       `SELECT CAST(chat_message.id AS TEXT) AS messageId, CAST(chat.id AS TEXT) AS chatId, chat.type AS chatType, chat.title AS chatTitle,
          chat_message.text AS text, chat_message.created_at AS createdAt
        FROM chat_note JOIN chat_message ON chat_message.id = chat_note.rowid JOIN chat ON chat.id = chat_message.chat
        WHERE chat_note MATCH :words AND chat_message.account = :account AND (:chat IS NULL OR chat.id = :chat)
+         AND chat_message.created_at >= :since
        ORDER BY bm25(chat_note), chat_message.id DESC LIMIT :limit`,
     );
-    return rows.all({ words: anyOf(words), account, limit, chat: chat ?? null });
+    return rows.all({ words: anyOf(words), account, limit, chat: chat ?? null, since });
   }
 
   /** What the user told last, the newest first. */
@@ -217,11 +218,11 @@ export class ChatMessages {
     });
   }
 
-  /** Adds what the assistant says by itself. */
-  say(chat: Chat, message: Partial<ChatMessage>): ChatMessage {
+  /** Adds what the assistant says by itself. What is no news doesn't make the chat unread. */
+  say(chat: Chat, message: Partial<ChatMessage>, isNews = true): ChatMessage {
     return this.#broker.commit(() => {
       const said = this.add(chat, message);
-      this.#chats.change(chat, { is_listed: 1, is_unread: 1, active_at: now() });
+      this.#chats.change(chat, { is_listed: 1, active_at: now(), ...(isNews && { is_unread: 1 }) });
       this.#broker.emit(chat.account, 'chat', 'messageReady', String(chat.id), { chatId: String(chat.id), messageId: said.id });
       return said;
     });

@@ -1,79 +1,106 @@
-import { object } from 'valibot';
+import { array, object } from 'valibot';
 import { CONNECT_HOST } from '../../common/addresses.ts';
-import {
-  GetConnectorError,
-  ListConnectorBundlesError,
-  RefreshConnectorsError,
-  StartConnectorOAuthError,
-} from '../../common/native-enumerations.ts';
-import {
-  Connector,
-  GetConnectorResponse,
-  ListConnectorBundlesResponse,
-  RefreshConnectorsResponse,
-  StartConnectorOAuthResponse,
-} from '../../common/services/connector.ts';
+import type { Message } from '../../common/messages.ts';
+import { ConnectorStatus, GetConnectorError } from '../../common/native-enumerations.ts';
+import * as messages from '../../common/services/connector.ts';
 import type { ServiceContext } from '../context.ts';
 import type { Caller } from '../gateway.ts';
 import { ApiFailure, NOT_FOUND } from '../http.ts';
-import { boolean, requiredText } from '../input.ts';
-import { Connectors } from './connectors.ts';
+import { boolean, integer, requiredText, text } from '../input.ts';
+import type { App } from './apps.ts';
+import { type Attempt, Connectors } from './connectors.ts';
 import { consentPage } from './consent-page.ts';
 
-const Decision = object({ attempt: requiredText, allow: boolean });
+const Decision = object({ attempt: requiredText, step: integer, allow: boolean });
+const Offer = object({ account: integer, names: array(text) });
+const SentMessage = object({ sender: requiredText, text: requiredText });
 
-/** The apps that users connect, and the page on which they allow it. */
+/** Success has the same number in all methods, and a refusal in all that take a name. */
+const { GET_CONNECTOR_ERROR_OK: OK, GET_CONNECTOR_ERROR_REJECTED: REJECTED } = GetConnectorError;
+
+interface Answer {
+  readonly error: number;
+  readonly message: string;
+}
+
+const refusal = (message: string): Answer => ({ error: REJECTED, message });
+const NO_APP = refusal('There is no such app.');
+const otherWay = ({ displayName }: App) => refusal(`${displayName} isn't connected in this way.`);
+
+const pageOf = ({ id }: Attempt) => `https://${CONNECT_HOST}/authorize?attempt=${id}`;
+
+function cardOf({ name, displayName }: App) {
+  return messages.ConnectorCard.create({
+    headline: `Connect ${displayName}`,
+    toolkit: name,
+    displayName,
+    message: `Connect ${displayName} to go on.`,
+    connectAction: `zelu://action/connect?toolkit=${encodeURIComponent(name)}`,
+    resumeText: `${displayName} is connected`,
+  });
+}
+
+/** The apps that users connect, and the page on which they allow it. Each runtime keeps what it knows of them. */
 export function connectors({ store, broker, api, native, identity, accountOf }: ServiceContext): void {
-  const { accounts, sessions } = identity;
-  const connectors = new Connectors(store, broker, accounts);
-  /** The sign-ins that have read the list. The others know of no apps yet. */
-  const readers = new Set<string>();
-  const sessionOf = ({ accessToken }: Caller) => sessions.check(accessToken).session;
+  const connectors = new Connectors(store, broker, identity.accounts);
 
-  native.add(Connector, {
-    refreshConnectors(_, caller) {
-      const account = accountOf(caller.accessToken);
-      readers.add(sessionOf(caller));
-      connectors.announce(account);
-      const list = connectors.list(account);
-      return RefreshConnectorsResponse.create({ error: RefreshConnectorsError.REFRESH_CONNECTORS_ERROR_OK, connectors: list });
-    },
-    getConnector({ name }, { accessToken }) {
-      const { GET_CONNECTOR_ERROR_OK, GET_CONNECTOR_ERROR_INVALID_INPUT, GET_CONNECTOR_ERROR_REJECTED } = GetConnectorError;
-      if (!name) return GetConnectorResponse.create({ error: GET_CONNECTOR_ERROR_INVALID_INPUT });
-      const connector = connectors.list(accountOf(accessToken)).find((entry) => entry.name === name);
-      return GetConnectorResponse.create(
-        connector
-          ? { error: GET_CONNECTOR_ERROR_OK, connector }
-          : { error: GET_CONNECTOR_ERROR_REJECTED, message: 'There is no such app.' },
-      );
-    },
-    startConnectorOAuth({ name }, { accessToken }) {
-      const { START_CONNECTOR_O_AUTH_ERROR_OK: OK, START_CONNECTOR_O_AUTH_ERROR_REJECTED: REJECTED } = StartConnectorOAuthError;
-      if (!name) return StartConnectorOAuthResponse.create({ error: StartConnectorOAuthError.START_CONNECTOR_O_AUTH_ERROR_INVALID_INPUT });
-      const attempt = connectors.begin(accountOf(accessToken), name);
-      const url = `https://${CONNECT_HOST}/authorize?attempt=${attempt}`;
-      return StartConnectorOAuthResponse.create(attempt ? { error: OK, url } : { error: REJECTED, message: 'There is no such app.' });
-    },
-    subscribeConnectors(_, emit, caller, end) {
-      const account = accountOf(caller.accessToken);
-      const session = sessionOf(caller);
-      const tellIfOpen = sessions.whileOpen(caller.accessToken, emit, end);
-      const tell = () => {
-        const fromServer = readers.has(session);
-        tellIfOpen({ connectors: fromServer ? connectors.list(account) : [], fromServer });
-      };
-      tell();
-      return connectors.onChange((changed) => {
-        if (changed === account) tell();
-      });
-    },
-    listConnectorBundles: () => ListConnectorBundlesResponse.create({ error: ListConnectorBundlesError.LIST_CONNECTOR_BUNDLES_ERROR_OK }),
+  /** Answers a request for an app that the account is offered. */
+  const answerFor =
+    <Q extends { readonly name: string }, A extends Answer>(
+      answer: Message<A>,
+      run: (account: number, app: App, request: Q) => Partial<A> | Answer,
+    ) =>
+    (request: Q, { accessToken }: Caller): A => {
+      const account = accountOf(accessToken);
+      const app = connectors.find(account, request.name);
+      return answer.create({ error: OK, ...(app ? run(account, app, request) : NO_APP) } as Partial<A>);
+    };
+  const detail = (ofBundle: boolean) =>
+    answerFor(messages.GetConnectorResponse, (account, app) =>
+      ofBundle === Boolean(app.connects) ? { connector: connectors.detail(account, app) } : NO_APP,
+    );
+  const card = answerFor(messages.FetchConnectorCardResponse, (_, app) => ({ card: cardOf(app) }));
+
+  native.add(messages.Connector, {
+    refreshConnectors: (_, { accessToken }) =>
+      messages.RefreshConnectorsResponse.create({ error: OK, connectors: connectors.list(accountOf(accessToken)) }),
+    listConnectorBundles: (_, { accessToken }) =>
+      messages.ListConnectorBundlesResponse.create({ error: OK, bundles: connectors.bundles(accountOf(accessToken)) }),
+    getConnector: detail(false),
+    getConnectorBundle: detail(true),
+    fetchConnectorCard: ({ toolkit }, caller) => card({ name: toolkit }, caller),
+    startConnectorOAuth: answerFor(messages.StartConnectorOAuthResponse, (account, app) =>
+      app.steps?.length === 1 ? { url: pageOf(connectors.begin(account, app.name)) } : otherWay(app),
+    ),
+    startNativeAuthorization: answerFor(messages.StartNativeAuthorizationResponse, (account, app) => {
+      const { steps = [], name } = app;
+      if (steps.length < 2) return otherWay(app);
+      if (connectors.isConnected(account, app)) return { alreadyActive: true };
+      const attempt = connectors.continue(account, name);
+      const expiresInSeconds = attempt.expires_at - Math.floor(Date.now() / 1000);
+      return { step: steps[attempt.step], verificationUrl: pageOf(attempt), expiresInSeconds };
+    }),
+    connectConnector: answerFor(messages.ConnectConnectorResponse, (account, app, { apiKey }: { name: string; apiKey: string }) => {
+      const { displayName, key, steps, messaging } = app;
+      if (messaging || steps?.length === 1) return otherWay(app);
+      if (key && !key.form.test(apiKey.trim())) return refusal(`This is no key for ${displayName}. ${key.description}`);
+      // Of an app with steps, this only asks how far it is.
+      if (!steps) connectors.connect(account, app);
+      const { CONNECTOR_STATUS_ACTIVE, CONNECTOR_STATUS_DISCONNECTED } = ConnectorStatus;
+      return { status: connectors.isConnected(account, app) ? CONNECTOR_STATUS_ACTIVE : CONNECTOR_STATUS_DISCONNECTED };
+    }),
+    disconnectConnector: answerFor(messages.DisconnectConnectorResponse, (account, app) => {
+      connectors.disconnect(account, app);
+      return {};
+    }),
   });
 
   api
     .onSite(`GET ${CONNECT_HOST}/authorize`, ({ query }) => consentPage(connectors.waiting(query.get('attempt') ?? '')))
-    .onSite(`POST ${CONNECT_HOST}/decide`, Decision, ({ body: { attempt, allow } }) => {
-      if (!connectors.decide(attempt, allow)) throw new ApiFailure(NOT_FOUND, 'this request has ended', { status: 410 });
-    });
+    .onSite(`POST ${CONNECT_HOST}/decide`, Decision, ({ body: { attempt, step, allow } }) => {
+      if (!connectors.decide(attempt, step, allow)) throw new ApiFailure(NOT_FOUND, 'this request has ended', { status: 410 });
+    })
+    .onPrivate('POST /control/offer-connectors', Offer, ({ body: { account, names } }) => connectors.offer(account, names))
+    // Nothing here receives messages, so operators say what was sent to the number of an app.
+    .onPrivate('POST /control/connector-message', SentMessage, ({ body: { sender, text } }) => connectors.receive(sender, text));
 }

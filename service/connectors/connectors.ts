@@ -1,14 +1,10 @@
-import { randomBytes } from 'node:crypto';
-import type { Disposer } from '../../common/disposers.ts';
-import { Listeners } from '../../common/listeners.ts';
-import { createLogger } from '../../common/logger.ts';
-import { ConnectorAuthType, ConnectorStatus } from '../../common/native-enumerations.ts';
+import { randomBytes, randomInt } from 'node:crypto';
+import { ConnectorStatus } from '../../common/native-enumerations.ts';
 import { ConnectorEntry } from '../../common/services/connector.ts';
 import type { Accounts } from '../accounts/accounts.ts';
 import type { Broker } from '../broker.ts';
 import { migrate, type Store } from '../store.ts';
-
-const logger = createLogger('service');
+import { APPS, type App, findApp, TRIAL_APPS, TRIAL_BUNDLES } from './apps.ts';
 
 const MIGRATIONS = [
   `CREATE TABLE connector (
@@ -22,35 +18,53 @@ const MIGRATIONS = [
     name TEXT NOT NULL,
     expires_at INTEGER NOT NULL
   ) STRICT`,
-];
-
-/** The apps that can be connected, in the order in which they are listed. */
-const APPS = [
-  { name: 'outlook', displayName: 'Outlook', description: 'Mail and calendar', category: 'email' },
-  { name: 'gmail', displayName: 'Gmail', description: 'Mail', category: 'email' },
-  { name: 'googlecalendar', displayName: 'Google Calendar', description: 'Calendar', category: 'calendar' },
-  { name: 'slack', displayName: 'Slack', description: 'Messages', category: 'messaging' },
+  `ALTER TABLE connector_attempt ADD COLUMN step INTEGER NOT NULL DEFAULT 0;
+  CREATE TABLE connector_offer (
+    account INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    PRIMARY KEY (account, name)
+  ) STRICT;
+  CREATE TABLE connector_binding (
+    id TEXT PRIMARY KEY,
+    account INTEGER NOT NULL,
+    name TEXT NOT NULL,
+    sender_hint TEXT NOT NULL,
+    FOREIGN KEY (account, name) REFERENCES connector ON DELETE CASCADE
+  ) STRICT`,
 ];
 
 const ATTEMPT_SECONDS = 10 * 60;
+const { CONNECTOR_STATUS_ACTIVE: ACTIVE, CONNECTOR_STATUS_DISCONNECTED: DISCONNECTED } = ConnectorStatus;
 
-/** Somebody who was sent to the browser to allow an app. */
+/** A user who is about to connect an app, in the browser or by a message. */
 export interface Attempt {
   readonly id: string;
   readonly account: number;
   readonly name: string;
+  /** The place of what is to be done next among the app's steps. */
+  readonly step: number;
+  readonly expires_at: number;
 }
 
 const now = () => Math.floor(Date.now() / 1000);
 
-export const displayNameOf = ({ name }: Attempt): string => APPS.find((app) => app.name === name)?.displayName ?? name;
+/** The code in a message that connects an app. The user may have to type it. */
+const CODE_SIGNS = '23456789ABCDEFGHJKLMNPQRSTUVWXYZ';
+const newCode = () => Array.from({ length: 8 }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('');
+const CODE = new RegExp(`\\b[${CODE_SIGNS}]{8}\\b`);
+
+const authTypeWord = ({ key, steps, messaging }: App) => {
+  if (key) return 'api_key';
+  if (messaging) return 'messaging';
+  if (!steps) return 'no_auth';
+  return steps.length > 1 ? 'native' : 'oauth2';
+};
 
 /** The apps of all accounts. Connecting one is remembered, but nothing is read from it. */
 export class Connectors {
   readonly #store: Store;
   readonly #broker: Broker;
   readonly #accounts: Accounts;
-  readonly #changes = new Listeners<[account: number]>((failure) => logger.error('A listener to connectors failed:', failure));
 
   constructor(store: Store, broker: Broker, accounts: Accounts) {
     migrate(store, 'connectors', MIGRATIONS);
@@ -59,57 +73,139 @@ export class Connectors {
     this.#accounts = accounts;
   }
 
-  onChange(listener: (account: number) => void): Disposer {
-    return this.#changes.add(listener);
-  }
-
-  /** Has all who follow the account's apps read them again. */
-  announce(account: number): void {
-    this.#changes.emit(account);
+  /** Offers an account what others don't have. */
+  offer(account: number, names: readonly string[]): void {
+    const add = this.#store.prepare('INSERT OR IGNORE INTO connector_offer VALUES (?, ?)');
+    this.#store.transaction(() => {
+      for (const name of names) add.run(account, name);
+    })();
   }
 
   list(account: number): ConnectorEntry[] {
-    const find = this.#store.prepare<[number], { name: string }>('SELECT name FROM connector WHERE account = ?');
-    const connected = new Set(find.all(account).map(({ name }) => name));
-    const { email } = this.#accounts.profile(account);
-    return APPS.map((app) =>
-      ConnectorEntry.create({
-        ...app,
-        shortDescription: app.description,
-        authType: ConnectorAuthType.CONNECTOR_AUTH_TYPE_OAUTH2,
-        configured: true,
-        ...(connected.has(app.name)
-          ? { status: ConnectorStatus.CONNECTOR_STATUS_ACTIVE, accountEmail: email }
-          : { status: ConnectorStatus.CONNECTOR_STATUS_DISCONNECTED }),
-      }),
-    );
+    return [...APPS, ...this.#offered(account, TRIAL_APPS)].map((app) => this.#entry(account, app));
   }
 
-  /** Answers the id by which the browser names what it decides; nothing for an unknown app. */
-  begin(account: number, name: string): string | undefined {
-    if (!APPS.some((app) => app.name === name)) return undefined;
-    const id = randomBytes(24).toString('base64url');
+  bundles(account: number): ConnectorEntry[] {
+    return this.#offered(account, TRIAL_BUNDLES).map((bundle) => this.#entry(account, bundle));
+  }
+
+  /** An app or a bundle that the account is offered. */
+  find(account: number, name: string): App | undefined {
+    return [...APPS, ...this.#offered(account, [...TRIAL_APPS, ...TRIAL_BUNDLES])].find((app) => app.name === name);
+  }
+
+  /** The entry with all that a page about the app shows. */
+  detail(account: number, app: App): ConnectorEntry {
+    const entry = this.#entry(account, app);
+    const longDescription = `Zelu remembers that you have connected ${app.displayName}. This edition reads nothing from it.`;
+    if (!app.messaging || !entry.messaging || entry.status === ACTIVE) return { ...entry, longDescription };
+    const { id, expires_at: expiresAt } = this.#waitingFor(account, app.name) ?? this.begin(account, app.name, newCode());
+    const message = `Connect Zelu ${id}`;
+    const url = `sms:${app.messaging.recipient}?body=${encodeURIComponent(message)}`;
+    return { ...entry, longDescription, messaging: { ...entry.messaging, connect: { requestId: id, message, expiresAt, url } } };
+  }
+
+  /** Its id is all that whoever decides has to show. */
+  begin(account: number, name: string, id = randomBytes(24).toString('base64url')): Attempt {
+    const attempt = { id, account, name, step: 0, expires_at: now() + ATTEMPT_SECONDS };
     this.#store.prepare('DELETE FROM connector_attempt WHERE expires_at <= ?').run(now());
-    this.#store.prepare('INSERT INTO connector_attempt VALUES (?, ?, ?, ?)').run(id, account, name, now() + ATTEMPT_SECONDS);
-    return id;
+    this.#store.prepare('INSERT INTO connector_attempt VALUES (:id, :account, :name, :expires_at, :step)').run(attempt);
+    return attempt;
+  }
+
+  /** Goes on with what the user has begun. */
+  continue(account: number, name: string): Attempt {
+    return this.#waitingFor(account, name) ?? this.begin(account, name);
   }
 
   waiting(id: string): Attempt | undefined {
     return this.#store.prepare<[string, number], Attempt>('SELECT * FROM connector_attempt WHERE id = ? AND expires_at > ?').get(id, now());
   }
 
-  /** Takes what the user has decided, once. Answers false when it comes too late. */
-  decide(id: string, isAllowed: boolean): boolean {
+  /** Takes what the user has decided about a step, once. Answers false when it comes too late. */
+  decide(id: string, step: number, isAllowed: boolean): boolean {
     const attempt = this.waiting(id);
-    if (!attempt) return false;
-    const { account, name } = attempt;
+    const app = findApp(attempt?.name ?? '');
+    if (!attempt || attempt.step !== step || !app?.steps) return false;
+    const isLast = step === app.steps.length - 1;
     this.#broker.commit(() => {
+      if (isAllowed && !isLast) {
+        this.#store.prepare('UPDATE connector_attempt SET step = step + 1 WHERE id = ?').run(id);
+        return;
+      }
       this.#store.prepare('DELETE FROM connector_attempt WHERE id = ?').run(id);
-      if (!isAllowed) return;
-      this.#store.prepare('INSERT OR IGNORE INTO connector (account, name) VALUES (?, ?)').run(account, name);
-      this.#broker.emit(account, 'connector', 'connected', name, { connector: name, authType: 'oauth2' });
-      this.#broker.afterCommit(() => this.#changes.emit(account));
+      if (isAllowed) this.connect(attempt.account, app);
     });
     return true;
   }
+
+  /** Takes a message that somebody has sent to an app's number. Answers whether it has connected the app. */
+  receive(sender: string, text: string): boolean {
+    const attempt = this.waiting(CODE.exec(text.toUpperCase())?.[0] ?? '');
+    const app = findApp(attempt?.name ?? '');
+    if (!attempt || !app?.messaging) return false;
+    this.#broker.commit(() => {
+      this.#store.prepare('DELETE FROM connector_attempt WHERE id = ?').run(attempt.id);
+      this.connect(attempt.account, app);
+      const add = this.#store.prepare('INSERT INTO connector_binding VALUES (?, ?, ?, ?)');
+      add.run(randomBytes(8).toString('hex'), attempt.account, app.name, `… ${sender.slice(-4)}`);
+    });
+    return true;
+  }
+
+  connect(account: number, app: App): void {
+    this.#broker.commit(() => {
+      for (const { name } of partsOf(app)) {
+        this.#store.prepare('INSERT OR IGNORE INTO connector (account, name) VALUES (?, ?)').run(account, name);
+        this.#broker.emit(account, 'connector', 'connected', name, { connector: name, authType: authTypeWord(app) });
+      }
+    });
+  }
+
+  disconnect(account: number, app: App): void {
+    this.#broker.commit(() => {
+      for (const { name } of partsOf(app)) {
+        const { changes } = this.#store.prepare('DELETE FROM connector WHERE account = ? AND name = ?').run(account, name);
+        if (changes > 0) this.#broker.emit(account, 'connector', 'disconnected', name, { connector: name });
+      }
+    });
+  }
+
+  isConnected(account: number, app: App): boolean {
+    const find = this.#store.prepare('SELECT 1 FROM connector WHERE account = ? AND name = ?');
+    return partsOf(app).every(({ name }) => find.get(account, name) !== undefined);
+  }
+
+  #offered(account: number, apps: readonly App[]): App[] {
+    const find = this.#store.prepare('SELECT 1 FROM connector_offer WHERE account = ? AND name = ?');
+    return apps.filter(({ name }) => find.get(account, name) !== undefined);
+  }
+
+  #waitingFor(account: number, name: string): Attempt | undefined {
+    const find = this.#store.prepare<[number, string, number], Attempt>(
+      'SELECT * FROM connector_attempt WHERE account = ? AND name = ? AND expires_at > ? ORDER BY expires_at DESC',
+    );
+    return find.get(account, name, now());
+  }
+
+  #entry(account: number, app: App): ConnectorEntry {
+    const { name, displayName, description, category, authType, messaging } = app;
+    const isConnected = this.isConnected(account, app);
+    const findBindings = this.#store.prepare<[number, string], { id: string; senderHint: string }>(
+      'SELECT id, sender_hint AS senderHint FROM connector_binding WHERE account = ? AND name = ?',
+    );
+    return ConnectorEntry.create({
+      ...{ name, displayName, description, category, authType },
+      shortDescription: description,
+      configured: true,
+      status: isConnected ? ACTIVE : DISCONNECTED,
+      // Those that are connected in the browser belong to an account there.
+      accountEmail: isConnected && app.steps ? this.#accounts.profile(account).email : '',
+      ...(messaging && { messaging: { ...messaging, bindings: findBindings.all(account, name) } }),
+      connectedApps: app.connects ? partsOf(app).map(({ name, displayName }) => ({ name, displayName })) : [],
+    });
+  }
 }
+
+/** What is connected along with the app: itself, or the apps of a bundle. */
+const partsOf = (app: App): readonly App[] => app.connects?.flatMap((name) => findApp(name) ?? []) ?? [app];

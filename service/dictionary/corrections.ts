@@ -89,7 +89,7 @@ function correctStoredRecap(
   });
 }
 
-/** There are no drafts yet. */
+/** A draft is corrected where it is being written. */
 const isCorrectable = ({ contentState }: MarkdownResourceTarget, { type }: StoredFile) =>
   contentState !== MarkdownContentState.MARKDOWN_CONTENT_STATE_DRAFT && ['md', 'markdown'].includes(type.toLowerCase());
 

@@ -126,6 +126,14 @@ export class Dictionary {
     });
   }
 
+  /** Adds terms that the user didn't ask for. */
+  learn(account: number, terms: readonly string[]): void {
+    const time = new Date().toISOString();
+    this.#write(account, () => {
+      for (const term of terms) this.#add({ account, term, source: DictionarySource.AUTO, time });
+    });
+  }
+
   /** Passes over what isn't there, or isn't the account's. */
   delete(account: number, ids: readonly number[]): DictionaryDeleted {
     const remove = this.#store.prepare('DELETE FROM dictionary_entry WHERE account = ? AND id = ?');

@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
-import { mkdirSync, readdirSync, rmSync } from 'node:fs';
-import { appendFile, mkdir, open, readFile, rm } from 'node:fs/promises';
+import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { appendFile, type FileHandle, mkdir, open, readFile, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { SerialQueues } from '../../common/serial-queue.ts';
 import { writeOwnerOnlyFileAtomic } from '../../platform/owner-only-file.ts';
@@ -24,6 +24,25 @@ const MIGRATIONS = [
   ) STRICT;
   CREATE INDEX resource_by_source ON resource (account, source, source_id)`,
   'ALTER TABLE resource ADD COLUMN version INTEGER NOT NULL DEFAULT 1',
+  `ALTER TABLE resource ADD COLUMN latest_version INTEGER NOT NULL DEFAULT 1;
+  UPDATE resource SET latest_version = version;
+  CREATE TABLE resource_version (
+    resource TEXT NOT NULL REFERENCES resource ON DELETE CASCADE,
+    version INTEGER NOT NULL,
+    account INTEGER NOT NULL,
+    size INTEGER,
+    created_at INTEGER NOT NULL,
+    cause TEXT NOT NULL,
+    turns INTEGER NOT NULL,
+    chat TEXT,
+    PRIMARY KEY (resource, version)
+  ) STRICT, WITHOUT ROWID;
+  WITH RECURSIVE kept (id, number) AS (
+    SELECT id, 1 FROM resource UNION ALL SELECT id, number + 1 FROM kept JOIN resource USING (id) WHERE number < version
+  )
+  INSERT INTO resource_version
+    SELECT id, number, account, NULL, iif(number = 1, created_at, updated_at), iif(number = 1, 'initial', 'updated'), 0, NULL
+    FROM kept JOIN resource USING (id)`,
 ];
 
 export interface StoredFile {
@@ -38,11 +57,28 @@ export interface StoredFile {
   readonly tag: string;
   readonly created_at: number;
   readonly updated_at: number;
-  /** Of its contents, counted from 1. Older ones stay stored. */
+  /** The one that is shown of its versions, which are counted from 1 and all stay stored. */
   readonly version: number;
+  readonly latest_version: number;
 }
 
-export type FileFields = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'>;
+/** What has made a version: the first upload, an edit that was saved, or anything else that writes in a file. */
+type VersionCause = 'initial' | 'user_edit' | 'accepted_from_draft' | 'updated';
+
+export interface StoredVersion {
+  readonly version: number;
+  readonly size: number;
+  readonly created_at: number;
+  readonly cause: VersionCause;
+  /** How many changes of a draft went into it. */
+  readonly turns: number;
+  /** The chat in which it was made. */
+  readonly chat: string | null;
+}
+
+type VersionOrigin = Pick<StoredVersion, 'cause' | 'turns' | 'chat'>;
+
+type FileFields = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'>;
 
 const toEventFields = ({ name, type, size, source, source_id, tag }: FileFields & Pick<StoredFile, 'size'>) => ({
   name,
@@ -57,6 +93,8 @@ const ID_LENGTH = 10;
 const ID_SIGNS = '0123456789abcdefghijklmnopqrstuvwxyz';
 /** In small letters only: an id also names a file and a host, where capitals may not count. */
 const newId = () => Array.from({ length: ID_LENGTH }, () => ID_SIGNS[randomInt(ID_SIGNS.length)]).join('');
+
+const now = () => Math.floor(Date.now() / 1000);
 
 /** Accounts may use the same names for their uploads. */
 const uploadKey = (account: number, upload: string) => `${account} ${upload}`;
@@ -83,8 +121,10 @@ export class Files {
   /** What has come so far of files that come in parts. */
   readonly #uploads = new Map<string, Upload>();
   readonly #patienceMs: number;
-  readonly #rewriting = new SerialQueues<string>();
-  readonly #advance;
+  /** Each file changes its version one step after the other. */
+  readonly #changing = new SerialQueues<string>();
+  readonly #show;
+  readonly #keepVersion;
 
   constructor(directory: string, store: Store, broker: Broker, patienceMs = UPLOAD_PATIENCE_MS) {
     migrate(store, 'files', MIGRATIONS);
@@ -94,11 +134,17 @@ export class Files {
     this.#store = store;
     this.#broker = broker;
     this.#patienceMs = patienceMs;
-    this.#advance = prepareWrite<[object], StoredFile>(
+    this.#show = prepareWrite<[object], StoredFile>(
       store,
-      `UPDATE resource SET version = version + 1, size = :size, updated_at = :time WHERE id = :id AND account = :account RETURNING *`,
+      `UPDATE resource SET version = :version, latest_version = max(latest_version, :version), size = :size, updated_at = :time
+       WHERE id = :id RETURNING *`,
+    );
+    this.#keepVersion = store.prepare(
+      `INSERT INTO resource_version (resource, version, account, size, created_at, cause, turns, chat)
+       VALUES (:id, :version, :account, :size, :time, :cause, :turns, :chat)`,
     );
     this.#removeLeftovers();
+    this.#measureVersions();
   }
 
   /**
@@ -113,10 +159,7 @@ export class Files {
     const id = newId();
     return this.#keepOnly(account, id, async () => {
       await writeOwnerOnlyFileAtomic(await this.#prepare(account, id), content);
-      this.#broker.commit(() => {
-        this.#enter(account, id, content.length, fields, textOf(content));
-        alsoWrite?.(id);
-      });
+      this.#enter(account, id, content.length, fields, textOf(content), alsoWrite);
     });
   }
 
@@ -135,8 +178,8 @@ export class Files {
     this.#uploads.set(uploadKey(account, upload), { id, size: size + part.length, expiry });
   }
 
-  /** Stores the file that has come in parts, like `add`. What `within` writes is stored with it, or neither is. */
-  async finish(account: number, upload: string, size: number, fields: FileFields, within?: (id: string) => void): Promise<string> {
+  /** Stores the file that has come in parts, like `add`. */
+  async finish(account: number, upload: string, size: number, fields: FileFields, alsoWrite?: (id: string) => void): Promise<string> {
     const taken = this.#takeUpload(account, upload);
     if (!taken) throw new Error('There is no such upload');
     return this.#keepOnly(account, taken.id, async () => {
@@ -144,7 +187,7 @@ export class Files {
       const file = await open(this.#path(account, taken.id), 'r+');
       await file.sync().finally(() => file.close());
       const text = size > LARGEST_TEXT ? undefined : textOf(await readFile(this.#path(account, taken.id)));
-      this.#enter(account, taken.id, size, fields, text, within);
+      this.#enter(account, taken.id, size, fields, text, alsoWrite);
     });
   }
 
@@ -157,35 +200,50 @@ export class Files {
     return readFile(this.#path(account, id, version));
   }
 
+  /** For those who pass the contents on bit by bit. They close it. */
+  open(account: number, { id, version }: StoredFile): Promise<FileHandle> {
+    return open(this.#path(account, id, version));
+  }
+
   /** Nothing where the file isn't one of text, or too long to be read as one. */
   async readText(account: number, file: StoredFile): Promise<string | undefined> {
     return file.size > LARGEST_TEXT ? undefined : textOf(await this.read(account, file));
   }
 
   /**
-   * Gives a file of text its next version; the former ones stay stored. What `alsoWrite` does belongs to the same write.
+   * Gives a file of text its next version, which is shown from then on. What `alsoWrite` does belongs to the same write.
    * Answers nothing, and changes nothing, when the file has changed or gone since it was found.
    */
   rewrite(account: number, { id, version }: StoredFile, text: string, alsoWrite?: () => void): Promise<StoredFile | undefined> {
-    return this.#rewriting.run(id, async () => {
+    return this.#changing.run(id, async () => {
       if (this.find(account, id)?.version !== version) return undefined;
-      const content = Buffer.from(text);
-      const path = this.#path(account, id, version + 1);
-      await writeOwnerOnlyFileAtomic(path, content);
-      let rewritten: StoredFile | undefined;
-      try {
-        rewritten = this.#broker.commit(() => {
-          const file = this.#advance({ id, account, size: content.length, time: Math.floor(Date.now() / 1000) });
-          if (!file) return undefined;
-          this.texts.replace(account, id, text);
-          this.#broker.emit(account, 'resource', 'updated', id, { fields: toEventFields(file) });
-          alsoWrite?.();
-          return file;
-        });
-        return rewritten;
-      } finally {
-        if (!rewritten) await rm(path, { force: true }).catch(() => {});
-      }
+      return this.#addVersion(account, id, Buffer.from(text), { cause: 'updated', turns: 0, chat: null }, alsoWrite);
+    });
+  }
+
+  /** Like `rewrite`, but over whatever version is shown by then. */
+  publish(account: number, id: string, content: Uint8Array, origin: VersionOrigin, alsoWrite: () => void): Promise<StoredFile | undefined> {
+    return this.#changing.run(id, () => this.#addVersion(account, id, content, origin, alsoWrite));
+  }
+
+  /** The newest first. A negative limit means all. */
+  versions(id: string, limit = -1): StoredVersion[] {
+    const rows = this.#store.prepare<[string, number], StoredVersion>(
+      'SELECT * FROM resource_version WHERE resource = ? ORDER BY version DESC LIMIT ?',
+    );
+    return rows.all(id, limit);
+  }
+
+  /** Shows another version of a file. Answers nothing where there is no such file or version. */
+  activate(account: number, id: string, version: number): Promise<{ previous: number; file: StoredFile } | undefined> {
+    return this.#changing.run(id, async () => {
+      const file = this.find(account, id);
+      const size = this.#sizeOf(id, version);
+      if (!file || size === undefined) return undefined;
+      if (file.version === version) return { previous: version, file };
+      const text = await this.readText(account, { ...file, version, size });
+      const shown = this.#broker.commit(() => this.#showVersion(account, id, version, size, text));
+      return shown && { previous: file.version, file: shown };
     });
   }
 
@@ -198,8 +256,8 @@ export class Files {
   }
 
   /** A WebP picture for lists, drawn at the first request and kept beside the file. Fails for what can't be drawn. */
-  async smallPicture(account: number, { id }: StoredFile): Promise<Uint8Array> {
-    const path = this.#path(account, id);
+  async smallPicture(account: number, { id, version }: StoredFile): Promise<Uint8Array> {
+    const path = this.#path(account, id, version);
     const kept = await readFile(`${path}.webp`).catch(() => undefined);
     if (kept) return kept;
     const picture = await drawSmallPicture(path);
@@ -208,23 +266,83 @@ export class Files {
     return picture;
   }
 
+  /** Deletes a file with all its versions, and answers it as it was. */
+  delete(account: number, id: string): StoredFile | undefined {
+    return this.#broker.commit(() => {
+      const file = this.find(account, id);
+      if (file) this.#delete(account, file);
+      return file;
+    });
+  }
+
   /** Deletes all files that come from one thing, such as a listening. Within a write of the caller, or as one. */
   deleteOf(account: number, source: string, sourceId: string): void {
     const find = this.#store.prepare<[number, string, string], StoredFile>(
       'SELECT * FROM resource WHERE account = ? AND source = ? AND source_id = ?',
     );
     this.#broker.commit(() => {
-      for (const file of find.all(account, source, sourceId)) {
-        this.#store.prepare('DELETE FROM resource WHERE id = ?').run(file.id);
-        this.#broker.emit(account, 'resource', 'deleted', file.id, { fields: toEventFields(file) });
-        this.#broker.afterCommit(() => this.#removeContents(account, file));
-      }
+      for (const file of find.all(account, source, sourceId)) this.#delete(account, file);
     });
   }
 
   /** Removes the contents of a deleted account, whose rows have gone with it. What can't be removed now goes at the next start. */
   async removeAll(account: number): Promise<void> {
     await rm(join(this.#directory, String(account)), { recursive: true, force: true }).catch(() => {});
+  }
+
+  #delete(account: number, file: StoredFile): void {
+    this.#store.prepare('DELETE FROM resource WHERE id = ?').run(file.id);
+    this.#broker.emit(account, 'resource', 'deleted', file.id, { fields: toEventFields(file) });
+    this.#broker.afterCommit(() => this.#removeContents(account, file));
+  }
+
+  async #addVersion(
+    account: number,
+    id: string,
+    content: Uint8Array,
+    origin: VersionOrigin,
+    alsoWrite?: () => void,
+  ): Promise<StoredFile | undefined> {
+    const version = (this.find(account, id)?.latest_version ?? 0) + 1;
+    if (version === 1) return undefined;
+    const path = this.#path(account, id, version);
+    await writeOwnerOnlyFileAtomic(path, content);
+    const size = content.length;
+    let file: StoredFile | undefined;
+    try {
+      file = this.#broker.commit(() => {
+        if (!this.find(account, id)) return undefined;
+        this.#keepVersion.run({ ...origin, id, account, version, size, time: now() });
+        this.#broker.emit(account, 'editor', 'versionCreated', id, {
+          resourceId: id,
+          newVersion: version,
+          composedFromTurns: origin.turns,
+        });
+        alsoWrite?.();
+        return this.#showVersion(account, id, version, size, textOf(content));
+      });
+      return file;
+    } finally {
+      if (!file) await rm(path, { force: true }).catch(() => {});
+    }
+  }
+
+  /** Within a write. Searches find the text of what is shown. */
+  #showVersion(account: number, id: string, version: number, size: number, text = ''): StoredFile | undefined {
+    const previousActive = this.find(account, id)?.version;
+    const file = this.#show({ id, version, size, time: now() });
+    if (!file) return undefined;
+    this.texts.replace(account, id, text);
+    this.#broker.emit(account, 'resource', 'updated', id, { fields: toEventFields(file) });
+    this.#broker.emit(account, 'editor', 'versionActivated', id, { resourceId: id, previousActive, activeVersion: version });
+    return file;
+  }
+
+  #sizeOf(id: string, version: number): number | undefined {
+    const rows = this.#store.prepare<[string, number], { size: number }>(
+      'SELECT size FROM resource_version WHERE resource = ? AND version = ?',
+    );
+    return rows.get(id, version)?.size;
   }
 
   #takeUpload(account: number, upload: string): Upload | undefined {
@@ -254,24 +372,28 @@ export class Files {
   }
 
   /** Makes a file of contents that are there, and lets searches find its text. */
-  #enter(account: number, id: string, size: number, fields: FileFields, text: string | undefined, within?: (id: string) => void): void {
+  #enter(account: number, id: string, size: number, fields: FileFields, text: string | undefined, alsoWrite?: (id: string) => void): void {
     const insert = prepareWrite<[object], StoredFile>(
       this.#store,
       `INSERT INTO resource (id, account, name, type, size, source, source_id, tag, created_at, updated_at)
        VALUES (:id, :account, :name, :type, :size, :source, :source_id, :tag, :time, :time) RETURNING *`,
     );
     this.#broker.commit(() => {
-      insert({ ...fields, id, account, size, time: Math.floor(Date.now() / 1000) });
+      const time = now();
+      insert({ ...fields, id, account, size, time });
+      this.#keepVersion.run({ id, version: 1, account, size, time, cause: 'initial', turns: 0, chat: null });
       if (text) this.texts.keep(account, id, text);
       this.#broker.emit(account, 'resource', 'created', id, { fields: toEventFields({ ...fields, size }) });
-      within?.(id);
+      alsoWrite?.(id);
     });
   }
 
   /** What can't be removed now goes at the next start. */
-  #removeContents(account: number, { id, version }: StoredFile): void {
-    const versions = Array.from({ length: version }, (_, index) => this.#path(account, id, index + 1));
-    for (const path of [...versions, `${this.#path(account, id)}.webp`]) void rm(path, { force: true }).catch(() => {});
+  #removeContents(account: number, { id, latest_version }: StoredFile): void {
+    for (let version = 1; version <= latest_version; version++) {
+      const path = this.#path(account, id, version);
+      for (const each of [path, `${path}.webp`]) void rm(each, { force: true }).catch(() => {});
+    }
   }
 
   #path(account: number, id: string, version = 1): string {
@@ -279,8 +401,8 @@ export class Files {
   }
 
   #removeLeftovers(): void {
-    const owners = this.#store.prepare<[], StoredFile & { account: number }>('SELECT id, account, version FROM resource').all();
-    const known = new Map(owners.map(({ id, account, version }) => [`${account}/${id}`, version]));
+    const owners = this.#store.prepare<[], StoredFile & { account: number }>('SELECT id, account, latest_version FROM resource').all();
+    const known = new Map(owners.map(({ id, account, latest_version }) => [`${account}/${id}`, latest_version]));
     for (const entry of readdirSync(this.#directory, { withFileTypes: true })) {
       const account = entry.name;
       if (!entry.isDirectory()) continue;
@@ -288,6 +410,18 @@ export class Files {
         const [id, version = '1'] = name.replace(/\.webp$/, '').split('.');
         if (!(Number(version) <= (known.get(`${account}/${id}`) ?? 0))) rmSync(join(this.#directory, account, name));
       }
+    }
+  }
+
+  /** Notes the sizes of versions that were stored before anybody asked for them. */
+  #measureVersions(): void {
+    const unknown = this.#store.prepare<[], { resource: string; account: number; version: number }>(
+      'SELECT resource, account, version FROM resource_version WHERE size IS NULL',
+    );
+    const note = this.#store.prepare('UPDATE resource_version SET size = ? WHERE resource = ? AND version = ?');
+    for (const { resource, account, version } of unknown.all()) {
+      const found = statSync(this.#path(account, resource, version), { throwIfNoEntry: false });
+      note.run(found?.size ?? 0, resource, version);
     }
   }
 }

@@ -1,4 +1,5 @@
 import { anyBeginning, anyOf } from '../full-text.ts';
+import { partsOf } from '../language/passage.ts';
 import { migrate, type Store } from '../store.ts';
 
 const MIGRATIONS = [
@@ -66,7 +67,7 @@ function passagesOf(text: string): string[] {
   for (const line of text.split(/\r\n?|\n/)) {
     const isHeading = /^#{1,6}\s/.test(passage) && !passage.trimEnd().includes('\n');
     if (line.trim() === '' && !isHeading) end();
-    for (const part of line.match(/.{1,800}(?:\s|$)|.{1,800}/gsu) ?? []) {
+    for (const part of partsOf(line, PASSAGE_LENGTH)) {
       if (passage.length + part.length > PASSAGE_LENGTH) end();
       passage += part;
     }
@@ -101,16 +102,17 @@ export class FileTexts {
    * Passages that hold any of the words, the best first; those of some files only, where any are named. Otherwise, what
    * Zelu has put together itself is left out: it repeats what is found anyway.
    */
-  search(account: number, words: readonly string[], limit: number, files: readonly string[] = []): Passage[] {
+  search(account: number, words: readonly string[], limit: number, files: readonly string[] = [], since = 0): Passage[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[object], Passage>(
       `SELECT resource.id AS fileId, resource.name AS fileName, resource_passage.text AS text, resource.created_at AS createdAt
        FROM resource_text JOIN resource_passage ON resource_passage.id = resource_text.rowid JOIN resource ON resource.id = resource_passage.resource
        WHERE resource_text MATCH :words AND resource_passage.account = :account
          AND CASE :files WHEN '[]' THEN resource.source <> 'artifacts' ELSE resource.id IN (SELECT value FROM json_each(:files)) END
+         AND resource.updated_at >= :since
        ORDER BY bm25(resource_text), resource_passage.id LIMIT :limit`,
     );
-    return rows.all({ words: anyOf(words), account, limit, files: JSON.stringify(files) });
+    return rows.all({ words: anyOf(words), account, limit, files: JSON.stringify(files), since });
   }
 
   /** The files whose texts hold a word that begins like one of these. */

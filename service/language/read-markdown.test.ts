@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest';
 import { markdownLines, markdownToHtml } from './read-markdown.ts';
 
+const TABLE =
+  '<table><thead><tr><th>a</th><th align="right">b</th></tr></thead><tbody><tr><td>1</td><td align="right"><code>&#60;2</code></td></tr></tbody></table>';
+
 it.each([
   [
     '## Budget\n\n- Less *than* **before**\n- Done',
@@ -10,9 +13,14 @@ it.each([
   ['<img src=x onerror=alert(1)>', '&#60;img src=x onerror=alert(1)&#62;'],
   ['[x](javascript:alert(1)) [y](zelu://chat)', '<p>x y</p>'],
   ['[x](https://a.test/"onclick="b)', '<p><a href="https://a.test/&#34;onclick=&#34;b" rel="noreferrer">x</a></p>'],
+  // Within HTML, text isn't read as Markdown.
+  ['<pre>x <img src=x onerror=alert(1)//', '&#60;pre&#62;x &#60;img src=x onerror=alert(1)//'],
+  ['a <code><img src=x onerror=alert(1)//', '<p>a &#60;code&#62;&#60;img src=x onerror=alert(1)//</p>'],
+  ['R&amp;D & [more](https://a.test/?b&amp;c)', '<p>R&amp;D &#38; <a href="https://a.test/?b&amp;c" rel="noreferrer">more</a></p>'],
+  ['|a|b|\n|-|-:|\n|1|`<2`|', TABLE],
   ['![<b>](https://a.test/b.png)', '<p>&#60;b&#62;</p>'],
 ])('makes of %s nothing but text and its form', (markdown, html) => {
-  expect(markdownToHtml(markdown)).toBe(html);
+  expect(markdownToHtml(markdown).replaceAll('\n', '')).toBe(html);
 });
 
 it.each([

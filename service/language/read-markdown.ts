@@ -1,4 +1,5 @@
 import { createContext, Script } from 'node:vm';
+import { Marked, type RendererObject } from 'marked';
 import type { Nodes } from 'mdast';
 import remarkParse from 'remark-parse';
 import { unified } from 'unified';
@@ -34,66 +35,40 @@ export function readMarkdown<T>(markdown: string, read: (markdown: string) => T,
   }
 }
 
-/** What is drawn as one element around its content. */
-const ELEMENTS: Partial<Record<Nodes['type'], string>> = {
-  paragraph: 'p',
-  emphasis: 'em',
-  strong: 'strong',
-  blockquote: 'blockquote',
-};
-
 /** Other addresses could run something, or act in the application. */
 const isWebAddress = (url: string) => URL.canParse(url) && /^https?:$/.test(new URL(url).protocol);
 
-function contentOf(node: Nodes): string {
-  return 'children' in node ? node.children.map(toHtml).join('') : '';
-}
+/** Text in which signs may be written as HTML does. */
+const escapeSigns = (text: string) => text.replace(/[<>"]|&(?!#\d{1,7};|#x[\da-f]{1,6};|\w+;)/gi, escapeHtml);
 
-/** Paragraphs would space out the items of a list that was written without empty lines. */
-const tightContentOf = (node: Nodes): string =>
-  'children' in node ? node.children.map((child) => (child.type === 'paragraph' ? contentOf(child) : toHtml(child))).join('') : '';
+/** All that would else come from the text as it is. */
+const renderer: RendererObject = {
+  html: ({ text }) => escapeHtml(text),
+  text(token) {
+    return 'tokens' in token && token.tokens ? this.parser.parseInline(token.tokens) : escapeSigns(token.text);
+  },
+  // The page's title is the first heading.
+  heading({ depth, tokens }) {
+    const name = `h${Math.max(depth, 2)}`;
+    return `<${name}>${this.parser.parseInline(tokens)}</${name}>`;
+  },
+  link({ href, tokens }) {
+    const content = this.parser.parseInline(tokens);
+    // An address may be written as HTML does, too.
+    return isWebAddress(href) ? `<a href="${escapeSigns(href)}" rel="noreferrer">${content}</a>` : content;
+  },
+  image: ({ text }) => escapeSigns(text),
+  codespan: ({ text }) => `<code>${escapeHtml(text)}</code>`,
+  code: ({ text }) => `<pre><code>${escapeHtml(text)}</code></pre>`,
+};
 
-function toHtml(node: Nodes): string {
-  switch (node.type) {
-    // The page's title is the first heading.
-    case 'heading': {
-      const name = `h${Math.min(Math.max(node.depth, 2), 6)}`;
-      return `<${name}>${contentOf(node)}</${name}>`;
-    }
-    case 'list': {
-      const name = node.ordered ? 'ol' : 'ul';
-      const start = node.ordered && node.start !== 1 ? ` start="${node.start}"` : '';
-      return `<${name}${start}>${contentOf(node)}</${name}>`;
-    }
-    case 'listItem':
-      return `<li>${node.spread ? contentOf(node) : tightContentOf(node)}</li>`;
-    case 'link':
-      return isWebAddress(node.url) ? `<a href="${escapeHtml(node.url)}" rel="noreferrer">${contentOf(node)}</a>` : contentOf(node);
-    case 'image':
-      return escapeHtml(node.alt ?? '');
-    case 'inlineCode':
-      return `<code>${escapeHtml(node.value)}</code>`;
-    case 'code':
-      return `<pre><code>${escapeHtml(node.value)}</code></pre>`;
-    case 'break':
-      return '<br>';
-    case 'thematicBreak':
-      return '<hr>';
-    case 'definition':
-      return '';
-    default: {
-      const name = ELEMENTS[node.type];
-      if (name) return `<${name}>${contentOf(node)}</${name}>`;
-      return 'value' in node ? escapeHtml(node.value) : contentOf(node);
-    }
-  }
-}
+const marked = new Marked({ renderer });
 
 /** HTML for pages that anybody may open. Nothing of the text becomes a tag of its own or runs. */
 export const markdownToHtml = (markdown: string): string =>
   readMarkdown(
     markdown,
-    () => toHtml(parser.parse(markdown)),
+    () => marked.parse(markdown, { async: false }),
     () => `<p class="as-written">${escapeHtml(markdown)}</p>`,
   );
 

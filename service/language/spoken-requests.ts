@@ -32,6 +32,8 @@ const NEXT_SENTENCE = [
 ];
 const ENDING =
   /(?:\s+(?:please|thanks|thank you|okay|all right|right|then|for me|again|yes|yeah|bye|and|but|so|or|because|if|when|the|an?|my|your|our|their|i|we|i['’]m))+$/iu;
+/** Whom something is for is known to those who were there: "for all three of us". */
+const FOR_ALL = /\sfor (?:all|both)(?: \w+)? of (?:us|you|them|those)$/iu;
 /** What is said this way and leaves nothing to do. */
 const IDLE =
   /^(?:not|never|be|see|say|think|admit|guess|believe|imagine|hear|remember|repeat|explain|understand|know|wait|hold|stop|continue|excuse|forgive|forget|sit|sleep|listen|need|want|like|love|hope|miss|leave|stay|go (?:on|ahead|first|back)|come (?:in|on|back)|have (?:a|to)|let (?:me|us|you know)|tell (?:me|us|you)|show you|do (?:it|that|this|so)|take (?:a|your) (?:seat|look|time)|(?:talk|speak)(?! (?:to|with) (?!you(?!\p{L})))|keep in mind|bear with|note|try)(?!\p{L})/iu;
@@ -64,7 +66,8 @@ export async function requestsIn(said: Pick<Sentence, 'words' | 'certainty'>, be
     const clause = text.slice(index + opening.length, openings[number + 1]?.index).replace(FILLERS, '');
     const task = NEXT_SENTENCE.reduce((rest, next) => rest.replace(next, ''), clause)
       .trim()
-      .replace(ENDING, '');
+      .replace(ENDING, '')
+      .replace(FOR_ALL, '');
     if (IDLE.test(task) || AT_ONCE.test(task) || !task.includes(' ')) return [];
     const lead = number === 0 ? text.slice(0, index).replace(CONNECTIVES, '').trim() : '';
     return [{ kind, task: saysOnlyWhen(lead) && !readWhen(task, 0, '') ? `${task} ${lead}` : task } as const];

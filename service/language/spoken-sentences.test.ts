@@ -54,6 +54,14 @@ it.each([
   expect(found.map(({ words }) => words).join(' ')).toBe(text.replace(/ \d+/g, ''));
 });
 
+it.each([
+  ['we take the one at half past eight way do we meet', ['We take the one at half past eight.', 'Where do we meet?']],
+  ['okay 60 two is going to train her', ['Okay.', 'Who is going to train her?']],
+  ['which way do we go', ['Which way do we go?']],
+])('hears the question word in "%s"', async (text, sentences) => {
+  expect((await spokenSentences(speak(text), reader)).map(written)).toEqual(sentences);
+});
+
 it('names the things that are talked about', async () => {
   const said = 'no problem the payment page has eleven open problems and the customers want a mobile version by friday';
   const [sentence] = await spokenSentences(speak(said), reader);

@@ -1,6 +1,6 @@
 import { withCapitals } from '../../common/spoken-words.ts';
 import type { LanguageReader, ReadWord } from './reader.ts';
-import { isAsked } from './spoken-questions.ts';
+import { isAsked, questionWordAt } from './spoken-questions.ts';
 import { thingsIn } from './things.ts';
 import { hasVerb, isWellFormed } from './well-formed.ts';
 
@@ -11,7 +11,7 @@ export interface TimedWord {
   readonly text: string;
   readonly startMs: number;
   readonly endMs: number;
-  /** As the recogniser tells it. */
+  /** As the recogniser tells it, the power of 1.0001 that gives the probability: 0 is certain, -7000 an even chance, and -12000 one of 0.3. */
   readonly certainty: number;
 }
 
@@ -171,8 +171,12 @@ export async function readWhole<Text extends Said>(
 }
 
 /** The sentences of one speaker's words, in their order. No word is lost. */
-export async function spokenSentences(words: readonly TimedWord[], reader: Pick<LanguageReader, 'read'>): Promise<Sentence[]> {
-  const begins = words.flatMap(({ startMs }, at) => (at === 0 || startMs - (words[at - 1] as TimedWord).endMs >= PAUSE_MS ? [at] : []));
+export async function spokenSentences(heard: readonly TimedWord[], reader: Pick<LanguageReader, 'read'>): Promise<Sentence[]> {
+  const texts = heard.map(({ text }) => text);
+  const asked = texts.map((_, at) => questionWordAt(texts, at));
+  const words = heard.map((word, at) => ({ ...word, text: asked[at] ?? word.text }));
+  const isPause = (at: number) => at === 0 || (words[at] as TimedWord).startMs - (words[at - 1] as TimedWord).endMs >= PAUSE_MS;
+  const begins = words.flatMap((_, at) => (asked[at] || (isPause(at) && !asked[at - 1]) ? [at] : []));
   const parts = begins.map((begin, place) => words.slice(begin, begins[place + 1]));
   const read = await reader.read(parts.map(textOf));
   return joined(parts.map((words, at) => ({ words, read: read[at] ?? [] }))).map((part) => {

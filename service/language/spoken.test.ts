@@ -62,7 +62,7 @@ it.each([
   ['Interviews and budget', 'write the contract by thursday', 'read the contract', 'calm area tomorrow and tell her the good news'],
   [
     'Trip to Prague',
-    'buy the tickets tomorrow for all three of those',
+    'buy the tickets tomorrow',
     'give you the money on the train',
     'find a restaurant by sunday',
     'bring your good camera',

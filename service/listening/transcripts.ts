@@ -234,16 +234,17 @@ export class Transcripts {
   }
 
   /** What was said with any of the words, in all sessions or in that of one chat. The best comes first. */
-  search(account: number, words: readonly string[], limit: number, chat?: number): Saying[] {
+  search(account: number, words: readonly string[], limit: number, chat?: number, since = 0): Saying[] {
     if (words.length === 0) return [];
     const find = this.#store.prepare<[object], Row & Omit<Saying, 'words' | 'sentences' | 'startMs'>>(
       `SELECT utterance.*, listening.chat, listening.started_at AS sessionStartedAt, chat.title
        FROM utterance_text JOIN utterance ON utterance.id = utterance_text.rowid
          JOIN listening ON listening.id = utterance.listening JOIN chat ON chat.id = listening.chat
        WHERE utterance_text MATCH :words AND utterance.account = :account AND (:chat IS NULL OR listening.chat = :chat)
+         AND listening.started_at + start_ms / 1000 >= :since
        ORDER BY bm25(utterance_text), utterance.id DESC LIMIT :limit`,
     );
-    const rows = find.all({ words: anyOf(words), account, limit, chat: chat ?? null });
+    const rows = find.all({ words: anyOf(words), account, limit, chat: chat ?? null, since });
     return rows.map(({ chat, title, sessionStartedAt, ...row }) => {
       const { words, sentences, startMs } = toParagraph(row, {});
       return { words, sentences, startMs, chat, title, sessionStartedAt };

@@ -23,20 +23,25 @@ export const PROFESSIONS = OnboardingProfessionOptions.create({
   ],
 });
 
-/** The words of a role that a routine suits, by its template. */
+/** The words of a role that a routine suits, by its template. What most people can use comes first. */
 const SUITED: Readonly<Record<string, RegExp>> = {
   'morning-brief': /manage|found|lead|sales|market|consult|recruit|law|chief|head|director|assistant/i,
   'meeting-follow-up': /manage|found|lead|sales|consult|recruit|design|law|engineer|develop|account|coach/i,
   'weekly-review': /engineer|develop|design|research|teach|market|writ|scien|found|student/i,
   'question-keeper': /research|student|teach|engineer|develop|law|journal|scien|doctor|nurse|design/i,
+  'due-today': /student|assistant|secretar|office|nurse|freelance|parent|event/i,
+  'look-back': /coach|therap|teach|care|social|nurse|doctor|journal/i,
+  promises: /sales|account|recruit|assistant|project|event|agen|craft|build/i,
+  decisions: /product|chief|head|director|board|architect|project|politic|council/i,
+  'open-questions': /product|analy|audit|account|architect|librar|quality/i,
 };
 
 const RECOMMENDED = 3;
 
 /** The routines that suit the role best come first. */
 export function recommendRoutines(role: string): OnboardingRoutineRecommendations {
-  const suits = (templateId: string) => Number(SUITED[templateId]?.test(role) ?? false);
-  const best = ROUTINE_TEMPLATES.toSorted((a, b) => suits(b.templateId) - suits(a.templateId)).slice(0, RECOMMENDED);
+  const suited = Object.entries(SUITED).toSorted(([, a], [, b]) => Number(b.test(role)) - Number(a.test(role)));
+  const best = suited.flatMap(([id]) => ROUTINE_TEMPLATES.find(({ templateId }) => templateId === id) ?? []).slice(0, RECOMMENDED);
   return OnboardingRoutineRecommendations.create({
     text: `You said **${plain(role)}**. These three go well with that. You can change or pause them at any time.`,
     routines: best.map(({ templateId, name, goal, triggerText, icon, iconUrl }) =>

@@ -43,7 +43,8 @@ export function listeningRoutines({ listenings, recaps, routines, todos, files, 
     const { id, type, object_id, message, created_at: createdAt } = output;
     const outputId = String(id);
     const quote = quoteOf(output);
-    const what = type === 'question' ? { type: 'listening_message', id: outputId, title: quote } : detailOf(account, output);
+    const isThing = type === 'todo' || type === 'file';
+    const what = isThing ? detailOf(account, output) : { type: 'listening_message', id: outputId, title: quote };
     const place = message && chat ? { chatId: chat, msgId: message, chatType: 'routine_chat' } : {};
     const markdown = type === 'file' ? await readText(account, object_id) : quote;
     return RoutineListeningResult.create({ ...what, ...place, outputId, createdAt, markdown });
@@ -106,11 +107,10 @@ export function listeningRoutines({ listenings, recaps, routines, todos, files, 
     },
     fetchRoutineListeningStarters: ({ limit }, { accessToken }) => {
       const account = accountOf(accessToken);
-      const items = routines
-        .atWork(account)
-        .map(({ id: routineId, templateId, name }) =>
-          RoutineListeningStarter.create({ routineId, name, prompt: STARTERS.get(templateId) }),
-        );
+      const items = routines.atWork(account).flatMap(({ id: routineId, templateId, name }) => {
+        const prompt = STARTERS.get(templateId);
+        return prompt ? RoutineListeningStarter.create({ routineId, name, prompt }) : [];
+      });
       return FetchRoutineListeningStartersResponse.create({ items: listenings.open(account) ? items.slice(0, limit || undefined) : [] });
     },
   };

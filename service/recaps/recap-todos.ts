@@ -46,7 +46,7 @@ export class RecapTodos {
   /** Looks for what was to be done where the routine didn't. `speech` is in the order of the session. */
   async suggest(session: Session, speech: readonly Speech[]): Promise<void> {
     const { store, broker, spokenTodos, routines, efforts, reader } = this.#sources;
-    const isPaused = !routines.atWork(session.account).some(({ templateId }) => templateId === 'meeting-follow-up');
+    const isPaused = !routines.atWork(session.account).some(({ plan }) => plan.jobs.includes('promises'));
     if (!isPaused && efforts.paceOf(session.id) !== Infinity) return;
     const tasks = await tasksIn(sayingsIn(speech), reader);
     const told = routines.outputs.ofListening(session).flatMap(({ task, state }) => (state === 'told' ? task : []));

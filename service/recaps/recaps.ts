@@ -51,11 +51,12 @@ const MIGRATIONS = [
     INSERT INTO recap_text (recap_text, rowid, title, summary, body) VALUES ('delete', old.key, old.title, old.summary, old.body);
     INSERT INTO recap_text (rowid, title, summary, body) VALUES (new.key, new.title, new.summary, new.body);
   END`,
-  "ALTER TABLE recap ADD COLUMN title_before TEXT NOT NULL DEFAULT '';\n  ALTER TABLE recap ADD COLUMN updated_before INTEGER NOT NULL DEFAULT 0",
+  `ALTER TABLE recap ADD COLUMN title_before TEXT NOT NULL DEFAULT '';
+  ALTER TABLE recap ADD COLUMN updated_before INTEGER NOT NULL DEFAULT 0`,
 ];
 
 /** Covers a whole session, a whole session that has episodes, one episode, or the stretch that the user has asked for. */
-export type RecapKind = 'session_full' | 'session_rollup' | 'episode' | 'manual';
+type RecapKind = 'session_full' | 'session_rollup' | 'episode' | 'manual';
 
 interface Row {
   readonly key: number;
@@ -97,7 +98,7 @@ export interface Recap extends Omit<Row, 'chapters' | 'next_steps'> {
 }
 
 /** The text that a user can edit. */
-export type Prose = Pick<Recap, 'title' | 'summary' | 'body'>;
+type Prose = Pick<Recap, 'title' | 'summary' | 'body'>;
 
 /** Which recap of which session. Without an id it is that of the whole session. */
 export interface RecapName {
@@ -123,7 +124,7 @@ type Change = Partial<
 >;
 
 /** Why a text stays as it is. */
-export type EditRefusal = 'not_found' | 'not_ready' | 'conflict';
+type EditRefusal = 'not_found' | 'not_ready' | 'conflict';
 
 const toRecap = ({ chapters, next_steps, ...row }: Row): Recap => ({
   ...row,
@@ -195,15 +196,37 @@ export class Recaps {
     return row && toRecap(row);
   }
 
+  findByKey(account: number, key: number): Recap | undefined {
+    const row = this.#store.prepare<[number, number], Row>('SELECT * FROM recap WHERE key = ? AND account = ?').get(key, account);
+    return row && toRecap(row);
+  }
+
+  /** Those of the sessions with anything to read that ended after that time, or were first written after it, in their order. */
+  endedSince(account: number, time: number): Recap[] {
+    const rows = this.#store.prepare<[number, number, number], Row>(
+      `SELECT * FROM recap WHERE account = ? AND updated_at >= ? AND (end_at > ? OR content_version = 1) AND id = '' AND status = 'ready' AND content_state <> 'no_signal'
+       ORDER BY end_at, key`,
+    );
+    return rows.all(account, time * 1000, time).map(toRecap);
+  }
+
+  /** Those of the last sessions, the newest first. */
+  latest(account: number, limit: number): Recap[] {
+    const rows = this.#store.prepare<[number, number], Row>(
+      "SELECT * FROM recap WHERE account = ? AND id = '' AND status = 'ready' ORDER BY started_at DESC LIMIT ?",
+    );
+    return rows.all(account, limit).map(toRecap);
+  }
+
   /** Those that hold any of the words, the best first. */
-  search(account: number, words: readonly string[], limit: number): Recap[] {
+  search(account: number, words: readonly string[], limit: number, since = 0): Recap[] {
     if (words.length === 0) return [];
     const rows = this.#store.prepare<[object], Row>(
       `SELECT recap.* FROM recap_text JOIN recap ON recap.key = recap_text.rowid
-       WHERE recap_text MATCH :words AND account = :account AND status = 'ready'
+       WHERE recap_text MATCH :words AND account = :account AND status = 'ready' AND end_at >= :since
        ORDER BY bm25(recap_text), recap.key DESC LIMIT :limit`,
     );
-    return rows.all({ words: anyOf(words), account, limit }).map(toRecap);
+    return rows.all({ words: anyOf(words), account, limit, since }).map(toRecap);
   }
 
   /** What a service that ended has left to be written. */

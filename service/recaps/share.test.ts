@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { ServiceContext } from '../context.ts';
 import type { Session } from '../listening/sessions.ts';
-import { recapSharing, sharedRecap } from './share.ts';
+import { nativeSharing, sharedRecap, shareRecap } from './share.ts';
 
 const ADA = 1;
 const GRACE = 2;
@@ -13,7 +13,7 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 let directory: string;
 let context: ServiceContext;
 let session: Session;
-let share: (account: number, recap: object) => string;
+const share = (account: number, id?: string) => shareRecap(context, account, { chat: session.chat, id })?.key ?? '';
 
 beforeEach(() => {
   directory = mkdtempSync(join(tmpdir(), 'zelu-share-'));
@@ -29,14 +29,7 @@ beforeEach(() => {
     recaps.change(recaps.begin(session, { id, kind: 'episode', started_at: 1, end_at: 2 }), { status: 'ready', title });
   recaps.begin(session, { id: '3', kind: 'manual', started_at: 1, end_at: 2 });
 
-  const api = {
-    on(_: string, _input: unknown, handler: (request: object) => { path: string }) {
-      share = (account, body) => handler({ account, body: { type: 'listening_recap', ...body } }).path.replace('/s/', '');
-      return api;
-    },
-    onPrivate: () => api,
-  };
-  recapSharing({ ...context, api } as unknown as ServiceContext);
+  nativeSharing(context);
 });
 afterEach(() => {
   context.close();
@@ -44,17 +37,14 @@ afterEach(() => {
 });
 
 it('shows the shared recap for seven days, unless its session is deleted', () => {
-  const { chat: chat_id } = session;
-  const keys = [share(ADA, { chat_id }), share(ADA, { chat_id, recap_id: '2' })];
+  const keys = [share(ADA), share(ADA, '2')];
   const titles = (days: number) => keys.map((key) => sharedRecap(context, key, Date.now() + days * DAY_MS)?.title);
   expect(titles(6.9)).toEqual(['The session', 'An episode']);
   expect(titles(7.1)).toEqual([undefined, undefined]);
-  context.listenings.deleteOfChat(ADA, chat_id);
+  context.listenings.deleteOfChat(ADA, session.chat);
   expect(titles(0)).toEqual([undefined, undefined]);
 });
 
 it('shares nothing of others, and nothing that is still being written', () => {
-  const { chat: chat_id } = session;
-  expect(() => share(GRACE, { chat_id })).toThrow('there is no such recap');
-  expect(() => share(ADA, { chat_id, recap_id: '3' })).toThrow('there is no such recap');
+  expect([share(GRACE), share(ADA, '3')]).toEqual(['', '']);
 });

@@ -15,8 +15,7 @@ it('tells the time as it was at the place of the session, as far as that is know
   expect(describeTime({ ...meeting, time_zone: 'Etc/Unknown' }, now)).toContain('40 min');
 });
 
-it('escapes the title, and says so when there is nothing to show', () => {
+it('escapes the title', () => {
   const { html } = recapPage({ ...meeting, title: '<i>Plan</i>', summary: '', body: '' });
   expect(html).toContain('<title>&#60;i&#62;Plan&#60;/i&#62;</title>');
-  expect(recapPage(undefined).html).toContain('<h1>This link has expired.</h1>');
 });

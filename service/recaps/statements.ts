@@ -1,7 +1,7 @@
 import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts';
-import { isAsked } from '../language/spoken-questions.ts';
-import type { Sentence } from '../language/spoken-sentences.ts';
-import { stemOf, tellingWords } from '../timeline/topics.ts';
+import { isAsked, questionWordAt } from '../language/spoken-questions.ts';
+import { isUnderstood, type Sentence } from '../language/spoken-sentences.ts';
+import { beginningOf, tellingWords } from '../timeline/topics.ts';
 import { type Figure, figuresIn, withoutFigures } from './figures.ts';
 
 /** What was said, in pieces that mean something by themselves. */
@@ -29,6 +29,12 @@ export interface Statement {
   readonly told: Statement | undefined;
   /** What anybody has said just before. */
   readonly before: Statement | undefined;
+  /** What anybody has named last, also where the rest of it was misheard: "the computer". */
+  readonly mentioned: string;
+  /** What was brought up last: "What about working from home?" */
+  readonly topic: Statement | undefined;
+  /** The sentence that named somebody, who is "she" or "he" from then on. */
+  readonly introduces?: { readonly person: string; readonly text: string };
   /** Who has agreed to it at once, and how: "Sure." */
   readonly agreed?: { readonly speaker: string; readonly text: string };
   readonly startMs: number;
@@ -65,8 +71,28 @@ const LONGEST = 36;
 const LONGEST_CONTEXT = 18;
 const QUESTION_MS = 12_000;
 const TOLD_MS = 8000;
+
 /** Others can't explain anything. */
 const FEWEST_TELLING_WORDS = 2;
+
+/** So people bring something up. */
+const BRINGS_UP = /^(?:what about|(?:it|that)['’]s about|now (?:the|about)) /u;
+const TOPIC_MS = 40_000;
+/** Where the thing that a sentence ends with begins. */
+const PHRASE = /^.+(?<!\b(?:for|of|in|on|at|to|by|with|from) )(?=(?:the|an?|my|our|your) )|^.+(?=\ban? )/u;
+
+/** What a misheard sentence was about: "And you would for a restaurant for Friday evening." */
+export const phraseOf = (words: string): string => words.replace(PHRASE, '').replace(ENDING, '');
+
+const LONGEST_PHRASE = 6;
+/** "The text for the newspapers", where a sentence ends with it. */
+function lastThingOf({ words, things }: SpokenSentence): string | undefined {
+  const phrase = phraseOf(words);
+  const thing = things.findLast((name) => phrase.includes(name));
+  if (!thing || !/^(?:the|an?|my|our|your) /u.test(phrase)) return undefined;
+  const whole = phrase.slice(0, phrase.lastIndexOf(thing) + thing.length);
+  return lengthOf(whole) <= LONGEST_PHRASE && !/\bones?\b/u.test(whole) ? whole : undefined;
+}
 
 const lengthOf = (words: string) => words.split(' ').length;
 
@@ -81,11 +107,22 @@ const write = (words: string, isQuestion = false) => `${withCapitals(words)}${is
 const read = (words: string): Pick<Statement, 'words' | 'figures' | 'stems'> => ({
   words,
   figures: figuresIn(words),
-  stems: new Set(tellingWords(withoutFigures(words).replace(/n['’]t\b|\bmy job\b/gu, '')).map(stemOf)),
+  stems: new Set(tellingWords(withoutFigures(words).replace(/n['’]t\b|\bmy job\b/gu, '')).map(beginningOf)),
 });
 
 /** Those that are left in its words. */
 const thingsOf = ({ things }: SpokenSentence, words: string) => things.filter((thing) => words.includes(thing));
+
+const PERSON = /\b(?:he|she|him|her|his|it)\b/u;
+
+/** "I liked Maria best", but not "My sister has a shop". */
+function introducedBy({ words, text, things, introduces }: Statement, next: string): Statement['introduces'] {
+  const person = /^(?:she|he)\b/u.exec(next)?.[0];
+  const isNamed = things.some((thing) =>
+    new RegExp(`(?<!\\b(?:the|an?|my|our|your|their|this|that) )\\b${thing}(?!\\p{L})`, 'u').test(words),
+  );
+  return introduces ?? (person && isNamed && !PERSON.test(words) ? { person, text } : undefined);
+}
 
 /** What a speaker adds at once belongs to it: "I liked Maria best. She was calm, and she asked good questions." */
 const add = (statement: Statement, sentence: SpokenSentence): Statement => {
@@ -94,8 +131,10 @@ const add = (statement: Statement, sentence: SpokenSentence): Statement => {
   const text = /^(?:and|but|because|or) /u.test(words)
     ? `${statement.text.slice(0, -1)}, ${withNamesInCapitals(words)}.`
     : `${statement.text} ${write(words)}`;
+  const introduces = introducedBy(statement, words);
   return {
     ...statement,
+    ...(introduces && { introduces }),
     endMs: sentence.endMs,
     ...read(`${statement.words} ${words}`),
     text,
@@ -104,6 +143,25 @@ const add = (statement: Statement, sentence: SpokenSentence): Statement => {
   };
 };
 
+/** "There's a concert in the evening. Tickets are sixty euros." */
+const PRICE = /^\p{L}+s (?:are|cost) /u;
+
+/** "We take the one at half past eight way", "do we meet": the recogniser cuts where somebody stops for a moment. */
+function withQuestionWords(sentences: readonly SpokenSentence[]): SpokenSentence[] {
+  const whole = [...sentences];
+  for (const [at, next] of sentences.entries()) {
+    const before = whole[at - 1];
+    if (!before || before.speaker !== next.speaker || next.startMs - before.endMs >= FOLLOWS_MS) continue;
+    const words = before.words.split(' ');
+    const asked = questionWordAt([...words, ...next.words.split(' ')], words.length - 1);
+    if (!asked || words.length < 2) continue;
+    whole[at - 1] = { ...before, words: words.slice(0, -1).join(' ') };
+    whole[at] = { ...next, words: `${asked} ${next.words}` };
+  }
+  return whole;
+}
+
+/** What of the sentences was understood. */
 export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] {
   const found: Statement[] = [];
   let question: Statement | undefined;
@@ -111,10 +169,16 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
   let told: Statement | undefined;
   /** "Good." */
   let reply: SpokenSentence | undefined;
-  for (const sentence of sentences) {
+  let topic: Statement | undefined;
+  let mentioned = { phrase: '', endMs: 0 };
+  for (const sentence of withQuestionWords(sentences)) {
     const { speaker, startMs, endMs, certainty } = sentence;
     const { opening, words } = split(sentence.words);
     const before = found.at(-1);
+    const earlier = startMs - mentioned.endMs < TOLD_MS ? mentioned.phrase : '';
+    const phrase = lastThingOf(sentence);
+    if (phrase) mentioned = { phrase, endMs };
+    if (!isUnderstood(sentence)) continue;
     if (lengthOf(words) < SHORTEST) {
       reply = sentence;
       if (before?.isQuestion && before === question && speaker !== before.speaker && AGREEING.test(sentence.words)) {
@@ -126,7 +190,7 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
     const isNext = (other: { readonly speaker: string; readonly endMs: number } | undefined) =>
       other?.speaker === speaker && startMs - other.endMs < FOLLOWS_MS;
     const isQuestion = sentence.end === '?' || ((opening !== '' || sentence.end === '') && isAsked(words));
-    const goesOn = GOES_ON.test(sentence.words) || (before?.things.length && REFERS.test(sentence.words));
+    const goesOn = GOES_ON.test(sentence.words) || (before?.things.length && (REFERS.test(sentence.words) || PRICE.test(sentence.words)));
     if (
       before &&
       goesOn &&
@@ -140,6 +204,7 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
       const whole = add(before, sentence);
       found[found.length - 1] = whole;
       if (told === before) told = whole;
+      if (topic === before) topic = whole;
       continue;
     }
     const things = thingsOf(sentence, words);
@@ -151,10 +216,13 @@ export function statementsIn(sentences: readonly SpokenSentence[]): Statement[] 
       question: question && startMs - question.endMs < QUESTION_MS ? question : undefined,
       isAnswer: before !== undefined && before === question && before.speaker !== speaker,
       before: before && startMs - before.endMs < TOLD_MS ? before : undefined,
+      mentioned: earlier,
+      topic: topic && startMs - topic.endMs < TOPIC_MS ? topic : undefined,
       told: told && told.speaker !== speaker && startMs - told.endMs < TOLD_MS ? told : undefined,
     };
     found.push(statement);
     reply = undefined;
+    if (BRINGS_UP.test(words) && things.length > 0) topic = statement;
     if (lengthOf(words) > LONGEST_CONTEXT) continue;
     if (isQuestion) question = statement;
     else if (statement.stems.size >= FEWEST_TELLING_WORDS && !statement.isFragment) told = statement;

@@ -34,6 +34,11 @@ it('writes of a meeting what came of it, and how it went, in the words that were
 - Speaker 2: The budget is final and I will send the numbers to the bank.
 - Can you write the contract for the developer? Speaker 1: I will write the contract and call the candidate tomorrow.
 
+## Questions and answers
+
+- Did both candidates do the interview with the team? The team liked the first candidate more in the interview.
+- Does the hotel have a room where we can meet? The hotel has a small room with a view of the river.
+
 ## Dates and numbers
 
 - How much money is left for the rest of the year? About ten thousand but the agency sends one more invoice.
@@ -48,13 +53,13 @@ it('writes of a meeting what came of it, and how it went, in the words that were
       {
         title: 'Two',
         points: [
-          'The team liked the first candidate more in the interview.',
+          'The second candidate asked for a higher salary.',
           'The interview with the other candidate was nice but the salary is too high.',
         ],
       },
       {
         title: 'Three',
-        points: ['The taxi from the airport to the hotel takes half an hour.', 'The hotel has a small room with a view of the river.'],
+        points: ['The hotel is close to the river and has breakfast.', 'The taxi from the airport to the hotel takes half an hour.'],
       },
     ],
   });
@@ -70,6 +75,11 @@ it.each<[said: readonly string[], line: string]>([
   [
     ['do we need a taxi', 'there is a concert in the evening', "i'm not sure about that"],
     "- There is a concert in the evening. I'm not sure about that.",
+  ],
+  [['is the hotel booked', 'yes'], '- Is the hotel booked? Speaker 2: Yes.'],
+  [
+    ['there is a quiet river hotel', 'my sister has a dog', 'okay then we take the hotel'],
+    '- There is a quiet river hotel. We take the hotel.',
   ],
   [['i will call the bank tomorrow', 'so i will call the bank tomorrow'], '- Speaker 1: I will call the bank tomorrow.'],
 ])('makes one line of "%s"', async (said, line) => {

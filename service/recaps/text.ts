@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { understood } from '../language/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
-import { count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
+import { beginningOf, count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
 import { type Outcome, type OutcomeLine, outcomesIn, standing } from './outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 
@@ -51,6 +51,7 @@ const HEADINGS: readonly (readonly [Outcome, string])[] = [
   ['decided', 'Decided'],
   ['promised', 'Who does what'],
   ['open', 'Still open'],
+  ['answered', 'Questions and answers'],
   ['named', 'Dates and numbers'],
 ];
 
@@ -101,6 +102,13 @@ const readsWell = ({ isFragment, certainty }: Statement) => !isFragment && certa
 
 const thingsIn = (sentences: readonly SpokenSentence[]) => sentences.flatMap(({ things }) => things);
 
+const stemsOf = (statements: readonly Statement[]) =>
+  new Set(statements.flatMap(({ things }) => things.flatMap((thing) => thing.split(' ').map(beginningOf))));
+
+/** Whether it is no small talk: it is about something of which something came, or tells about somebody, or why. */
+const belongsTo = (matter: ReadonlySet<string>, said: Statement) =>
+  said.introduces !== undefined || (said.things.length > 0 ? [...stemsOf([said])].some((stem) => matter.has(stem)) : givesReason(said));
+
 /** What sets the longest chapters apart. */
 function titleOf(chapters: readonly SpokenChapter[]): string {
   if (chapters.length === 1) return titleOfTopics(topicsOf(thingsIn(chapters[0]?.sentences ?? []), [], TITLE_TOPICS));
@@ -144,12 +152,10 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
   const all = spoken.flatMap(({ sentences }) => sentences);
   if (all.length === 0) return { ...LITTLE, content_state: 'no_signal' };
   const clear = new Set(understood(all));
-  const heard = spoken
-    .map(({ title, sentences }) => ({ title, sentences: sentences.filter((sentence) => clear.has(sentence)) }))
-    .filter(({ sentences }) => sentences.length > 0);
+  const heard = spoken.filter(({ sentences }) => sentences.some((sentence) => clear.has(sentence)));
   if (heard.length === 0) return LITTLE;
 
-  const title = titleOf(heard);
+  const title = titleOf(heard.map((chapter) => ({ ...chapter, sentences: chapter.sentences.filter((said) => clear.has(said)) })));
   const parts: { readonly title: string; readonly statements: readonly Statement[] }[] = [];
   for (const { title, sentences } of heard) {
     await nextTurn();
@@ -171,7 +177,8 @@ export async function writeRecap(spoken: readonly SpokenChapter[]): Promise<Reca
 
   // Of a talk in which nothing was settled, the key sentences are the text.
   const told = lines.length > 0 ? lines.flatMap(({ from }) => from) : [...telling];
-  const left = new Set(readable.filter((statement) => !spent.has(statement)));
+  const matter = stemsOf(lines.flatMap(({ from }) => from));
+  const left = new Set(readable.filter((said) => !spent.has(said) && (lines.length === 0 || belongsTo(matter, said))));
   const chapters: RecapChapter[] = [];
   for (const { title, statements } of parts) {
     await nextTurn();

@@ -3,15 +3,13 @@ import { createLogger } from '../../common/logger.ts';
 import { SerialQueues } from '../../common/serial-queue.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { ServiceContext } from '../context.ts';
-import { isAnswered, isSpokenQuestion } from '../language/spoken-questions.ts';
-import { understood, written } from '../language/spoken-sentences.ts';
 import type { Session } from '../listening/sessions.ts';
 import { isWithin, type Stretch, WHOLE_SESSION } from '../listening/stretch.ts';
-import { isCall, type Speech } from '../listening/transcripts.ts';
-import { speakerLabel } from '../people/speakers.ts';
+import type { Speech } from '../listening/transcripts.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { RecapTodos } from './recap-todos.ts';
 import type { Recap, RecapName } from './recaps.ts';
+import { openQuestions, understoodIn, withSpeakers } from './speech.ts';
 import { episodesIn, SILENCE_MS, stretchOf } from './stretches.ts';
 import { countWords, FEWEST_WORDS, type SpokenChapter, writeRecap } from './text.ts';
 
@@ -241,8 +239,7 @@ export class RecapWriter {
   #chaptersOf(session: Session, speech: readonly Speech[]): SpokenChapter[] {
     const rows = this.#sources.timelines.rows(session, { objectType: 'chapter' });
     const chapters = rows.flatMap(({ detail }) => (detail?.$case === 'chapter' ? detail.chapter : []));
-    const nameOf = this.#namesOf(session, speech);
-    const sentences = speech.flatMap((said) => said.sentences.map((sentence) => ({ ...sentence, speaker: nameOf(said) })));
+    const sentences = withSpeakers(session, speech, this.#sources);
     const parts = chapters
       .toSorted((a, b) => a.startMs - b.startMs)
       .map(({ title, startMs }, place, all) => {
@@ -252,32 +249,4 @@ export class RecapWriter {
       .filter(({ sentences }) => sentences.length > 0);
     return parts.length > 1 ? parts : [{ title: '', sentences }];
   }
-
-  /** What to call whoever has said something; the user by their own name where only they are at the microphone. */
-  #namesOf(session: Session, speech: readonly Speech[]): (said: Speech) => string {
-    const { people, speakers } = this.#sources;
-    const { bySpeaker } = speakers.names(session);
-    const isUserAlone = isCall(speech);
-    return ({ speaker, source }) => {
-      if (!speaker) return '';
-      const own = isUserAlone && source === 'microphone' ? people.nameOfUser(session.account) : '';
-      return bySpeaker.get(speakerLabel(speaker))?.name || own || `Speaker ${speaker}`;
-    };
-  }
 }
-
-/** Speech with those of its sentences that were understood. */
-function understoodIn(speech: readonly Speech[]): Speech[] {
-  const clear = new Set(understood(speech.flatMap(({ sentences }) => sentences)));
-  return speech.flatMap((said) => {
-    const sentences = said.sentences.filter((sentence) => clear.has(sentence));
-    return sentences.length > 0 ? [{ ...said, sentences, words: sentences.map(({ words }) => words).join(' ') }] : [];
-  });
-}
-
-const openQuestions = (speech: readonly Speech[], all: readonly Speech[]): string[] =>
-  speech.flatMap(({ source, sentences }) =>
-    sentences
-      .filter((sentence) => isSpokenQuestion(sentence.words) && !isAnswered({ ...sentence, source }, all))
-      .map(({ words }) => written({ words, end: '?' })),
-  );

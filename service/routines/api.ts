@@ -1,6 +1,8 @@
 import {
   EnableRoutineTemplateResponse,
   FetchRoutineArtifactsResponse,
+  FetchRoutineDetailResponse,
+  FetchRoutineLibraryResponse,
   ListRoutinesResponse,
   MarkRoutineOutputsViewedResponse,
   Routine,
@@ -8,8 +10,10 @@ import {
   UpdateRoutineStatusResponse,
 } from '../../common/services/routine/routine.ts';
 import type { ServiceContext } from '../context.ts';
+import type { Caller } from '../gateway.ts';
 import { outputsOf } from './artifacts.ts';
-import { RoutinesAtWork } from './at-work.ts';
+import { outputGroupsOf } from './detail.ts';
+import { libraryFor } from './library.ts';
 import { ROUTINE_TEMPLATES } from './templates.ts';
 
 const OK = RoutineError.ROUTINE_ERROR_OK;
@@ -17,16 +21,24 @@ const INVALID = RoutineError.ROUTINE_ERROR_INVALID_INPUT;
 const REJECTED = RoutineError.ROUTINE_ERROR_REJECTED;
 
 export function routines(context: ServiceContext): void {
-  const { routines, conversations, tasks, files, native, control, accountOf } = context;
-  new RoutinesAtWork(context, () => control.get<number>('questionPatience'));
-  routines.onChange((account, id) => conversations.tellRoutine(account, id));
+  const { routines, tasks, files, native, control, identity, accountOf } = context;
+  const zones = new Map<string, string>();
+  /** Notes where the user is, whenever one of their devices says something new of that. */
+  const enter = ({ accessToken, clientInfo: { timezone } }: Caller): number => {
+    const { account, session } = identity.sessions.check(accessToken);
+    const zone = String(timezone ?? '');
+    if (zones.get(session) !== zone) routines.setTimeZone(account, zone);
+    zones.set(session, zone);
+    return account;
+  };
   native.add(Routine, {
-    listRoutines: (_, { accessToken, clientInfo: { timezone } }) => {
-      const own = routines.list(accountOf(accessToken), String(timezone ?? ''));
+    listRoutines: (_, caller) => {
+      const own = routines.list(enter(caller));
       return ListRoutinesResponse.create({ error: OK, routines: own, templates: [...ROUTINE_TEMPLATES] });
     },
-    enableRoutineTemplate: (request, { accessToken }) => {
-      const routine = request.enableRequestId ? routines.enable(accountOf(accessToken), request) : undefined;
+    enableRoutineTemplate: (request, caller) => {
+      if (control.take('rejectTemplate')) return EnableRoutineTemplateResponse.create({ error: REJECTED });
+      const routine = request.enableRequestId ? routines.enable(enter(caller), request) : undefined;
       return EnableRoutineTemplateResponse.create(
         routine ? { error: OK, routineId: routine.id, status: routine.status } : { error: INVALID },
       );
@@ -36,6 +48,14 @@ export function routines(context: ServiceContext): void {
       const routine = routines.setStatus(accountOf(accessToken), id, status);
       return UpdateRoutineStatusResponse.create(routine ? { error: OK, routine } : { error: REJECTED });
     },
+    fetchRoutineDetail: ({ id, limit, offset }, { accessToken }) => {
+      const account = accountOf(accessToken);
+      const routine = routines.find(account, id);
+      if (!routine || routine.status === 'closed') return FetchRoutineDetailResponse.create({ error: REJECTED });
+      return FetchRoutineDetailResponse.create({ error: OK, routine, ...outputGroupsOf(account, id, limit, offset, context) });
+    },
+    fetchRoutineLibrary: (filter, { accessToken }) =>
+      FetchRoutineLibraryResponse.create({ error: OK, ...libraryFor(routines.ofTemplates(accountOf(accessToken)), filter) }),
     markRoutineOutputsViewed: ({ registrationId, watermark }, { accessToken }) => {
       const { runId = '', outputId = '' } = watermark ?? {};
       const isKnown = routines.markViewed(accountOf(accessToken), registrationId, runId, outputId);

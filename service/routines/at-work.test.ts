@@ -117,6 +117,17 @@ it('keeps the questions that nobody answers', async () => {
   expect(chatOf('question-keeper')).toHaveLength(1);
 });
 
+it('keeps what is said about something that the user wants to know of', async () => {
+  const plan = { when: 'while-listening', jobs: ['news'], words: 'the budget' } as const;
+  const own = { name: 'Budget', tagline: '', goal: '', icon: '', plan };
+  const { id } = context.routines.create(account, own, 'a', 'active');
+  say('the budget has to grow');
+  say('lunch is ready', 5000);
+  await vi.waitFor(() => expect(questions()).toEqual([['', 'The budget has to grow.']]));
+  expect(context.timelines.rows(session)).toMatchObject([{ actorId: id, detail: { listeningMessage: { title: 'About the budget' } } }]);
+  expect(context.chats.messages.recent(context.chats.findOfRoutine(account, id)!, 9)).toHaveLength(1);
+});
+
 it('tells after a restart what was found before', async () => {
   patience = 60_000;
   say('what time does the train leave');

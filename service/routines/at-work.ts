@@ -10,7 +10,9 @@ import { plain, quote } from '../language/write-markdown.ts';
 import type { Session } from '../listening/sessions.ts';
 import { type Speech, sayingsIn } from '../listening/transcripts.ts';
 import type { Listening } from '../timeline/timelines.ts';
-import { type Output, quoteOf } from './outputs.ts';
+import { isAbout } from './jobs.ts';
+import { type Output, quoteOf, type SessionOutput } from './outputs.ts';
+import type { JobName } from './plan.ts';
 import { SessionNotes } from './session-notes.ts';
 
 const logger = createLogger('service');
@@ -70,29 +72,49 @@ export class RoutinesAtWork {
     const all = this.#sources.transcripts.of(listening.account, listening.id);
     if (understood(all.flatMap(({ sentences }) => sentences)).length === 0) return;
     this.#keepQuestions(listening, speech, all);
-    const followers = this.#atWork(listening.account, 'meeting-follow-up');
+    this.#keepMentions(listening, speech);
+    const followers = this.#idsAtWork(listening.account, 'promises');
     if (followers.length === 0) return;
     this.#reading
       .run(listening.id, () => this.#keepTasks(listening, all, speech[0]?.startMs, followers))
       .catch((failure) => logger.error('What was promised could not be kept:', failure));
   }
 
-  #atWork(account: number, templateId: string): string[] {
-    return this.#sources.routines.atWork(account).flatMap((routine) => (routine.templateId === templateId ? routine.id : []));
+  #atWork(account: number, job: JobName) {
+    return this.#sources.routines.atWork(account).filter(({ plan }) => plan.jobs.includes(job));
+  }
+
+  #idsAtWork(account: number, job: JobName): string[] {
+    return this.#atWork(account, job).map(({ id }) => id);
   }
 
   #keepQuestions(listening: Listening, speech: readonly Speech[], all: readonly Speech[]): void {
     const { broker, routines } = this.#sources;
     const questions = sayingsIn(speech).filter((said) => isUnderstood(said) && isSpokenQuestion(said.words));
     broker.commit(() => {
-      for (const routine of this.#atWork(listening.account, 'question-keeper')) {
+      for (const routine of this.#idsAtWork(listening.account, 'questions')) {
         for (const question of questions) {
           const output = routines.outputs.add(listening, routine, 'question', question);
-          this.#showQuestion(output, 'writing');
+          this.#showMessage(output, 'writing');
           broker.afterCommit(() => this.#follow(output));
         }
       }
       this.#withdraw((output) => output.listening === listening.id && this.#isAnswered(output, all));
+    });
+  }
+
+  /** What is said about something that the user wants to know of. */
+  #keepMentions(listening: Listening, speech: readonly Speech[]): void {
+    const { broker, routines } = this.#sources;
+    const sayings = sayingsIn(speech).filter(isUnderstood);
+    broker.commit(() => {
+      for (const { id, plan } of this.#atWork(listening.account, 'news')) {
+        const { words: task = '' } = plan;
+        for (const said of sayings.filter(({ words }) => isAbout(words, task))) {
+          const output = routines.outputs.add(listening, id, 'mention', said, { task, kind: 'need' });
+          broker.afterCommit(() => this.#follow(output));
+        }
+      }
     });
   }
 
@@ -106,7 +128,7 @@ export class RoutinesAtWork {
     const known = kept.map(({ task }) => task);
     const found = await newTasks(tasks, known, reader);
     // The routine may have been paused meanwhile, or the session deleted.
-    const stillAtWork = new Set(this.#atWork(account, 'meeting-follow-up'));
+    const stillAtWork = new Set(this.#idsAtWork(account, 'promises'));
     if (!listenings.find(account, { listeningId: id })) return;
     broker.commit(() => {
       for (const routine of followers.filter((each) => stillAtWork.has(each))) {
@@ -119,7 +141,7 @@ export class RoutinesAtWork {
   }
 
   /** Sees to it that the user is told, unless a question is answered first. */
-  #follow(output: Output): void {
+  #follow(output: SessionOutput): void {
     const listening = { id: output.listening, account: output.account };
     const drop = () => this.#withdraw(({ id }) => id === output.id);
     const offer = () => this.#sources.contributions.offer(listening, () => this.#tell(output), drop);
@@ -128,19 +150,19 @@ export class RoutinesAtWork {
   }
 
   /** Answers whether there was still something to tell. */
-  #tell({ id, account, listening, routine }: Output): boolean {
+  #tell(found: SessionOutput): boolean {
+    const { id, account, listening, routine } = found;
     const { broker, chats, conversations, listenings, routines } = this.#sources;
     const { outputs } = routines;
-    const found = outputs.find(account, id);
     const session = listenings.find(account, { listeningId: listening });
     // It may have been withdrawn meanwhile, or deleted with its session.
-    if (found?.state !== 'found' || !session) return false;
+    if (outputs.find(account, id)?.state !== 'found' || !session) return false;
     const { name = '' } = routines.find(account, String(routine)) ?? {};
     const told = broker.commit(() => {
       const createdAt = Math.floor(Date.now() / 1000);
       const object_id = found.type === 'todo' ? this.#suggest(session, found) : '';
       const output = outputs.change(found, { state: 'told', object_id, created_at: createdAt });
-      if (found.type === 'question') this.#showQuestion(output, '');
+      if (found.type !== 'todo') this.#showMessage(output, '');
       const chat = routines.openChat(account, String(routine));
       if (chat) {
         const message = chats.messages.say(chat, this.#toMessage(output, chats.find(account, session.chat)));
@@ -169,15 +191,15 @@ export class RoutinesAtWork {
     return objectId;
   }
 
-  /** Each question has a `collapseKey` of its own, so that pages keep the others when one is withdrawn. */
-  #showQuestion(output: Output, status: 'writing' | 'withdrawn' | ''): void {
-    const { id, account, listening, routine, start_ms, end_ms } = output;
+  /** Each message has a `collapseKey` of its own, so that pages keep the others when one is withdrawn. */
+  #showMessage(output: SessionOutput, status: 'writing' | 'withdrawn' | ''): void {
+    const { id, account, listening, routine, type, task, start_ms, end_ms } = output;
     const { listenings, timelines } = this.#sources;
     const session = listenings.find(account, { listeningId: listening });
     const source = { listeningId: String(listening), chatId: String(session?.chat ?? ''), asrStartMs: start_ms, asrEndMs: end_ms };
     const listeningMessage = {
       outputId: String(id),
-      title: 'Unanswered question',
+      title: type === 'question' ? 'Unanswered question' : `About ${task}`,
       text: status === '' ? plain(quoteOf(output)) : '',
       actor: String(routine),
       cardsJson: [],
@@ -188,12 +210,12 @@ export class RoutinesAtWork {
     timelines.put(
       { id: listening, account },
       {
-        id: `question-${id}`,
+        id: `${type}-${id}`,
         objectType: 'listening_message',
         objectId: String(id),
         actorType: 'sidekick',
         actorId: String(routine),
-        collapseKey: `question-${id}`,
+        collapseKey: `${type}-${id}`,
         isLoading: status === 'writing',
         detail: { $case: 'listeningMessage', listeningMessage },
       },
@@ -204,7 +226,7 @@ export class RoutinesAtWork {
     const { id, type, object_id } = output;
     const card = { cardId: `output-${id}`, type: 'TodoCard', dataSource: { todo_id_strs: [object_id] } };
     return {
-      text: `${type === 'todo' ? 'This was said:' : 'Nobody has answered this yet:'}\n\n> ${quote(quoteOf(output))}`,
+      text: `${type === 'question' ? 'Nobody has answered this yet:' : 'This was said:'}\n\n> ${quote(quoteOf(output))}`,
       cardsJson: type === 'todo' ? [JSON.stringify(card)] : [],
       listening: session && this.#sources.listenings.referTo(session),
     };
@@ -215,12 +237,12 @@ export class RoutinesAtWork {
   }
 
   /** Takes back what the user hasn't been told of yet. */
-  #withdraw(isMeant: (output: Output) => boolean): void {
+  #withdraw(isMeant: (output: SessionOutput) => boolean): void {
     const { broker, routines } = this.#sources;
     broker.commit(() => {
       for (const output of routines.outputs.found().filter(isMeant)) {
         routines.outputs.change(output, { state: 'withdrawn' });
-        if (output.type === 'question') this.#showQuestion(output, 'withdrawn');
+        if (output.type === 'question') this.#showMessage(output, 'withdrawn');
       }
     });
   }

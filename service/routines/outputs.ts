@@ -5,7 +5,9 @@ import { written } from '../language/spoken-sentences.ts';
 import type { NewSpeech } from '../listening/transcripts.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
+import type { Run } from './runs.ts';
 
+/** `RoutineRuns` adds the column `run`, which needs its table. */
 const MIGRATIONS = [
   `CREATE TABLE routine_output (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -28,19 +30,24 @@ const MIGRATIONS = [
   CREATE INDEX routine_output_by_routine ON routine_output (account, routine, id);
   CREATE INDEX routine_output_found ON routine_output (id) WHERE state = 'found'`,
   "ALTER TABLE routine_output ADD COLUMN kind TEXT NOT NULL DEFAULT 'need'",
+  "CREATE INDEX routine_output_told ON routine_output (routine, created_at, id) WHERE state = 'told' AND type <> 'file'",
 ];
 
-/** Something that a routine has found in what was said. */
+/** Something that a routine has found: in what was said in a session, or in a run of its own. */
 export interface Output {
   readonly id: number;
   readonly account: number;
   readonly routine: number;
-  readonly listening: number;
-  /** A to-do, a question that nobody answered, or the file with all that the routine found in the session. */
-  readonly type: 'todo' | 'question' | 'file';
+  readonly listening: number | null;
+  readonly run?: number | null;
+  /**
+   * A to-do, a question that nobody answered, or something about what the user wants to know of. Of a run, all that it told
+   * is one message. A file holds all that was found in the session, or in the run.
+   */
+  readonly type: 'todo' | 'question' | 'mention' | 'message' | 'file';
   /** "found" until the user is told of it. */
   readonly state: 'found' | 'told' | 'withdrawn';
-  /** What was said, as it is stored. */
+  /** What was said, as it is stored; of a run, what its message begins with. */
   readonly words: string;
   /** The part of it that says what is to be done. */
   readonly task: string;
@@ -57,17 +64,26 @@ export interface Output {
   readonly created_at: number;
 }
 
+/** One that was found in a session. */
+export interface SessionOutput extends Output {
+  readonly listening: number;
+}
+
 type Change = Partial<Pick<Output, 'state' | 'object_id' | 'message' | 'created_at'>>;
 
 const NO_TASK: SpokenTask = { task: '', kind: 'need' };
 
 const now = () => Math.floor(Date.now() / 1000);
 
+/** How events and pages name the run that has brought an output forth. A session is one run. */
+export const runIdOf = ({ listening, run }: Pick<Output, 'listening' | 'run'>): string =>
+  listening === null ? `run-${run}` : String(listening);
+
 /** What was said, as people write it. */
 export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string =>
-  written({ words, end: type === 'question' || isAsked(words) ? '?' : '.' });
+  type === 'message' ? words : written({ words, end: type === 'question' || isAsked(words) ? '?' : '.' });
 
-/** What the routines of all accounts have found in listening sessions. It goes with its session. */
+/** What the routines of all accounts have found, in listening sessions and in runs of their own. It goes with its session or run. */
 export class RoutineOutputs {
   readonly #store: Store;
 
@@ -76,8 +92,14 @@ export class RoutineOutputs {
     this.#store = store;
   }
 
-  add({ id, account }: Listening, routine: string, type: Output['type'], speech: NewSpeech, { task, kind }: SpokenTask = NO_TASK): Output {
-    const insert = prepareWrite<[object], Output>(
+  add(
+    { id, account }: Listening,
+    routine: string,
+    type: Output['type'],
+    speech: NewSpeech,
+    { task, kind }: SpokenTask = NO_TASK,
+  ): SessionOutput {
+    const insert = prepareWrite<[object], SessionOutput>(
       this.#store,
       `INSERT INTO routine_output (account, routine, listening, type, state, words, task, kind, start_ms, end_ms, source, created_at)
        VALUES (:account, :routine, :listening, :type, 'found', :words, :task, :kind, :startMs, :endMs, :source, :time) RETURNING *`,
@@ -94,10 +116,22 @@ export class RoutineOutputs {
     insert.run(account, routine, id, file, now());
   }
 
-  change({ id }: Output, change: Change): Output {
+  /** Notes what a run has told, and the file that holds it where it was long. */
+  addOfRun({ id: run, account, routine }: Pick<Run, 'id' | 'account' | 'routine'>, words: string, message: number, file?: string): Output {
+    const insert = prepareWrite<[object], Output>(
+      this.#store,
+      `INSERT INTO routine_output (account, routine, run, type, state, words, task, start_ms, end_ms, source, object_id, message, is_viewed, created_at)
+       VALUES (:account, :routine, :run, :type, 'told', :words, '', 0, 0, '', :file, :message, :isViewed, :time) RETURNING *`,
+    );
+    const row = { account, routine, run, words, message, time: now() };
+    if (file) insert({ ...row, type: 'file', file, isViewed: 1 });
+    return stored(insert({ ...row, type: 'message', file: '', isViewed: 0 }));
+  }
+
+  change<Each extends Output>({ id }: Each, change: Change): Each {
     const columns = Object.keys(change).map((column) => `${column} = :${column}`);
     return stored(
-      prepareWrite<[object], Output>(
+      prepareWrite<[object], Each>(
         this.#store,
         `UPDATE routine_output SET ${columns.join(', ')} WHERE id = :id RETURNING *`,
       )({
@@ -114,13 +148,13 @@ export class RoutineOutputs {
   }
 
   /** What the user still has to be told of, in all sessions. */
-  found(): Output[] {
-    return this.#store.prepare<[], Output>("SELECT * FROM routine_output WHERE state = 'found' ORDER BY id").all();
+  found(): SessionOutput[] {
+    return this.#store.prepare<[], SessionOutput>("SELECT * FROM routine_output WHERE state = 'found' ORDER BY id").all();
   }
 
   /** All that the routines have come upon in a session, in the order in which it was said. */
-  ofListening({ id }: Pick<Listening, 'id'>): Output[] {
-    return this.#store.prepare<[number], Output>('SELECT * FROM routine_output WHERE listening = ? ORDER BY start_ms, id').all(id);
+  ofListening({ id }: Pick<Listening, 'id'>): SessionOutput[] {
+    return this.#store.prepare<[number], SessionOutput>('SELECT * FROM routine_output WHERE listening = ? ORDER BY start_ms, id').all(id);
   }
 
   /**
@@ -142,7 +176,21 @@ export class RoutineOutputs {
     return rows.all({ account, routine, limit, listening });
   }
 
-  /** The files with what a routine has found, one for each session, the newest first. */
+  /** All that a routine has told, run by run. The run that told something last comes first. */
+  runsOf(account: number, routine: string, limit: number, offset: number): Output[][] {
+    const runs = this.#store.prepare<[object], Pick<Output, 'listening' | 'run'>>(
+      `SELECT listening, run FROM routine_output WHERE account = :account AND routine = :routine AND state = 'told'
+       GROUP BY listening, run ORDER BY max(created_at) DESC, max(id) DESC LIMIT :limit OFFSET :offset`,
+    );
+    const outputs = this.#store.prepare<[object], Output>(
+      `SELECT * FROM routine_output
+       WHERE account = :account AND routine = :routine AND state = 'told' AND listening IS :listening AND run IS :run
+       ORDER BY created_at, id`,
+    );
+    return runs.all({ account, routine, limit, offset }).map((run) => outputs.all({ ...run, account, routine }));
+  }
+
+  /** The files with what a routine has found, at most one for each session or run, the newest first. */
   filesOf(account: number, routine: string): string[] {
     const rows = this.#store.prepare<[number, string], Output>(
       "SELECT * FROM routine_output WHERE account = ? AND routine = ? AND type = 'file' ORDER BY id DESC",
@@ -150,16 +198,30 @@ export class RoutineOutputs {
     return rows.all(account, routine).map(({ object_id }) => object_id);
   }
 
-  /** Notes that the user has seen this output and those told before it in the session. Answers whether there is such an output. */
-  view(account: number, routine: string, listening: string, id: string): boolean {
+  /** Notes that the user has seen this output and those told before it in the same run. Answers whether there is such an output. */
+  view(account: number, routine: string, runId: string, id: string): boolean {
     const seen = this.find(account, id);
-    if (!seen || String(seen.routine) !== routine || String(seen.listening) !== listening) return false;
+    if (!seen || String(seen.routine) !== routine || runIdOf(seen) !== runId) return false;
+    const column = seen.listening === null ? 'run' : 'listening';
     this.#store
       .prepare(
-        "UPDATE routine_output SET is_viewed = 1 WHERE routine = ? AND listening = ? AND state = 'told' AND (created_at, id) <= (?, ?)",
+        `UPDATE routine_output SET is_viewed = 1 WHERE routine = ? AND ${column} = ? AND state = 'told' AND (created_at, id) <= (?, ?)`,
       )
-      .run(seen.routine, seen.listening, seen.created_at, seen.id);
+      .run(seen.routine, seen[column], seen.created_at, seen.id);
     return true;
+  }
+
+  /** Notes that the user has seen all that a routine has told. Answers whether any of it was new. */
+  viewAll(account: number, routine: string): boolean {
+    const view = this.#store.prepare(
+      "UPDATE routine_output SET is_viewed = 1 WHERE account = ? AND routine = ? AND state = 'told' AND is_viewed = 0",
+    );
+    return view.run(account, routine).changes > 0;
+  }
+
+  /** Forgets what the runs of a routine have told. */
+  removeOfRuns(account: number, routine: string): void {
+    this.#store.prepare('DELETE FROM routine_output WHERE account = ? AND routine = ? AND run IS NOT NULL').run(account, routine);
   }
 
   /** Forgets what was made of a to-do that was deleted. */
@@ -168,7 +230,7 @@ export class RoutineOutputs {
   }
 }
 
-function stored(output: Output | undefined): Output {
+function stored<Each extends Output>(output: Each | undefined): Each {
   if (!output) throw new Error('The output of a routine was not written');
   return output;
 }

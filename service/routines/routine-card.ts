@@ -14,11 +14,17 @@ interface Kept extends Card {
   readonly routine?: string;
 }
 
+/** The routine that such a card shows. */
+export function routineIn(cardJson: string): string | undefined {
+  if (!cardJson.includes(TYPE)) return undefined;
+  const { type, routine }: Kept = JSON.parse(cardJson);
+  return type === TYPE ? routine : undefined;
+}
+
 /** Such a card, of one routine or of any. */
 export function showsRoutine(cardJson: string, id?: string): boolean {
-  if (!cardJson.includes(TYPE)) return false;
-  const { type, routine }: Kept = JSON.parse(cardJson);
-  return type === TYPE && routine !== undefined && (id === undefined || routine === id);
+  const routine = routineIn(cardJson);
+  return routine !== undefined && (id === undefined || routine === id);
 }
 
 /** The card as pages draw it. Every other card stays as it is. */

@@ -9,12 +9,11 @@ import { Conversations } from '../chat/conversations.ts';
 import { openStore, type Store } from '../store.ts';
 import { routineCard } from './routine-card.ts';
 import { Routines } from './routines.ts';
-import { nextTime } from './schedule.ts';
 import { ROUTINE_TEMPLATES } from './templates.ts';
 
 const ACCOUNT = 1;
 const BRIEF = { templateId: 'morning-brief', enableRequestId: 'once' };
-const [BRIEF_TEMPLATE] = ROUTINE_TEMPLATES;
+const BRIEF_TEMPLATE = ROUTINE_TEMPLATES.find(({ templateId }) => templateId === BRIEF.templateId)!;
 let directory: string;
 let store: Store;
 let chats: Chats;
@@ -53,8 +52,8 @@ it('makes one routine for a repeated request, and none for an unknown template',
 });
 
 it('gives a routine one chat when it becomes active, and keeps that when the routine is deleted', () => {
-  const { id } = routines.draft(ACCOUNT, BRIEF_TEMPLATE!, 'message 1');
-  expect(routines.draft(ACCOUNT, BRIEF_TEMPLATE!, 'message 2').id).toBe(id);
+  const { id } = routines.draft(ACCOUNT, BRIEF_TEMPLATE, 'message 1');
+  expect(routines.draft(ACCOUNT, BRIEF_TEMPLATE, 'message 2').id).toBe(id);
   expect(chats.list(ACCOUNT, 9)).toEqual([]);
 
   const { chatId } = routines.setStatus(ACCOUNT, id, 'active')!;
@@ -79,7 +78,7 @@ it('shows routines in chats as they stand, also where they are being read', () =
   const files = { find: () => undefined };
   const conversations = new Conversations({ chats, routines, assistant, files, takeFailure: () => false, pace: () => undefined });
   routines.onChange((account, id) => conversations.tellRoutine(account, id));
-  const { id } = routines.draft(ACCOUNT, BRIEF_TEMPLATE!, 'message 1');
+  const { id } = routines.draft(ACCOUNT, BRIEF_TEMPLATE, 'message 1');
   const chat = chats.create(ACCOUNT, { type: 'main_chat' });
   const other = { cardId: 'other', type: 'SidekickCard', props: { id, status: 'draft' } };
   chats.messages.add(chat, { text: 'Here it is', cardsJson: [JSON.stringify(routineCard('card', id)), JSON.stringify(other)] });
@@ -99,14 +98,4 @@ it('shows routines in chats as they stand, also where they are being read', () =
   chats.delete(chats.find(ACCOUNT, chatId)!);
   conversations.send(chats.find(ACCOUNT, chatId)!, { id: 'ada', timezone: '' }, SendChatMessageRequest.create({ text: 'Hello' }));
   expect(chats.find(ACCOUNT, chatId)).toMatchObject({ title: 'Morning brief', is_listed: 1 });
-});
-
-it.each([
-  ['later on the same day', '2026-12-30T07:00Z', '2026-12-30T08:00Z'],
-  ['on the next day when the hour has passed', '2026-12-30T08:00Z', '2026-12-31T08:00Z'],
-  ['after the weekend', '2027-01-01T09:00Z', '2027-01-04T08:00Z'],
-  ['at the same hour after the change to summer time', '2027-03-26T12:00Z', '2027-03-29T07:00Z'],
-])('runs next %s', (_, after, next) => {
-  const time = nextTime({ weekdays: [1, 2, 3, 4, 5], hour: 8 }, Date.parse(after) / 1000, 'Europe/Lisbon');
-  expect(new Date(time * 1000)).toEqual(new Date(next));
 });

@@ -7,8 +7,9 @@ import type { Broker } from '../broker.ts';
 import type { Chat, Chats } from '../chat/chats.ts';
 import { migrate, prepareWrite, type Store } from '../store.ts';
 import { RoutineOutputs } from './outputs.ts';
-import { nextTime } from './schedule.ts';
-import { LISTENING_TEMPLATES, ROUTINE_TEMPLATES, SCHEDULES } from './templates.ts';
+import { describeWhen, type RoutinePlan } from './plan.ts';
+import { lastTime, nextTime } from './schedule.ts';
+import { LISTENING_TEMPLATES, PLANS, ROUTINE_TEMPLATES } from './templates.ts';
 
 const logger = createLogger('service');
 
@@ -30,6 +31,14 @@ const MIGRATIONS = [
     UNIQUE (account, enable_request_id)
   ) STRICT`,
   'CREATE INDEX chat_by_routine ON chat (account, routine_id)',
+  // Times are in seconds.
+  `ALTER TABLE routine ADD COLUMN plan TEXT NOT NULL DEFAULT '';
+  ALTER TABLE routine ADD COLUMN next_at INTEGER;
+  ALTER TABLE routine ADD COLUMN since INTEGER NOT NULL DEFAULT 0;
+  ALTER TABLE routine ADD COLUMN ran_at INTEGER;
+  CREATE INDEX routine_by_next ON routine (next_at) WHERE next_at IS NOT NULL;
+  CREATE INDEX routine_after_meetings ON routine (account) WHERE status = 'active' AND plan ->> 'when' = 'after-meetings';
+  CREATE TABLE routine_clock (account INTEGER PRIMARY KEY, time_zone TEXT NOT NULL) STRICT`,
 ];
 
 interface Row {
@@ -45,21 +54,91 @@ interface Row {
   readonly created_at: number;
   readonly updated_at: number;
   readonly paused_at: number | null;
+  readonly plan: string;
+  /** When it is to run next, if it goes by the clock. */
+  readonly next_at: number | null;
+  /** Its next run tells what has happened from here on. */
+  readonly since: number;
+  readonly ran_at: number | null;
 }
+
+/** A routine to be, as somebody has described it. */
+export interface NewRoutine {
+  readonly name: string;
+  readonly tagline: string;
+  /** What it is for, in the words of the user or of the makers. */
+  readonly goal: string;
+  readonly icon: string;
+  readonly plan: RoutinePlan;
+  /** Empty for one that the user wrote. */
+  readonly templateId?: string;
+}
+
+/** A routine that works by itself. */
+export interface ActiveRoutine extends Pick<Row, 'account' | 'since' | 'next_at'> {
+  readonly id: string;
+  readonly templateId: string;
+  readonly name: string;
+  readonly triggerText: string;
+  readonly plan: RoutinePlan;
+}
+
+const planOf = ({ plan }: Pick<Row, 'plan'>): RoutinePlan => JSON.parse(plan);
+
+const toActive = (row: Row): ActiveRoutine => {
+  const { id, account, template_id: templateId, name, trigger_text: triggerText, since, next_at } = row;
+  return { id: String(id), account, templateId, name, triggerText, since, next_at, plan: planOf(row) };
+};
 
 const now = () => Math.floor(Date.now() / 1000);
 
 const capabilitiesOf = ({ status }: Row) => ({ builtin: '', canPause: status !== 'closed', canDelete: status !== 'closed' });
 
-/** In milliseconds; nothing for one that doesn't run by the clock. */
-function nextRunOf({ status, template_id }: Row, timeZone: string): number | undefined {
-  const schedule = SCHEDULES.get(template_id);
-  return status === 'active' && schedule ? nextTime(schedule, now(), timeZone) * 1000 : undefined;
+/** A routine with its chat and with what it has told last. */
+interface Listed extends Row {
+  readonly chat_id: number | null;
+  readonly told_at: number | null;
+  readonly is_viewed: number | null;
+}
+
+/** Without the plus sign, all chats would be looked through for each routine. */
+const LISTED = `SELECT routine.*, output.created_at AS told_at, output.is_viewed,
+    (SELECT id FROM chat WHERE account = routine.account AND routine_id = CAST(routine.id AS TEXT) AND type = 'routine_chat'
+     ORDER BY +is_listed DESC, id LIMIT 1) AS chat_id
+  FROM routine LEFT JOIN routine_output AS output ON output.id = (
+    SELECT id FROM routine_output WHERE routine = routine.id AND state = 'told' AND type <> 'file' ORDER BY created_at DESC, id DESC LIMIT 1)`;
+
+function toEntry(row: Listed): RoutineEntry {
+  const { id, name, tagline, goal, icon, status, trigger_text, created_at, updated_at, paused_at, next_at } = row;
+  return RoutineEntry.create({
+    id: String(id),
+    name,
+    tagline,
+    goal,
+    icon,
+    status,
+    triggerText: trigger_text,
+    createdAt: created_at,
+    updatedAt: updated_at,
+    pausedAt: paused_at ?? undefined,
+    lastRunAt: row.ran_at ?? undefined,
+    lastOutputAt: row.told_at ?? undefined,
+    unviewed: row.is_viewed === 0,
+    nextRunAt: next_at === null ? undefined : next_at * 1000,
+    chatId: row.chat_id ?? 0,
+    capabilities: capabilitiesOf(row),
+  });
+}
+
+function fromTemplate({ templateId, name, tagline, goal, icon }: RoutineTemplate): NewRoutine {
+  const plan = PLANS.get(templateId);
+  if (!plan) throw new Error(`The template ${templateId} has no plan`);
+  return { templateId, name, tagline, goal, icon, plan };
 }
 
 /** The routines of all accounts. Every change emits its event before it is answered. */
 export class Routines {
-  /** What they have found in listening sessions. */
+  /** What they have found. */
   readonly outputs: RoutineOutputs;
   readonly #store: Store;
   readonly #broker: Broker;
@@ -72,6 +151,7 @@ export class Routines {
     this.#store = store;
     this.#broker = broker;
     this.#chats = chats;
+    this.#planOld();
   }
 
   /** Hears of each routine whose state has changed. */
@@ -80,43 +160,113 @@ export class Routines {
   }
 
   /** What isn't deleted, the oldest first. */
-  list(account: number, timeZone = ''): RoutineEntry[] {
-    const rows = this.#store.prepare<[number], Row>("SELECT * FROM routine WHERE account = ? AND status <> 'closed' ORDER BY id");
-    return rows.all(account).map((row) => this.#toEntry(row, timeZone));
+  list(account: number): RoutineEntry[] {
+    const rows = this.#store.prepare<[number], Listed>(
+      `${LISTED} WHERE routine.account = ? AND routine.status <> 'closed' ORDER BY routine.id`,
+    );
+    return rows.all(account).map(toEntry);
+  }
+
+  /** The routines that the user has of the makers' templates, by template. Drafts are none yet. */
+  ofTemplates(account: number): ReadonlyMap<string, string> {
+    const find = this.#store.prepare<[number], Pick<Row, 'id' | 'template_id'>>(
+      "SELECT id, template_id FROM routine WHERE account = ? AND template_id <> '' AND status IN ('active', 'paused') ORDER BY id",
+    );
+    return new Map(find.all(account).map(({ id, template_id }) => [template_id, String(id)]));
   }
 
   /** Also one that was deleted: what it has made is still there. */
-  find(account: number, id: string, timeZone = ''): RoutineEntry | undefined {
-    const row = this.#row(account, id);
-    return row && this.#toEntry(row, timeZone);
+  find(account: number, id: string): RoutineEntry | undefined {
+    const row = this.#store.prepare<[number, string], Listed>(`${LISTED} WHERE routine.account = ? AND routine.id = ?`).get(account, id);
+    return row && toEntry(row);
   }
 
-  /** Those that work while the user listens, one for each template. */
-  atWork(account: number): { readonly id: string; readonly templateId: string; readonly name: string }[] {
-    const rows = this.#store
-      .prepare<[number], Row>("SELECT * FROM routine WHERE account = ? AND status = 'active' ORDER BY id")
-      .all(account);
-    return LISTENING_TEMPLATES.flatMap(({ templateId }) => {
-      const row = rows.find(({ template_id }) => template_id === templateId);
-      return row ? { id: String(row.id), templateId, name: row.name } : [];
-    });
+  /** Those that work while the user listens: one for each template, and all that the user wrote. */
+  atWork(account: number): ActiveRoutine[] {
+    const rows = this.#store.prepare<[number], Row>("SELECT * FROM routine WHERE account = ? AND status = 'active' ORDER BY id");
+    const active = rows
+      .all(account)
+      .map(toActive)
+      .filter(({ plan }) => plan.when === 'while-listening');
+    const isFirst = ({ templateId }: ActiveRoutine, place: number) =>
+      templateId === '' || active.findIndex((other) => other.templateId === templateId) === place;
+    return active.filter(isFirst);
+  }
+
+  /** The one of all accounts that has waited longest for its time to come. */
+  due(time: number): ActiveRoutine | undefined {
+    const find = this.#store.prepare<[number], Row>(
+      "SELECT * FROM routine WHERE next_at <= ? AND status = 'active' ORDER BY next_at, id LIMIT 1",
+    );
+    const row = find.get(time);
+    return row && toActive(row);
+  }
+
+  /** When the next one is due. */
+  nextTime(): number | undefined {
+    return this.#store.prepare<[], number>('SELECT min(next_at) FROM routine WHERE next_at IS NOT NULL').pluck().get() ?? undefined;
+  }
+
+  findActive(account: number, id: string): ActiveRoutine | undefined {
+    const row = this.#row(account, id);
+    return row?.status === 'active' ? toActive(row) : undefined;
+  }
+
+  /** Sets a routine that goes by the clock to its first time after that one. */
+  setNext({ account, id, plan: { when } }: ActiveRoutine, after: number): void {
+    if (typeof when === 'string') return;
+    this.#store.prepare('UPDATE routine SET next_at = ? WHERE id = ?').run(nextTime(when, after, this.timeZoneOf(account)), id);
+  }
+
+  /** Notes up to when a routine has told what it found. After meetings, that doesn't matter: each of them has its own run. */
+  noteRun({ id, plan }: ActiveRoutine, time: number): void {
+    const write = this.#store.prepare('UPDATE routine SET ran_at = :time, since = iif(:isPlanned, :time, since) WHERE id = :id');
+    write.run({ id, time, isPlanned: Number(typeof plan.when !== 'string') });
+  }
+
+  /** For operators who don't want to wait. */
+  setNextTime(account: number, time: number, id?: string): void {
+    const write = this.#store.prepare(
+      'UPDATE routine SET next_at = :time WHERE account = :account AND id = ifnull(:id, id) AND next_at IS NOT NULL',
+    );
+    write.run({ account, time, id: id ?? null });
   }
 
   /** Turns on those that work while the user listens, each unless the account has or had one of its kind. */
   enableForListening(account: number): void {
     const known = this.#store.prepare<[number, string]>('SELECT id FROM routine WHERE account = ? AND template_id = ?');
     for (const template of LISTENING_TEMPLATES) {
-      if (!known.get(account, template.templateId)) this.#create(account, template, `listening ${template.templateId}`, 'active');
+      if (!known.get(account, template.templateId))
+        this.create(account, fromTemplate(template), `listening ${template.templateId}`, 'active');
     }
   }
 
   /** Makes a routine from a template, or answers the one that the same request has made before. */
   enable(account: number, { templateId, enableRequestId }: EnableRoutineTemplateRequest): RoutineEntry | undefined {
-    const known = this.#store.prepare<[number, string], Row>('SELECT * FROM routine WHERE account = ? AND enable_request_id = ?');
-    const made = known.get(account, enableRequestId);
-    if (made) return this.#toEntry(made);
+    const made = this.#madeBy(account, enableRequestId);
+    if (made) return this.#entryOf(made);
     const template = ROUTINE_TEMPLATES.find((template) => template.templateId === templateId);
-    return template && this.#create(account, template, enableRequestId, 'active');
+    return template && this.create(account, fromTemplate(template), enableRequestId, 'active');
+  }
+
+  /** Makes a routine, or answers the one that the same request has made before. */
+  create(account: number, { plan, templateId = '', ...texts }: NewRoutine, requestId: string, status: 'active' | 'draft'): RoutineEntry {
+    const made = this.#madeBy(account, requestId);
+    if (made) return this.#entryOf(made);
+    const insert = prepareWrite<[object], Row>(
+      this.#store,
+      `INSERT INTO routine
+         (account, template_id, enable_request_id, name, tagline, goal, icon, trigger_text, status, created_at, updated_at, plan, next_at, since)
+       VALUES
+         (:account, :templateId, :requestId, :name, :tagline, :goal, :icon, :triggerText, :status, :time, :time, :plan, :next_at, :since)
+       RETURNING *`,
+    );
+    const row = {
+      ...{ ...texts, ...this.#timesOf(account, plan, status), account, templateId, requestId, status, time: Date.now() },
+      triggerText: describeWhen(plan.when),
+      plan: JSON.stringify(plan),
+    };
+    return this.#broker.commit(() => this.#changed('', insert(row)));
   }
 
   /** The user's own routine of that kind, or a draft of one that waits for their word. */
@@ -125,13 +275,13 @@ export class Routines {
       "SELECT * FROM routine WHERE account = ? AND template_id = ? AND status <> 'closed' ORDER BY status = 'draft', id DESC LIMIT 1",
     );
     const known = own.get(account, template.templateId);
-    return known ? this.#toEntry(known) : this.#create(account, template, requestId, 'draft');
+    return known ? this.#entryOf(known) : this.create(account, fromTemplate(template), requestId, 'draft');
   }
 
   /** Notes that the user has seen an output, and tells the other windows. Answers whether there is such an output. */
-  markViewed(account: number, id: string, listening: string, output: string): boolean {
+  markViewed(account: number, id: string, runId: string, output: string): boolean {
     return this.#broker.commit(() => {
-      const isKnown = this.outputs.view(account, id, listening, output);
+      const isKnown = this.outputs.view(account, id, runId, output);
       if (isKnown) this.#broker.emit(account, 'sidekick', 'cardUi', id);
       return isKnown;
     });
@@ -140,13 +290,34 @@ export class Routines {
   setStatus(account: number, id: string, status: string): RoutineEntry | undefined {
     const old = this.#row(account, id);
     if (!old || old.status === 'closed') return undefined;
-    if (old.status === status) return this.#toEntry(old);
+    if (old.status === status) return this.#entryOf(old);
     const write = prepareWrite<[object], Row>(
       this.#store,
-      'UPDATE routine SET status = :status, updated_at = :time, paused_at = :pausedAt WHERE id = :id RETURNING *',
+      `UPDATE routine SET status = :status, updated_at = :time, paused_at = :pausedAt, next_at = :next_at, since = :since
+       WHERE id = :id RETURNING *`,
     );
     const time = Date.now();
-    return this.#broker.commit(() => this.#changed(old.status, write({ id, status, time, pausedAt: status === 'paused' ? time : null })));
+    const row = { ...this.#timesOf(account, planOf(old), status), id, status, time, pausedAt: status === 'paused' ? time : null };
+    return this.#broker.commit(() => this.#changed(old.status, write(row)));
+  }
+
+  /** The zone that the user's device has named last; empty where none has. */
+  timeZoneOf(account: number): string {
+    const find = this.#store.prepare<[number], string>('SELECT time_zone FROM routine_clock WHERE account = ?').pluck();
+    return find.get(account) ?? '';
+  }
+
+  /** Sets the clocks of an account's routines to where its user is now. */
+  setTimeZone(account: number, timeZone: string): void {
+    if (timeZone === '' || timeZone === this.timeZoneOf(account)) return;
+    const rows = this.#store.prepare<[number, number], Row>('SELECT * FROM routine WHERE account = ? AND next_at > ?');
+    const write = this.#store.prepare('UPDATE routine SET next_at = :next_at WHERE id = :id');
+    this.#broker.commit(() => {
+      this.#store.prepare('INSERT OR REPLACE INTO routine_clock (account, time_zone) VALUES (?, ?)').run(account, timeZone);
+      // What is due already still runs.
+      for (const row of rows.all(account, now()))
+        write.run({ next_at: this.#timesOf(account, planOf(row), row.status).next_at, id: row.id });
+    });
   }
 
   /** The routine's own chat, which begins anew when the user has deleted it. A deleted routine gets none any more. */
@@ -155,10 +326,18 @@ export class Routines {
     return row && this.#openChat(row);
   }
 
-  /** How a chat names the routine that it belongs to. */
-  referTo({ account, routine_id }: Pick<Chat, 'account' | 'routine_id'>): ChatRoutineReference | undefined {
+  /** Notes that the user has read a routine's chat. */
+  markRead(account: number, id: string): void {
+    this.#broker.commit(() => {
+      if (this.outputs.viewAll(account, id)) this.#broker.emit(account, 'sidekick', 'cardUi', id);
+    });
+  }
+
+  /** How a chat names the routine that it belongs to. One that has outlived its routine may have a name of its own. */
+  referTo({ account, routine_id, title }: Pick<Chat, 'account' | 'routine_id' | 'title'>): ChatRoutineReference | undefined {
     const row = routine_id === '' ? undefined : this.#row(account, routine_id);
-    return row && ChatRoutineReference.create({ routineId: routine_id, name: row.name, capabilities: capabilitiesOf(row) });
+    const name = row?.status === 'closed' && title ? title : row?.name;
+    return row && ChatRoutineReference.create({ routineId: routine_id, name, capabilities: capabilitiesOf(row) });
   }
 
   #openChat(row: Row): Chat | undefined {
@@ -174,13 +353,27 @@ export class Routines {
     return this.#store.prepare<[number, string], Row>('SELECT * FROM routine WHERE account = ? AND id = ?').get(account, id);
   }
 
-  #create(account: number, template: RoutineTemplate, requestId: string, status: string): RoutineEntry {
-    const insert = prepareWrite<[object], Row>(
-      this.#store,
-      `INSERT INTO routine (account, template_id, enable_request_id, name, tagline, goal, icon, trigger_text, status, created_at, updated_at)
-       VALUES (:account, :templateId, :requestId, :name, :tagline, :goal, :icon, :triggerText, :status, :time, :time) RETURNING *`,
-    );
-    return this.#broker.commit(() => this.#changed('', insert({ ...template, account, requestId, status, time: Date.now() })));
+  #madeBy(account: number, requestId: string): Row | undefined {
+    const find = this.#store.prepare<[number, string], Row>('SELECT * FROM routine WHERE account = ? AND enable_request_id = ?');
+    return find.get(account, requestId);
+  }
+
+  /** Routines that were made before there were plans get those of their templates. */
+  #planOld(): void {
+    const rows = this.#store.prepare<[], Row>("SELECT * FROM routine WHERE plan = ''").all();
+    const write = this.#store.prepare('UPDATE routine SET plan = :plan, next_at = :next_at, since = :since WHERE id = :id');
+    for (const { id, account, template_id, status } of rows) {
+      const plan = PLANS.get(template_id) ?? { when: 'while-listening', jobs: [] };
+      write.run({ ...this.#timesOf(account, plan, status), plan: JSON.stringify(plan), id });
+    }
+  }
+
+  /** One that begins, or begins again, makes up nothing. Its first run looks back as far as every other. */
+  #timesOf(account: number, { when }: RoutinePlan, status: string): Pick<Row, 'next_at' | 'since'> {
+    const time = now();
+    if (status !== 'active' || typeof when === 'string') return { next_at: null, since: time };
+    const timeZone = this.timeZoneOf(account);
+    return { next_at: nextTime(when, time, timeZone), since: lastTime(when, time, timeZone) };
   }
 
   #changed(fromStatus: string, row: Row | undefined): RoutineEntry {
@@ -193,28 +386,12 @@ export class Routines {
       if (chat) this.#chats.announce(chat);
       this.#changes.emit(account, String(id));
     });
-    return this.#toEntry(row);
+    return this.#entryOf(row);
   }
 
-  #toEntry(row: Row, timeZone = ''): RoutineEntry {
-    const { id, account, name, tagline, goal, icon, trigger_text, status, created_at, updated_at, paused_at } = row;
-    const [latest] = this.outputs.ofRoutine(account, String(id), 1);
-    return RoutineEntry.create({
-      id: String(id),
-      name,
-      tagline,
-      goal,
-      icon,
-      status,
-      triggerText: trigger_text,
-      createdAt: created_at,
-      updatedAt: updated_at,
-      pausedAt: paused_at ?? undefined,
-      lastOutputAt: latest?.created_at,
-      unviewed: latest?.is_viewed === 0,
-      nextRunAt: nextRunOf(row, timeZone),
-      chatId: this.#chats.findOfRoutine(account, String(id))?.id ?? 0,
-      capabilities: capabilitiesOf(row),
-    });
+  #entryOf({ account, id }: Row): RoutineEntry {
+    const entry = this.find(account, String(id));
+    if (!entry) throw new Error('The routine is gone');
+    return entry;
   }
 }

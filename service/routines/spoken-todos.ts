@@ -23,7 +23,7 @@ const MIGRATIONS = [
 ];
 
 /** Something to do that was spoken of at that moment of a session. */
-export type TaskSaid = SpokenTask & { readonly startMs: number; readonly source: CaptureChannel };
+type TaskSaid = SpokenTask & { readonly startMs: number; readonly source: CaptureChannel };
 
 interface Row extends SpokenTask {
   readonly todo: number;
@@ -105,7 +105,7 @@ function contentOf({ task, kind, speaker, partner }: Omit<Row, 'todo' | 'content
   const user = [...bySpeaker].find(([, { is_self }]) => is_self)?.[0] ?? speakerLabel(1);
   if (speakerLabel(owner) !== user) {
     const isToUser = kind === 'promise' && speakerLabel(partner) === user;
-    return `${nameOf(owner)}: ${withNamesInCapitals(isToUser ? asHeard(task) : task)}`;
+    return `${nameOf(owner)}: ${withNamesInCapitals(isToUser ? asHeard(task) : task.replace(/\byour\b/giu, 'their'))}`;
   }
   const other = owner === speaker ? partner : speaker;
   if (!other) return withCapitals(task);

@@ -99,13 +99,14 @@ export class CaptureTexts {
   }
 
   /** Those that hold any of the words, the best first; of all sessions, or of one. */
-  search(account: number, words: readonly string[], limit: number, listening?: number): StoredCapture[] {
+  search(account: number, words: readonly string[], limit: number, listening?: number, since = 0): StoredCapture[] {
     if (words.length === 0) return [];
     const find = this.#store.prepare<[object], Row>(
       `SELECT timeline_row.* FROM capture_text JOIN timeline_row ON timeline_row.seq = capture_text.rowid
        WHERE capture_text MATCH :words AND timeline_row.account = :account AND (:listening IS NULL OR listening = :listening)
+         AND timeline_row.created_at >= :since
        ORDER BY bm25(capture_text), timeline_row.seq LIMIT :limit`,
     );
-    return find.all({ words: anyOf(words), account, limit, listening: listening ?? null }).map(toCapture);
+    return find.all({ words: anyOf(words), account, limit, listening: listening ?? null, since }).map(toCapture);
   }
 }

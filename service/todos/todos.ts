@@ -129,13 +129,13 @@ export class Todos {
   }
 
   /** Those that hold any of the words, the best first. */
-  search(account: number, words: readonly string[], limit: number): Todo[] {
+  search(account: number, words: readonly string[], limit: number, since = 0): Todo[] {
     if (words.length === 0) return [];
-    const rows = this.#store.prepare<[string, number, number], Row>(
+    const rows = this.#store.prepare<[string, number, number, number], Row>(
       `SELECT todo.* FROM todo_text JOIN todo ON todo.id = todo_text.rowid
-       WHERE todo_text MATCH ? AND account = ? ORDER BY bm25(todo_text), id DESC LIMIT ?`,
+       WHERE todo_text MATCH ? AND account = ? AND created_at >= ? ORDER BY bm25(todo_text), id DESC LIMIT ?`,
     );
-    return rows.all(anyOf(words), account, limit).map(toTodo);
+    return rows.all(anyOf(words), account, since, limit).map(toTodo);
   }
 
   create(account: number, { content, ...more }: NewFields): Todo {

@@ -7,7 +7,7 @@ export type TriggerKind = (typeof TRIGGER_KINDS)[number];
 export interface RoutineAnchors {
   readonly triggerText?: string;
   readonly triggerKind?: TriggerKind;
-  readonly onOpenDetails: () => void;
+  readonly onOpenDetails?: () => void;
 }
 
 export const RoutineAnchorsContext = createContext<RoutineAnchors | null>(null);

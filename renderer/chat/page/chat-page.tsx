@@ -14,7 +14,6 @@ import { useOpenOutput } from '../../workspace/open-output.ts';
 import type { WorkspacePageProps } from '../../workspace/page-props.ts';
 import { useChatSessionActions } from '../chat-session-actions.ts';
 import { Conversation } from '../conversation.tsx';
-import type { OpenSidekick } from '../feed/assistant-message.tsx';
 import { type RoutineAnchors, RoutineAnchorsContext, triggerKindOfText } from '../feed/routine-anchors.ts';
 import { ChatOutputsButton } from '../feed/toolbar-pieces.tsx';
 import { RoutineOutputs, useRoutineOutputs } from '../outputs/routine-outputs.tsx';
@@ -63,7 +62,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
     { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
   ];
 
-  const anchors = useRoutineAnchors(isRoutineChat ? record : undefined, openSidekick);
+  const anchors = useRoutineAnchors(isRoutineChat ? record : undefined);
   const outputs = useRoutineOutputs(isRoutineChat ? selectedChatId : null);
   const openOutput = useOpenOutput();
 
@@ -77,7 +76,7 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
         working={state.serverTurn.running && state.serverTurn.routine}
         onOpenSidekick={openSidekick}
       />
-      <DetailPageActions menu={isRoutineChat ? routineMenu(routine?.id, capabilities) : chatMenu}>
+      <DetailPageActions menu={(isRoutineChat ? routineMenu(routine?.id, capabilities) : undefined) ?? chatMenu}>
         {isRoutineChat && <ChatOutputsButton {...outputs.button} />}
       </DetailPageActions>
       <Conversation
@@ -104,11 +103,11 @@ function ChatPageView({ detailTarget, onOpenRoute }: WorkspacePageProps) {
   );
 }
 
-/** Lets the lines above a routine's answers say what made it run, and lead to it. */
-function useRoutineAnchors(record: SidekickEntry | undefined, onOpen: OpenSidekick | undefined): RoutineAnchors | null {
+/** Lets the lines above a routine's answers say what made it run. */
+function useRoutineAnchors(record: SidekickEntry | undefined): RoutineAnchors | null {
   return useMemo(() => {
     if (!record) return null;
     const { triggerText, nextRunAt } = record;
-    return { triggerText, triggerKind: triggerKindOfText(triggerText, nextRunAt), onOpenDetails: () => onOpen?.(record) };
-  }, [record, onOpen]);
+    return { triggerText, triggerKind: triggerKindOfText(triggerText, nextRunAt) };
+  }, [record]);
 }

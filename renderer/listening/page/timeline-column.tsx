@@ -104,10 +104,9 @@ function useRoutineDock({ chatId, listeningId, silent, onOpenRoute, outputsOpen,
         setPanel((last) => (last?.kind === 'list' ? undefined : { kind: 'list' }));
       },
       onCloseDockPanel: close,
-      // Opens the list, in which a paused routine can be resumed.
-      onOpenRoutinesPage: () => setPanel({ kind: 'list' }),
+      onOpenRoutinesPage: (sidekickId) => onOpenRoute(sidekickId ? { routeId: 'sidekick', sidekickId } : 'sidekick'),
     };
-  }, [routines, silent, openedId, openRoutineChat, onCloseOutputs]);
+  }, [routines, silent, openedId, openRoutineChat, onCloseOutputs, onOpenRoute]);
 
   const opened = list.sections.flatMap(({ rows }) => rows).find(({ routine }) => routine.id === openedId)?.routine;
   const dockPanel = useMemo(() => {

@@ -1,16 +1,14 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useTranslation } from 'react-i18next';
-import { useChatSidebar } from '../../chat/chat-sidebar.ts';
 import { Conversation } from '../../chat/conversation.tsx';
 import { type RoutineAnchors, RoutineAnchorsContext } from '../../chat/feed/routine-anchors.ts';
 import sideChat from '../../chat/feed/side-chat.module.css';
 import { useChatRuntimeView } from '../../chat/runtime/use-chat-runtime.ts';
 import { IndependentChatRuntimeProvider } from '../../chat/runtime/workspace-runtimes.tsx';
-import { routineChatId } from '../../routines/routine-chat-id.ts';
 import { RoutineChatOpeningPage } from '../../routines/routine-chat-opening-page.tsx';
 import { RoutineChatTitle } from '../../routines/routine-chat-title.tsx';
+import { useRoutineChat } from '../../routines/use-routine-chat.ts';
 import { classNames } from '../../ui/class-names.ts';
-import { useLatest } from '../../use-latest.ts';
 import type { WorkspaceOpenTarget } from '../../workspace/navigation/targets.ts';
 import styles from './routine-chat.module.css';
 import type { ListeningRoutine } from './routine-list.ts';
@@ -35,26 +33,6 @@ export function ListeningRoutineChat({ routine, onOpenRoute }: ListeningRoutineC
       <RoutineChatBody routine={routine} onOpenRoute={onOpenRoute} />
     </IndependentChatRuntimeProvider>
   );
-}
-
-/** Finds the routine's chat, or creates it. What comes for a routine that isn't asked for any more is dropped. */
-function useRoutineChat(routineId: string) {
-  const sessions = useLatest(useChatSidebar().chatList.sessions);
-  const [attempt, setAttempt] = useState({ routineId, count: 0 });
-  const [answer, setAnswer] = useState<{ readonly to: typeof attempt; readonly opened: number | 'failed' }>();
-  if (attempt.routineId !== routineId) setAttempt({ routineId, count: 0 });
-  useEffect(() => {
-    let isWanted = true;
-    const settle = (opened: number | 'failed') => isWanted && setAnswer({ to: attempt, opened });
-    routineChatId(attempt.routineId, sessions.current).then(settle, () => settle('failed'));
-    return () => {
-      isWanted = false;
-    };
-  }, [attempt, sessions]);
-  return {
-    opened: answer?.to === attempt ? answer.opened : 'opening',
-    retry: () => setAttempt(({ count }) => ({ routineId, count: count + 1 })),
-  };
 }
 
 interface FrameProps {

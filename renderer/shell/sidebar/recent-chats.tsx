@@ -76,11 +76,15 @@ export function RecentChats({
   );
   const menuOf = useCallback(
     (session: ChatSessionSummary): ContextMenuItem[] => {
-      if (sidebarSessionKind(session) === 'routine') return routineMenu(session.routine?.id, session.routine?.capabilities);
-      return [
-        { label: t('chat.session.rename.action'), icon: Pencil, onClick: () => requestRename(session) },
-        { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
-      ];
+      const { routine } = session;
+      const routineItems = sidebarSessionKind(session) === 'routine' ? routineMenu(routine?.id, routine?.capabilities) : undefined;
+      // The chat of a deleted routine is one like any other.
+      return (
+        routineItems ?? [
+          { label: t('chat.session.rename.action'), icon: Pencil, onClick: () => requestRename(session) },
+          { label: t('common.delete'), icon: Trash, danger: true, onClick: () => requestDelete(session) },
+        ]
+      );
     },
     [t, routineMenu, requestRename, requestDelete],
   );

@@ -11,5 +11,6 @@ export const workspacePages: WorkspacePages = {
   // Without the renderer, its answers would first show as raw Markdown.
   chat: onDemand(async () => (await Promise.all([import('../../chat/page/chat-page.tsx'), loadMarkdownRenderer()]))[0].ChatPageRoute),
   capture: onDemand(async () => (await import('../../captures/capture-page.tsx')).CapturePage),
+  sidekick: onDemand(async () => (await import('../../routines/directory/sidekick-route.tsx')).SidekickRoute),
   recap: onDemand(async () => (await import('../../recaps/page/recap-page.tsx')).RecapPage),
 };

@@ -59,7 +59,11 @@ export const SEVENTH_SENTENCES: readonly Everyday[] = [
     never: ['Press “Remove”'],
   },
   { say: 'Where do I change my name?', wants: 'in the settings', says: ['settings'] },
-  { say: 'Who did I talk to yesterday?', wants: 'those who spoke in the meeting, or that nobody named them', says: ['transcript', 'spoke'] },
+  {
+    say: 'Who did I talk to yesterday?',
+    wants: 'those who spoke in the meeting, or that nobody named them',
+    says: ['transcript', 'spoke'],
+  },
   {
     say: 'What did I promise in the launch planning?',
     wants: 'finds in the recap that the user calls Contoso',

@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 import { act, cleanup, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { failure } from '../../../../common/bridge-result.ts';
 import { configureZeluServerSdk } from '../../../../common/server/runtime.ts';
+import { FetchRoutineDetailResponse, RoutineEntry } from '../../../../common/services/routine/routine.ts';
 import { todoCardData } from '../../../../common/todo-card.ts';
 import { startI18n } from '../../../i18n/language.ts';
 import { clearZeluQueryCache } from '../../../server/query-state.ts';
@@ -61,6 +63,19 @@ it('reads once the user has looked at the card, and after a change when they loo
   expect([reads, screen.getByRole('listitem').textContent]).toEqual([2, 'Read 2']);
   await act(() => notifyZeluQueryInvalidations(new Set(['todo:card:1'])));
   expect(reads).toBe(3);
+});
+
+it('shows a routine as it is, also once it was deleted', async () => {
+  const routine = RoutineEntry.create({ id: 'r', name: 'Digest', status: 'active' });
+  const answers: unknown[] = [{ ok: true, detail: FetchRoutineDetailResponse.create({ routine }) }, failure('rejected', '')];
+  vi.stubGlobal('zelu', { routine: { fetchDetail: async () => answers.shift() } });
+  const show = draw({ type: 'SidekickCard', dataSource: { sidekick_id: 'r' } });
+  await show(true, true);
+  screen.getByText('Digest');
+  await act(() => notifyZeluQueryInvalidations(new Set(['sidekick:r'])));
+  await pass();
+  screen.getByText('This Routine is no longer available');
+  vi.unstubAllGlobals();
 });
 
 it('says what it can’t load, and what it doesn’t know', async () => {

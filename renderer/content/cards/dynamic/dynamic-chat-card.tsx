@@ -2,6 +2,7 @@ import { Fragment, memo, type ReactNode } from 'react';
 import { DynamicTopicCard, getDynamicTopicCardId } from '../../../memory/dynamic-topic-card.tsx';
 import { DynamicPeopleCard } from '../../../people/dynamic-people-card.tsx';
 import { DynamicListeningRecapCard } from '../../../recaps/cards/dynamic-recap-card.tsx';
+import { DynamicSidekickCard } from '../../../routines/dynamic-sidekick-card.tsx';
 import { DynamicTaskCard } from '../../../tasks/dynamic-task-card.tsx';
 import { DynamicTodoCard } from '../../../todos/dynamic-todo-card.tsx';
 import { AgentCard } from '../agent-card.tsx';
@@ -9,6 +10,7 @@ import type { CardPayload } from '../model/card-payload.ts';
 import {
   getDynamicListeningRecapRef,
   getDynamicPeopleCardRef,
+  getDynamicSidekickCardId,
   getDynamicTaskCardId,
   getDynamicTodoCardIds,
 } from '../model/card-references.ts';
@@ -34,6 +36,7 @@ const DYNAMIC_CARD_KINDS: readonly DynamicCardKind[] = [
   dynamicCardKind(getDynamicTopicCardId, (topicId, props) => <DynamicTopicCard topicId={topicId} {...props} />),
   dynamicCardKind(getDynamicListeningRecapRef, (recapRef, props) => <DynamicListeningRecapCard recapRef={recapRef} {...props} />),
   dynamicCardKind(getDynamicTodoCardIds, (todoIds, props) => <DynamicTodoCard todoIds={todoIds} {...props} />),
+  dynamicCardKind(getDynamicSidekickCardId, (sidekickId, props) => <DynamicSidekickCard sidekickId={sidekickId} {...props} />),
   dynamicCardKind(getDynamicPeopleCardRef, (peopleRef, props) => <DynamicPeopleCard peopleRef={peopleRef} {...props} />),
 ];
 

@@ -60,6 +60,9 @@ export function getDynamicTodoCardIds(payload: CardPayload | undefined): string[
   return source && asList(read(source, 'todoIdStrs'), asNonEmptyString)?.slice(0, MAX_TODO_ROWS);
 }
 
+export const getDynamicSidekickCardId = (payload: CardPayload | undefined): string | undefined =>
+  payload?.type === 'SidekickCard' && payload.dataSource ? readText(payload.dataSource, 'sidekickId') : undefined;
+
 export function getDynamicPeopleCardRef(payload: CardPayload | undefined): PeopleCardRef | undefined {
   const source = payload?.type === 'PeopleCard' ? payload.dataSource : undefined;
   if (!source) return undefined;

@@ -1,0 +1,54 @@
+import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useServerRoute } from '../../server/auth-state.tsx';
+import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
+import { useToday } from '../../ui/use-today.ts';
+import type { SidekickEntry, SidekickStatus } from '../models.ts';
+import { routineLibraryData } from '../routine-data.ts';
+import { useRoutineList } from '../use-routine-list.ts';
+import { EMPTY_LIST, homePageState, listPageState, sidekickHomeView, sidekickListView } from './directory-views.ts';
+
+export type SidekickListViewModel = ReturnType<typeof useSidekickListViewModel>;
+
+/** The user's routines and what can become one, always as they are now. */
+export function useSidekickListViewModel() {
+  const { enabled, locale } = useServerRoute();
+  const today = useToday();
+  const { data: list, error, mutate } = useRoutineList();
+  const { data: library, error: libraryError, mutate: readLibrary } = useZeluQuery(routineLibraryData, zeluQueryOptions({ enabled }));
+
+  // A template leaves its shelf when the user has a routine made from it, and returns when that is deleted.
+  const ids = list?.sidekicks
+    .map(({ id }) => id)
+    .sort()
+    .join();
+  const knownIds = useRef<string>(undefined);
+  useEffect(() => {
+    if (ids === undefined) return;
+    if (knownIds.current !== undefined && knownIds.current !== ids) readLibrary().catch(() => {});
+    knownIds.current = ids;
+  }, [ids, readLibrary]);
+
+  const view = useMemo(() => sidekickListView(list ?? EMPTY_LIST, locale), [list, locale]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it says when routines run next, which is another text on another day
+  const home = useMemo(() => sidekickHomeView(list ?? EMPTY_LIST, library, locale), [list, library, locale, today]);
+
+  const refresh = useCallback(() => mutate(), [mutate]);
+  const retry = useCallback(() => void mutate().catch(() => {}), [mutate]);
+  const applyOptimisticStatus = useCallback(
+    (routineId: string, status: SidekickStatus) => {
+      const change = (sidekick: SidekickEntry) => (sidekick.id === routineId ? { ...sidekick, status } : sidekick);
+      void mutate((list) => list && { ...list, sidekicks: list.sidekicks.map(change) }, { revalidate: false });
+    },
+    [mutate],
+  );
+  return {
+    state: listPageState({ data: list, error }, view),
+    view,
+    homeState: homePageState({ data: list, error }, home, library === undefined && !libraryError),
+    home,
+    library,
+    retry,
+    refresh,
+    applyOptimisticStatus,
+  };
+}

@@ -1,0 +1,25 @@
+import { useEffect, useState } from 'react';
+
+const startOfDay = (): number => new Date().setHours(0, 0, 0, 0);
+
+function startOfTomorrow(today: number): number {
+  const date = new Date(today);
+  return date.setDate(date.getDate() + 1);
+}
+
+/** The beginning of the present day, for what a page says of dates: "tomorrow" is only true until midnight. */
+export function useToday(): number {
+  const [today, setToday] = useState(startOfDay);
+  useEffect(() => {
+    const update = () => setToday(startOfDay());
+    update();
+    const timer = setTimeout(update, startOfTomorrow(today) - Date.now());
+    // While the computer sleeps, its timers stand still.
+    for (const type of ['focus', 'visibilitychange']) window.addEventListener(type, update);
+    return () => {
+      clearTimeout(timer);
+      for (const type of ['focus', 'visibilitychange']) window.removeEventListener(type, update);
+    };
+  }, [today]);
+  return today;
+}

@@ -1,0 +1,247 @@
+import type { Question, Reply } from '../chat/reply.ts';
+import { LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
+import { isQuestion } from '../language/language.ts';
+import { readMoment } from '../language/moments.ts';
+import { plain } from '../language/write-markdown.ts';
+import { templateIn } from '../routines/library.ts';
+import { describeWhen, isForListening, type When } from '../routines/plan.ts';
+import { readTimes } from '../routines/read-times.ts';
+import { describeWork, nameOf, readWork, type Work } from '../routines/read-work.ts';
+import { routineCard, showsRoutine } from '../routines/routine-card.ts';
+import type { NewRoutine } from '../routines/routines.ts';
+import { ROUTINE_TEMPLATES, TEMPLATES, type Template } from '../routines/templates.ts';
+import type { Sources } from './abilities.ts';
+import { changeRoutine, whenInWords } from './ask-routine.ts';
+import { inShort } from './in-tone.ts';
+import { readWishes } from './read-wishes.ts';
+import { answerSmallTalk, isSmallTalk } from './small-talk.ts';
+import { withStep } from './steps.ts';
+import { chosenFrom, listSuggestions, MOST_SUGGESTIONS, suggestionsIn } from './suggestions.ts';
+import { readWanted } from './wanted.ts';
+
+/**
+ * Makes routines of what the user describes, in chats that were begun for that. What is missing is asked for, with
+ * suggestions in the words that the user could write themselves.
+ */
+
+const ENTRY = /^<create-routine-entry>/;
+
+/** One message of such a chat, and all that answers it. */
+interface Talk {
+  readonly question: Question;
+  readonly sources: Sources;
+  readonly reply: Reply;
+  /** What the chat was begun to turn on, unless that is a routine of the user's own. */
+  readonly template: Template | undefined;
+  /** The message that began it. */
+  readonly begin: number;
+}
+
+/** What the user has said so far. */
+interface Described {
+  readonly when?: When | undefined;
+  readonly work?: Work | undefined;
+  /** The words of the user that say what to do. */
+  readonly goal: string;
+}
+
+/** How a message stands in its conversation. */
+interface Said {
+  /** What it says, or what the number in it stands for. */
+  readonly text: string;
+  readonly isChosen: boolean;
+  readonly before: Described;
+  /** Whether the user was asked something. */
+  readonly isAsked: boolean;
+  /** Whether a routine was made already. */
+  readonly isMade: boolean;
+}
+
+const NOTHING: Described = { goal: '' };
+const LAST_MESSAGES = 40;
+const WHAT = 'What would you like me to keep doing for you?';
+const EXAMPLES = [
+  'Weekdays at 9:00 am, list the to-dos that are due',
+  'After each meeting, list the open questions',
+  'Fridays at 4:00 pm, sum up my meetings',
+];
+const USUAL_TIMES: readonly When[] = [{ weekdays: [1, 2, 3, 4, 5], times: [8 * 60] }, { weekdays: [1], times: [8 * 60] }, 'after-meetings'];
+const REMINDER_TIMES: readonly When[] = [
+  { weekdays: [1, 2, 3, 4, 5, 6, 0], times: [9 * 60] },
+  { weekdays: [1, 2, 3, 4, 5], times: [9 * 60] },
+  { weekdays: [1], times: [9 * 60] },
+];
+const usualTimes = (work: Work | undefined) => (work?.jobs.includes('reminder') ? REMINDER_TIMES : USUAL_TIMES).map(describeWhen);
+const USUAL_WORK = ['List the to-dos that are due', 'Sum up my meetings', 'List the open questions'];
+const LISTENING_WORK = ['List the open questions', 'List who promised what'];
+
+const ONCE = /^(?:just |only )?(?:this )?(?:once|now|one time)[\s.!]*$/i;
+const NO =
+  /^(?:no|nope|never ?mind|cancel|forget (?:it|that)|nothing|stop|not now|none(?: of (?:them|these))?)(?:,? thanks?| thank you)?[\s.!]*$/i;
+/** "Tell me …" and "List …" ask for something that can be done again and again. */
+const CAN_REPEAT = /^(?:tell|show|list|find|search|look|remind|zeige?|suche?|finde)\b/i;
+const asksNow = (text: string) => isQuestion(withoutLead(text)) && !CAN_REPEAT.test(withoutLead(text));
+const KEEP = /^(?:keep|watch|monitor|track|follow|observe|alert|notify)\b/i;
+/** Nearly what somebody wants who writes "every other Friday" or "every two weeks". */
+const ODD_STEP = /\b(?<every>every|each) [\w-]+ (?<unit>\p{L}+?)s?(?!\p{L})/iu;
+
+/** Whether somebody who has a routine already describes another one. */
+function isLasting(text: string): boolean {
+  const { when, choices, unclear } = readTimes(text);
+  return KEEP.test(withoutLead(text)) || (when ?? choices ?? unclear) !== undefined;
+}
+
+/** What is described after one more message. A time that was asked for leaves the work as it was. */
+function describeMore(before: Described, text: string): Described {
+  if (NO.test(text.trim())) return NOTHING;
+  const { when = before.when, rest } = readTimes(text);
+  const read = readWork(rest);
+  const work = before.work && (!read || read.isGuess) ? before.work : read;
+  return { when, work, goal: work === before.work ? before.goal : text.trim() };
+}
+
+/** What an answer says that chooses one of the suggestions. */
+function readChoice(suggestions: readonly string[], answer: string): string | undefined {
+  const last = suggestions.at(-1);
+  return last && ONCE.test(answer.trim()) && !readTimes(last).when ? last : chosenFrom(suggestions, answer);
+}
+
+function readConversation({ question: { chat, message }, sources: { chats }, template, begin }: Talk): Said {
+  let before: Described = template ? { when: template.plan.when, goal: '' } : NOTHING;
+  let suggestions: string[] = [];
+  let isMade = false;
+  const earlier = chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(({ id }) => Number(id) >= begin);
+  for (const { id, role, text, cardsJson } of earlier.toReversed()) {
+    if (role === 'user') {
+      const isRequest = template !== undefined && Number(id) === begin;
+      if (!isRequest) before = describeMore(before, readChoice(suggestions, text) ?? text);
+    } else {
+      suggestions = suggestionsIn(text);
+      if (cardsJson.some((card) => showsRoutine(card))) [before, isMade] = [NOTHING, true];
+    }
+  }
+  const chosen = readChoice(suggestions, message.text);
+  return { text: chosen ?? message.text, isChosen: chosen !== undefined, before, isAsked: !isMade || suggestions.length > 0, isMade };
+}
+
+async function ask({ reply }: Talk, asked: string, suggestions: readonly string[] = []): Promise<undefined> {
+  await reply.write([asked, listSuggestions(suggestions)].filter(Boolean).join('\n\n'));
+}
+
+const inWords = (work: Work) => describeWork({ ...work, ...(work.words && { words: plain(work.words) }) });
+
+/** Turns it on, and shows it. Whoever answers the same message again finds it made. */
+async function register({ question, sources: { routines }, reply }: Talk, routine: NewRoutine): Promise<undefined> {
+  const { chat, message, timezone } = question;
+  const { plan, templateId } = routine;
+  routines.setTimeZone(chat.account, timezone);
+  const key = `message ${message.id}`;
+  const id = await withStep(reply, { name: 'create_routine', title: 'Turning the routine on' }, () => {
+    const template = ROUTINE_TEMPLATES.find((each) => each.templateId === templateId);
+    if (!template) return routines.create(chat.account, routine, key, 'active').id;
+    const { id } = routines.draft(chat.account, template, key);
+    routines.setStatus(chat.account, id, 'active');
+    return id;
+  });
+  await reply.add(routineCard(`routine-${message.id}`, id));
+  await reply.write(`It’s on: ${whenInWords(describeWhen(plan.when))}, I’ll ${inWords(plan)}.`);
+}
+
+/** What the account has that a template could be about. */
+function subjectsFor({ templateId }: Template, { question: { chat }, sources: { people, recaps } }: Talk): string[] {
+  const { account } = chat;
+  if (templateId === 'person') {
+    const known = people.search(account, '', MOST_SUGGESTIONS + 1, null).people;
+    return known.filter(({ is_self }) => !is_self).map(({ name }) => name);
+  }
+  const titles = recaps.latest(account, MOST_SUGGESTIONS).map(({ title }) => title);
+  return [...new Set(titles.filter(Boolean))];
+}
+
+function askWhen(talk: Talk, text: string, work: Work): Promise<undefined> {
+  const { choices = [], unclear } = readTimes(text);
+  const question = `shall I ${inWords(work)}?`;
+  if (choices.length > 0) return ask(talk, `When exactly ${question}`, choices.map(describeWhen));
+  if (!unclear) return ask(talk, `When ${question}`, usualTimes(work));
+  const { when } = readTimes(text.replace(ODD_STEP, '$<every> $<unit>'));
+  const near = when ? [describeWhen(when) || 'While I listen'] : [];
+  return ask(talk, `I can’t keep to “${plain(unclear)}”. When ${question}`, [...new Set([...near, ...usualTimes(work)])]);
+}
+
+/** Why something is no routine. */
+function reasonAgainst(text: string, { message, timezone }: Question): string | undefined {
+  if (asksNow(text)) return 'it’s a question';
+  if (readMoment(text, message.createAt, timezone)) return 'it happens only once';
+  return readWishes(text).wishes.length > 0 ? 'it’s a single to-do' : undefined;
+}
+
+/** Offers what would be the closest routine beside what was asked for. */
+function offerClosest(talk: Talk, text: string, reason: string): Promise<undefined> {
+  const times = usualTimes(readWork(text)).slice(0, MOST_SUGGESTIONS - 1);
+  const question = 'Shall I do it again and again, or only this once?';
+  return ask(talk, `This isn’t a routine, so you won’t find it on the Routines page: ${reason}. ${question}`, [...times, text]);
+}
+
+/** Answers a message that doesn't say yet what a routine needs. */
+async function askFor(talk: Talk, { text, before }: Said, { when, work }: Described): Promise<undefined> {
+  const { unclear, choices } = readTimes(text);
+  if (!when && !unclear && !choices) {
+    const { want } = await readWanted(text, talk.sources.reader);
+    const isTold = (want === 'tell' || want === 'chat') && (!work || readWork(text)?.isGuess === true);
+    if (!before.work && isSmallTalk(text)) return ask(talk, `${inShort(answerSmallTalk(text))} ${WHAT}`);
+    if (!before.work && isTold) return ask(talk, `Thank you for telling me. ${WHAT}`);
+    const reason = reasonAgainst(text, talk.question);
+    if (reason) return offerClosest(talk, text, reason);
+  }
+  if (work) return askWhen(talk, text, work);
+  if (!when) return ask(talk, 'What shall I keep doing for you, and when?', EXAMPLES);
+  const isListening = when === 'while-listening';
+  return ask(talk, `What shall I do ${whenInWords(describeWhen(when))}?`, isListening ? LISTENING_WORK : USUAL_WORK);
+}
+
+/** Whether a message has nothing to do with making a routine. Nothing else is made here unless the user has chosen it. */
+function isElse({ text, isChosen, isAsked }: Said): boolean {
+  if (isChosen || changeRoutine.takes({ want: 'do', sentence: text, isNote: false }, text)) return true;
+  if (readWishes(text).wishes.length > 0) return false;
+  return isSmallTalk(text) || asksNow(text) || (!isAsked && !isLasting(text));
+}
+
+/** Answers a message, or gives back the text that is to be answered as everywhere. */
+async function answerTalk(talk: Talk): Promise<string | undefined> {
+  const { question, template, begin } = talk;
+  const isFirst = Number(question.message.id) === begin;
+  if (isFirst && template) return template.asks ? ask(talk, template.asks, subjectsFor(template, talk)) : register(talk, template);
+  const said = readConversation(talk);
+  const { text, before, isAsked, isMade } = said;
+  if (text.length > LONGEST_SENTENCE) {
+    return isFirst ? ask(talk, 'That’s more than I can read at once. Tell me in one sentence what to do, and when.', EXAMPLES) : text;
+  }
+  if (!isFirst && isAsked && NO.test(text.trim())) return ask(talk, 'All right, I’ve turned nothing on.');
+
+  const described = describeMore(before, text);
+  const { when, work, goal } = described;
+  if (!when || !work) return !isFirst && isElse(said) ? text : askFor(talk, said, described);
+  if (when === 'while-listening' && !isForListening(work.jobs)) {
+    return ask(talk, `I can do that only afterwards. When shall I ${inWords(work)}?`, usualTimes(work).toReversed());
+  }
+  const plan = { when, jobs: work.jobs, ...(work.words && { words: work.words }) };
+  const texts = nameOf(plan);
+  return register(
+    talk,
+    isMade || !template ? { ...texts, goal, plan } : { ...texts, goal: texts.tagline, plan, templateId: template.templateId },
+  );
+}
+
+/** Answers a message in a chat that was begun to make a routine. What is to be answered as everywhere comes back. */
+export async function createRoutine(question: Question, sources: Sources, reply: Reply): Promise<string | undefined> {
+  const { chat, message, hiddenText } = question;
+  const { routineEntryPoints } = sources;
+  const asked = templateIn(hiddenText);
+  if (asked || ENTRY.test(hiddenText)) {
+    routineEntryPoints.note(chat, { message: Number(message.id), template: asked?.templateId ?? '' });
+  }
+  const entry = routineEntryPoints.find(chat);
+  if (!entry) return message.text;
+  const template = TEMPLATES.find(({ templateId }) => templateId === entry.template);
+  return answerTalk({ question, sources, reply, template, begin: entry.message });
+}

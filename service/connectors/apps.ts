@@ -1,0 +1,83 @@
+import { ConnectorAuthType } from '../../common/native-enumerations.ts';
+
+/** The apps that can be connected, and bundles that connect several at once. */
+
+const { CONNECTOR_AUTH_TYPE_OAUTH2, CONNECTOR_AUTH_TYPE_API_KEY, CONNECTOR_AUTH_TYPE_NO_AUTH, CONNECTOR_AUTH_TYPE_NATIVE } =
+  ConnectorAuthType;
+
+export interface App {
+  readonly name: string;
+  readonly displayName: string;
+  readonly description: string;
+  readonly category: string;
+  readonly authType: number;
+  /** Only for apps that are connected by a key. */
+  readonly key?: { readonly form: RegExp; readonly description: string };
+  /** What the user allows in the browser, one after the other; the last of them connects the app. */
+  readonly steps?: readonly string[];
+  /** Only for apps that the user writes to. */
+  readonly messaging?: { readonly platform: string; readonly recipient: string };
+  /** Only for bundles. */
+  readonly connects?: readonly string[];
+}
+
+/** The step in which the user allows Zelu to use an app. */
+export const AUTH_STEP = 'auth';
+
+const browser = { authType: CONNECTOR_AUTH_TYPE_OAUTH2, steps: [AUTH_STEP] };
+
+/** Offered to every account, in this order. */
+export const APPS: readonly App[] = [
+  { ...browser, name: 'outlook', displayName: 'Outlook', description: 'Mail and calendar', category: 'email' },
+  { ...browser, name: 'gmail', displayName: 'Gmail', description: 'Mail', category: 'email' },
+  { ...browser, name: 'googlecalendar', displayName: 'Google Calendar', description: 'Calendar', category: 'calendar' },
+  { ...browser, name: 'slack', displayName: 'Slack', description: 'Messages', category: 'messaging' },
+];
+
+/** One of each further kind. They stand for nothing real, so only operators offer them, to single accounts. */
+export const TRIAL_APPS: readonly App[] = [
+  {
+    name: 'trialkey',
+    displayName: 'Trial by key',
+    description: 'Connected by a key',
+    category: 'trial',
+    authType: CONNECTOR_AUTH_TYPE_API_KEY,
+    key: { form: /^trial_[a-z0-9]{16}$/i, description: 'It begins with "trial_", and 16 letters or digits follow.' },
+  },
+  {
+    name: 'trialopen',
+    displayName: 'Trial without a key',
+    description: 'Connected by one press',
+    category: 'trial',
+    authType: CONNECTOR_AUTH_TYPE_NO_AUTH,
+  },
+  {
+    name: 'trialsteps',
+    displayName: 'Trial in two steps',
+    description: 'Connected step by step',
+    category: 'trial',
+    authType: CONNECTOR_AUTH_TYPE_NATIVE,
+    steps: ['terms', AUTH_STEP],
+  },
+  {
+    name: 'trialmessages',
+    displayName: 'Trial by message',
+    description: 'Connected by a message',
+    category: 'trial',
+    authType: ConnectorAuthType.CONNECTOR_AUTH_TYPE_MESSAGING,
+    messaging: { platform: 'sms', recipient: '+15550100' },
+  },
+];
+
+export const TRIAL_BUNDLES: readonly App[] = [
+  {
+    ...browser,
+    name: 'google',
+    displayName: 'Google',
+    description: 'Mail and calendar',
+    category: 'bundle',
+    connects: ['gmail', 'googlecalendar'],
+  },
+];
+
+export const findApp = (name: string): App | undefined => [...APPS, ...TRIAL_APPS, ...TRIAL_BUNDLES].find((app) => app.name === name);

@@ -1,0 +1,185 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { BrokerEvent } from '../broker.ts';
+import { ServiceContext } from '../context.ts';
+import { RecapTodos } from '../recaps/recap-todos.ts';
+import { RecapWriter } from '../recaps/writer.ts';
+import { RoutinesAtWork } from './at-work.ts';
+import { RoutineClock } from './clock.ts';
+import type { RoutinePlan } from './plan.ts';
+
+const ZONE = 'Europe/Lisbon';
+const WEEKDAYS = { weekdays: [1, 2, 3, 4, 5], times: [9 * 60] };
+const seconds = (time: string) => Date.parse(time) / 1000;
+
+let directory: string;
+let context: ServiceContext;
+let clock: RoutineClock;
+let account: number;
+let failures: number;
+let events: BrokerEvent[];
+
+/** Begins where the last service has ended. */
+function startService(): void {
+  context = new ServiceContext({ directory, secret: '', origin: '' });
+  ({ account } = context.identity.accounts.enter({ email: 'ada@example.com', name: 'Ada' }, 'email'));
+  new RoutinesAtWork(context);
+  clock = new RoutineClock(context, () => failures-- > 0);
+  context.broker.subscribe(account, (event) => events.push(event));
+}
+
+beforeEach(() => {
+  // A Wednesday, in the morning in Lisbon.
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T08:30:00Z') });
+  directory = mkdtempSync(join(tmpdir(), 'zelu-clock-'));
+  failures = 0;
+  events = [];
+  startService();
+  context.routines.setTimeZone(account, ZONE);
+});
+afterEach(() => {
+  context.close();
+  vi.useRealTimers();
+  rmSync(directory, { recursive: true });
+});
+
+const create = (plan: RoutinePlan, name = 'My routine') =>
+  context.routines.create(account, { name, tagline: '', goal: '', icon: '', plan }, crypto.randomUUID(), 'active').id;
+const texts = (id: string) =>
+  context.chats.messages
+    .recent(context.chats.findOfRoutine(account, id)!, 99)
+    .map(({ text }) => text)
+    .reverse();
+const setClock = (time: string) => {
+  vi.setSystemTime(new Date(time));
+  clock.look();
+};
+const expectTexts = (id: string, expected: readonly unknown[]) => vi.waitFor(() => expect(texts(id)).toEqual(expected));
+
+it('tells at its time what is due until it works again, and clears its mark when that was read', async () => {
+  context.todos.create(account, { content: 'Call the bank', deadline_at: seconds('2026-12-30T22:00Z') });
+  context.todos.create(account, { content: 'Pay the rent', deadline_at: seconds('2026-12-31T12:00Z') });
+  const id = create({ when: WEEKDAYS, jobs: ['todos'] });
+  const entry = () => context.routines.find(account, id);
+  expect(entry()).toMatchObject({ triggerText: 'Weekdays at 9:00 am', nextRunAt: Date.parse('2026-12-30T09:00Z'), unviewed: false });
+
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, ['One thing is due.']);
+  expect(entry()).toMatchObject({ nextRunAt: Date.parse('2026-12-31T09:00Z'), unviewed: true });
+  expect(events.filter(({ module }) => module === 'push')).toMatchObject([{ payload: { title: 'My routine', body: 'Call the bank' } }]);
+  context.routines.markRead(account, id);
+  expect(entry()?.unviewed).toBe(false);
+
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, ['One thing is due.', '2 things are due.']);
+});
+
+it('goes by the clock where the user is', () => {
+  const id = create({ when: WEEKDAYS, jobs: ['todos'] });
+  const next = () => new Date(context.routines.find(account, id)?.nextRunAt ?? 0).toISOString();
+  context.routines.setTimeZone(account, 'America/New_York');
+  expect(next()).toBe('2026-12-30T14:00:00.000Z');
+  context.routines.setStatus(account, id, 'paused');
+  context.routines.setTimeZone(account, 'Asia/Tokyo');
+  context.routines.setStatus(account, id, 'active');
+  expect(next()).toBe('2026-12-31T00:00:00.000Z');
+});
+
+it('makes up the last time that a service has missed, says so, and runs once for each time', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['todos', 'reminder'], words: 'water the plants' });
+  context.close();
+  vi.setSystemTime(new Date('2027-01-05T12:00Z'));
+  startService();
+  await expectTexts(id, ['This was due today, Tuesday, January 5, at 9:00 am.\n\nWater the plants']);
+  // Somebody sets the clock back.
+  setClock('2027-01-05T08:59Z');
+  context.routines.setNextTime(account, seconds('2027-01-05T09:00Z'));
+  setClock('2027-01-05T09:00:30Z');
+  await vi.waitFor(() => expect(context.routines.find(account, id)?.nextRunAt).toBe(Date.parse('2027-01-06T09:00Z')));
+  expect(texts(id)).toHaveLength(1);
+});
+
+it('works after each meeting, and writes only what it found', async () => {
+  const questions = create({ when: 'after-meetings', jobs: ['questions'] });
+  const others = create({ when: 'after-meetings', jobs: ['promises', 'decisions'] });
+  const paused = create({ when: 'after-meetings', jobs: ['questions'] });
+  context.routines.setStatus(account, paused, 'paused');
+  new RecapWriter({ ...context, recapTodos: new RecapTodos(context), takeFailure: () => false } as never);
+  const hold = (title: string, words: readonly string[]) => {
+    const session = context.listenings.addEnded(account, title, Math.floor(Date.now() / 1000), 60);
+    const speech = words.map((said, place) => ({ words: said, startMs: place * 2000, endMs: place * 2000 + 1000 }));
+    context.transcripts.add(
+      session,
+      speech.map((said) => ({ ...said, source: 'microphone' })),
+    );
+    context.chats.close(context.chats.find(account, session.chat)!, session.end_at);
+    return session.chat;
+  };
+  const chat = hold('Planning', [
+    'who books the hall for the party',
+    'i will send the report by friday',
+    'we decided to take the train to lisbon',
+  ]);
+  await vi.waitFor(() => expect(context.recaps.find(account, { chat })?.status).toBe('ready'), 20_000);
+  const link = expect.stringMatching(
+    /^Nobody has answered this in \[Planning\]\(zelu:.+\):\n\n- <quote>Who books the hall for the party\?<\/quote>$/,
+  );
+  await expectTexts(questions, [link]);
+  await expectTexts(others, [expect.stringContaining('I will send the report by Friday.')]);
+  expect(texts(others)[0]).toContain('We decided to take the train to lisbon.');
+  hold('Lunch', ['good morning everybody', 'the soup is very good today']);
+  await vi.waitFor(() => expect(context.recaps.endedSince(account, 0)).toHaveLength(2), 20_000);
+  await vi.waitFor(() => expect(context.routineRuns.nextMeeting()).toBeUndefined());
+  expect([questions, others, paused].map((id) => texts(id).length)).toEqual([1, 1, 0]);
+});
+
+it('tries what has failed twice more, says so then, and works the next time', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['reminder'], words: 'stretch' });
+  failures = 3;
+  for (const time of ['09:00:00', '09:01:01', '09:06:02']) {
+    setClock(`2026-12-30T${time}Z`);
+    await vi.waitFor(() => expect(failures).toBeLessThan(3));
+    await vi.waitFor(() => expect(context.routineRuns.nextRetryTime() ?? Infinity).toBeGreaterThan(Date.now() / 1000));
+  }
+  await expectTexts(id, [expect.stringContaining('at 9:00 am: it failed three times')]);
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, [expect.anything(), 'Stretch']);
+});
+
+it('tells what is new about something, a long list in a file, and leaves nothing of it when its chat is deleted', async () => {
+  context.todos.create(account, { content: 'Book a hotel in Lisbon' });
+  const id = create({ when: WEEKDAYS, jobs: ['news'], words: 'Lisbon' }, 'Lisbon');
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, [expect.stringContaining('<quote>Book a hotel in Lisbon</quote>')]);
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, [expect.anything(), 'There is nothing new about “Lisbon”.']);
+
+  for (let each = 0; each < 25; each++) context.todos.create(account, { content: `Call hotel ${each} in Lisbon` });
+  setClock('2027-01-01T09:00:01Z');
+  await expectTexts(id, [
+    expect.anything(),
+    expect.anything(),
+    expect.stringMatching(/^I’ve found 25 things\. They are in \[Lisbon\.md\]/),
+  ]);
+  const [file] = context.files.recent(account, 9);
+  expect(await context.files.readText(account, file!)).toContain('- Call hotel 24 in Lisbon ');
+  context.chats.delete(context.chats.findOfRoutine(account, id)!);
+  expect(context.files.recent(account, 9)).toEqual([]);
+  expect(context.routines.outputs.ofRoutine(account, id, 9)).toEqual([]);
+});
+
+it('tells of a meeting whose recap came late, once', async () => {
+  const id = create({ when: WEEKDAYS, jobs: ['meetings'] });
+  const session = context.listenings.addEnded(account, 'Planning', seconds('2026-12-30T08:00Z'), 3590);
+  const recap = context.recaps.begin(session, { id: '', kind: 'session_full', started_at: session.started_at, end_at: session.end_at });
+  setClock('2026-12-30T09:00:01Z');
+  await expectTexts(id, ['There were no meetings.']);
+  vi.setSystemTime(new Date('2026-12-30T09:00:20Z'));
+  context.recaps.change(recap, { status: 'ready', content_state: 'low_signal', summary: 'The hall is booked.' });
+  setClock('2026-12-31T09:00:01Z');
+  await expectTexts(id, [expect.anything(), expect.stringContaining('<quote>The hall is booked.</quote>')]);
+  setClock('2027-01-01T09:00:01Z');
+  await expectTexts(id, [expect.anything(), expect.anything(), 'There were no meetings.']);
+});

@@ -1,0 +1,239 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { createLogger } from '../../common/logger.ts';
+import { type ChatMessage, ChatMessageSource, ChatMessageSourceKind } from '../../common/services/chat/message.ts';
+import { fileLink } from '../assistant/links.ts';
+import { todoCards } from '../assistant/todo-card.ts';
+import type { Chat } from '../chat/chats.ts';
+import type { ServiceContext } from '../context.ts';
+import { dayOf, describeMoment, fromWall, toWall } from '../language/wall-clock.ts';
+import { JOBS, type JobSources, type Section } from './jobs.ts';
+import { runIdOf } from './outputs.ts';
+import type { When } from './plan.ts';
+import { isLong, toFileText, toMessageText } from './report.ts';
+import type { ActiveRoutine } from './routines.ts';
+import type { Cause } from './runs.ts';
+import { lastTime, nextTime } from './schedule.ts';
+
+const logger = createLogger('service');
+
+/** Timers stand still while the computer sleeps, and somebody may set its clock. */
+const LONGEST_WAIT_MS = 30_000;
+/** After a failure that could not even be stored, as on a full disk. */
+const PAUSE_MS = 10_000;
+/** What comes later than this says when it was due. */
+const LATE_SECONDS = 60;
+
+type Sources = JobSources & Pick<ServiceContext, 'store' | 'broker' | 'banners' | 'conversations' | 'routineRuns'>;
+
+/** The routine was changed while it worked, or is gone. */
+class Outdated extends Error {}
+
+/** What a run has to tell. */
+interface Report {
+  readonly sections: readonly Section[];
+  /** Where nothing was found. Empty where that isn't worth a word. */
+  readonly nothing: string;
+  /** When it was looked for. */
+  readonly time: number;
+}
+
+const now = () => Math.floor(Date.now() / 1000);
+
+/**
+ * Has the routines of all accounts work one after the other: at their times, after meetings, and again after a failure.
+ * All that a run brings forth is one write, so that a service that is killed leaves a whole run or none.
+ */
+export class RoutineClock {
+  readonly #sources: Sources;
+  readonly #takeFailure: () => boolean;
+  #timer: NodeJS.Timeout | undefined;
+  #isWorking = false;
+
+  /** `takeFailure` says whether the next run is to fail. */
+  constructor(sources: Sources, takeFailure: () => boolean = () => false) {
+    const { chats, recaps, routines, routineRuns } = sources;
+    this.#sources = sources;
+    this.#takeFailure = takeFailure;
+    routines.onChange((account, id) => {
+      // Who begins again makes up nothing.
+      routineRuns.giveUp(account, id);
+      this.look();
+    });
+    recaps.onChange(({ status }) => status === 'ready' && this.look());
+    chats.clearAlso(({ account, routine_id }) => routine_id && routines.outputs.removeOfRuns(account, routine_id));
+    this.look();
+  }
+
+  /** Does what is due, and waits for what comes next. */
+  look(): void {
+    if (this.#isWorking) return;
+    clearTimeout(this.#timer);
+    this.#isWorking = true;
+    this.#workOff()
+      .catch((failure) => {
+        logger.error('The routines could not work:', failure);
+        return PAUSE_MS;
+      })
+      .then((wait) => {
+        this.#isWorking = false;
+        this.#timer = setTimeout(() => this.look(), wait).unref();
+      });
+  }
+
+  /** Answers how long there is nothing to do. */
+  async #workOff(): Promise<number> {
+    const { store, routines, routineRuns } = this.#sources;
+    // Others get their turn between two runs.
+    for (await nextTurn(); store.open; await nextTurn()) {
+      const cause = this.#nextCause();
+      if (cause) await this.#run(cause);
+      else {
+        const next = Math.min(routines.nextTime() ?? Infinity, routineRuns.nextRetryTime() ?? Infinity);
+        return Math.min(LONGEST_WAIT_MS, Math.max(0, next * 1000 - Date.now()));
+      }
+    }
+    return LONGEST_WAIT_MS;
+  }
+
+  #nextCause(): Cause | undefined {
+    const { routines, routineRuns } = this.#sources;
+    const due = routines.due(now());
+    return due ? this.#plannedCause(due) : (routineRuns.nextRetry() ?? routineRuns.nextMeeting());
+  }
+
+  /** Of several times that were missed, only the last one counts. */
+  #plannedCause({ account, id, plan: { when }, next_at }: ActiveRoutine): Cause {
+    const last = typeof when === 'string' ? 0 : lastTime(when, now(), this.#sources.routines.timeZoneOf(account));
+    const planned_at = Math.max(next_at ?? 0, last);
+    return { account, routine: Number(id), cause: `time ${planned_at}`, planned_at, attempts: 0 };
+  }
+
+  async #run(cause: Cause): Promise<void> {
+    const { broker, routines, routineRuns } = this.#sources;
+    const { account, planned_at } = cause;
+    const id = String(cause.routine);
+    const routine = routines.findActive(account, id);
+    if (!routine) return routineRuns.giveUp(account, id);
+    const known = routineRuns.find(cause);
+    // The clock was set back since.
+    if (known && known.state !== 'retrying') return routines.setNext(routine, planned_at);
+    try {
+      if (this.#takeFailure()) throw new Error('The run failed as the control interface wants it');
+      await this.#work(routine, cause);
+    } catch (failure) {
+      if (failure instanceof Outdated) return;
+      logger.error('A routine failed:', failure);
+      broker.commit(() => this.#fail(cause));
+    }
+  }
+
+  async #work(routine: ActiveRoutine, cause: Cause): Promise<void> {
+    const { broker, files, routines } = this.#sources;
+    const { account, id, name } = routine;
+    const chat = routines.openChat(account, id);
+    if (!chat) throw new Outdated();
+    const report = await this.#read(routine, cause, chat);
+    if (!isLong(report.sections)) return broker.commit(() => this.#tell(routine, cause, report));
+    const fields = { name: `${name}.md`, type: 'md', source: 'routines', source_id: String(chat.id), tag: '' };
+    const content = Buffer.from(toFileText(name, report.sections));
+    await files.add(account, { ...fields, content }, (file) => this.#tell(routine, cause, report, file));
+  }
+
+  async #read({ account, plan, since }: ActiveRoutine, cause: Cause, chat: Chat): Promise<Report> {
+    const { recaps, routines, routineRuns } = this.#sources;
+    const { when, words = '', jobs } = plan;
+    const time = now();
+    const timeZone = routines.timeZoneOf(account);
+    const key = routineRuns.recapOf(cause);
+    const own = key === undefined ? undefined : recaps.findByKey(account, key);
+    const assignment = {
+      ...{ account, chat, words, timeZone, now: time },
+      since: own?.started_at ?? since,
+      until: untilNextDay(when, time, timeZone),
+      recaps: own ? [own] : recaps.endedSince(account, since),
+    };
+    const sections: Section[] = [];
+    for (const job of jobs) sections.push(...(await JOBS[job].find(assignment, this.#sources)));
+    // After a meeting, nobody waits for a word.
+    const nothing = own ? '' : jobs.map((job) => JOBS[job].nothing(words)).join(' ');
+    return { sections, nothing, time };
+  }
+
+  /** Within the write of the caller. */
+  #tell({ account, id, name, since }: ActiveRoutine, cause: Cause, { sections, nothing, time }: Report, file?: string): void {
+    const { broker, banners, routines, routineRuns } = this.#sources;
+    const routine = routines.findActive(account, id);
+    if (routine?.since !== since) throw new Outdated();
+    const run = routineRuns.end(cause);
+    routines.noteRun(routine, time);
+    if (cause.attempts === 0) this.#planNext(routine, cause);
+    const [first] = sections;
+    if (!first) {
+      if (nothing) this.#say(routine, cause, { text: nothing }, false);
+      return broker.emit(account, 'sidekick', 'cardUi', id);
+    }
+    const lines = sections.flatMap((section) => section.lines);
+    const todos = file ? [] : lines.flatMap(({ todo }) => todo ?? []);
+    const text = file
+      ? `I’ve found ${lines.length} things. They are in ${fileLink({ id: file, name: `${name}.md` })}.`
+      : toMessageText(sections);
+    const cardsJson = todoCards(todos, `run-${run.id}`).map((card) => JSON.stringify(card));
+    const message = this.#say(routine, cause, { text, cardsJson });
+    const [{ text: body, todo } = { text: first.lead }] = first.lines;
+    // A to-do that is deleted leaves no words behind.
+    const output = routines.outputs.addOfRun(run, todo ? first.lead : body, Number(message), file);
+    const runId = runIdOf(output);
+    const { created_at: createdAt } = output;
+    const ready = { runId, outputId: String(output.id), outputType: 'message', triggeredAt: cause.planned_at, createdAt };
+    broker.emit(account, 'sidekick', 'outputReady', id, ready);
+    const deepLink = `zelu://sidekick?${new URLSearchParams({ id })}`;
+    banners.show(account, { title: name, body, deepLink, notificationId: `routine-${runId}` });
+  }
+
+  /** The next run works as if nothing had happened. */
+  #fail(cause: Cause): void {
+    const { routines, routineRuns } = this.#sources;
+    const { account, planned_at } = cause;
+    const routine = routines.findActive(account, String(cause.routine));
+    if (!routine) return;
+    if (cause.attempts === 0) this.#planNext(routine, cause);
+    if (routineRuns.fail(cause)) return;
+    const due = describeMoment(planned_at, now(), routines.timeZoneOf(account));
+    this.#say(
+      routine,
+      { ...cause, planned_at: now() },
+      { text: `I couldn’t do what was due ${due}: it failed three times. I’ll try again next time.` },
+    );
+  }
+
+  #planNext(routine: ActiveRoutine, cause: Cause): void {
+    const { routines, routineRuns } = this.#sources;
+    if (routineRuns.recapOf(cause) === undefined) routines.setNext(routine, cause.planned_at);
+  }
+
+  /** Writes into the routine's own chat, and answers the id of the message. */
+  #say({ account, id, triggerText }: ActiveRoutine, cause: Cause, { text, cardsJson = [] }: Partial<ChatMessage>, isNews = true): string {
+    const { broker, chats, conversations, routines, routineRuns } = this.#sources;
+    const chat = routines.openChat(account, id);
+    if (!chat) throw new Outdated();
+    const isPlanned = routineRuns.recapOf(cause) === undefined;
+    const isLate = isPlanned && now() - cause.planned_at > LATE_SECONDS;
+    const due = `This was due ${describeMoment(cause.planned_at, now(), routines.timeZoneOf(account))}.`;
+    const source = ChatMessageSource.create({
+      kind: ChatMessageSourceKind.CHAT_MESSAGE_SOURCE_KIND_TRIGGERED,
+      viaRoutineId: id,
+      triggerKind: isPlanned ? 'schedule' : 'event',
+      triggerText,
+    });
+    const message = chats.messages.say(chat, { text: isLate ? `${due}\n\n${text}` : (text ?? ''), cardsJson, source }, isNews);
+    broker.afterCommit(() => conversations.show(chat, message));
+    return message.id;
+  }
+}
+
+/** When the day begins on which a routine works again; that isn't today. */
+function untilNextDay(when: When, time: number, timeZone: string): number {
+  const tomorrow = fromWall(dayOf(toWall(time, timeZone), 1), timeZone);
+  if (typeof when === 'string') return tomorrow;
+  return Math.max(tomorrow, fromWall(dayOf(toWall(nextTime(when, time, timeZone), timeZone)), timeZone));
+}

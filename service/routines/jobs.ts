@@ -1,0 +1,181 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { type Finding, type Inquiry, SEARCHES, type Sources } from '../assistant/abilities.ts';
+import { recapLink } from '../assistant/links.ts';
+import type { Chat } from '../chat/chats.ts';
+import type { ServiceContext } from '../context.ts';
+import { wordsIn, wordsOf } from '../language/language.ts';
+import { markdownLines } from '../language/read-markdown.ts';
+import { newTasks } from '../language/same-tasks.ts';
+import { tasksIn } from '../language/spoken-requests.ts';
+import { written } from '../language/spoken-sentences.ts';
+import { describeDay } from '../language/wall-clock.ts';
+import { capitalized } from '../language/wording.ts';
+import { plain } from '../language/write-markdown.ts';
+import type { Session } from '../listening/sessions.ts';
+import type { Speech } from '../listening/transcripts.ts';
+import { outcomesIn, standing } from '../recaps/outcomes.ts';
+import { type Recap, titleOf } from '../recaps/recaps.ts';
+import { openQuestions, understoodIn, withSpeakers } from '../recaps/speech.ts';
+import { statementsIn } from '../recaps/statements.ts';
+import type { JobName } from './plan.ts';
+
+/**
+ * What routines can do by themselves. Each job tells what it finds in the account's data since the last run.
+ * To read a meeting takes its time, so others get their turn before each.
+ */
+
+/** One run's work. Times are in seconds. */
+export interface Assignment {
+  readonly account: number;
+  /** That of the routine. */
+  readonly chat: Chat;
+  readonly words: string;
+  readonly since: number;
+  readonly now: number;
+  /** When the day begins on which it is done again. */
+  readonly until: number;
+  readonly timeZone: string;
+  /** Of the meeting that it comes after, else of all meetings since the last run. */
+  readonly recaps: readonly Recap[];
+}
+
+/** Something that was found, in the user's words. */
+export interface Line {
+  readonly text: string;
+  /** Where it stands, as a sentence in Markdown. */
+  readonly source?: string;
+  readonly todo?: string;
+}
+
+export interface Section {
+  /** Leads to what was found, as a sentence in Markdown. */
+  readonly lead: string;
+  readonly lines: readonly Line[];
+}
+
+export type JobSources = Sources & Pick<ServiceContext, 'people' | 'speakers'>;
+
+interface Job {
+  /** What it says where there is nothing to find. */
+  nothing(words: string): string;
+  find(assignment: Assignment, sources: JobSources): Promise<readonly Section[]>;
+}
+
+const MOST_DECISIONS = 12;
+/** Of several words, a text has to hold more than this for it to be about them. */
+const LEAST_SHARE = 0.5;
+
+interface Meeting {
+  readonly session: Session;
+  /** All that was said, and what of it was understood. */
+  readonly all: readonly Speech[];
+  readonly clear: readonly Speech[];
+}
+
+/** Short meetings have a name, but no title that tells what they were about. */
+const named = (recap: Recap, { chats }: JobSources): Recap => ({
+  ...recap,
+  title: recap.title || (chats.find(recap.account, recap.chat)?.title ?? ''),
+});
+
+/** A job that reads what was said in each meeting. */
+const inMeetings = (nothing: string, lead: string, read: (meeting: Meeting, sources: JobSources) => Promise<readonly string[]>): Job => ({
+  nothing: () => nothing,
+  find: async ({ account, recaps }, sources) => {
+    const sections: Section[] = [];
+    for (const recap of recaps) {
+      await nextTurn();
+      const session = sources.listenings.find(account, { listeningId: recap.listening });
+      if (!session) continue;
+      const all = sources.transcripts.of(account, session.id);
+      const texts = await read({ session, all, clear: understoodIn(all) }, sources);
+      if (texts.length > 0) sections.push({ lead: `${lead} ${recapLink(named(recap, sources))}:`, lines: texts.map((text) => ({ text })) });
+    }
+    return sections;
+  },
+});
+
+async function promisesIn({ session, clear }: Meeting, sources: JobSources): Promise<string[]> {
+  const tasks = await tasksIn(withSpeakers(session, clear, sources), sources.reader);
+  const promised = await newTasks(
+    tasks.filter(({ kind }) => kind !== 'need'),
+    [],
+    sources.reader,
+  );
+  const said = new Set(promised.map((task) => task.said));
+  return [...said].map((sentence) => [sentence.speaker, written(sentence)].filter(Boolean).join(': '));
+}
+
+async function decisionsIn({ session, clear }: Meeting, sources: JobSources): Promise<string[]> {
+  const { lines } = await outcomesIn(standing(statementsIn(withSpeakers(session, clear, sources))), MOST_DECISIONS);
+  return lines.filter(({ kind }) => kind === 'decided').map(({ text }) => text);
+}
+
+const summaryOf = ({ summary }: Recap) =>
+  markdownLines(summary)
+    .map(({ text }) => text)
+    .join(' ');
+
+/** Whether a text holds most of the words that tell what somebody wants to know of. */
+export function isAbout(text: string, wanted: string): boolean {
+  const words = wordsOf(wanted);
+  return words.length > 0 && wordsIn(text, words, false).length > words.length * LEAST_SHARE;
+}
+
+/** What the routines themselves have written is no news. */
+const isOwn = ({ file }: Finding, { account }: Assignment, { files }: JobSources) =>
+  file !== undefined && files.find(account, file.id)?.source === 'routines';
+
+function newsOf(assignment: Assignment, sources: JobSources): Finding[] {
+  const { account, chat, words: text, since, now, timeZone } = assignment;
+  const words = wordsOf(text);
+  const question = { chat, message: { id: '' }, hiddenText: '', timezone: timeZone } as Inquiry['question'];
+  const inquiry: Inquiry = { question, account, text, earlier: '', now, timeZone, words, since };
+  const found = SEARCHES.flatMap(({ find }) => find(inquiry, sources));
+  const about = found.filter((finding) => {
+    const { text: told, subject = '', headed = '' } = finding;
+    return told !== '' && isAbout(`${headed} ${subject} ${told}`, text) && !isOwn(finding, assignment, sources);
+  });
+  // Recaps quote their meetings.
+  const isFirst = ({ text }: Finding, place: number) => !about.slice(0, place).some((other) => other.text.includes(text));
+  return about.filter(isFirst).toSorted((a, b) => a.createdAt - b.createdAt);
+}
+
+export const JOBS: Readonly<Record<JobName, Job>> = {
+  todos: {
+    nothing: () => 'Nothing is due.',
+    find: async ({ account, until }, { todos }) => {
+      const due = todos.open(account).filter(({ deadline_at }) => deadline_at !== null && deadline_at < until);
+      if (due.length === 0) return [];
+      const lines = due.map(({ content, id_str }) => ({ text: content, todo: id_str }));
+      return [{ lead: due.length === 1 ? 'One thing is due.' : `${due.length} things are due.`, lines }];
+    },
+  },
+  meetings: {
+    nothing: () => 'There were no meetings.',
+    find: async ({ recaps, now, timeZone }, sources) => {
+      const lines: Line[] = [];
+      for (const each of recaps) {
+        await nextTurn();
+        const recap = named(each, sources);
+        const source = `From ${recapLink(recap)}, the recap of ${describeDay(recap.started_at, now, timeZone)}.`;
+        lines.push({ text: summaryOf(recap) || titleOf(recap), source });
+      }
+      return lines.length > 0 ? [{ lead: lines.length === 1 ? 'This was your meeting:' : 'These were your meetings:', lines }] : [];
+    },
+  },
+  questions: inMeetings('No question stayed open.', 'Nobody has answered this in', async ({ clear, all }) => openQuestions(clear, all)),
+  promises: inMeetings('Nobody has promised anything.', 'This was promised in', promisesIn),
+  decisions: inMeetings('Nothing was decided.', 'This was decided in', decisionsIn),
+  news: {
+    nothing: (words) => `There is nothing new about “${plain(words)}”.`,
+    find: async (assignment, sources) => {
+      const lines = newsOf(assignment, sources).map(({ text, source }) => ({ text, source }));
+      return lines.length > 0 ? [{ lead: `This is new about “${plain(assignment.words)}”:`, lines }] : [];
+    },
+  },
+  reminder: {
+    nothing: () => '',
+    find: async ({ words }) => [{ lead: plain(capitalized(words)), lines: [] }],
+  },
+};

@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import { JOBS } from './jobs.ts';
+import { libraryFor, templateIn } from './library.ts';
+import { TEMPLATES } from './templates.ts';
+
+it('offers every template on a shelf, and says which ones the user has', () => {
+  const { categories, templates } = libraryFor(new Map([['due-today', '7']]), { category: '' });
+  expect(categories.map(({ name, count }) => `${name} ${count}`)).toEqual([
+    'After a meeting 3',
+    'Your day 4',
+    'Keep an eye on 2',
+    'While you listen 2',
+  ]);
+  expect(templates.filter(({ routineId }) => routineId).map(({ templateId }) => templateId)).toEqual(['due-today']);
+  expect(templates.filter(({ enableMode }) => enableMode !== 'template').map(({ name }) => name)).toEqual(['A project', 'A person']);
+  expect(templates.map(({ seedMessage }) => templateIn(seedMessage)?.templateId)).toEqual(TEMPLATES.map(({ templateId }) => templateId));
+  expect(libraryFor(new Map(), { category: 'watch' })).toMatchObject({ categories: [{ id: 'watch' }], templates: [{}, {}] });
+});
+
+it('has an example and a job for each template', () => {
+  for (const { plan, samples } of TEMPLATES) {
+    expect(samples).not.toEqual([]);
+    expect(plan.jobs.every((job) => job in JOBS)).toBe(true);
+  }
+});

@@ -1,0 +1,56 @@
+import {
+  type FetchRoutineLibraryResponse,
+  RoutineLibraryCategory,
+  RoutineLibrarySample,
+  RoutineLibraryTemplate,
+} from '../../common/services/routine/library.ts';
+import type { RoutineEntry } from '../../common/services/routine/routine.ts';
+import { describeWhen } from './plan.ts';
+import { SHELVES, TEMPLATES, type Template } from './templates.ts';
+
+/** The shelves on which the user finds routines to turn on. */
+
+const TAG = 'enable-routine-template';
+const SEED = new RegExp(`^<${TAG} id="(?<id>[^"]*)">`);
+
+/** Tells the assistant which template a conversation is to turn on. */
+const seedOf = ({ templateId, name }: Template): string =>
+  [
+    `<${TAG} id="${templateId}">`,
+    `The user pressed the button that enables the template "${name}" on the Routines page. The application wrote the message that comes with this.`,
+    '',
+    'Register the routine at once. Only where it needs words that the template lacks, ask for these first, with one short question.',
+    `</${TAG}>`,
+  ].join('\n');
+
+/** The template that a message's hidden text is to turn on. */
+export function templateIn(hiddenText: string): Template | undefined {
+  const id = SEED.exec(hiddenText)?.groups?.id;
+  return TEMPLATES.find(({ templateId }) => templateId === id);
+}
+
+/** All that is offered, with what the account has of it already. Empty filters take everything. */
+export function libraryFor(
+  own: ReadonlyMap<string, RoutineEntry['id']>,
+  filter: { readonly category: string },
+): Pick<FetchRoutineLibraryResponse, 'categories' | 'templates'> {
+  const offered = TEMPLATES.filter(({ shelf }) => filter.category === '' || shelf === filter.category);
+  const toTemplate = (template: Template) => {
+    const { templateId, name, tagline, icon, shelf, plan, asks, reads, samples } = template;
+    return RoutineLibraryTemplate.create({
+      ...{ templateId, name, tagline, icon, reads },
+      category: shelf,
+      triggerText: describeWhen(plan.when),
+      enableMode: asks === undefined ? 'template' : 'chat',
+      seedMessage: seedOf(template),
+      routineId: own.get(templateId),
+      samples: samples.map((sample) => RoutineLibrarySample.create(sample)),
+    });
+  };
+  const countOf = (id: string) => offered.filter(({ shelf }) => shelf === id).length;
+  const shelves = SHELVES.filter(({ id }) => countOf(id) > 0);
+  return {
+    categories: shelves.map((shelf) => RoutineLibraryCategory.create({ ...shelf, count: countOf(shelf.id) })),
+    templates: offered.map(toTemplate),
+  };
+}

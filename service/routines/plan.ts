@@ -1,0 +1,78 @@
+import type { Schedule } from './schedule.ts';
+
+/** What a routine can do. `jobs.ts` has the function for each of them. */
+export type JobName =
+  /** The to-dos that are due. */
+  | 'todos'
+  /** Meetings with their recaps. */
+  | 'meetings'
+  /** Questions that nobody answered. */
+  | 'questions'
+  /** Who promised what. */
+  | 'promises'
+  /** What was decided. */
+  | 'decisions'
+  /** What is new about the plan's words. */
+  | 'news'
+  /** Says the plan's words. */
+  | 'reminder';
+
+/** What it can do while somebody still talks. */
+const LISTENING_JOBS: readonly JobName[] = ['questions', 'promises', 'news'];
+
+export const isForListening = (jobs: readonly JobName[]): boolean => jobs.every((job) => LISTENING_JOBS.includes(job));
+
+export type When = Schedule | 'after-meetings' | 'while-listening';
+
+/** What Zelu has read in the user's words for a routine. */
+export interface RoutinePlan {
+  readonly when: When;
+  /** In the order in which the results are told. */
+  readonly jobs: readonly JobName[];
+  /** What "news" looks for, or what "reminder" says. */
+  readonly words?: string;
+}
+
+const DAY_NAMES = ['Sundays', 'Mondays', 'Tuesdays', 'Wednesdays', 'Thursdays', 'Fridays', 'Saturdays'];
+const MOST_TIMES_TOLD = 3;
+const DAY_MINUTES = 24 * 60;
+
+const list = new Intl.ListFormat('en');
+const ordinals = new Intl.PluralRules('en', { type: 'ordinal' });
+const ENDINGS: Partial<Record<Intl.LDMLPluralRule, string>> = { one: 'st', two: 'nd', few: 'rd' };
+
+function describeDays({ weekdays, monthDays = [] }: Schedule): string {
+  if (!weekdays) {
+    const days = monthDays.map((day) => (day === 31 ? 'last day' : `${day}${ENDINGS[ordinals.select(day)] ?? 'th'}`));
+    return `On the ${list.format(days)} of each month`;
+  }
+  const days = weekdays.toSorted((a, b) => ((a + 6) % 7) - ((b + 6) % 7));
+  const known: Readonly<Record<string, string>> = { '1234560': 'Every day', '12345': 'Weekdays', '60': 'Weekends' };
+  return known[days.join('')] ?? list.format(days.map((day) => DAY_NAMES[day] ?? ''));
+}
+
+function describeTime(minutes: number): string {
+  const hour = Math.floor(minutes / 60);
+  return `${hour % 12 || 12}:${String(minutes % 60).padStart(2, '0')} ${hour < 12 ? 'am' : 'pm'}`;
+}
+
+/** "at 8:00 am and 6:00 pm", or "every 2 hours" around the clock. */
+function describeTimes(times: readonly number[]): string {
+  if (times.length <= MOST_TIMES_TOLD) return `at ${list.format(times.map(describeTime))}`;
+  const [first = 0, second = 0] = times;
+  const step = second - first;
+  const unit = step % 60 ? (step === 1 ? 'minute' : `${step} minutes`) : step === 60 ? 'hour' : `${step / 60} hours`;
+  const isRegular = times.every((time, index) => time === first + index * step);
+  if (!isRegular) return `at ${list.format(times.map(describeTime))}`;
+  return times.length * step === DAY_MINUTES
+    ? `every ${unit}`
+    : `every ${unit} from ${describeTime(first)} to ${describeTime(times.at(-1) ?? 0)}`;
+}
+
+/** When a routine runs, in words: "Weekdays at 9:00 am". Empty for one that runs while the user listens. */
+export function describeWhen(when: When): string {
+  if (when === 'while-listening') return '';
+  if (when === 'after-meetings') return 'After each meeting';
+  const [days, times] = [describeDays(when), describeTimes(when.times)];
+  return days === 'Every day' && times.startsWith('every ') ? `E${times.slice(1)}` : `${days} ${times}`;
+}

@@ -1,0 +1,72 @@
+import { expect, it } from 'vitest';
+import { describeWhen, type When } from './plan.ts';
+import { readTimes } from './read-times.ts';
+
+const describe = (when: When) => describeWhen(when) || 'While you listen';
+
+it.each([
+  ['Every weekday at 9 list my to-dos', 'Weekdays at 9:00 am', 'list my to-dos'],
+  ['List my to-dos on Mondays and Thursdays at 8:30', 'Mondays and Thursdays at 8:30 am', 'List my to-dos'],
+  ['Each morning tell me what is due', 'Every day at 8:00 am', 'tell me what is due'],
+  ['Every morning at 6:30, list my to-dos', 'Every day at 6:30 am', 'list my to-dos'],
+  ['every two hours remind me to drink', 'Every 2 hours', 'remind me to drink'],
+  ['Every hour from 9 to 5 remind me to stretch', 'Every hour from 9:00 am to 5:00 pm', 'remind me to stretch'],
+  ['On the first of every month remind me to pay the rent', 'On the 1st of each month at 8:00 am', 'remind me to pay the rent'],
+  ['every month on the 15th and the last at noon', 'On the 15th and last day of each month at 12:00 pm', ''],
+  ['after each meeting list the open questions', 'After each meeting', 'list the open questions'],
+  ['When a meeting ends, list who promised what', 'After each meeting', 'list who promised what'],
+  ['While I listen, note what is said about the budget', 'While you listen', 'note what is said about the budget'],
+  ['Tell me when someone mentions the budget', 'While you listen', 'Tell me the budget'],
+  ['Whenever the budget comes up, note it', 'While you listen', 'the budget comes up, note it'],
+  ['Summarize every meeting', 'After each meeting', 'Summarize meeting'],
+  ['Every Friday list what was promised during my meetings', 'Fridays at 8:00 am', 'list what was promised during my meetings'],
+  ['Friday afternoons, sum up the week', 'Fridays at 4:00 pm', 'sum up the week'],
+  ['Every evening at 8 remind me to call mum', 'Every day at 8:00 pm', 'remind me to call mum'],
+  ['Give me a weekly summary', 'Mondays at 8:00 am', 'Give me a summary'],
+  ['Give me a daily overview on Mondays', 'Mondays at 8:00 am', 'Give me a daily overview'],
+  ['Mon-Fri 8am to-dos', 'Weekdays at 8:00 am', 'to-dos'],
+  ['Every Wed and Fri at half past nine list decisions', 'Wednesdays and Fridays at 9:30 am', 'list decisions'],
+  ['Every day at noon and at 6 pm list what is due', 'Every day at 12:00 pm and 6:00 pm', 'list what is due'],
+  ['Remind me at 9 every day to take my pills before breakfast', 'Every day at 9:00 am', 'Remind me to take my pills before breakfast'],
+])('reads “%s”', (text, when, rest) => {
+  const read = readTimes(text);
+  expect([read.when && describe(read.when), read.rest]).toEqual([when, rest]);
+  // What Zelu writes can be written back.
+  expect(readTimes(when.replace('While you', 'While I')).when).toEqual(read.when);
+});
+
+it.each([
+  ['Every other Friday at 4 sum up my week', 'Every other Friday'],
+  ['Every Monday and every other Friday list decisions', 'every other Friday'],
+  ['the first Monday of each month list decisions', 'the first Monday of each month'],
+  ['every 3 days remind me to water the plants', 'every 3 days'],
+  ['every 5 hours remind me to drink', 'every 5 hours'],
+  ['twice a day list my to-dos', 'twice a day'],
+  ['every day except Sunday at 9 list to-dos', 'except Sunday'],
+  ['Every Monday at 9 and every Friday at 4 list my to-dos', 'Every Monday at 9 every Friday at 4'],
+  ['after each meeting with Anna list the promises', 'after each meeting with Anna'],
+  ['after each meeting on Fridays list the promises', 'after each meeting on Fridays'],
+  ['Remind me to stretch every hour during work', 'during work'],
+  ['every night at 9 New York time list my to-dos', 'New York time'],
+  ['every month on a Tuesday at 9 list my to-dos', 'on a Tuesday'],
+  ['every day in May at 9 list my to-dos', 'in May'],
+  ['every day at 9 or 10 list my to-dos', 'or 10'],
+  ['before each meeting tell me what was open', 'before each meeting'],
+  ['Remind me every day to look at 3 houses', 'at 3'],
+  ['Every day at 25:00 list my to-dos', 'Every day at 25:00'],
+])('takes “%s” for no other time', (text, unclear) => {
+  expect(readTimes(text)).toEqual({ unclear, rest: expect.any(String) });
+});
+
+it('says nothing where none is named, and all that an hour can mean', () => {
+  for (const text of ['Keep an eye on Lisbon', 'Remind me tomorrow at 9 to call Anna', '']) expect(readTimes(text)).toEqual({ rest: text });
+  expect(readTimes('Every day at 6 remind me to run').choices?.map(describe)).toEqual(['Every day at 6:00 am', 'Every day at 6:00 pm']);
+});
+
+it('holds up nobody with strange texts', () => {
+  const started = performance.now();
+  for (const words of ['every ', 'on the first and ', 'Monday, ', 'at 9 and ', 'weekly on ', 'after my ', '1', ' ', 'from 9 to '])
+    readTimes(words.repeat(500 / words.length));
+  readTimes('every day '.repeat(10_000));
+  expect(performance.now() - started).toBeLessThan(500);
+});

@@ -1,0 +1,325 @@
+import { LONGEST_SENTENCE } from '../language/clauses.ts';
+import { ORDINALS } from '../language/when.ts';
+import type { When } from './plan.ts';
+import type { Schedule } from './schedule.ts';
+
+/** Reads when a routine is to run, as people write it: "on Mondays and Thursdays at 8:30", "every two hours", "after each meeting". */
+
+interface TimesRead {
+  readonly when?: When;
+  /** All that the words can mean, where that isn't clear: "every day at 6". */
+  readonly choices?: readonly When[];
+  /** The words that say a time to which no routine can keep: "every other Friday". */
+  readonly unclear?: string;
+  /** The text without the words that say when. */
+  readonly rest: string;
+}
+
+const HOUR = 60;
+const DAY = 24 * HOUR;
+const EVERY_DAY = [1, 2, 3, 4, 5, 6, 0];
+const WORKDAYS = [1, 2, 3, 4, 5];
+const LAST_DAY = 31;
+/** Where only a part of the day is named, or none. */
+const PARTS: Readonly<Record<string, number>> = { morning: 8, noon: 12, midday: 12, afternoon: 16, evening: 19, night: 19 };
+const USUAL_HOUR = 8;
+/** "At three" is in the afternoon, "at eight" in the morning. Between them, nobody can tell. */
+const FIRST_UNSURE = 5;
+const FIRST_MORNING = 7;
+/** Who hears from a routine more often turns it off. */
+const SHORTEST_STEP = 15;
+
+const NUMBERS = 'one two three four five six seven eight nine ten eleven twelve'.split(' ');
+const ordinals = Object.keys(ORDINALS).toSorted((a, b) => b.length - a.length);
+const numberOf = (word: string) => NUMBERS.indexOf(word.toLowerCase()) + 1 || (ORDINALS[word.toLowerCase()] ?? Number.parseInt(word, 10));
+
+const AND = '(?:\\s*[,&/]\\s*(?:and\\s+)?|\\s+and\\s+)';
+const listOf = (item: string, lead = '') => `${item}(?:${AND}${lead}${item})*`;
+
+const WEEKDAY = '(?:sun|mon|tue(?:s)?|wed(?:nes)?|thu(?:rs?)?|fri|sat(?:ur)?)(?:day)?';
+const SHORT_WEEKDAY = `${WEEKDAY}s?\\b`;
+const WHOLE_WEEKDAY = '(?:sun|mon|tues|wednes|thurs|fri|satur)day';
+const EVERY = '(?:every(?: single)?|each)';
+const PART = '(?:,? (?:in the |at )?(?<part>morning|afternoon|evening|night)s?)?';
+const ORDINAL = `(?:\\d{1,2}(?:st|nd|rd|th)|${ordinals.join('|')}|last)`;
+const OF_MONTH = '(?: day)?(?: of| in)? (?:every|each|the|a) month';
+const HOURS = `(?:\\d{1,2}|${NUMBERS.join('|')})`;
+const OF_DAY = '(?: (?:in the|at) (?:morning|afternoon|evening|night))?';
+const CLOCK = `(?:(?:half past|quarter past|quarter to) ${HOURS}|${HOURS}(?:[:.]\\d{2})?(?: ?[ap]\\.?m\\b\\.?| o['’]clock|h\\b)?|noon|midday|midnight)${OF_DAY}`;
+/** Without "at", only these are times. */
+const PLAIN_CLOCK = `(?:\\d{1,2}(?::\\d{2})? ?[ap]\\.?m\\b\\.?|\\d{1,2}:\\d{2})${OF_DAY}`;
+const MEETING = '(?:meetings?|calls?|sessions?|conversations?|recordings?)';
+const ENDS = '(?:ends?|is over|is done|has ended|finishes|stops)';
+/** "Whenever the budget comes up" */
+export const COMES_UP = '(?:comes? up|(?:is|are|gets?) (?:mentioned|discussed|brought up))';
+const SOMEBODY = '(?:someone|somebody|anyone|anybody|people|they|we|i)';
+
+/** Stands where a phrase was taken out. */
+const GAP = '\u0001';
+
+/** What one phrase says. */
+interface Piece {
+  readonly weekdays?: readonly number[];
+  readonly monthDays?: readonly number[];
+  readonly part?: string | undefined;
+  readonly clocks?: readonly string[];
+  /** All day long. */
+  readonly times?: readonly number[];
+  readonly event?: Exclude<When, Schedule>;
+}
+
+type Groups = Readonly<Record<string, string | undefined>>;
+
+const found = (text: string, pattern: string) => [...text.matchAll(new RegExp(pattern, 'gi'))].map(([match]) => match);
+const weekdayOf = (name: string) => ['su', 'mo', 'tu', 'we', 'th', 'fr', 'sa'].indexOf(name.slice(0, 2).toLowerCase());
+const weekdaysIn = (text: string) => [...new Set(found(text, `\\b${WEEKDAY}s?\\b`).map(weekdayOf))];
+const monthDaysIn = (text: string) =>
+  [...new Set(found(text, ORDINAL).map((word) => (/^last$/i.test(word) ? LAST_DAY : numberOf(word))))].toSorted((a, b) => a - b);
+
+function weekdaysBetween(text: string): number[] {
+  const [first = 0, last = 0] = weekdaysIn(text);
+  return Array.from({ length: ((last - first + 7) % 7) + 1 }, (_, later) => (first + later) % 7);
+}
+
+/** In minutes after midnight, all that a time can mean. */
+function readClock(text: string, partOfDay = ''): number[] {
+  const [, distance, , word = '', minutes = '0', half = ''] =
+    new RegExp(`^(?:(half|quarter) (past|to) )?(${HOURS})(?:[:.](\\d{2}))?(?: ?([ap])\\.?m)?`, 'i').exec(text) ?? [];
+  if (/^(?:noon|midday)/i.test(text)) return [DAY / 2];
+  if (/^midnight/i.test(text)) return [0];
+  const hour = numberOf(word);
+  const beside = distance ? (/^half/i.test(distance) ? 30 : /past/i.test(text) ? 15 : -15) : Number(minutes);
+  if (hour > 23 || Number(minutes) > 59 || (half && (hour > 12 || hour === 0))) return [];
+  if (half) return [((hour % 12) + (/p/i.test(half) ? 12 : 0)) * HOUR + beside];
+  const part = /(?:morning|afternoon|evening|night)$/i.exec(text)?.[0] ?? partOfDay;
+  const isExact = hour > 12 || word.startsWith('0') || hour === 0;
+  const [morning, evening] = [hour * HOUR + beside, (hour + 12) * HOUR + beside];
+  if (hour === 12 && /night/i.test(part)) return [beside];
+  if (isExact || hour === 12 || /morning/i.test(part)) return [morning];
+  if (/afternoon|evening/i.test(part) || (/night/i.test(part) && hour >= FIRST_UNSURE)) return [evening];
+  if (part || morning >= FIRST_MORNING * HOUR) return [morning];
+  return morning >= FIRST_UNSURE * HOUR ? [morning, evening] : [evening];
+}
+
+/** "Every two hours", "every half hour from 9 to 5". Steps that no day can be divided into say nothing. */
+function readSteps({ count = '1', unit = '', from, to }: Groups): Piece | undefined {
+  const step = /half/i.test(unit) ? HOUR / 2 : numberOf(count) * (/^h/i.test(unit) ? HOUR : 1);
+  if (!(step >= SHORTEST_STEP) || DAY % step !== 0) return undefined;
+  const first = from ? (readClock(from, 'morning')[0] ?? 0) : 0;
+  const [end = DAY - 1] = to ? readClock(to, 'evening').map((time) => (time <= first ? time + DAY / 2 : time)) : [];
+  return { times: Array.from({ length: Math.floor((end - first) / step) + 1 }, (_, place) => first + place * step) };
+}
+
+const namedDays = ({ part }: Groups, text: string): Piece => ({ weekdays: weekdaysIn(text), part });
+const everyDay = ({ part }: Groups): Piece => ({ weekdays: EVERY_DAY, part });
+const WEEKLY = `(?:weekly|${EVERY} week|once a week)`;
+const MONTHLY = `(?:monthly|${EVERY} month|once a month)`;
+
+/** What says on which days, the more telling first. Of the words that a phrase has taken, later ones see nothing. */
+const DAYS: readonly (readonly [pattern: string, read: (groups: Groups, text: string) => Piece | undefined])[] = [
+  [
+    `(?:${EVERY} (?:(?<count>\\d+|${NUMBERS.join('|')}) )?(?<unit>half(?: an)? hour|hours?|minutes?)|hourly)(?:,? (?:from|between) (?<from>${CLOCK}) (?:to|and|until|till|-) (?<to>${CLOCK}))?`,
+    (groups, text) => readSteps(/^hourly/i.test(text) ? { ...groups, unit: 'hour' } : groups),
+  ],
+  [
+    `(?:on )?(?:the |every )?${listOf(ORDINAL, '(?:the )?')}${OF_MONTH}${PART}`,
+    ({ part }, text) => ({ monthDays: monthDaysIn(text), part }),
+  ],
+  [`${MONTHLY},? on the ${listOf(ORDINAL, '(?:the )?')}${PART}`, ({ part }, text) => ({ monthDays: monthDaysIn(text), part })],
+  [`(?:at )?the (?:beginning|start) of (?:every|each|the) month${PART}`, ({ part }) => ({ monthDays: [1], part })],
+  [`(?:at )?the end of (?:every|each|the) month${PART}`, ({ part }) => ({ monthDays: [LAST_DAY], part })],
+  ['(?:at )?the end of (?:every|each|the) week', () => ({ weekdays: [5], part: 'afternoon' })],
+  [
+    `(?:(?:on |from )?${WEEKDAY}s?|${EVERY} ${WEEKDAY}) ?(?:-|–|to|through) ?${WEEKDAY}s?\\b${PART}`,
+    ({ part }, text) => ({ weekdays: weekdaysBetween(text), part }),
+  ],
+  [`${WEEKLY},? (?:on )?${listOf(SHORT_WEEKDAY, '(?:on )?')}${PART}`, namedDays],
+  [`(?:on )?${listOf(SHORT_WEEKDAY, '(?:on )?')} ${EVERY} week${PART}`, namedDays],
+  [`(?:on )?${EVERY} ${listOf(SHORT_WEEKDAY, `(?:on |${EVERY} )*`)}${PART}`, namedDays],
+  [`(?:on )?${WHOLE_WEEKDAY}s?${AND}(?:on )?${listOf(`${WHOLE_WEEKDAY}s?`, '(?:on )?')}${PART}`, namedDays],
+  [`(?:on )?${WHOLE_WEEKDAY}s${PART}`, namedDays],
+  [`(?:on )?${WHOLE_WEEKDAY} (?<part>morning|afternoon|evening|night)s`, namedDays],
+  [`(?:on |${EVERY} )?(?:weekdays?|work(?:ing )?days?|business days?)${PART}`, ({ part }) => ({ weekdays: WORKDAYS, part })],
+  [`(?:on |at |${EVERY} )?(?:the )?weekends?${PART}`, ({ part }) => ({ weekdays: [6, 0], part })],
+  [`(?:${EVERY} day|everyday|once a day)${PART}`, everyDay],
+  [`(?:in the )?${EVERY} (?<part>morning|noon|midday|afternoon|evening|night)`, everyDay],
+];
+
+/** These may only describe what is wanted: "my weekly summary". */
+const LOOSE_DAYS: typeof DAYS = [
+  [`daily${PART}`, everyDay],
+  [`${WEEKLY}${PART}`, ({ part }) => ({ weekdays: [1], part })],
+  [`${MONTHLY}${PART}`, ({ part }) => ({ monthDays: [1], part })],
+];
+
+const EVENTS: typeof DAYS = [
+  [
+    `(?:(?:after|following) (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?: ${ENDS})?|(?:when(?:ever)?|once|as soon as|every time|each time) (?:a|any|each|every|my) ${MEETING} ${ENDS})(?! (?:with|about|on|in|at|for|of)\\b)`,
+    () => ({ event: 'after-meetings' }),
+  ],
+  [
+    `(?:(?:while|when(?:ever)?|every time|as) (?:i|we)(?:['’]m| am|['’]re| are)? (?:listen(?:ing)?|in (?:a|any) ${MEETING})|while listening)(?! to\\b)`,
+    () => ({ event: 'while-listening' }),
+  ],
+  [
+    `(?:when(?:ever)?|every time|each time|as soon as|if) ${SOMEBODY} (?:mentions?|says?|talks? about|speaks? (?:about|of)|brings? up|discuss(?:es)?)`,
+    () => ({ event: 'while-listening' }),
+  ],
+  [`(?:when(?:ever)?|every time|each time|as soon as|if)(?= [^,.]+ ${COMES_UP})`, () => ({ event: 'while-listening' })],
+];
+/** Where a time is named too, these only say where to look. */
+const LOOSE_EVENTS: typeof DAYS = [
+  [`${EVERY}(?= ${MEETING})`, () => ({ event: 'after-meetings' })],
+  [
+    `during (?:(?:each|every|all|any|a)(?: of)? )?(?:my )?${MEETING}(?! (?:with|about|on|in|at|for|of)\\b)`,
+    () => ({ event: 'while-listening' }),
+  ],
+];
+
+/** A number is a time beside a day, and where nothing follows that it could count: "look at 3 houses". */
+const BESIDE = `(?<=^\\W*|${GAP}\\W*)`;
+const NOTHING_COUNTED = `(?=\\W*(?:$|${GAP}|[,.;:!?]|(?:to|please|and|for me)\\b))`;
+const CLOCKS: typeof DAYS = [
+  `${BESIDE}(?:at |@ ?|by |around )${listOf(CLOCK, '(?:at )?')}`,
+  `(?:at |@ ?|by |around )${listOf(CLOCK, '(?:at )?')}${NOTHING_COUNTED}`,
+  `(?:at |@ ?|by |around )?${listOf(PLAIN_CLOCK, '(?:at )?')}`,
+].map((pattern) => [pattern, (_, text) => ({ clocks: found(text, `\\b${CLOCK}`) })]);
+
+const THING = "(?:(?:the|my|our|next|an?) )?[\\w'’-]+";
+const ABOUT = ` (?:with|about|on|in|at|for|of) ${THING}`;
+const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|mornings?|afternoons?|evenings?|weekends?|weekdays?|${WEEKDAY}s?`;
+/** Times to which no routine can keep. Some of them hold words that would be another time alone. */
+const IMPOSSIBLE = [
+  `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
+  `before (?:[\\w-]+ ){0,4}?${MEETING}(?:${ABOUT})?`,
+  `(?:on )?(?:the |${EVERY} )?(?:${ORDINAL}|other|alternate) ${WEEKDAY}s?(?:${OF_MONTH})?`,
+  `(?:on )?${EVERY} (?:other|few|couple of|${ORDINAL}) (?:${UNIT})`,
+  '(?:at )?the (?:end|beginning|start) of (?:every|each|the) (?:day|quarter|year)',
+  '(?:twice|thrice|[\\w-]+ times) (?:a|per|each|every) \\w+',
+  '(?:bi-?weekly|bi-?monthly|fortnightly|quarterly|yearly|annually|every now and then|regularly|from time to time)',
+  `but (?:not )?(?:on )?(?:${WEEKDAY}s?|weekends?|holidays?)`,
+  `(?:except|apart from|unless|starting|beginning|as of)(?: (?:on|for|from|in))? ${THING}`,
+  `(?:from|until|till) (?:tomorrow|next \\w+|${WHOLE_WEEKDAY}(?! (?:to|through)\\b))`,
+  'for (?:the next |a |[\\w-]+ )(?:days|weeks?|months?)',
+];
+/** What no other phrase has taken, and still says how often. */
+const ODD = [`(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}`, `(?:on |in )?${EVERY} (?:[\\w-]+ ){0,3}?(?:${UNIT})`];
+const SEASON = 'january|february|march|april|may|june|july|august|september|october|november|december|spring|summer|autumn|fall|winter';
+const ZONE = 'utc|gmt|cet|cest|bst|eet|eest|wet|west|est|edt|cst|cdt|mst|mdt|pst|pdt|ist|jst|(?:[\\w-]+ ){1,2}time';
+/** Beside a day, these say when in a way that nobody here can read. */
+const UNREAD = [
+  `(?:from|between) ${CLOCK} (?:to|and|until|till) ${CLOCK}`,
+  '(?:during|in) (?:(?:the|my) )?(?:day|workday|work|(?:working|office|business) hours)',
+  `(?<=${GAP},? )(?:and|or) (?:on |at )?(?:${WHOLE_WEEKDAY}s?|${CLOCK}|${GAP})`,
+  `(?:in|during|from|until|till) (?:${SEASON})`,
+  `(?<=${GAP} )(?:(?:this|next) (?:week|month|year)|${ZONE})`,
+  `[\\w-]+ of ${GAP}`,
+  `(?:at|by|around) \\d[\\w:.]*|${PLAIN_CLOCK}|(?:at )?(?:noon|midnight)`,
+];
+/** Beside a time of the day, these belong to what is to be done: "what was decided on Monday". */
+const LOOSE_UNREAD = [
+  `(?:on (?:an? )?|next |this |last )?${WHOLE_WEEKDAY}s?`,
+  '(?:at|in the|during the) (?:night|morning|afternoon|evening)s?',
+  "(?:before|after|until) (?:[\\w'’-]+ ){0,2}[\\w'’-]+",
+];
+
+const asWords = (pattern: string) => new RegExp(`(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])`, 'iu');
+
+/** The text of which phrases are taken out one by one, with what these have said. */
+class Remainder {
+  text: string;
+  readonly pieces: Piece[] = [];
+  readonly #words: string[] = [];
+
+  readonly #whole: string;
+
+  constructor(text: string) {
+    this.text = text;
+    this.#whole = text;
+  }
+
+  /** All words that were taken, in their order. */
+  get words(): string {
+    return this.#words.toSorted((a, b) => this.#whole.indexOf(a) - this.#whole.indexOf(b)).join(' ');
+  }
+
+  take(phrases: typeof DAYS): void {
+    for (const [pattern, read] of phrases) {
+      const phrase = asWords(pattern);
+      for (let match = phrase.exec(this.text); match; match = phrase.exec(this.text)) {
+        const piece = read(match.groups ?? {}, match[0]);
+        if (!piece) break;
+        this.pieces.push(piece);
+        this.#words.push(match[0]);
+        this.text = `${this.text.slice(0, match.index)}${GAP}${this.text.slice(match.index + match[0].length)}`;
+      }
+    }
+  }
+
+  find(patterns: readonly string[]): string | undefined {
+    return patterns.map((pattern) => asWords(pattern).exec(this.text)?.[0]).find(Boolean);
+  }
+}
+
+/** All combinations, one of each list. */
+const combine = (lists: readonly (readonly number[])[]): number[][] =>
+  lists.reduce<number[][]>((all, list) => all.flatMap((start) => list.map((next) => [...start, next])), [[]]);
+
+/** All schedules that the pieces can mean together, or none where they don't go together. */
+function schedulesOf(pieces: readonly Piece[]): Schedule[] {
+  const days = pieces.filter(({ weekdays, monthDays }) => weekdays ?? monthDays);
+  const steps = pieces.filter(({ times }) => times);
+  const clocks = pieces.filter((piece) => piece.clocks);
+  const [{ weekdays, monthDays, part = '' } = { weekdays: EVERY_DAY } as Piece] = days;
+  const on = monthDays ? { monthDays } : { weekdays };
+  if (days.length > 1 || steps.length > 1 || clocks.length > 1 || days.length + steps.length === 0) return [];
+  const [step] = steps;
+  if (step?.times) return clocks.length > 0 || part ? [] : [{ ...on, times: step.times }];
+  const [clock] = clocks;
+  if (!clock?.clocks) return [{ ...on, times: [(PARTS[part.toLowerCase()] ?? USUAL_HOUR) * HOUR] }];
+  return combine(clock.clocks.map((each) => readClock(each, part))).map((times) => ({
+    ...on,
+    times: [...new Set(times)].toSorted((a, b) => a - b),
+  }));
+}
+
+const tidy = (text: string) =>
+  text
+    .replaceAll(GAP, ' ')
+    .replace(/\s+/g, ' ')
+    .replace(/\s+([,.;:!?])/g, '$1')
+    .replace(/^(?:[\s,.;:–-]|(?:and|then)\b)+|[\s,;:–-]+$/gi, '');
+
+/** Within a sentence, words that seem to say when may belong to what is to be done: "look at 3 houses". */
+function withoutEdge(text: string, words: string): string {
+  if (text.startsWith(words)) return tidy(text.slice(words.length));
+  return text.endsWith(words) ? tidy(text.slice(0, -words.length)) : text;
+}
+
+export function readTimes(asked: string): TimesRead {
+  const text = asked.replaceAll(GAP, ' ').replace(/\s+/g, ' ').trim();
+  if (text.length > LONGEST_SENTENCE) return { rest: text };
+  const remainder = new Remainder(text);
+  const impossible = remainder.find(IMPOSSIBLE);
+  if (impossible) remainder.text = text.replace(impossible, GAP);
+  remainder.take([...EVENTS, ...DAYS]);
+  const isSure = remainder.pieces.length > 0;
+  if (!isSure) remainder.take(LOOSE_DAYS);
+  if (remainder.pieces.length === 0) remainder.take(LOOSE_EVENTS);
+  const { pieces } = remainder;
+  if (pieces.length > 0 || impossible) remainder.take(CLOCKS);
+  if (impossible) return { unclear: tidy(impossible), rest: tidy(remainder.text) };
+  const odd = remainder.find(ODD);
+  if (odd) return { unclear: odd, rest: tidy(remainder.text.replace(odd, GAP)) };
+  const rest = tidy(remainder.text);
+  if (pieces.length === 0) return { rest };
+
+  const isExact = isSure && pieces.some(({ clocks }) => clocks);
+  const unread = remainder.find(isExact ? UNREAD : [...LOOSE_UNREAD, ...UNREAD]);
+  if (unread) return { unclear: tidy(unread.replace(GAP, remainder.words)), rest: withoutEdge(rest, tidy(unread)) };
+  const events = pieces.flatMap(({ event }) => event ?? []);
+  const choices: readonly When[] = events.length === 0 ? schedulesOf(pieces) : pieces.length === 1 ? events : [];
+  const [when] = choices;
+  if (!when) return { unclear: remainder.words, rest };
+  return choices.length > 1 ? { choices, rest } : { when, rest };
+}

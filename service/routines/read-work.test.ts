@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { nameOf, readWork } from './read-work.ts';
+
+it.each([
+  ['list my to-dos', 'todos', 'To-dos that are due'],
+  ['tell me what I have to do today', 'todos', 'To-dos that are due'],
+  ['sum up my week', 'meetings', 'Meetings'],
+  ['list the open questions', 'questions', 'Open questions'],
+  ['list what was promised and what was decided in my meetings', 'promises decisions', 'Promises and decisions'],
+  ['list what was decided about the budget', 'news', 'Budget'],
+  ['Keep an eye on the Lisbon office', 'news', 'The Lisbon office'],
+  ['Lisbon let me know', 'news', 'Lisbon'],
+  ['I want to know what people say about our new logo', 'news', 'Our new logo'],
+  ['the budget comes up, note it', 'news', 'Budget'],
+  ['write down the action items', 'promises', 'Promises'],
+  ['please remind me to call Anna, thanks', 'reminder', 'Call Anna'],
+  ['send the invoices', 'reminder', 'Send the invoices'],
+  ['send me a summary of my meetings', 'meetings', 'Meetings'],
+  ['remind me to write to everybody who has been at the summer fair', 'reminder', 'Write to everybody who has been at the…'],
+])('reads what to do in “%s”', (text, jobs, name) => {
+  const work = readWork(text);
+  expect([work?.jobs.join(' '), work && nameOf(work).name]).toEqual([jobs, name]);
+});
+
+it.each(['', 'watch it', 'tell me', '…'])('finds nothing to do in “%s”', (text) => {
+  expect(readWork(text)).toBeUndefined();
+});

@@ -1,0 +1,118 @@
+import { LONGEST_SENTENCE, withoutLead } from '../language/clauses.ts';
+import { wordsOf } from '../language/language.ts';
+import { capitalized, listed, shorten } from '../language/wording.ts';
+import type { JobName, RoutinePlan } from './plan.ts';
+import { COMES_UP } from './read-times.ts';
+import type { NewRoutine } from './routines.ts';
+
+/** Reads what a routine is to do, and tells it in words. */
+
+export type Work = Pick<RoutinePlan, 'jobs' | 'words'>;
+
+interface WorkRead extends Work {
+  /** Nothing but the words themselves says that they are what to look for. */
+  readonly isGuess?: boolean;
+}
+
+const REMINDER =
+  /^(?:remind me|(?:an? )?reminder:?|(?:give|send|write) me a (?:reminder|nudge)|nudge me|ping me|(?:set|create|make) a reminder|tell me(?= to\b)|don['’]t let me forget)(?: (?:to|of|about|that|for))? (?<words>.+)$/i;
+/** Nobody here can do these, but everybody can be reminded of them. */
+const CHORE =
+  /^(?!\p{L}+ me\b)(?:answer|book|brush|buy|call|cancel|change|charge|check (?!whether|if|for|what)|clean|clear|close|cook|do|drink|eat|e-?mail|empty|exercise|feed|file|fill|get up|go|invite|iron|lock|make|meditate|message|move|open (?=the|my)|order|pack|pay|phone|pick up|plan|practi[sc]e|prepare|print|read|renew|reply|ring|run|send|sit|sleep|stand|stretch|study|submit|switch|take|text|tidy|transfer|turn|update (?!me)|vacuum|visit|walk|wash|water|work|write (?!down))\b/iu;
+
+/** How people ask to be told of something. What follows is what they want to know of. */
+const WATCH = new RegExp(
+  `^(?:(?:${[
+    'keep (?:an|one|your) eyes? (?:on|out for)|keep (?:track|watch) (?:of|on|over)|keep me (?:posted|updated|informed|up to date)(?: (?:on|about|of))?',
+    'watch(?: out)?(?: for)?|monitor|track|follow|observe|look (?:out )?(?:for|after|into)|look at|look up|search(?: for)?|find(?: out)?|check(?: for| on| if| whether)?',
+    '(?:tell|show|inform|alert|notify|update|brief) me(?: (?:on|about|of))?|let me know(?: (?:about|of))?|give me|send me|get me|note(?: down)?|write down|collect|gather|list|sum up|summari[sz]e',
+    "(?:all|everything|anything|whatever|what|which|news|the news|the latest|updates?|an update|a summary|an overview|a list)(?:['’]s| is| was| are| has been)? ?(?:that )?(?:(?:is |was |gets |has been )?(?:new|said|told|written|mentioned|discussed|happening|going on|there))?(?: (?:about|on|of|with|regarding|concerning|from|in))?",
+    "i(?:['’]d| would)? (?:want|like|need|love) to (?:know|hear|see|read)|(?:people|they|we|others|the others) (?:say|think|write|talk)",
+    'the (?:word|name|topic|subject)s?|listen(?: out)? for',
+    'about|on|of|for|regarding|concerning|whether|if|when|that',
+  ].join('|')})(?= |$)\\s*)+`,
+  'i',
+);
+
+/** Words that ask for a job. Whoever names a subject beside them wants to know of that. */
+const JOB_WORDS: readonly (readonly [job: JobName, words: RegExp])[] = [
+  ['todos', /\b(?:to-?dos?|to do list|tasks?|reminders|due|overdue|deadlines?|on my plate|(?:have|need|left|got|is there) to do)\b/i],
+  [
+    'meetings',
+    /\b(?:meetings?|calls?|sessions?|recaps?|(?:sum(?:mari[sz]e| up)|summary of|review|recap|look back (?:on|at)|overview of)(?: of)? (?:my|the|this) (?:day|week|month)|what happened)\b/i,
+  ],
+  ['questions', /\bquestions?\b|\b(?:unanswered|still open|stayed open|left open|nobody (?:has )?answered)\b/i],
+  [
+    'promises',
+    /\b(?:promis\w+|commitments?|committed|action items?|follow-?ups?|next steps|who (?:does|will do|has to do|owes) what|agreed to do)\b/i,
+  ],
+  ['decisions', /\b(?:decisions?|decided|agreed(?! to do)|agreements?|settled|outcomes?|results)\b/i],
+];
+/** "The decisions of my meetings" names where to look. */
+const SOURCE =
+  /\b(?:in|from|of|during|at|after|for|about) (?:(?:all|each|every|any)(?: of)? )?(?:my |our |the |these |this |last |(?:the )?(?:day|week|month)['’]s )*(?:meetings?|calls?|sessions?|recaps?|conversations?)\b/gi;
+const SUBJECT =
+  /\b(?:about|regarding|concerning|on|around|for|with) (?!(?:it|that|this|me|them|my (?:list|plate)|the list)\b)(?<words>.+)$/i;
+const FILLING = /^(?:my|the|our|all|any|new|latest|open|day|week|month|today|tomorrow|coming|next|plan|list)$/i;
+
+const MENTIONED = new RegExp(` ${COMES_UP}.*$`, 'i');
+const ENDING = /(?:[\s,]+(?:please|thanks|thank you|for me|to me|again|zelu|(?:let me know|tell me)(?: about it)?))*[\s.!?…,;:]*$/i;
+const ARTICLE = /^(?:(?:the|a|an) (?=\p{L}+$))/iu;
+
+const isTelling = (words: string) => wordsOf(words).some((word) => !FILLING.test(word));
+
+/** "Set up a routine that …" */
+const ROUTINE =
+  /^(?:(?:create|make|set up|add|start|build|i(?:['’]d)? (?:want|need|like)) )?(?:me )?an? (?:new )?routine(?:,|:| (?:that|which|to|for|and))?\s*/i;
+
+/** What a routine is to do, without what only asks for one. */
+export const withoutRoutine = (text: string): string => withoutLead(text).replace(ROUTINE, '');
+
+/** Nothing where the text doesn't say what to do. */
+export function readWork(asked: string): WorkRead | undefined {
+  if (asked.length > LONGEST_SENTENCE) return undefined;
+  const text = withoutRoutine(asked.replace(MENTIONED, '').replace(ENDING, '')).trim();
+  if (text === '') return undefined;
+  const words = REMINDER.exec(text)?.groups?.words ?? (CHORE.test(text) ? text : undefined);
+  if (words) return { jobs: ['reminder'], words };
+  const withoutSource = text.replace(SOURCE, '');
+  const jobsIn = (part: string) => JOB_WORDS.filter(([, pattern]) => pattern.test(part)).map(([job]) => job);
+  const jobs = jobsIn(withoutSource).length > 0 ? jobsIn(withoutSource) : jobsIn(text);
+  const subject = SUBJECT.exec(withoutSource)?.groups?.words?.trim() ?? '';
+  if (jobs.length > 0 && !(isTelling(subject) && jobsIn(subject).length === 0)) return { jobs };
+  const wanted = (jobs.length > 0 ? subject : text.replace(WATCH, '')).replace(ARTICLE, '').trim();
+  return isTelling(wanted) ? { jobs: ['news'], words: wanted, isGuess: jobs.length === 0 && !WATCH.test(text) } : undefined;
+}
+
+interface Telling {
+  readonly name: string;
+  readonly icon: string;
+  /** What it does, after "I’ll". */
+  readonly does: string;
+}
+
+const TELLINGS: Readonly<Record<JobName, Telling>> = {
+  todos: { name: 'to-dos that are due', icon: 'list-checks', does: 'list the to-dos that are due' },
+  meetings: { name: 'meetings', icon: 'calendar-check', does: 'sum up your meetings' },
+  questions: { name: 'open questions', icon: 'message-circle-question', does: 'list the questions that nobody answered' },
+  promises: { name: 'promises', icon: 'hand-heart', does: 'list who promised what' },
+  decisions: { name: 'decisions', icon: 'gavel', does: 'list what was decided' },
+  news: { name: '', icon: 'eye', does: 'look for what is new about' },
+  reminder: { name: '', icon: 'bell', does: 'remind you:' },
+};
+const LONGEST_NAME = 40;
+
+const tell = ({ jobs, words }: Work, inForm: (does: string) => string): string =>
+  `${listed(jobs.map((job) => inForm(TELLINGS[job].does)))}${words ? ` “${words}”` : ''}`;
+
+/** What it does, as the end of a sentence that begins with "I’ll". */
+export const describeWork = (work: Work): string => tell(work, (does) => does);
+
+/** A routine is named after what it does. */
+export function nameOf(work: Work): Pick<NewRoutine, 'name' | 'tagline' | 'icon'> {
+  const { jobs, words } = work;
+  const names = jobs.map((job) => TELLINGS[job].name).filter(Boolean);
+  // "Lists what was decided"
+  const tagline = capitalized(tell(work, (does) => does.replace(/^\w+/, '$&s')));
+  return { name: shorten(capitalized(words || listed(names)), LONGEST_NAME - 1), tagline, icon: TELLINGS[jobs[0] ?? 'news'].icon };
+}

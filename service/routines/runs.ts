@@ -1,0 +1,140 @@
+import { migrate, prepareWrite, type Store } from '../store.ts';
+
+const MIGRATIONS = [
+  `CREATE TABLE routine_run (
+    id INTEGER PRIMARY KEY AUTOINCREMENT,
+    account INTEGER NOT NULL,
+    routine INTEGER NOT NULL REFERENCES routine ON DELETE CASCADE,
+    cause TEXT NOT NULL,
+    planned_at INTEGER NOT NULL,
+    state TEXT NOT NULL,
+    attempts INTEGER NOT NULL,
+    try_at INTEGER,
+    ran_at INTEGER NOT NULL,
+    UNIQUE (routine, cause)
+  ) STRICT;
+  CREATE INDEX routine_run_by_try ON routine_run (try_at) WHERE try_at IS NOT NULL`,
+  // What a run has made belongs to that run, and to no session. A new table would take the ratings of the old one with it.
+  `DROP INDEX routine_output_by_listening;
+  ALTER TABLE routine_output ADD COLUMN session INTEGER REFERENCES listening ON DELETE CASCADE;
+  UPDATE routine_output SET session = listening;
+  ALTER TABLE routine_output DROP COLUMN listening;
+  ALTER TABLE routine_output RENAME COLUMN session TO listening;
+  CREATE INDEX routine_output_by_listening ON routine_output (listening, routine);
+  ALTER TABLE routine_output ADD COLUMN run INTEGER REFERENCES routine_run ON DELETE CASCADE;
+  CREATE INDEX routine_output_by_run ON routine_output (run) WHERE run IS NOT NULL`,
+];
+
+/** A time at which a routine has worked, or is to work again. */
+export interface Run {
+  readonly id: number;
+  readonly account: number;
+  readonly routine: number;
+  /** The planned time or the recap: a routine runs once for each. */
+  readonly cause: string;
+  /** In seconds, as all times here. */
+  readonly planned_at: number;
+  readonly state: 'done' | 'retrying' | 'failed';
+  readonly attempts: number;
+  /** When it is tried again. */
+  readonly try_at: number | null;
+  readonly ran_at: number;
+}
+
+/** Why a routine is to work now. */
+export interface Cause extends Pick<Run, 'account' | 'cause' | 'planned_at' | 'attempts'> {
+  readonly routine: number;
+}
+
+/** So long after the first two failures a run is tried again. */
+const PAUSES = [60, 5 * 60];
+/** Clocks are set back by seconds now and then. */
+const MARGIN_MS = 60_000;
+const RECAP = 'recap ';
+
+const now = () => Math.floor(Date.now() / 1000);
+
+/** What the routines of all accounts have done, and what they are to try again. */
+export class RoutineRuns {
+  readonly #store: Store;
+  /** Up to then, in milliseconds, there is no recap that a routine would still have to look at. */
+  #seenUntil = 0;
+
+  constructor(store: Store) {
+    migrate(store, 'routine runs', MIGRATIONS);
+    this.#store = store;
+  }
+
+  find({ routine, cause }: Pick<Cause, 'routine' | 'cause'>): Run | undefined {
+    return this.#store.prepare<[number, string], Run>('SELECT * FROM routine_run WHERE routine = ? AND cause = ?').get(routine, cause);
+  }
+
+  /** What has failed and is to be tried again by now. */
+  nextRetry(): Cause | undefined {
+    const find = this.#store.prepare<[number], Run>('SELECT * FROM routine_run WHERE try_at <= ? ORDER BY try_at, id LIMIT 1');
+    return find.get(now());
+  }
+
+  nextRetryTime(): number | undefined {
+    return this.#store.prepare<[], number>('SELECT min(try_at) FROM routine_run WHERE try_at IS NOT NULL').pluck().get() ?? undefined;
+  }
+
+  /** The first finished meeting since a routine was turned on at which that hasn't looked yet: whoever tells of meetings may be missed. */
+  nextMeeting(): Cause | undefined {
+    const seenUntil = Math.min(this.#seenUntil, Date.now()) - MARGIN_MS;
+    const find = this.#store.prepare<[object], Cause>(
+      `SELECT routine.account, routine.id AS routine, '${RECAP}' || recap.key AS cause, recap.end_at AS planned_at, 0 AS attempts
+       FROM routine JOIN recap ON recap.account = routine.account
+       WHERE routine.status = 'active' AND routine.plan ->> 'when' = 'after-meetings'
+         AND recap.updated_at >= :seenUntil AND recap.id = '' AND recap.status = 'ready' AND recap.end_at >= routine.since
+         AND NOT EXISTS (SELECT 1 FROM routine_run WHERE routine = routine.id AND cause = '${RECAP}' || recap.key)
+       ORDER BY recap.end_at, routine.id LIMIT 1`,
+    );
+    const found = find.get({ seenUntil });
+    if (!found) this.#seenUntil = Date.now();
+    return found;
+  }
+
+  /** The key of the recap that has caused a run. */
+  recapOf({ cause }: Pick<Cause, 'cause'>): number | undefined {
+    return cause.startsWith(RECAP) ? Number(cause.slice(RECAP.length)) : undefined;
+  }
+
+  end(cause: Cause): Run {
+    return this.#put(cause, 'done', null);
+  }
+
+  /** Answers whether it will be tried again. */
+  fail(cause: Cause): boolean {
+    const pause = PAUSES[cause.attempts];
+    this.#put(cause, pause ? 'retrying' : 'failed', pause ? now() + pause : null);
+    return pause !== undefined;
+  }
+
+  /** Has a routine try nothing again that has failed before. */
+  giveUp(account: number, routine: string): void {
+    this.#store
+      .prepare("UPDATE routine_run SET state = 'failed', try_at = NULL WHERE account = ? AND routine = ? AND try_at IS NOT NULL")
+      .run(account, routine);
+  }
+
+  /** For operators who don't want to wait. */
+  setNextTry(account: number, time: number, routine?: string): void {
+    const write = this.#store.prepare(
+      'UPDATE routine_run SET try_at = :time WHERE account = :account AND routine = ifnull(:routine, routine) AND try_at IS NOT NULL',
+    );
+    write.run({ account, time, routine: routine ?? null });
+  }
+
+  #put({ account, routine, cause, planned_at, attempts }: Cause, state: Run['state'], try_at: number | null): Run {
+    const write = prepareWrite<[object], Run>(
+      this.#store,
+      `INSERT INTO routine_run (account, routine, cause, planned_at, state, attempts, try_at, ran_at)
+       VALUES (:account, :routine, :cause, :planned_at, :state, :attempts, :try_at, :ran_at)
+       ON CONFLICT (routine, cause) DO UPDATE SET state = :state, attempts = :attempts, try_at = :try_at, ran_at = :ran_at RETURNING *`,
+    );
+    const run = write({ account, routine, cause, planned_at, state, attempts: attempts + 1, try_at, ran_at: now() });
+    if (!run) throw new Error('The run was not written');
+    return run;
+  }
+}

@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import { describeWhen, type When } from './plan.ts';
+import { lastTime, nextTime, type Schedule } from './schedule.ts';
+
+const ZONE = 'Europe/Lisbon';
+const WEEKDAYS: Schedule = { weekdays: [1, 2, 3, 4, 5], times: [480] };
+const ALL_DAYS = [0, 1, 2, 3, 4, 5, 6];
+const every = (minutes: number, from = 0, to = 1440) => Array.from({ length: (to - from) / minutes }, (_, at) => from + at * minutes);
+
+it.each<[string, Schedule, after: string, next: string]>([
+  ['later on the same day', WEEKDAYS, '2026-12-30T07:00Z', '2026-12-30T08:00Z'],
+  ['on the next day when the hour has passed', WEEKDAYS, '2026-12-30T08:00Z', '2026-12-31T08:00Z'],
+  ['after the weekend', WEEKDAYS, '2027-01-01T09:00Z', '2027-01-04T08:00Z'],
+  ['at the same hour after the change to summer time', WEEKDAYS, '2027-03-26T12:00Z', '2027-03-29T07:00Z'],
+  ['at the next of several times', { weekdays: ALL_DAYS, times: [480, 1110] }, '2026-12-30T08:00Z', '2026-12-30T18:30Z'],
+  ['on the first of the next month', { monthDays: [1], times: [480] }, '2027-01-01T08:00Z', '2027-02-01T08:00Z'],
+  ['on the last day of a short month', { monthDays: [31], times: [480] }, '2027-01-31T08:00Z', '2027-02-28T08:00Z'],
+  ['an hour later where the clocks leave its hour out', { weekdays: [0], times: [90] }, '2027-03-27T12:00Z', '2027-03-28T01:30Z'],
+])('runs next %s', (_, schedule, after, next) => {
+  const time = nextTime(schedule, Date.parse(after) / 1000, ZONE);
+  expect(new Date(time * 1000)).toEqual(new Date(next));
+  expect(lastTime(schedule, time, ZONE)).toBe(time);
+  expect(lastTime(schedule, time - 1, ZONE)).toBeLessThanOrEqual(Date.parse(after) / 1000);
+});
+
+it.each<[string, When]>([
+  ['Weekdays at 9:00 am', { weekdays: [1, 2, 3, 4, 5], times: [540] }],
+  ['Every day at 12:00 pm', { weekdays: ALL_DAYS, times: [720] }],
+  ['Mondays and Thursdays at 8:30 am and 6:00 pm', { weekdays: [4, 1], times: [510, 1080] }],
+  ['Every 2 hours', { weekdays: ALL_DAYS, times: every(120) }],
+  ['Weekdays every hour from 9:00 am to 4:00 pm', { weekdays: [1, 2, 3, 4, 5], times: every(60, 540, 1020) }],
+  ['On the 1st and 22nd of each month at 8:00 am', { monthDays: [1, 22], times: [480] }],
+  ['On the last day of each month at 8:00 am', { monthDays: [31], times: [480] }],
+  ['After each meeting', 'after-meetings'],
+  ['', 'while-listening'],
+])('says “%s”', (text, when) => {
+  expect(describeWhen(when)).toBe(text);
+});
