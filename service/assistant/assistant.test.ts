@@ -250,6 +250,11 @@ it('tells what there is to do', async () => {
   expect(inCard()).toEqual(['The invoice']);
 });
 
+it('says of a to-do that it was only suggested', async () => {
+  todos.create(account, { content: 'Buy a coffee machine', stage: 'suggestion' });
+  expect(await say('Who buys the coffee machine?')).toContain('Suggested after a meeting, and not on your to-dos so far.');
+});
+
 it('tells with the things of today what was left from before', async () => {
   todos.create(account, { content: 'Pay the rent', deadline_at: Date.now() / 1000 - 24 * 3600 });
   expect(await say('What do I have to do today?')).toBe(
