@@ -9,6 +9,7 @@ import type { Assistant, Card, Reply } from '../chat/reply.ts';
 import { ServiceContext } from '../context.ts';
 import type { Files } from '../files/files.ts';
 import { passageOf } from '../language/passage.ts';
+import { oneSentence, type Sentence } from '../language/spoken-sentences.ts';
 import type { ListeningSessions } from '../listening/sessions.ts';
 import type { Transcripts } from '../listening/transcripts.ts';
 import type { Recaps } from '../recaps/recaps.ts';
@@ -530,6 +531,20 @@ it('tells of a call what the user has said themselves, and takes an amount for m
   ]);
   listenings.close(session);
   expect(await say('How much money is left?')).toMatch(/five thousand dollars left.*\n> You said this at/);
+});
+
+it('tells the reply that names the day, although another one was named before', async () => {
+  const device = { id: 'desktop', type: 'desktop', name: 'Desktop' };
+  const session = listenings.begin({ account, run: 'call', device, title: 'Call', proactiveVariant: '', meetingOccurrenceId: '' });
+  const [price, party] = ['i will check the price today', 'now let us talk about the team party'].map((words, at) =>
+    oneSentence({ words, startMs: at * 2000, endMs: at * 2000 + 1900 }),
+  ) as [Sentence, Sentence];
+  transcripts.add(session, [
+    { words: `${price.words} ${party.words}`, sentences: [price, party], startMs: 0, endMs: 3900, source: 'microphone' },
+    { words: 'the restaurant is free on the twentieth of january', startMs: 4000, endMs: 7000, source: 'systemAudio' },
+  ]);
+  listenings.close(session);
+  expect(await say('When is the party?')).toContain('twentieth of January');
 });
 
 it('quotes the recap of a meeting, with a link to it, in place of the meeting’s own words', async () => {
