@@ -17,7 +17,7 @@ export interface OutcomeLine {
 }
 
 /** With such words people close a matter: "Good, then we take the train". */
-const AGREEING = /\b(?:then|so|agreed|all right|okay|good|great|fine)\b/u;
+const AGREEING = /\b(?:then|so|agreed|all right|okay|good(?! (?:morning|afternoon|evening)\b)|great|fine)\b/u;
 const SETTLED =
   /^(?:we|he|she|they|it|the \p{L}+)(?:['’]ll| will| can only)? (?!(?:had|has|have|was|were|went|did|do|don|doesn|know|think|mean|need|can|could|would|should|said|told|got|might|must|never|like|liked|haven|are|only|just|how|what|when|where|who)\b)\p{L}+/u;
 const DECIDED =
