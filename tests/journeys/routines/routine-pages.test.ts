@@ -45,8 +45,13 @@ async function describe(sentence: string): Promise<void> {
 /** The newest answer with that text in the chat that is open. */
 const answer = (text: string) => page.locator('main [data-screen-key]:visible').getByText(text).last();
 
-/** Lets the time of a routine come, by its place among those that were made. */
-const letRun = (id: number) => journey.service.control('routine', { account: 1, id: String(id), next_at: Math.floor(Date.now() / 1000) });
+let lastTime = 0;
+
+/** Lets the time of a routine come, by its place among those that were made. It runs only once for the same time. */
+function letRun(id: number) {
+  lastTime = Math.max(lastTime + 1, Math.floor(Date.now() / 1000));
+  return journey.service.control('routine', { account: 1, id: String(id), next_at: lastTime });
+}
 
 it('turns a template on, which then leaves its shelf', async () => {
   await openRoutines(page);
@@ -141,8 +146,13 @@ it('lets a routine rest, and keeps the chat of a deleted one until that is delet
   await openRoutines(page);
   await directory().getByRole('button', { name: 'All', exact: true }).click();
   const region = (name: string) => directory().getByRole('region', { name });
-  await region('Active').getByRole('switch', { name: 'Turn Lisbon on or off' }).click();
+  await region('Active').getByRole('switch', { name: 'Turn Lisbon on or off' }).press('Space');
   await region('Paused').getByText('Lisbon').first().waitFor();
+  // The next press is for the same routine.
+  await region('Paused')
+    .locator('[role=switch]:focus')
+    .and(page.getByRole('switch', { name: 'Turn Lisbon on or off' }))
+    .waitFor();
   expect(await faintTexts(directory())).toEqual([]);
   await shoot(page, 'routines-all');
   await setSwitch({ refuse: { route: 'Routine.updateRoutineStatus', code: 1 } });
