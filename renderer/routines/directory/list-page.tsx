@@ -7,6 +7,7 @@ import { SkeletonBlock, SkeletonLine, SkeletonStack } from '../../ui/surfaces/sk
 import { PageTitle } from '../../ui/workspace/page-title.tsx';
 import styles from './directory.module.css';
 import type { DirectoryState, SidekickCardView, SidekickListView } from './directory-views.ts';
+import { usePressGuard } from './press-guard.ts';
 import { SidekickCard, type SidekickControls } from './sidekick-card.tsx';
 
 export interface SidekickListPageProps {
@@ -20,8 +21,9 @@ export interface SidekickListPageProps {
 /** All routines of the user, also those that rest. */
 export function SidekickListPage({ title, state, view: { active, paused }, onRetry, sidekicks }: SidekickListPageProps) {
   const { t } = useTranslation();
+  const guard = usePressGuard();
   return (
-    <div className={styles.page} data-routine-directory>
+    <div className={styles.page} data-routine-directory {...guard}>
       <div className={styles.column}>
         <PageHeader title={<PageTitle>{title}</PageTitle>} />
         {content()}
