@@ -57,7 +57,7 @@ function untilRedrawn(): Promise<number> {
   });
 }
 
-it('redraws a card among many as soon as among a few', { timeout: 120_000 }, async () => {
+it('redraws a card among many as soon as among a few', { timeout: 180_000 }, async () => {
   await storeSession(journey.service, journey.home);
   const client = await startSignedInClient(journey, `${journey.home.userData}-phone`);
   await enable(client, 0, FEW);
@@ -74,8 +74,8 @@ it('redraws a card among many as soon as among a few', { timeout: 120_000 }, asy
       const { routines } = await client.routine.listRoutines({ policy: 0 });
       await client.chat.markChatSessionRead({ chatId: String(routines[0]?.chatId), unread: false });
       await card.waitFor({ state: 'detached' });
-      // A routine runs once for each second.
-      await page.waitForTimeout(1000);
+      // After a read, the page waits two seconds before the next one.
+      await page.waitForTimeout(2500);
     }
     return median(times);
   };

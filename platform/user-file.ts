@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { rmSync } from 'node:fs';
 import { chmod, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname, extname, join } from 'node:path';
 import { lookup } from 'mrmime';
@@ -15,6 +16,9 @@ const UNSAFE_CHARACTERS = /[<>:"/\\|?*\0-\x1f]/g;
 export async function writeUserFileAtomic(path: string, content: string | Uint8Array | AsyncIterable<Uint8Array>): Promise<void> {
   // Short, since the chosen name may be as long as names can be.
   const work = join(dirname(path), `.${randomBytes(8).toString('hex')}.part`);
+  // Where the application quits meanwhile, nobody would ever find the rest.
+  const remove = () => rmSync(work, { force: true });
+  process.once('exit', remove);
   try {
     await writeFile(work, content, { flag: 'wx', flush: true });
     await chmod(work, USUAL_PERMISSIONS);
@@ -22,6 +26,8 @@ export async function writeUserFileAtomic(path: string, content: string | Uint8A
   } catch (failure) {
     await rm(work, { force: true }).catch(() => {}); // The first failure tells more.
     throw failure;
+  } finally {
+    process.off('exit', remove);
   }
 }
 

@@ -26,6 +26,7 @@ export class Broker {
   readonly #listeners = new Map<number, Listeners<[BrokerEvent]>>();
   /** In memory only: after a restart, clients see by the gap in the numbers that they have missed events. */
   readonly #kept = new Map<number, BrokerEvent[]>();
+  readonly #deleted = new Set<number>();
   readonly #store: Store;
   readonly #advance: (account: number) => number;
   readonly #onFailure: (failure: unknown) => void;
@@ -72,6 +73,7 @@ export class Broker {
     objectId: string,
     payload?: Told<EventPayload<M, C>>,
   ): void {
+    if (this.#deleted.has(account)) throw new Error('The account was deleted');
     const time = Math.floor(Date.now() / 1000);
     const event = { account, seq: this.#advance(account), module, case: $case, objectId, payload: payload ?? {}, time };
     this.afterCommit(() => this.#tell(event));
@@ -97,8 +99,9 @@ export class Broker {
     return this.#kept.get(account) ?? [];
   }
 
-  /** Leaves nothing of an account that was deleted. */
+  /** Leaves nothing of an account that was deleted. What still runs for it, such as an answer, can't write anything any more. */
   forget(account: number): void {
+    this.#deleted.add(account);
     this.#kept.delete(account);
   }
 

@@ -16,7 +16,7 @@ import { Speakers } from './people/speakers.ts';
 import { Recaps } from './recaps/recaps.ts';
 import { Recogniser } from './recogniser/recogniser.ts';
 import { Vocabularies } from './recogniser/vocabularies.ts';
-import { RoutineEntryPoints } from './routines/entries.ts';
+import { RoutineEntryPoints } from './routines/entry-points.ts';
 import { Routines } from './routines/routines.ts';
 import { RoutineRuns } from './routines/runs.ts';
 import { SpokenTodos } from './routines/spoken-todos.ts';
@@ -48,7 +48,7 @@ export class ServiceContext extends ServiceFrame {
   readonly listenings = new ListeningSessions(this.store, this.broker, this.chats, this.timelines);
   /** What routines have done at their times and after meetings. */
   readonly routineRuns = new RoutineRuns(this.store);
-  /** How much Zelu does in each of them. */
+  /** How much Zelu does in each listening. */
   readonly efforts = new ListeningEfforts(this.store, this.broker, this.listenings);
   /** Paces what Zelu says unasked in a listening. */
   readonly contributions = new Contributions((listening) => {

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { setImmediate } from 'node:timers/promises';
 import { describeError } from '../../common/describe-error.ts';
 import { Disposers } from '../../common/disposers.ts';
 import { createLogger } from '../../common/logger.ts';
@@ -49,7 +50,7 @@ interface DownloadHeaders {
   readonly totalSize?: number;
 }
 
-export interface ResourceDownload {
+interface ResourceDownload {
   readonly headers: Promise<DownloadHeaders>;
   /** For one reader, once. What has come before a failure is handed out first. */
   readonly chunks: AsyncIterable<Uint8Array>;
@@ -148,7 +149,19 @@ export async function readResourceBytes(
     digest.update(part);
   }
   const { contentType } = await headers;
-  const data = Buffer.concat(parts);
+  const data = await join(parts);
   logger.info(`resource body read id=${resourceId} bytes=${data.length} sha256=${digest.digest('hex')}`);
   return { data, contentType };
+}
+
+/** Lets others have their turn after each part: a large file is long to copy. */
+async function join(parts: readonly Uint8Array[]): Promise<Uint8Array> {
+  const data = new Uint8Array(parts.reduce((size, part) => size + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    data.set(part, at);
+    at += part.length;
+    await setImmediate();
+  }
+  return data;
 }

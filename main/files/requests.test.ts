@@ -1,4 +1,5 @@
 import { expect, it, type Mock, vi } from 'vitest';
+import { Disposers } from '../../common/disposers.ts';
 import { RESOURCE_UPLOAD_MAX_BYTES, type UploadResourceRequest } from '../../common/services/resource/resource.ts';
 import type { PageDocument } from '../../platform/desktop/api.ts';
 import type { RequestRegistry } from '../bridge/requests.ts';
@@ -23,8 +24,13 @@ function setUp(answer: object = {}) {
   registerResourceSdkIpc(requests, client);
   return {
     resource,
-    ask: async (method: string, payload?: unknown) => handlers.get(`resource.${method}`)?.(payload, {} as PageDocument),
+    ask: async (method: string, payload?: unknown, page = openPage()) => handlers.get(`resource.${method}`)?.(payload, page),
   };
+}
+
+function openPage(): PageDocument & { close(): void } {
+  const ends = new Disposers();
+  return { onEnd: (listener: () => void) => ends.add(listener), close: () => ends.dispose() } as PageDocument & { close(): void };
 }
 
 const upload = { content: new Uint8Array(1), fileName: ' a.png ', resType: 'png', resFrom: 'uploads', resFromId: '007' };
@@ -100,6 +106,29 @@ it('edits a file step by step, and answers what the service says of it', async (
   await ask('versions', { resourceId: 'r', limit: 0 });
   expect(resource.fetchResourceVersions.mock.lastCall).toEqual([{ resourceId: 'r', limit: 0 }]);
   expect(await ask('delete', { resourceId: 'r' })).toMatchObject({ message: 'the SDK answered OK without a record' });
+});
+
+it('lets one page after the other save a file, since all share its draft', async () => {
+  const { ask, resource } = setUp({ error: '' });
+  const done: string[] = [];
+  resource.updateResourceContent.mockImplementation(async ({ content }) => ({ error: '', content: done.push(content) }));
+  resource.commitResourceEdit.mockImplementation(async () => ({ error: '', newVersion: done.push('commit') }));
+  resource.discardResourceEdit.mockImplementation(async () => ({ error: '', discarded: done.push('discard') > 0 }));
+  const save = async (content: string, page = openPage()) => {
+    await ask('updateContent', { resourceId: 'r', content }, page);
+    await ask('editCommit', { resourceId: 'r' }, page);
+  };
+  await Promise.all([save('hers'), ask('editDiscard', { resourceId: 'r' }), save('his')]);
+  expect(done).toEqual(['hers', 'commit', 'discard', 'his', 'commit']);
+
+  const closed = openPage();
+  await ask('updateContent', { resourceId: 'r', content: 'of a page that goes' }, closed);
+  const saved = save('later');
+  closed.close();
+  resource.updateResourceContent.mockRejectedValueOnce(new Error('the service is gone'));
+  await saved;
+  await save('at last');
+  expect(done.slice(-2)).toEqual(['at last', 'commit']);
 });
 
 it.each([

@@ -7,6 +7,7 @@ import { decimalId, nonBlankString, optionalString } from '../bridge/payload.ts'
 import type { RequestRegistry } from '../bridge/requests.ts';
 import type { ZeluClient } from '../native/client.ts';
 import { RESOURCE_READ_MAX_BYTES, ResourceDownloadError, readResourceBytes } from './download.ts';
+import { SavingPages } from './saving-pages.ts';
 
 /** The pages' requests for stored files, each one call of the resource service. */
 
@@ -63,6 +64,7 @@ const SHARE_REASONS: Readonly<Record<number, string>> = {
 };
 
 export function registerResourceSdkIpc(requests: RequestRegistry, { resource }: Pick<ZeluClient, 'resource'>): void {
+  const saving = new SavingPages();
   answerRequest(requests, 'resource.detail', ById, INVALID_ID, async ({ resourceId }) => {
     const { error, resource: record } = await resource.fetchResourceDetail({ resourceId });
     return answered(error, record);
@@ -83,16 +85,18 @@ export function registerResourceSdkIpc(requests: RequestRegistry, { resource }: 
     const { error, baseVersion, currentTurnSeq, latestTurnSeq } = await resource.startResourceEdit(request);
     return answered(error, { baseVersion, currentTurnSeq, latestTurnSeq });
   });
-  answerRequest(requests, 'resource.updateContent', UpdateContent, 'resource id or content is missing', async (request) => {
-    const { error, resourceId: _, ...updated } = await resource.updateResourceContent(request);
+  answerRequest(requests, 'resource.updateContent', UpdateContent, 'resource id or content is missing', async (request, page) => {
+    const write = () => resource.updateResourceContent(request);
+    const { error, resourceId: _, ...updated } = await saving.write(request.resourceId, page, write);
     return answered(error, updated);
   });
-  answerRequest(requests, 'resource.editCommit', ById, INVALID_ID, async (request) => {
-    const { error, resourceId: _, ...committed } = await resource.commitResourceEdit(request);
+  answerRequest(requests, 'resource.editCommit', ById, INVALID_ID, async (request, page) => {
+    const commit = () => resource.commitResourceEdit(request);
+    const { error, resourceId: _, ...committed } = await saving.finish(request.resourceId, page, commit);
     return answered(error, committed);
   });
-  answerRequest(requests, 'resource.editDiscard', ById, INVALID_ID, async (request) => {
-    const { error, discarded } = await resource.discardResourceEdit(request);
+  answerRequest(requests, 'resource.editDiscard', ById, INVALID_ID, async (request, page) => {
+    const { error, discarded } = await saving.finish(request.resourceId, page, () => resource.discardResourceEdit(request));
     return answered(error, { discarded });
   });
   answerRequest(requests, 'resource.readBytes', ReadBytes, 'resource id or byte cap is missing', async ({ resourceId, maxBytes }) => {

@@ -9,7 +9,9 @@ import type { ZeluClient } from '../native/client.ts';
 import { MAX_PDF_MARKDOWN_BYTES, registerResourceIpc, safeFileName } from './save.ts';
 
 vi.mock('./pdf.ts', () => ({
-  renderMarkdownPdf: async (_: unknown, markdown: string, title: string) => Buffer.from(`${title}: ${markdown}`),
+  async *renderMarkdownPdf(_: unknown, markdown: string, title: string) {
+    yield Buffer.from(`${title}: ${markdown}`);
+  },
 }));
 
 let directory: string;

@@ -90,7 +90,7 @@ async function exportResourcePdf(
   if (typeof markdown !== 'string') return markdown;
   try {
     const path = pdfOutputPath(chosen);
-    await writeUserFileAtomic(path, await renderMarkdownPdf(desktop, markdown, title));
+    await writeUserFileAtomic(path, renderMarkdownPdf(desktop, markdown, title));
     return { ok: true, path };
   } catch (error) {
     captureMainException(error, { error_origin: 'resource-pdf-export' });

@@ -50,7 +50,7 @@ function createRequestToMessage(creation: unknown): Agents.CreateMcpKeyRequest {
   return kind === 'untilRevoked' ? { ...request, lifetime: { $case: 'untilRevoked', untilRevoked: true } } : request;
 }
 
-export interface AgentHost {
+interface AgentHost {
   /** Fails when no program of the system opens the address. */
   openExternal(url: string): Promise<void>;
 }
@@ -88,6 +88,8 @@ export function registerExternalAgentIpc(requests: RequestRegistry, { externalAg
 
 type Service = ZeluClient['externalAgent'];
 
+const WITHOUT_KEY = failure('rejected', 'the SDK answered OK without a key');
+
 function registerKeys(requests: RequestRegistry, agents: Service): void {
   requests.handle(
     'externalAgent.listMcpKeys',
@@ -123,7 +125,6 @@ function registerKeys(requests: RequestRegistry, agents: Service): void {
     }),
   );
 }
-const WITHOUT_KEY = failure('rejected', 'the SDK answered OK without a key');
 
 function registerConnections(requests: RequestRegistry, agents: Service): void {
   requests.handle(

@@ -254,7 +254,10 @@ export interface EmbeddedPicture {
 export interface SaveDialogOptions {
   /** The proposed file. */
   readonly path: string;
-  /** Only files with one of these endings are shown beside it; in small letters, without the dot. */
+  /**
+   * Only files with one of these endings are shown beside it; in small letters, without the dot. A name with none of them gets
+   * the first.
+   */
   readonly extensions?: readonly string[];
   /** The window that asks. */
   readonly parent?: DesktopWindow | undefined;
@@ -351,7 +354,7 @@ export interface Desktop {
   /** Lets the user choose any number of files, in a window of its own. Answers none when the user gives up. */
   showOpenDialog(options: OpenDialogOptions): Promise<readonly string[]>;
   /** Prints an HTML document, unseen and without running its scripts. Pages are A4 where the document doesn't say otherwise. */
-  printToPdf(html: string): Promise<Uint8Array>;
+  printToPdf(html: string): AsyncIterable<Uint8Array>;
   /**
    * Lets the user choose a part of the display under the pointer, and draw on it. Answers it as a PNG file, or nothing when the user
    * gives up. Fails where the screen can't be seen.

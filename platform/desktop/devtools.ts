@@ -49,6 +49,11 @@ export class DevToolsSession {
     return listeners.add(listener as (params: never) => void);
   }
 
+  /** The session of a target within this one. */
+  inner(id: string, targetId: string): DevToolsSession {
+    return this.#pipe.session(id, targetId);
+  }
+
   /** Called by the pipe for each event of this target. */
   deliver(method: string, params: unknown): void {
     this.#listeners.get(method)?.emit(params as never);

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { FakeDesktop } from '../../tests/support/fake-desktop.ts';
-import { lookAt, showOpenDialog } from './file-dialogs.ts';
+import { lookAt, showOpenDialog, showSaveDialog } from './file-dialogs.ts';
 
 let directory: string;
 
@@ -52,4 +52,16 @@ it('asks for files no longer than there is a window that wants them', async () =
   const chosen = showOpenDialog(desktop.api, '', { title: 'Add files', extensions: ['txt'], asker });
   asker.destroy();
   expect([await chosen, desktop.windows.at(-1)?.isDestroyed]).toEqual([[], true]);
+});
+
+it('asks before it replaces a file whose ending the user has not typed', async () => {
+  const desktop = new FakeDesktop();
+  const taken = join(directory, 'Report.pdf');
+  writeFileSync(taken, '');
+  const chosen = showSaveDialog(desktop.api, '', { path: join(directory, 'Plan.pdf'), extensions: ['pdf'] });
+  const [channel] = desktop.windows.at(-1)?.options.scriptArguments ?? [];
+  const save = (text: string, replaces = false) => desktop.ask(`${channel}.save`, { text, replaces });
+  expect([await save('Report'), await save('Report.PDF/'), await save('b')]).toEqual([{ taken: 'Report.pdf' }, 'folder', 'folder']);
+  expect(await save('Report', true)).toBe('accepted');
+  expect(await chosen).toBe(taken);
 });

@@ -19,10 +19,11 @@ export async function showSaveDialog(
   await openDialog(desktop, { title: 'Save As', bridgeScript, scriptArguments, parent }, (close) => ({
     look: (text: string) => lookAt(text, base, extensions),
     async save({ text, replaces }: { text: string; replaces: boolean }): Promise<SaveAnswer> {
-      const wanted = toPath(text, base);
-      const found = await stat(wanted).catch(() => undefined);
-      if (found?.isDirectory() || isFolderName(text)) return 'folder';
-      if (found && !replaces) return 'exists';
+      const typed = toPath(text, base);
+      if (isFolderName(text) || (await leadsToFolder(typed))) return 'folder';
+      const wanted = withEnding(typed, extensions);
+      const isTaken = await stat(wanted).catch(() => undefined);
+      if (isTaken && !replaces) return { taken: basename(wanted) };
       chosen = wanted;
       close();
       return 'accepted';
@@ -59,6 +60,10 @@ const isFolderName = (text: string) => text.endsWith('/') || text.endsWith(sep);
 
 /** Reads what stands in the path field as people write paths. */
 const toPath = (text: string, base: string) => resolve(base, text.replace(/^~(?=$|[/\\])/, homedir()));
+
+/** The file as it will be called: nobody has to type its ending. */
+const withEnding = (path: string, extensions: readonly string[] = []) =>
+  extensions.length === 0 || extensions.includes(extensionOf(path)) ? path : `${path}.${extensions[0]}`;
 
 const extensionOf = (name: string) => extname(name).slice(1).toLowerCase();
 

@@ -3,7 +3,7 @@ import { Listeners } from '../../common/listeners.ts';
 import type { Logger } from '../../common/logger.ts';
 import type { DesktopWindow, PageDocument } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
-import { COPIER, RECEIVER, type ShellMessage } from './page/protocol.ts';
+import { COPIER, KEY_TAKER, RECEIVER, type ShellMessage } from './page/protocol.ts';
 
 let nextId = 1;
 
@@ -44,6 +44,11 @@ export class LoadedDocument implements PageDocument {
 
   async copyText(text: string): Promise<void> {
     if ((await this.call(`(text) => ${COPIER}(text)`, text)) !== true) throw new Error('The text could not be copied');
+  }
+
+  /** Lets the page hear of keys that were pressed in one of its frames. */
+  async pressInFrame(keys: string): Promise<void> {
+    await this.call(`(keys) => ${KEY_TAKER}(keys)`, keys).catch(() => {}); // The document has just gone.
   }
 
   /** Shows a simple question over the page, which stands still until it is answered. */

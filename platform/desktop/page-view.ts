@@ -4,6 +4,7 @@ import type { DesktopWindow, WindowEvents, WindowOptions } from './api.ts';
 import type { DevToolsSession } from './devtools.ts';
 import type { EventListeners } from './events.ts';
 import { HangWatch } from './hang-watch.ts';
+import { followInnerFrames } from './inner-frames.ts';
 import { followLoadFailures, loadFailure } from './load-failures.ts';
 import { guardNavigation } from './navigation-guard.ts';
 import { APPLICATION_ORIGIN, BINDING, type PageMessage, SHELL_WORLD } from './page/protocol.ts';
@@ -102,6 +103,7 @@ export class PageView {
       session.send('Runtime.addBinding', { name: BINDING, executionContextName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: scripts.relay, worldName: SHELL_WORLD }),
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: bridge }),
+      followInnerFrames(session, scripts.relay, (keys) => void this.#document?.pressInFrame(keys)),
       followConsole(session, (message) => events.emit('console-message', message)),
       guardNavigation({ session, mainFrame, logger, restore: () => void load().catch(() => {}) }),
     ]);

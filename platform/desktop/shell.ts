@@ -279,7 +279,7 @@ export class DesktopShell implements Desktop {
     return showOpenDialog(this, this.#readScript('file-dialog.js'), options);
   }
 
-  printToPdf(html: string): Promise<Uint8Array> {
+  printToPdf(html: string): AsyncIterable<Uint8Array> {
     return printToPdf(this.#browser.options.chromium, html);
   }
 

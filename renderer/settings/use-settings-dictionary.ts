@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useTranslation } from 'react-i18next';
-import { describeError } from '../../common/describe-error.ts';
 import { countTermChars, isTermTooLong, normaliseTerm } from '../../common/dictionary-term.ts';
 import type { DictionaryEntry, DictionaryList, DictionarySaveRequest } from '../../common/server/api/dictionary.ts';
 import { zeluServerSdk } from '../../common/server/runtime.ts';
 import { ANALYTICS_EVENTS, captureRendererException, trackEvent } from '../analytics/analytics.ts';
+import { describeRequestFailure } from '../server/describe-failure.ts';
 import { useZeluQuery, zeluQueryOptions } from '../server/query.ts';
 import { appliedWhenChanged, revalidateUntilApplied } from '../server/revalidation.ts';
 import { confirm, promptText } from '../ui/dialogs/alert-queue.ts';
@@ -50,7 +50,7 @@ export function useSettingsDictionary({ enabled }: { readonly enabled: boolean }
   const readAgain = () => mutate().catch(() => {});
   const fail = (step: keyof typeof FAILURES, failure: unknown) => {
     captureRendererException(failure, { error_origin: `settings-dictionary-${step}` });
-    notify.error(t(FAILURES[step]), { description: describeError(failure) });
+    notify.error(t(FAILURES[step]), { description: describeRequestFailure(failure) });
   };
 
   const save = async (request: DictionarySaveRequest) => {

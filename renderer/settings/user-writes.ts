@@ -1,10 +1,10 @@
-import { describeError } from '../../common/describe-error.ts';
 import { i18n } from '../../common/i18n/i18n.ts';
 import type { DeviceSessions, UserProfile } from '../../common/server/api/user.ts';
 import type { AuthUserInfo, EditUserInfoInput } from '../../common/sign-in.ts';
 import type { ThemePreference } from '../../common/theme.ts';
 import { captureRendererException } from '../analytics/analytics.ts';
 import type { UiLanguageChoice } from '../i18n/language.ts';
+import { describeRequestFailure } from '../server/describe-failure.ts';
 import type { QueryResponse } from '../server/query.ts';
 import { authFailureMessage } from '../sign-in/login-messages.ts';
 import { notify } from '../ui/notices/notify.ts';
@@ -20,7 +20,7 @@ export interface SettingsWriteQueries {
 
 export function tellFailedWrite(title: string, failure: unknown): void {
   captureRendererException(failure, { error_origin: 'settings-write' });
-  notify.error(title, { description: describeError(failure, '') });
+  notify.error(title, { description: describeRequestFailure(failure) });
 }
 
 /** Fails with the user's words for a refusal. */

@@ -90,6 +90,15 @@ it.each([
   expect([isSaved, cached?.nickname, notices()]).toEqual([false, 'Mara', [['Could not update your profile.', reason]]]);
 });
 
+it('says of a lost connection what the user can do', async () => {
+  const { result } = render();
+  edit = async () => {
+    throw new TypeError('Failed to fetch');
+  };
+  await act(async () => void (await result.current.profile.onSaveNickname?.('Captain')));
+  expect(notices()).toEqual([['Could not update your profile.', 'Couldn’t connect. Check your connection and try again.']]);
+});
+
 it('saves different switches side by side, and the same one never twice', async () => {
   const { result } = render();
   const answers: (() => void)[] = [];

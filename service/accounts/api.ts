@@ -150,7 +150,7 @@ function pictures({ api, identity: { pictures } }: ServiceContext): void {
       async ({ account, body }) => {
         // Drawn anew, it says nothing any more about where it was taken.
         const picture = await drawSmallPicture(Buffer.from(await body.file.arrayBuffer())).catch(() => {
-          throw new ApiFailure(ERROR_INVALID_FIELD, 'that is no picture');
+          throw new ApiFailure(ERROR_INVALID_FIELD, 'This file holds no picture.');
         });
         return { url: toPictureAddress(pictures.add(account, picture), portOf(api)) };
       },

@@ -31,6 +31,8 @@ it('leaves no readable word of a deleted account, not even of what its user had 
   tones.set(account, `Call me ${WORD}`);
   expect(filesWith(directory)).not.toEqual([]);
   await identity.accounts.delete(account);
+  // An answer that was begun before may still do what it was asked for.
+  expect(() => todos.create(account, { content: `Feed the ${WORD}` })).toThrow('deleted');
   expect(filesWith(directory)).toEqual([]);
   context.close();
   rmSync(directory, { recursive: true });

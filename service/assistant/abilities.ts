@@ -109,6 +109,10 @@ export interface Finding {
   readonly isCorrection?: boolean;
   /** The user has told it: what they told later holds. */
   readonly isTold?: boolean;
+  /** It is of the kind that the question asks for. */
+  readonly isAsked?: boolean;
+  /** It is due on the day that the question names. */
+  readonly isDue?: boolean;
   /** The file that holds it. */
   readonly file?: NamedFile;
   /** The to-do that it is. */

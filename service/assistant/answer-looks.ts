@@ -5,6 +5,7 @@ const NUMBER =
 const MONEY = /[€$£]|\b(?:euros?|cents?|dollars?|pounds?|thousand|percent|free)\b/i;
 const DURATION =
   /\b(?:seconds?|minutes?|hours?|days?|nights?|weeks?|months?|years?|cm|met(?:er|re)s?|minuten?|stunden?|tage?|wochen?|monate?)\b/i;
+const END = /\b(?:by|until|till|before|within|bis|due) (?:the )?(?:\p{L}|\d)|\bend of the\b/iu;
 const TIME =
   /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)days?|january|february|march|april|may \d|may|june|july|august|september|october|november|december|tomorrow|today|tonight|noon|midnight|o['’]clock|half past|quarter (?:past|to)|[ap]\.?m|(?:at|before|after|until|by|around) (?:seven|eight|nine|ten|eleven|twelve|one|two|three|four|five|six)|\w+(?:st|nd|rd|th) of|twentieth|fifteenth|weeks?|spring|summer|autumn|winter|morning|afternoon|evening|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|januar|februar|märz|mai|juni|juli|oktober|dezember|uhr)\b|\d[:.]\d\d|\d{1,2}(?:st|nd|rd|th)\b/i;
 const PLACE =
@@ -21,14 +22,16 @@ const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
     /\b(?:what|how \p{L}+) (?:may|am i allowed|are we allowed)\b|\bhow \p{L}+ can\b/iu,
     /\b(?:up to|at most|not more|maximum|allowed|only|no|until|limit)\b/i,
   ],
-  [/\b(?:until|by|till) when\b|\bdeadline\b|\bbis wann\b/i, /\b(?:by|until|till|before|within|bis) (?:the )?(?:\p{L}|\d)|\bend of the\b/iu],
-  [/\bhow (?:long|soon|far)\b|\bwie lange\b/i, DURATION],
+  [/\b(?:until|by|till) when\b|\bdeadline\b|\bbis wann\b/i, END],
+  // "How long is the offer good for?"
+  [/\bhow (?:long|soon|far)\b|\bwie lange\b/i, new RegExp(`${DURATION.source}|${END.source}`, 'iu')],
   [
-    /\bhow (?:much|expensive)(?= (?:money|is|are|was|were|do|does|did|will|would|can|may|should|rent)\b)|\b(?:price|costs?|salary|budget|fee|deposit|discount)\b|\bwas kostet\b/i,
+    /\bhow (?:much|expensive)(?= (?:money|is|are|was|were|do|does|did|will|would|can|may|should|rent)\b)|\b(?:price|costs?|salary|earns?|budget|fee|deposit|discount)\b|\bwas kostet\b/i,
     MONEY,
   ],
   [/\bwhat\b.* (?:a|per) (?:night|day|week|month|year|head|person|hour)\b/i, MONEY],
-  [/\bhow (?:much|many|old|big|high|wide|tall|often|heavy|large|warm)\b|\b(?:number|code|pin)\b|\bwie (?:viele?|alt|groß|hoch)\b/i, NUMBER],
+  [/\bhow old\b/i, /\b(?:born|birthday|age|aged|old|turns?|turned)\b/i],
+  [/\bhow (?:much|many|big|high|wide|tall|often|heavy|large|warm)\b|\b(?:number|code|pin)\b|\bwie (?:viele?|alt|groß|hoch)\b/i, NUMBER],
   [/\bwhen\b|\b(?:what|which) (?:time|day|date|month|week)\b|\b(?:birthday|expires?|date)\b|\bwann\b/i, TIME],
   [/\bwhere\b|\bwhich (?:place|street|floor|room)\b|\bwo\b/i, PLACE],
   [/\bwho(?:m|se)?\b|\bwer\b|\bwem\b|\bwen\b/i, SOMEBODY],
@@ -36,7 +39,7 @@ const ANSWERS: readonly (readonly [question: RegExp, answer: RegExp])[] = [
 ];
 
 export const EVERYTHING =
-  /\b(?:all|everything) (?:(?:that )?(?:i|we|you) \w+ )?(?:about|on|of|for)\b|\b(?:note|noted|write|wrote|written|told you) about\b/i;
+  /\b(?:all|everything) (?:(?:that )?(?:i|we|you) \w+ )?(?:about|on|of|for)\b|\b(?:note|noted|write|wrote|written|told you) about\b|\bwhat\b.* (?:to do|promised?)$/i;
 
 /** "What did I write about Lisbon?" asks for all of it. */
 export const ASKS_FOR_ALL =

@@ -19,7 +19,7 @@ import type { Kind } from './wanted.ts';
 /** Questions are answered with what the user has told Zelu, in the user's own words. */
 
 const OF_KIND: Partial<Record<Kind, (finding: Finding) => boolean>> = {
-  note: ({ isTold, todo }) => isTold === true && !todo,
+  note: ({ isTold }) => isTold === true,
   file: ({ file }) => file !== undefined,
 };
 

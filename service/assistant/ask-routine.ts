@@ -1,5 +1,6 @@
 import type { RoutineEntry } from '../../common/services/routine/routine.ts';
-import { isQuestion, POLITELY } from '../language/language.ts';
+import { withoutLead } from '../language/clauses.ts';
+import { isQuestion } from '../language/language.ts';
 import { describeMoment } from '../language/wall-clock.ts';
 import { plain } from '../language/write-markdown.ts';
 import { routineIn } from '../routines/routine-card.ts';
@@ -9,9 +10,9 @@ import type { Order, Request, Sources } from './abilities.ts';
 /** What the user says to a routine: the one that the message mentions or names, else the one whose chat it is, or that was shown just now. */
 
 const ITSELF = '(?: (?:it|this|that|yourself|for now|(?:the |this |my )?routine))*';
-const PAUSE = new RegExp(`${POLITELY}(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
-const RESUME = new RegExp(`${POLITELY}(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
-const CHANGE = new RegExp(`${POLITELY}(?:pause|pausiere|resume|unpause|continue|turn|switch)\\b`, 'iu');
+const PAUSE = new RegExp(`^(?:pause|pausiere|(?:turn|switch)${ITSELF} off)${ITSELF}[\\s.!?]*$`, 'iu');
+const RESUME = new RegExp(`^(?:resume|unpause|continue|(?:turn|switch)${ITSELF} on)${ITSELF}[\\s.!?]*$`, 'iu');
+const CHANGE = /^(?:pause|pausiere|resume|unpause|continue|turn|switch)\b/iu;
 const LONGEST_ORDER = 200;
 /** With a pasted text, the patterns below would take minutes, in which the service answers nobody. */
 const LONGEST_QUESTION = 2000;
@@ -47,7 +48,7 @@ export function addressee({ question: { chat, message }, account, text }: Reques
   const mentioned = message.refer?.routineIds[0] ?? offering?.id;
   const isNamed = (routine: RoutineEntry) => text.length <= LONGEST_QUESTION && namePattern(routine).test(text);
   // "When do you run?" doesn't name the routine "Run".
-  const isComplete = [PAUSE, RESUME, ABOUT_ITSELF].some((words) => text.length <= LONGEST_QUESTION && words.test(text.trim()));
+  const isComplete = text.length <= LONGEST_QUESTION && [PAUSE, RESUME, ABOUT_ITSELF].some((words) => words.test(withoutLead(text.trim())));
   const named = mentioned || isComplete ? [] : routines.list(account).filter(isNamed);
   const [longest] = named.toSorted((a, b) => b.name.length - a.name.length);
   const shown = () =>
@@ -56,7 +57,7 @@ export function addressee({ question: { chat, message }, account, text }: Reques
       .flatMap(({ cardsJson }) => cardsJson.flatMap((card) => routineIn(card) ?? []));
   const routine = routines.find(account, mentioned ?? longest?.id ?? (chat.routine_id || (shown()[0] ?? '')));
   const said = routine && !isComplete && text.length <= LONGEST_QUESTION ? text.replace(namePattern(routine), 'it') : text;
-  return { routine, isMentioned: mentioned !== undefined, said: said.trim(), isAboutItself: asksAboutItself(said) };
+  return { routine, isMentioned: mentioned !== undefined, said: withoutLead(said.trim()), isAboutItself: asksAboutItself(said) };
 }
 
 const STATES: Readonly<Record<string, (name: string) => string>> = {
@@ -88,7 +89,7 @@ export function describeRoutine(routine: RoutineEntry, { now, timeZone }: Pick<R
 
 /** "Pause", "Resume" */
 export const changeRoutine: Order = {
-  takes: (_, text) => text.length <= LONGEST_ORDER && CHANGE.test(text.trim()),
+  takes: (_, text) => text.length <= LONGEST_ORDER && CHANGE.test(withoutLead(text.trim())),
   carryOut: async (request, sources, reply) => {
     const { routine, said } = addressee(request, sources);
     const isPause = PAUSE.test(said);

@@ -61,7 +61,7 @@ async function toRequest(sources: Sources, question: Question, asked: string): P
   if (!isFollowUp(text)) return { ...request, wanted, earlier: '' };
   const isAsked = ({ role, text }: ChatMessage) => role === 'user' && !isFollowUp(text);
   for (const before of chats.messages.recent(chat, LAST_MESSAGES, Number(message.id)).filter(isAsked)) {
-    const continued = await readWanted(before.text, reader);
+    const continued = await readWanted(await asMeant(before.text, reader), reader);
     if (isQuestion(continued.sentence) || CONTINUED.has(continued.want)) return { ...request, wanted, earlier: before.text, continued };
   }
   return { ...request, wanted, earlier: '' };

@@ -10,7 +10,7 @@ import type { CardQuestion } from './card-questions.ts';
 import { TODOS_LINK } from './links.ts';
 import { withStep } from './steps.ts';
 import { showTodos } from './todo-card.ts';
-import { findEach, findTodos } from './which-todo.ts';
+import { ALL, findEach, findTodos } from './which-todo.ts';
 
 /** What becomes of the to-dos that are on the list: they get done, move to another time, or go. */
 
@@ -21,8 +21,6 @@ async function askWhich(todos: readonly Todo[], request: Request, reply: Reply):
   const others = await showTodos(todos, request, reply);
   await reply.write(`Several of your ${TODOS_LINK} fit. Tell me which one you mean, or change it in the card. ${others}`.trim());
 }
-
-const ALL = /\b(?:undo|all|every(?:thing| one)?|alles?|both|them|they)\b/i;
 
 /** "I called Anna, mark it as done": the tick stands in the card, where it can be taken back. */
 export const finishTodos: Order = {
@@ -50,11 +48,6 @@ export const finishTodos: Order = {
   },
 };
 
-const CLOCK =
-  /\d\s*(?:[ap]\.?m\b|uhr|o['’]clock)|\d[:.]\d\d|\bat (?:\d|noon|midnight|\w+ o)|\b(?:noon|midday|midnight|morning|afternoon|evening|tonight|half past|quarter)\b/i;
-const DAY =
-  /\b(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|week|month|\d{1,2}(?:st|nd|rd|th)|january|february|march|april|may|june|july|august|september|october|november|december|montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonntag|morgen|heute)\b|\d[./-]\d/i;
-
 const HALF = /\d ?[ap]\.?m\b|morning|noon|:\d\d/i;
 const HALF_DAY = 12 * 3600;
 /** "Move the invoice for December to Monday" */
@@ -67,23 +60,22 @@ function movedTo({ deadline_at }: Todo, text: string, now: number, timeZone: str
   const words = withClock(TARGET.exec(text)?.groups?.target ?? text)
     .replace(/\b(?:to|until|till|for|auf) (?=\S)/gi, 'on ')
     .replace(/\bon (?=\d{1,2}(?::\d\d)?\s*(?:[ap]m|$|o'))/gi, 'at ');
-  const hasDay = DAY.test(words);
-  if (deadline_at !== null && !hasDay) {
-    const day = fromWall(dayOf(toWall(deadline_at, timeZone)), timeZone);
-    const clock = readMoment(words, deadline_at < now ? now : day, timeZone)?.at;
-    // "Make it 8", said of 7 in the evening
-    const isEvening = clock !== undefined && !HALF.test(words) && deadline_at - clock > HALF_DAY - 2 * 3600;
-    return isEvening ? clock + HALF_DAY : clock;
+  const moved = readMoment(words, now, timeZone);
+  if (!moved || deadline_at === null || (moved.hasDay && moved.hasClock)) return moved?.at;
+  if (moved.hasDay) {
+    const [date, clock] = [dayOf(toWall(moved.at, timeZone)), toWall(deadline_at, timeZone)];
+    date.setUTCHours(clock.getUTCHours(), clock.getUTCMinutes());
+    return fromWall(date, timeZone);
   }
-  const at = readMoment(words, now, timeZone)?.at;
-  if (at === undefined || deadline_at === null || CLOCK.test(words)) return at;
-  const [date, clock] = [dayOf(toWall(at, timeZone)), toWall(deadline_at, timeZone)];
-  date.setUTCHours(clock.getUTCHours(), clock.getUTCMinutes());
-  return fromWall(date, timeZone);
+  const day = fromWall(dayOf(toWall(deadline_at, timeZone)), timeZone);
+  const clock = readMoment(words, deadline_at < now ? now : day, timeZone)?.at;
+  // "Make it 8", said of 7 in the evening
+  const isEvening = clock !== undefined && !HALF.test(words) && deadline_at - clock > HALF_DAY - 2 * 3600;
+  return isEvening ? clock + HALF_DAY : clock;
 }
 
-const REOPEN = /^(?:untick|uncheck|reopen|undo)\b|\bnot done\b/i;
-const RENAME = /^(?:change|rename|edit) (?:.+?) (?:to|into|in) (?<content>.+)$/i;
+const REOPEN = /^(?:untick|uncheck|reopen|undo)\b|\bnot done\b|^(?:put|bring) (?:it|that|this|them) back(?! (?:to|by) )/i;
+const RENAME = /^(?:(?:change|rename|edit) .+? (?:to|into|in)|(?:call|name) (?:it|that|this)) (?<content>.+?)(?: instead)?$/i;
 
 interface Change {
   readonly fields: Parameters<Sources['todos']['update']>[2];
@@ -110,7 +102,8 @@ function readChange(todo: Todo, { wanted: { sentence }, now, timeZone }: Request
 
 /** "Move the invoice to Monday", "Make that 6 pm" */
 export const changeTodos: Order = {
-  takes: ({ want }) => want === 'change',
+  // "Rename the launch meeting" is about no to-do.
+  takes: ({ want, kind, sentence }) => want === 'change' && (!kind || kind === 'to-do' || !/^(?:rename|edit)\b/i.test(sentence)),
   carryOut: async (request, sources, reply) => {
     const found = findTodos(request, sources, REOPEN.test(request.wanted.sentence));
     const [todo] = found;

@@ -1,15 +1,16 @@
+import { withoutLead } from '../language/clauses.ts';
 import { wordsOf } from '../language/language.ts';
 import { plain } from '../language/write-markdown.ts';
 import type { Order } from './abilities.ts';
 import { withStep } from './steps.ts';
 
 const COLLECT =
-  /^(?:(?:hey|hi|hello|ok|okay|please|bitte|zelu|hallo)[,.! ]+)*(?:(?:can|could|would|will) you (?:please )?)?(?:collect|gather|compile|put together|sammle|suche?) (?:me )?(?:everything|all|anything|alles)(?: (?:that )?(?:there is|you (?:have|know|find)|i have|i(?:['’]ve)? (?:told|wrote|written)(?: you)?))? (?:about|on|regarding|über|zu) (?<subject>.+)$/iu;
+  /^(?:collect|gather|compile|put together|sammle|suche?) (?:me )?(?:everything|all|anything|alles)(?: (?:that )?(?:there is|you (?:have|know|find)|i have|i(?:['’]ve)? (?:told|wrote|written)(?: you)?))? (?:about|on|regarding|über|zu) (?<subject>.+)$/iu;
 const LONGEST_SUBJECT = 200;
 
 function readSubject(text: string): string {
   if (text.length > 2 * LONGEST_SUBJECT) return '';
-  const subject = COLLECT.exec(text.trim().replace(/\s+/g, ' '))?.groups?.subject ?? '';
+  const subject = COLLECT.exec(withoutLead(text.trim().replace(/\s+/g, ' ')))?.groups?.subject ?? '';
   const tidy = subject.replace(/[\s.!?]+$|(?:,? (?:please|bitte))[\s.!?]*$/giu, '').replace(/^["“„](.*)["”“]$/u, '$1');
   return tidy.length <= LONGEST_SUBJECT && wordsOf(tidy).length > 0 ? tidy : '';
 }

@@ -2,16 +2,10 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { ALL_SENTENCES } from '../../tests/support/everyday/all-sentences.ts';
 import type { Everyday } from '../../tests/support/everyday/everyday.ts';
-import { FIFTH_SENTENCES } from '../../tests/support/everyday/fifth-sentences.ts';
-import { FIRST_SENTENCES } from '../../tests/support/everyday/first-sentences.ts';
-import { FOURTH_SENTENCES } from '../../tests/support/everyday/fourth-sentences.ts';
 import { loadWorld, ZONE } from '../../tests/support/everyday/load-world.ts';
 import { NOT_YET_RIGHT } from '../../tests/support/everyday/not-yet-right.ts';
-import { SECOND_SENTENCES } from '../../tests/support/everyday/second-sentences.ts';
-import { SEVENTH_SENTENCES } from '../../tests/support/everyday/seventh-sentences.ts';
-import { SIXTH_SENTENCES } from '../../tests/support/everyday/sixth-sentences.ts';
-import { THIRD_SENTENCES } from '../../tests/support/everyday/third-sentences.ts';
 import { CardForms } from '../chat/card-forms.ts';
 import type { Chat } from '../chat/chats.ts';
 import type { Card, Reply } from '../chat/reply.ts';
@@ -123,11 +117,7 @@ async function judge({ say: text, after, says = [], never = [], todo, cannot, is
 it('answers as a good colleague would', async () => {
   const wrong: string[] = [];
   const reports: string[] = [];
-  const rows = [
-    ...[FIRST_SENTENCES, SECOND_SENTENCES, THIRD_SENTENCES, FOURTH_SENTENCES],
-    ...[FIFTH_SENTENCES, SIXTH_SENTENCES, SEVENTH_SENTENCES],
-  ].flat();
-  for (const row of rows) {
+  for (const row of ALL_SENTENCES) {
     context.store.exec('SAVEPOINT sentence');
     const fault = await judge(row).catch((failure: Error) => `${row.say}\n  ${failure.stack}`);
     context.store.exec('ROLLBACK TO sentence; RELEASE sentence');
@@ -135,6 +125,6 @@ it('answers as a good colleague would', async () => {
     wrong.push(row.say);
     reports.push(fault);
   }
-  console.log([`${rows.length - wrong.length} of ${rows.length} are right.`, ...reports].join('\n\n'));
+  console.log([`${ALL_SENTENCES.length - wrong.length} of ${ALL_SENTENCES.length} are right.`, ...reports].join('\n\n'));
   expect(wrong.filter((text) => !NOT_YET_RIGHT.includes(text))).toEqual([]);
 }, 120_000);

@@ -21,6 +21,9 @@ const BONUS = {
   fits: 0.3,
   /** The user told it, for it to be asked for. */
   told: 0.2,
+  /** It is a to-do where somebody asks what is to be done. */
+  asked: 0.3,
+  due: 0.2,
   /** It is headed with what the question is about. */
   headed: 0.1,
   /** What is said later in a meeting holds, above all where somebody corrects something. */
@@ -59,6 +62,8 @@ interface Judged {
   readonly share: number;
   readonly score: number;
   readonly isGood: boolean;
+  /** Whether it names those whose thing is asked for. */
+  readonly isOwned: boolean;
 }
 
 type Weigh = (words: readonly string[]) => number;
@@ -83,12 +88,12 @@ function withAnswer(finding: Finding, { question, look, own }: Sought): Finding 
   return { ...finding, replies: after.slice(0, Math.max(answering, telling, outcome, replies.length)) };
 }
 
-/** Whether it is what somebody said, or what the user noted of them. */
+/** Whether it is what somebody said or has to do ("Ben: fix the problems"), or what the user noted of them. */
 const isBy = (name: string | undefined, { speaker, isTold, text }: Finding) =>
-  name !== undefined && (speaker === name || (isTold === true && text.includes(name)));
+  name !== undefined && (speaker === name || text.startsWith(`${name}:`) || (isTold === true && text.includes(name)));
 
 function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
-  const { question, look, weights, own, isTelling, needed } = sought;
+  const { question, look, weights, own, isTelling, needed, owners } = sought;
   const words = [...weights.keys()];
   const finding = withAnswer(found, sought);
   const { text, replies = [], subject = '', headed = '', before = [], place = 0, isTold, isCorrection } = finding;
@@ -112,16 +117,23 @@ function judgeOne(found: Finding, sought: Sought, weigh: Weigh): Judged {
   };
   const share = shareOf(words);
   const fits = look === undefined || look.test([subject, text, ...replies].filter(Boolean).join(' '));
+  // A to-do that only shares a name with the question is another one.
+  const isName = (word: string) => needed.includes(word);
+  const isOnSubject = own.every(isName) || !exact.every(isName);
   const bonus =
     (fits ? BONUS.fits : 0) +
     (isTold ? BONUS.told : 0) +
+    (finding.isDue ? BONUS.due : 0) +
+    (finding.isAsked && isOnSubject ? BONUS.asked : 0) +
     (wordsIn(headed, words, false).length > 0 ? BONUS.headed : 0) +
     place * BONUS.later +
     (isCorrection && look && fits ? BONUS.corrected : 0) +
     (isBy(SAID.exec(question)?.[1], finding) ? BONUS.speaker : 0) +
     (isAsking(text) && !isTold && replies.length === 0 ? BONUS.open : 0);
-  const isNamed = needed.every((name) => held.includes(name) || (near.get(name) ?? 0) > 0);
-  return { finding, share, score: share + bonus, isGood: fits && isNamed && shareOf(isTelling ? own : words) > GOOD_SHARE };
+  const isHeld = (name: string) => held.includes(name) || (near.get(name) ?? 0) > 0;
+  const isNamed = needed.every(isHeld);
+  const isOwned = owners.every(isHeld);
+  return { finding, share, score: share + bonus, isOwned, isGood: fits && isNamed && shareOf(isTelling ? own : words) > GOOD_SHARE };
 }
 
 const lettersOf = (text: string) =>
@@ -148,7 +160,9 @@ export function judge(findings: readonly Finding[], sought: Sought): Verdict {
   const weigh = weigher(told, sought);
   const judged = withoutOld(told, sought).map((finding) => judgeOne(finding, sought, weigh));
   const isGood = judged.some((each) => each.isGood);
-  const near = judged.filter((each) => (isGood ? each.isGood : each.share >= LEAST_SHARE)).toSorted((a, b) => b.score - a.score);
+  const near = judged
+    .filter((each) => (isGood ? each.isGood : each.isOwned && each.share >= LEAST_SHARE))
+    .toSorted((a, b) => b.score - a.score);
   const top = near[0]?.score ?? 0;
   const { nearly, most } = EVERYTHING.test(sought.question) ? ALL_FINDINGS : { nearly: NEARLY, most: MOST_FINDINGS };
   const kept = near.filter(({ score }) => score >= top - nearly).map(({ finding }) => finding);
@@ -166,18 +180,20 @@ export function withoutRepeated(findings: readonly Finding[]): Finding[] {
 }
 
 /** What the user told takes the place of what they told before about the same thing, and is found by the words of that too. */
-function withoutOld(findings: readonly Finding[], { question, weights, needed }: Sought): readonly Finding[] {
+function withoutOld(findings: readonly Finding[], { question, look, weights, needed }: Sought): readonly Finding[] {
   if (ASKS_FOR_ALL.test(question)) return findings;
   const words = [...weights.keys()];
   const held = ({ text }: Finding, others: boolean) => wordsIn(text, words, others).join(' ');
   const thingOf = ({ text }: Finding) => rareWordsOf(text)[0]?.toLowerCase();
   // What is told of somebody replaces nothing else that is.
-  const isOnlyNamed = ({ text }: Finding) => wordsIn(text, words).every((word) => needed.includes(word));
+  const isOnlyNamed = ({ text }: Finding) => wordsIn(text, words, false).every((word) => needed.includes(word));
   const isNewer = (one: Finding, other: Finding) =>
     one.createdAt > other.createdAt &&
     !isOnlyNamed(one) &&
+    // "She is there until 3" still holds when "she calls back".
+    (!look || look.test(one.text) || !look.test(other.text)) &&
     (held(one, false) === held(other, false) || (thingOf(one) === thingOf(other) && held(one, true) === held(other, true)));
-  const told = findings.filter(({ isTold, todo, text }) => isTold && !todo && wordsIn(text, words).length > 0);
+  const told = findings.filter(({ isTold, text }) => isTold && wordsIn(text, words).length > 0);
   return findings.flatMap((finding) => {
     if (!told.includes(finding)) return [finding];
     if (told.some((other) => isNewer(other, finding))) return [];

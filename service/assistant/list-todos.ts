@@ -12,7 +12,7 @@ import { showTodos } from './todo-card.ts';
 
 const ASKED = [
   /\b(?:anything|something|what(?:['’]s| is)|which are) (?:\w+ )?(?:urgent|important|planned|up next|next)\b(?=[\s?!.]*$)|\banything (?:urgent|important)\b/i,
-  /\b(?:have i|did i) (?:\w+ )?(?:done|finished|completed|ticked off)\b/i,
+  /\b(?:have i|did i|i|i['’]ve) (?:\w+ )?(?:done|did|finished|completed|ticked off)\b|\bwhat did i do\b/i,
   /\b(?:have|need|got|is there|anything|something|left|supposed|want) (?:left |still )?to (?:do|get done|finish)\b/i,
   /\b(?:(?:must|should|shall) i|i (?:must|should|have to|need to|still have to)) (?:do|finish)\b/i,
   /\b(?:to-?dos?|to do list|tasks|reminders|task list|aufgaben)\b/i,
@@ -26,7 +26,7 @@ const ASKED = [
 const DAY = /\b(?:today|tonight|tomorrow|(?:this|next) week|heute|morgen|(?:diese|nächste) woche)\b/i;
 /** What such a question consists of. Anything else in it asks for certain to-dos, which a search finds. */
 const OWN_WORDS =
-  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forg[eo]t(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|coming|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|see|free|busy|afternoon|morning|evening|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|aufgaben|offen|tun|machen|erledigen|vor)$/i;
+  /^(?:to-?dos?|do|tasks?|reminders?|list|plate|agenda|schedule|due|overdue|late|behind|forg[eo]t(?:ting)?|miss(?:ed)?|left|open|current|next|now|day|days|week|weeks|weekend|month|happening|coming|upcoming|planned|plans?|already|done|finish(?:ed)?|complet(?:e|ed)|ticked|checked|off|still|pending|remaining|outstanding|urgent|important|flagged|starred|priority|first|most|without|date|deadline|count|number|supposed|need|want|display|view|see|free|busy|afternoon|morning|evening|full|whole|entire|past|long|ago|repeat(?:ing|s)?|recurring|regular|yet|been|did|aufgaben|offen|tun|machen|erledigen|vor)$/i;
 
 /** Which of them are asked for, beside a time. */
 const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: Todo) => boolean])[] = [
@@ -39,7 +39,8 @@ const STATES: readonly (readonly [asked: RegExp, name: string, isMeant: (todo: T
   [/\bwithout (?:a )?(?:date|deadline|time|due)\b/i, 'without a date', ({ deadline_at, completed }) => deadline_at === null && !completed],
   [/\b(?:repeat(?:s|ing)?|recurring|regular)\b/i, 'repeating', ({ recurrence, completed }) => recurrence !== '' && !completed],
 ];
-const DONE = /\bdid i (?:finish|complete)\b|\b(?:done|finished|completed?|ticked off|checked off|erledigt)\b(?! by\b)/i;
+const DONE =
+  /\bdid i (?:do|finish|complete)\b|\bi (?:\w+ )?did\b|\b(?:done|finished|completed?|ticked off|checked off|erledigt)\b(?! by\b)/i;
 const NOT_DONE =
   /\b(?:not|n['’]t|still|to be|to get|yet|left|isn['’]t|aren['’]t|haven['’]t) (?:\w+ ){0,2}(?:done|finished|completed?)\b|\bto (?:get|be) (?:done|finished)\b/i;
 /** "What should I do first?" */
@@ -57,7 +58,7 @@ function describePeriod({ from, to }: Period, now: number, timeZone: string): st
 /** The weekend and the month, beside all that `readPeriod` knows. */
 function readSpan(asked: string, now: number, timeZone: string): Period | undefined {
   // "for tomorrow", "tomorrow's"
-  const text = asked.replace(/\b(?:for|of|from|by) (?=\S)/gi, 'on ').replace(/(?<=\b(?:today|tomorrow|day|week))['’]s\b/gi, '');
+  const text = asked.replace(/\b(?:for|of|from|by|about) (?=\S)/gi, 'on ').replace(/(?<=\b(?:today|tomorrow|day|week))['’]s\b/gi, '');
   const today = dayOf(toWall(now, timeZone));
   const span = (pattern: RegExp, first: Date, last: Date): Period | undefined =>
     pattern.test(text) ? { from: fromWall(first, timeZone), to: fromWall(last, timeZone), rest: text.replace(pattern, ' ') } : undefined;

@@ -1,5 +1,5 @@
 import { LONGEST_SENTENCE } from '../language/clauses.ts';
-import { isFollowUp, namesIn, sentencesOf, wordsOf } from '../language/language.ts';
+import { isAsking, isFollowUp, namesIn, sentencesOf, wordsOf } from '../language/language.ts';
 import { questionsIn } from '../language/questions.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
 import { isDateWord } from '../language/when.ts';
@@ -21,6 +21,8 @@ export interface Sought {
   readonly isTelling: boolean;
   /** Those that an answer can't do without. */
   readonly needed: readonly string[];
+  /** Whose thing is asked for: "Laura's phone number". That of somebody else is no answer at all. */
+  readonly owners: readonly string[];
 }
 
 /** What was said before a question in its chat. */
@@ -44,7 +46,7 @@ const MOST_WORDS = 20;
 
 /** What such words ask for stands in the answer without them: "Our dentist is Dr. Weber". */
 const FORM =
-  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything|now|still)$/i;
+  /^(?:name|names|called|kind|type|sort|way|exactly|currently|happen(?:s|ed)?|idea|info(?:rmation)?|details?|answer|question|actually|latest|mean|means|know|remember|wondering|looking|check|wonder|forgot|forgotten|need|until|since|per|date|care|sum|summari[sz]e|summary|open|read|view|display|list|noted|told|written|everything|now|still|supposed|promised?|clue|else)$/i;
 
 /** "What did we decide about …?" */
 const TALK = /\b(?:we|they|you) (?:\w+ )?(?:decided?|agreed?|discuss(?:ed)?|talk(?:ed)?|settled?)\b/i;
@@ -70,6 +72,7 @@ function weigh(text: string, read: readonly ReadWord[]): Weights {
   const rare = new Set(rareWordsOf(words.join(' ')));
   const weightOf = (word: string) => {
     const isVerb = !/^(?:NOUN|PROPN|NUM)$/.test(readAs.get(word.toLowerCase())?.kind ?? 'NOUN');
+    if (/^\d/.test(word)) return THING;
     if (rare.has(word)) return isVerb ? OTHER : THING;
     return EVERYDAY;
   };
@@ -98,11 +101,19 @@ function named(quoted: string, read: readonly ReadWord[]): Weights {
   return new Map([...weigh(quoted, read)].filter(([word]) => unknown.has(word) && !/\d/.test(word)));
 }
 
+const WHEN = /\b(?:when|what time|(?:what|which) (?:day|date))\b/i;
+
+/** "The hotel in Hamburg" is no thing of Hamburg's. */
+const BESIDE = '\\b(?:in|at|to|from|for|on|about|with|of|by|near|and|or) (?:the )?';
+
 /** What a part of a message asks, read with the rest of it and with what was said before. */
 function readPart(part: string, message: string, { asked, quoted }: Before, read: readonly ReadWord[]): Sought {
   const own = weigh(part, read);
   const share = POINTING.test(part) ? MEANT : CONTEXT;
-  const inMessage = within(own, weigh(message, read), isTelling(own) ? share : 1);
+  const isOwnTelling = [...own.values()].some((weight) => weight >= OTHER);
+  // "The launch, was that on the first of March? When is it now?" Who asks for a day may have guessed one.
+  const around = [...weigh(message, read)].filter(([word]) => !isDateWord(word) || !WHEN.test(part));
+  const inMessage = within(own, new Map(around), isOwnTelling ? share : 1);
   // "What's the number?" asks for that of something.
   const nouns = new Set(read.flatMap(({ text, kind }) => (kind === 'NOUN' ? text : [])));
   const isOfSomething = [...inMessage].every(([word, weight]) => weight < OTHER && nouns.has(word));
@@ -113,9 +124,10 @@ function readPart(part: string, message: string, { asked, quoted }: Before, read
   // "When does maria start?"
   const unknown = new Set(read.flatMap(({ text, isKnown }) => (isKnown === false ? text : [])));
   const names = namesIn([...own.keys()], message);
-  const needed = [...own.keys()].filter((word) => names.includes(word) || unknown.has(word) || /^\d+$/.test(word));
+  const needed = [...own.keys()].filter((word) => names.includes(word) || unknown.has(word) || /^\d/.test(word));
+  const owners = names.filter((name) => !isDateWord(name) && !new RegExp(`${BESIDE}${name}`, 'i').test(part));
   const look = lookOf(part) ?? (isTelling(own) ? undefined : lookOf(message)) ?? (isClear ? undefined : lookOf(asked));
-  return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed };
+  return { question: part, look, weights, own: [...own.keys()], isTelling: isTelling(own), needed, owners };
 }
 
 /** Who pastes a long text asks something before or after it. */
@@ -133,6 +145,7 @@ export async function readQuestion(
   const sentences = sentencesOf(text);
   const read = await reader.read([...sentences, before.asked, before.quoted]);
   const parts = sentences.flatMap((sentence, at) => questionsIn(sentence, read[at] ?? []));
-  const asked = (parts.length > 0 ? parts : [text]).map((part) => readPart(part, text, before, read.flat()));
+  const asking = parts.length > 0 ? parts : sentences.filter(isAsking);
+  const asked = (asking.length > 0 ? asking : [text]).map((part) => readPart(part, text, before, read.flat()));
   return asked.filter(({ weights }) => weights.size > 0);
 }

@@ -29,7 +29,7 @@ const REMIND = [
 ];
 const ADD = [
   new RegExp(
-    `^(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?:down |also )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
+    `^(?:add|put|write|note|stick|pop|setze?|schreibe?|pack)\\s+(?!\\w+ back\\b)(?:down |also )?(?<task>.+?)\\s+(?:to|on|onto|in|auf|zu) ${LIST}(?![\\p{L}\\p{N}])(?<more>.*)$`,
     'isu',
   ),
   /^(?:(?:i need|i want|add|create|make|new|neue|set up)\s+)(?:an? )?(?:new )?(?:to-?do|task|aufgabe)(?![\p{L}\p{N}])(?: for me)?(?<task>.*)$/isu,
@@ -69,7 +69,10 @@ function withoutThanks(text: string): string {
 const withOn = (text: string) =>
   text
     .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
-    .replace(/(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b)(?!.* for ))/i, ' on ');
+    .replace(
+      /(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\w* \d)(?!.* for ))/i,
+      ' on ',
+    );
 
 const CLOCK = "(?:at )?(?:\\d{1,2}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\.?| o['’]clock)?|noon|midnight)";
 /** "For Friday 9 am" says when, though "the tickets for Friday" are a thing. */
@@ -106,7 +109,7 @@ function withTold(wish: Wish, told: string | undefined): Wish {
   if (!told || isQuestion(told) || isSmallTalk(told) || !POINTING.test(readMoment(task, 0, 'UTC')?.rest ?? task)) return wish;
   return {
     ...wish,
-    task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${told.replace(NEED, '')}`.trim(),
+    task: `${task.replace(/\b(?:(?:of|about) )?(?:this|that|it|these|them)\b/i, '')} ${withoutLead(told).replace(NEED, '')}`.trim(),
     ahead,
   };
 }

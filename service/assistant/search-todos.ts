@@ -8,8 +8,16 @@ import { TODOS_LINK } from './links.ts';
 const LIMIT = 30;
 
 /** "When do I have to call Maria?", "Did I ever pay the bill?", "What does Anna have to do?" */
-const ASKS_FOR_TASKS =
-  /\b(?:does|did|must|should|will|has) \p{L}+ (?:still )?(?:have to|need to|got to|promise)\b|\b(?:do|did|must|should|have|had|can) i (?:(?:still|ever|already|really|also|want|have|need|got) )*(?!(?:say|tell|write|put|leave|park|told|written)\b)\p{L}/iu;
+const ASKS_FOR_TASKS = new RegExp(
+  [
+    '\\b(?:due|overdue|deadline|promised)\\b',
+    '\\b(?:does|did|must|should|will|has|is) \\p{L}+ (?:still )?(?:have to|need to|got to|supposed to|promise)\\b',
+    // "How often do I have to clean it?" asks for a rule.
+    '(?<!\\b(?:how \\p{L}+|why|where) )\\b(?:do i (?:still |also |really )*(?:have|need|want) to|must i) (?!(?:know|say|tell|write|put|leave|park)\\b)\\p{L}',
+    '^(?:(?:and|so|but) )?(?:did|have|had) i (?:(?:still|ever|already|really|also|got) )*(?!(?:say|said|tell|told|write|written|put)\\b)\\p{L}',
+  ].join('|'),
+  'iu',
+);
 
 /** "What do I have on Friday?" */
 function dueThen({ account, text, now, timeZone }: Inquiry, { todos }: Sources): Todo[] {
@@ -29,17 +37,17 @@ export const searchTodos: Search = {
     const unique = [...new Map(found.map((todo) => [todo.id_str, todo])).values()];
     const wanted = isQuick ? unique.filter(({ completed }) => !completed) : unique;
     return wanted.map(({ id_str, content, completed, deadline_at, created_at }) => {
-      const due = deadline_at === null ? '' : `, due ${describeMoment(deadline_at, now, timeZone)}`;
-      const state = completed ? 'which is done' : `added on ${describeDay(created_at, now, timeZone)}${due}`;
+      const due = deadline_at === null ? '' : `due ${describeMoment(deadline_at, now, timeZone)}`;
+      const state = completed ? 'which is done' : `still open, ${due || `added on ${describeDay(created_at, now, timeZone)}`}`;
       return {
         text: content,
-        subject: deadline_at === null ? '' : describeMoment(deadline_at, now, timeZone),
+        subject: due,
         source: `One of your ${TODOS_LINK}, ${state}.`,
         createdAt: created_at,
         record: `todo/${id_str}`,
         todo: { id_str },
-        // Who asks for a day wants to know what is due then, and who asks what they have to do what they wrote down for it.
-        isTold: ASKS_FOR_TASKS.test(text) || dueOnDay.some((todo) => todo.id_str === id_str),
+        isAsked: ASKS_FOR_TASKS.test(text),
+        isDue: dueOnDay.some((todo) => todo.id_str === id_str),
       };
     });
   },

@@ -1,5 +1,6 @@
 import type { Reply } from '../chat/reply.ts';
 import type { StoredFile } from '../files/files.ts';
+import { withoutLead } from '../language/clauses.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { describeClock, describeDay } from '../language/wall-clock.ts';
 import { wholeText } from '../language/write-markdown.ts';
@@ -9,8 +10,7 @@ import { showFileRows } from './file-rows.ts';
 import { fileLink, unreadable } from './links.ts';
 import { withStep } from './steps.ts';
 
-const SHOW =
-  /^(?:(?:please|bitte|now)[, ]+)?(?:(?:can|could|would|will) you (?:please )?)?(?:show|open|display|view|read|pull up|bring up|sum up|summari[sz]e|zeige?|öffne)\b(?: me| mir)?\b(?<what>.+)/isu;
+const SHOW = /^(?:show|open|display|view|read|pull up|bring up|sum up|summari[sz]e|zeige?|öffne)\b(?: me| mir)?\b(?<what>.+)/isu;
 const FILE = /\b(?:file|document|attachment|text|datei|dokument|anhang)\b|[\p{L}\p{N}_)-]\.[a-z0-9]{1,8}\b/iu;
 const POINTING_WORD =
   /^(?:open|display|view|read|pull|bring|up|sum|summari[sz]e|summary|zeige?|öffne|text|anhang|last|whole|again|attached)$/i;
@@ -24,9 +24,12 @@ const MOST_OFFERED = 10;
 /** Longer ones would take minutes to come, and hours to read. */
 const LONGEST_SHOWN = 200_000;
 
+/** What the user wants to see. */
+const shownIn = (text: string): string | undefined => SHOW.exec(withoutLead(text.trim()))?.groups?.what;
+
 /** Whether the words ask for a file. Without them, only its exact name does. */
 function isFile(text: string): boolean {
-  const what = SHOW.exec(text.trim())?.groups?.what;
+  const what = shownIn(text);
   return what !== undefined && (FILE.test(what) || POINTING.test(what));
 }
 
@@ -64,7 +67,7 @@ function onSubject(subject: readonly string[], account: number, { files }: Sourc
 function findFiles({ question: { chat, message }, account, text }: Request, sources: Sources): StoredFile[] {
   const { chats, files } = sources;
   const recent = files.recent(account, LAST_FILES);
-  const what = spaced(SHOW.exec(text.trim())?.groups?.what ?? '');
+  const what = spaced(shownIn(text) ?? '');
   const whole = ({ name }: StoredFile) => spaced(name);
   const withoutType = ({ name }: StoredFile) => spaced(name.replace(/\.\w+$/, ''));
   const subject = wordsOf(text).filter((word) => !POINTING_WORD.test(word));
@@ -123,7 +126,7 @@ export const showFile: Order = {
   carryOut: async (request, sources, reply) => {
     const [file, ...others] = findFiles(request, sources);
     if (!file) {
-      const isPointed = POINTING.test(SHOW.exec(request.text.trim())?.groups?.what ?? '');
+      const isPointed = POINTING.test(shownIn(request.text) ?? '');
       if (isPointed) await reply.write('There is no file in this chat yet. Add one, or tell me its name.');
       return isPointed;
     }

@@ -5,7 +5,7 @@ const WORDS = new Set(
   `hi hello hey hallo moin servus good morning afternoon evening day night guten morgen tag abend gute nacht how are you doing today going is it what's up
   wie geht es dir geht's zelu there again who what can do help me hilfe was kannst du ok okay yes yep yeah no nope sure fine alright all right got it ja nein gut
   great perfect super cool awesome amazing brilliant wonderful excellent nice lovely sweet many vielen thank thanks thx ty danke schön schon a lot so much very
-  cheers welcome back bye goodbye ciao see later soon tomorrow then well done job work the best you're ur your really my friend dear buddy mate i hope slept well
+  cheers welcome back bye goodbye ciao see later soon tomorrow then well done job work the best you're ur your really my friend dear buddy mate i hope slept sleep well
   had weekend have this that was that's helpful haha hahaha lol hehe wow oh ah hm hmm um love like sorry don't worry no problem never mind nevermind forget
   mistake yay omg k phew name something me funny smart clever stupid useless silly bad bot for everything help and just to say wanted i'm here an angel star genius hero hello tell joke bored
   robot human real ai alive a an person machine like feel today
@@ -62,6 +62,11 @@ const ANSWERS: readonly (readonly [said: RegExp, answer: string])[] = [
     'Thank you, that’s kind of you.',
   ],
   [/\b(?:hi|hello|hey|hallo|moin|servus|guten|welcome)\b|^zelu\W*$/i, `Hello! ${WELCOME}`],
+  [/\bare you (?:still )?(?:there|here|awake)\b/i, 'Yes, I’m here.'],
+  [
+    /^(?:(?:do|are|can|have|did|would|will) you|(?:what|how) do you)\b/i,
+    'There isn’t much to tell of me: I’m a program that finds things again and keeps your to-dos.',
+  ],
   [/\b(?:happy|merry)\b/i, 'Thank you, and the same to you!'],
 ];
 

@@ -43,9 +43,9 @@ function spell(word: string, account: number, sources: Sources): string {
   const slips = slipsOf(small);
   const byStem = new Map(slips.map((slip) => [stemOf(slip), slip]));
   const counts = new Map<string, number>();
-  for (const [found] of textsWith([small, ...slips], account, sources).flatMap((text) => [...text.matchAll(WORD)])) {
-    // The index also finds a wrong word by its stem.
-    if (found.toLowerCase() === small) return word;
+  for (const [found] of textsWith([small, ...slips], account, sources).flatMap((text) => [...text.matchAll(/\p{L}+/gu)])) {
+    // "Mums" is found as "Mum's".
+    if (stemOf(found) === stemOf(small)) return word;
     // "prak", where a note says "parked"
     const near = isSlip(small, found.toLowerCase()) ? found : byStem.get(stemOf(found));
     if (near) counts.set(near, (counts.get(near) ?? 0) + 1);

@@ -1,5 +1,5 @@
 import type { RoutineTemplate } from '../../common/services/routine/routine.ts';
-import { POLITELY } from '../language/language.ts';
+import { withoutLead } from '../language/clauses.ts';
 import { plain } from '../language/write-markdown.ts';
 import { routineCard } from '../routines/routine-card.ts';
 import { ROUTINE_TEMPLATES } from '../routines/templates.ts';
@@ -10,14 +10,15 @@ import { withStep } from './steps.ts';
 const ARTICLE = '(?:(?:the|a|my|den|die|das|eine?n?|meine?n?) )?';
 const NAME = `${ARTICLE}["“]?(?<name>${ROUTINE_TEMPLATES.map(({ name }) => name).join('|')})["”]?(?: routine)?(?: for me)?`;
 const TURN_ON = [
-  new RegExp(`${POLITELY}(?:turn on|switch on|enable|activate|set up|aktiviere) ${NAME}[\\s.!?]*$`, 'iu'),
-  new RegExp(`${POLITELY}(?:turn|switch|schalte?) ${NAME} (?:on|ein|an)[\\s.!?]*$`, 'iu'),
+  new RegExp(`^(?:turn on|switch on|enable|activate|set up|aktiviere) ${NAME}[\\s.!?]*$`, 'iu'),
+  new RegExp(`^(?:turn|switch|schalte?) ${NAME} (?:on|ein|an)[\\s.!?]*$`, 'iu'),
 ];
 const LONGEST_ORDER = 200;
 
 function readTemplate(text: string): RoutineTemplate | undefined {
   if (text.length > LONGEST_ORDER) return undefined;
-  const name = TURN_ON.map((pattern) => pattern.exec(text.trim().replace(/\s+/g, ' '))?.groups?.name).find(Boolean);
+  const order = withoutLead(text.trim().replace(/\s+/g, ' '));
+  const name = TURN_ON.map((pattern) => pattern.exec(order)?.groups?.name).find(Boolean);
   return name === undefined ? undefined : ROUTINE_TEMPLATES.find((template) => template.name.toLowerCase() === name.toLowerCase());
 }
 

@@ -2,8 +2,24 @@ import { clausesOf, LONGEST_SENTENCE, withoutLead, withoutReason } from '../lang
 import { isFollowUp, isQuestion, sentencesOf } from '../language/language.ts';
 import { readMoment } from '../language/moments.ts';
 import type { LanguageReader, ReadWord } from '../language/reader.ts';
-import { asMeant } from '../language/typing.ts';
 import { readWishes } from './read-wishes.ts';
+import {
+  ABOUT_MEETING,
+  ABOUT_ZELU,
+  BEGINNINGS,
+  DONE,
+  kindIn,
+  MISSING,
+  MOVED,
+  OUTSIDE,
+  RELATIVE,
+  SEEKING,
+  SUMMARY,
+  TELL_ME,
+  THINKING,
+  UNNEEDED,
+  WONDERING,
+} from './request-words.ts';
 import { isSmallTalk } from './small-talk.ts';
 import { isLabel, isWorthNoting, namesSomething } from './worth-noting.ts';
 
@@ -36,111 +52,17 @@ export interface Wanted {
   readonly isNote: boolean;
   /** The user only tells what becomes of something. Where that is no to-do, nothing is asked for. */
   readonly isTold?: boolean;
+  /** The user tells what they have done: only a to-do that says just that is meant. */
+  readonly isDeed?: boolean;
 }
-
-/** A request that begins with these words. The first that fits counts. */
-const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
-  ['remove', /^(?:don['’]t|do not|stop) remind(?:ing)? me\b/],
-  ['chat', /^(?:don['’]t|do not) (?:delete|remove|tick|mark|move|change|add|cancel|postpone)\b/],
-  [
-    'tell',
-    /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|(?:make|take|add|write|leave) (?:an?|this) note|memori[sz]e|store)\b(?! to\b)/,
-  ],
-  [
-    'finish',
-    /^(?:tick|check|cross|strike) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:[\w-]+ )?(?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
-  ],
-  [
-    'finish',
-    /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
-  ],
-  ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b/],
-  ['remove', /^(?:throw|get|take|strike|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from) ?/],
-  [
-    'change',
-    /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
-  ],
-  ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
-  ['change', /^(?:make (?:it|that|this|them|the)|(?:i meant|i mean|rather|better)) /],
-  // "An hour later"
-  ['change', /^(?:\w+ ){1,2}(?:minutes?|hours?|days?|weeks?|months?) (?:later|earlier|sooner)$/],
-  // "It should be on Friday"
-  [
-    'change',
-    /^(?:it|that|this) (?:should|must|has to|needs to|is supposed to|was supposed to) be (?:on|at|by|for|in|next|tomorrow|today)\b/,
-  ],
-  ['sum up', /^(?:sum(?: it| that)? up|sum|summari[sz]e|recap|brief me|fill me in|catch me up|update me|fasse?\b.* zusammen)\b/],
-  ['list', /^(?:list|count|go through|run through)\b/],
-  ['open', /^(?:open|show|display|view|pull up|bring up|take me to|go to|let me (?:see|read|have a look)|read|zeige?|öffne)\b/],
-];
-
-/** What nobody here can do, though people ask for it. */
-const OUTSIDE = new RegExp(
-  `^(?:${[
-    'book|order|send|call|phone|ring|text|e-?mail|message|write|draft|reply|answer|translate|play|pause the music|pay|buy|get me|fetch|bring me',
-    'transfer|print|turn|switch|wake|calculate|compute|sing|dance|draw|paint|design|schedule|invite|reserve|fix|repair|google|browse|record|lock|unlock',
-    'drive|cook|clean|make me|make a|make us|tell me a (?:joke|story)|start|stop|set (?:an?|the|my) (?:alarm|timer|clock)|download|install|upload|post|tweet|share|forward|explain',
-    'convert|check in|check the|hire|sell|rent|ship|pick up|water|feed|wash|iron|help me (?:write|with)|find me an? |look up .* (?:online|on the (?:web|internet))|search the (?:web|internet)',
-    'let (?!me|us)\\w+ know|tell (?!me|us)\\w+',
-    'fax|scan|copy|navigate',
-    'schreibe?|übersetze?|buche?|bestelle?',
-  ].join('|')})\\b`,
-  'i',
-);
-
-const SUMMARY =
-  /\b(?:summary|summari[sz]e|sum up|gist|(?:main|key|important) (?:points|things|results)|highlights|overview|tl;?dr|in a nutshell|short version|zusammenfassung)\b/i;
-const ABOUT_MEETING = new RegExp(
-  [
-    'what (?:did|have) (?:we|they|you) (?:just )?(?:do|talk|talked|speak|spoken|discuss|discussed|say|said|decide|decided|agree|agreed)(?: about)?(?: (?:in|at|during) .+| on (?:mon|tues|wednes|thurs|fri|satur|sun)day| today| yesterday| earlier| this (?:morning|week)| last \\w+)?$',
-    'what (?:happened|was (?:said|discussed|decided|agreed|it about)|came out|went on|was going on|were the results|did i miss)\\b.*',
-    "what(?:['’]s| is| was) (?:the|my|our|yesterday['’]s|today['’]s|this morning['’]s|monday['’]s|tuesday['’]s|last) .*(?:meeting|call|interviews?|session|conversation)\\b.* about$",
-    'how (?:did|was|were) .*(?:meeting|call|interviews?|session|conversation)\\b.*',
-    "what(?:['’]s| is| was| are| were) (?:still |left )?(?:open|undecided|unclear|decided|agreed) .*(?:meeting|call|interviews?|session)",
-    'worum ging es\\b.*',
-  ].join('|'),
-  'i',
-);
-
-const KINDS: readonly (readonly [kind: Kind, words: RegExp])[] = [
-  // Whatever else its name says.
-  ['file', /[\p{L}\p{N}_)-]\.(?:md|txt|csv|json|html?|pdf|docx?|xlsx?|pptx?|png|jpe?g|gif|webp|svg|zip)\b/iu],
-  ['to-do', /\b(?:to-?dos?|to do list|tasks?|reminders?|(?:my|the|shopping) list|aufgaben?)\b/i],
-  ['recap', /\b(?:recaps?|summar(?:y|ies)|minutes of)\b/i],
-  ['file', /\b(?:files?|documents?|pdfs?|attachments?|datei(?:en)?|dokumente?)\b/i],
-  ['meeting', /\b(?:meetings?|calls?|sessions?|interviews?|conversations?|discussions?)\b/i],
-  ['note', /\b(?:notes?|memory|memories|notizen?)\b|\bi (?:\w+ )?(?:wr[io]te|written|tell you|told you|noted?)\b/i],
-  ['chat', /\b(?:chats?|messages?)\b/i],
-  ['person', /\b(?:who|people|somebody|anybody|contacts?)\b/i],
-];
-
-export const kindIn = (sentence: string): Kind | undefined => KINDS.find(([, words]) => words.test(sentence))?.[0];
-
-/** Questions that aren't put as such. */
-const SEEKING =
-  /^(?:i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t|do not) (?:find|remember|recall|know)|i(?:['’]ve| have)? (?:forg[oe]t(?:ten)?|lost) (?!to\b)|(?:i )?(?:need|want|would like) (?:the|my|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|let me know|look up|look for|search|find|(?:have|take) a look at|look at|check (?:if|whether|when|what|where|who|how))\b/i;
-/** "I'm at the gym and can't remember the locker code" */
-const MISSING = /\b(?:can['’]?t|cannot|don['’]t|do not) (?:\w+ )?(?:find|remember|recall) (?:the|my|our)\b/i;
-/** "Before I call them, I should know who …": the question stands within what is told. */
-const WONDERING = new RegExp(
-  `\\b(?:${[
-    "i(?:['’]d| would)? (?:should|must|need to|have to|want to|wanted to|like to) (?:know|find out|check)",
-    "(?:i|we) (?:don['’]t|do not|can['’]t|cannot) (?:\\w+ )?(?:find|remember|recall|know)",
-    "(?:i|we)(?: have|['’]ve)? (?:\\w+ )?(?:forgot|forgotten)",
-    '(?:tell|show|say|give|remind|interest|help) me',
-    'let me know|wondering|wonder|to know|any idea|any clue|no idea|not sure',
-  ].join('|')})\\b.*\\b(?:wh(?:at|en|ere|o|om|ose|ich|y|ether)|how|if)\\b`,
-  'i',
-);
-const TELL_ME = /\b(?:tell|show|say|give) me (?:again |once more )?(?:the|my|which|what|on|at)\b/i;
 
 const ends = (sentence: string) =>
   sentence.replace(
-    /(?:,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|will you|would you|ok(?:ay)?))*[\s.!?…]*$/iu,
+    /(?:, (?:can|could) you (?:please )?help(?: me| us)?(?: with (?:it|that|this))?|,? (?:please|bitte|thanks|thank you|thx|zelu|for me|again|now|right now|will you|would you|ok(?:ay)?))*[\s.!?…]*$/iu,
     '',
   );
 
-type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold'>;
+type Clause = Pick<Wanted, 'want' | 'sentence' | 'isTold' | 'isDeed'>;
 
 /** "No, at 6": a time alone corrects the one before. */
 function timeAlone(sentence: string): string | undefined {
@@ -153,21 +75,6 @@ function timeAlone(sentence: string): string | undefined {
   return time.length < LONGEST_TIME ? [time, `at ${time}`].find(isTime) : undefined;
 }
 const LONGEST_TIME = 60;
-
-const DONE =
-  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i;
-/** "The invoice can wait until Monday" */
-const MOVED =
-  /^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|be moved|be postponed|move|be done) (?:to|until|till|on|by) /i;
-/** "I no longer need the reminder for the rubbish" */
-const UNNEEDED =
-  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)/i;
-/** "My colleague, who is from Spain, …" */
-const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
-
-/** Verbs that begin sentences without being asked of anybody: "Love it", "Let me think". */
-const THINKING =
-  /^(?:need|want|love|hate|like|hope|guess|think|mean|see|let|thank|feel|have|sound|look|bless|welcome|enjoy|tell|remind|say|give|show)\b/i;
 
 /** An order that a clause gives. */
 function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean): Clause | undefined {
@@ -191,6 +98,7 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
   const isOutside = OUTSIDE.test(line)
     ? isAsked || isVerb || isImperative
     : isImperative &&
+      !DONE.test(line) &&
       isVerb &&
       !THINKING.test(line) &&
       !SEEKING.test(line) &&
@@ -200,10 +108,32 @@ function readOrder(clause: string, read: readonly ReadWord[], isWhole: boolean):
 
 /** "Can you hear me?" asks for nothing that was told. */
 const isAboutZelu = (sentence: string, read: readonly ReadWord[]): boolean =>
-  /\bwithout you\b|\bwhere was i\b|\byou (?:get|got|know) (?:that|this|it)$|^who (?:made|built|created) you\b/i.test(sentence) ||
+  ABOUT_ZELU.some((words) => words.test(sentence)) ||
   (/\b(?:you|me)\b/i.test(sentence) &&
     !/\b(?:know|remember|remind|tell|told|say|said|find|found|look|show|give|note|noted|when|where|who|which)\b/i.test(sentence) &&
     !namesSomething(sentence, read));
+
+const DEED = /^(?:(?:i|we)(?:['’]ve| have)? )?(?:(?:already|just|finally|now) )*(?<verb>\p{L}+) (?=(?<what>\p{L}[^,;:–]*))/iu;
+
+/** "The rent is paid" */
+const OUTCOME = /^(?<what>[^,;:–]+?) (?:is|are|has been|have been)(?: (?:already|finally|now|all))* (?<verb>\p{L}+)$/iu;
+
+/** "I've bought the cat food" tells that "Buy cat food" is done. */
+function readDeed(line: string, read: readonly ReadWord[]): string | undefined {
+  const { verb = '', what = '' } = (OUTCOME.exec(line) ?? DEED.exec(line))?.groups ?? {};
+  const { kind, base = verb } = read.find(({ text }) => text === verb) ?? {};
+  const isPast = kind === 'VERB' && base !== verb.toLowerCase() && !/(?:ing|s)$/.test(verb);
+  return isPast ? `${base} ${what}` : undefined;
+}
+
+/** What becomes of a to-do, where the user only tells it. */
+function readOutcome(sentence: string, line: string, later: readonly string[], read: readonly ReadWord[]): Clause | undefined {
+  if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
+  const deed = [line, ...later].map((clause) => readDeed(clause, read)).find(Boolean);
+  if (deed) return { want: 'finish', sentence: deed, isTold: true, isDeed: true };
+  if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
+  return MOVED.test(line) ? { want: 'change', sentence: line, isTold: true } : undefined;
+}
 
 /** What one sentence wants. */
 function readSentence(sentence: string, read: readonly ReadWord[], isAlone: boolean): Clause {
@@ -212,28 +142,41 @@ function readSentence(sentence: string, read: readonly ReadWord[], isAlone: bool
   const line = ends(withoutLead(sentence));
   const order = readOrder(sentence, read, true);
   if (order) return order;
-  if (isAboutZelu(line, read)) return { want: 'chat', sentence };
+  const asked = later.map((clause) => ends(withoutLead(clause))).find((clause) => isQuestion(clause) && !RELATIVE.test(clause));
+  if (!asked && isAboutZelu(line, read)) return { want: 'chat', sentence };
   if (isFollowUp(sentence) || isQuestion(line) || SEEKING.test(line)) return { want: 'find', sentence: line };
   const ordered = later.map((clause) => readOrder(clause, read, false)).find(Boolean);
   if (ordered) return ordered;
-  for (const clause of later) {
-    const plainly = ends(withoutLead(clause));
-    if (isQuestion(plainly) && !RELATIVE.test(plainly)) return { want: 'find', sentence: namesSomething(plainly, read) ? plainly : line };
-  }
+  if (asked) return { want: 'find', sentence: namesSomething(asked, read) || isAboutZelu(line, read) ? asked : line };
   if (isQuestion(sentence) || WONDERING.test(line) || MISSING.test(line) || TELL_ME.test(line)) return { want: 'find', sentence: line };
-  if (DONE.test(sentence)) return { want: 'finish', sentence, isTold: true };
-  if (UNNEEDED.test(line)) return { want: 'remove', sentence: line, isTold: true };
-  if (MOVED.test(line)) return { want: 'change', sentence: line, isTold: true };
+  const becomes = readOutcome(sentence, line, later, read);
+  if (becomes) return becomes;
   // "You can park behind the school" tells something.
   const told = /^(?:you|(?:oh,? )?sorry)\b/i.test(sentence) ? sentence : line;
   if ((isAlone || /\bplease\b/i.test(sentence)) && isLabel(told, read)) return { want: 'find', sentence };
   return { want: isWorthNoting(told, read) ? 'tell' : 'chat', sentence };
 }
 
-export async function readWanted(text: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
-  const meant = await asMeant(text, reader);
+/** "Tick off the library books, no, wait, one is still here": what was asked for is taken back, and the rest counts. */
+const TAKEN_BACK =
+  /[,.!…–-]+ (?:(?:ah|oh|um|uh|hm+),? )*(?:no|wait|hang on|hold on|scratch that),? (?:no,? |wait,? |sorry,? |don['’]t,? )*/i;
+const DOES: ReadonlySet<Want> = new Set<Want>(['add', 'change', 'finish', 'remove']);
+
+async function readRest(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted | undefined> {
+  const back = meant.length > LONGEST_SENTENCE ? null : TAKEN_BACK.exec(meant);
+  if (!back?.index || !DOES.has((await readWanted(meant.slice(0, back.index), reader)).want)) return undefined;
+  const rest = await readWanted(meant.slice(back.index + back[0].length), reader);
+  return DOES.has(rest.want) && !rest.isTold ? rest : { want: 'chat', sentence: meant, isNote: false };
+}
+
+/** What a message wants, given as it is meant: without slips. */
+export async function readWanted(meant: string, reader: Pick<LanguageReader, 'read'>): Promise<Wanted> {
+  const rest = await readRest(meant, reader);
+  if (rest) return rest;
+  // "Help! No coffee comes out of the machine"
+  const trouble = /^help[\s,.:!]+(?=\S.* )/i.exec(meant)?.[0];
+  if (trouble) return { want: 'find', sentence: meant.slice(trouble.length), isNote: false };
   if (readWishes(meant).wishes.length > 0) return { want: 'add', kind: 'to-do', sentence: meant, isNote: false };
-  if (isSmallTalk(meant)) return { want: 'chat', sentence: meant, isNote: false };
   const sentences = sentencesOf(meant);
   // A longer text was pasted, and is read for what it says.
   const read = meant.length > LONGEST_SENTENCE ? [] : await reader.read(sentences);
@@ -243,7 +186,7 @@ export async function readWanted(text: string, reader: Pick<LanguageReader, 'rea
   );
   const asked = clauses.filter(({ want }) => want !== 'tell' && want !== 'chat');
   // "I want to invite Anna. Where could we go?" asks for an answer.
-  const first = asked.find(({ want }) => want !== 'do') ?? asked[0];
+  const first = asked.find(({ want, isDeed }) => want !== 'do' && !isDeed) ?? asked[0];
   const tells = clauses.some(({ want }) => want === 'tell');
   if (first) {
     const isNote = first.isTold ? !timeAlone(ends(meant)) && isWorthNoting(meant, read.flat()) : tells && meant.length > LONGEST_SENTENCE;

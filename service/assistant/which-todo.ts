@@ -1,13 +1,14 @@
 import type { Todo } from '../../common/server/api/tasks.ts';
 import { wordsIn, wordsOf } from '../language/language.ts';
 import { readMoment, readRepeat, withClock } from '../language/moments.ts';
+import { readPeriod } from '../language/when.ts';
 import type { Request, Sources } from './abilities.ts';
 
 /** Finds the to-dos that an order is about. */
 
 /** What says what to do with them, and not which. */
 const COMMANDS =
-  /^(?:undo|take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|days?|hours?|minutes?|weeks?|better|skip|wait|forget|remind|reminding|stop)$/i;
+  /^(?:undo|take|tick|ticked|check|cross|strike|mark|marked|done|finish(?:ed)?|complet(?:e|ed)|close|move|push|postpone|reschedule|shift|delay|snooze|change|rename|delete|remove|erase|throw|away|trash|get|rid|scrap|drop|cancel|kill|clear|put|set|back|forward|bring|make|task|tasks|reminder|reminders|list|entry|item|thing|one|important|urgent|flag|flagged|star|untick|uncheck|reopen|already|just|finally|instead|later|earlier|need|longer|anymore|kind|possible|last|first|second|third|fourth|fifth|top|one|ones|again|that|both|all|everything|same|overdue|two|three|four|five|six|ten|couple|half|days?|hours?|minutes?|weeks?|better|skip|wait|forget|remind|reminding|stop)$/i;
 
 /** "The first one"; at the begin, the last. */
 const PLACES = [
@@ -21,6 +22,15 @@ const PLACES = [
 
 /** "Prepare the slides", of "Prepare the slides for the launch": "The launch moves to April" is no word about them. */
 const objectOf = ({ content }: Todo): string => content.split(/ (?:for|about|of|from|to|at|with|in|on|by|that) /i, 1)[0] ?? content;
+
+/** "Everything from today" */
+export const ALL = /\b(?:undo|all|every(?:thing| one)?|alles?|both|them|they)\b/i;
+
+/** Whether the words tell all that is to be done, and nothing else. */
+function isSame(todo: Todo, words: readonly string[]): boolean {
+  const own = wordsOf(objectOf(todo));
+  return wordsIn(todo.content, words, false).length === words.length && wordsIn(words.join(' '), own, false).length === own.length;
+}
 
 const MOST = 1000;
 const LAST_MESSAGES = 10;
@@ -69,8 +79,12 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
       return { todo, held, share: held / Math.max(1, own.length) };
     });
     const most = Math.max(0, ...judged.map(({ held }) => held));
-    const isMeant = ({ todo, held }: (typeof judged)[number]) =>
-      held === most && (!wanted.isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
+    const isMeant = ({ todo, held, share }: (typeof judged)[number]) =>
+      held === most &&
+      // "The meeting from yesterday" is no "Call Maria".
+      (wanted.kind !== 'meeting' || wordsIn(todo.content, words, false).length > 0) &&
+      (!wanted.isDeed || share === 1 || isSame(todo, words)) &&
+      (!wanted.isTold || most >= 2 || wordsIn(objectOf(todo), words).length > 0);
     const best = judged.filter(isMeant);
     const isPointed = subjectIn(wanted.sentence, request).length === 0;
     const share = Math.max(...best.map((each) => each.share));
@@ -85,7 +99,10 @@ export function findTodos(request: Request, sources: Sources, isDone = false): T
     const nearest = best.filter((each) => most === 1 || each.share === share).map(({ todo }) => todo);
     return nearest.length > 1 ? narrowed(nearest, request, sources) : nearest;
   }
-  if (subjectIn(wanted.sentence, request).length > 0) return [];
+  if (subjectIn(wanted.sentence, request).length > 0 || wanted.isDeed) return [];
+  if (ALL.test(named) && /\boverdue\b/i.test(named)) return all.filter(({ overdue }) => overdue);
+  const then = ALL.test(named) ? readPeriod(named.replace(/\b(?:from|for|of) /gi, 'on '), request.now, request.timeZone) : undefined;
+  if (then) return all.filter(({ deadline_at }) => deadline_at !== null && deadline_at >= then.from && deadline_at < then.to);
   const place = PLACES.findIndex((words) => words.test(wanted.sentence));
   return place < 0 ? shown : shown.slice(place === 0 ? -1 : place - 1).slice(0, 1);
 }

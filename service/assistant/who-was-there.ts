@@ -5,7 +5,7 @@ import { sessionLink } from './links.ts';
 import { findMeetings } from './which-session.ts';
 
 const ASKED =
-  /^who(?:(?:['’]s| is| was| were)(?: also| all| there)?| took part| joined| attended| came)(?: (?:in|at|to))? .*\b(?:meeting|call|session|interviews?)\b/i;
+  /^(?!.*\bon call\b)who(?:(?:['’]s| is| was| were)(?: also| all| there)?| took part| joined| attended| came)(?: (?:in|at|to))? .*\b(?:meeting|call|session|interviews?)\b/i;
 
 /** "Who was in the launch meeting?" */
 export const whoWasThere: Order = {

@@ -24,7 +24,7 @@ const MOOD =
 /** Said to the assistant itself, or in passing. "You need the blue key" is about everybody. */
 const PASSING = [
   /^(?!.*\d).*\bsorry\b/i,
-  /\b(?:excuse m[ey]|thank(?:s| you)|cheers|never ?mind|haha\w*|lol|zelu)\b/i,
+  /\b(?:excuse m[ey]|thank(?:s| you)|thx|cheers|never ?mind|haha\w*|lol|zelu)\b/i,
   /^(?:(?!\byou).)*\b(?:you|your|you['’]\w+)\b(?! (?:can|have to|need|must|should|get|only|may|could)\b)/i,
   /(?:^|, )what an? \p{L}/iu,
   new RegExp(
@@ -32,22 +32,39 @@ const PASSING = [
     'i',
   ),
   /^(?:i (?:think|guess) )?i (?:\w+ )?(?:hope|wish|feel|(?:need|could use|have) (?:an?|some|another|more) (?:\w+ )?(?:break|coffee|tea|holiday|vacation|sleep|nap|drink|headache|hangover))\b/i,
-  /^(?:the weather|wish me)\b/i,
+  /^(?:the weather|wish me|(?:(?:i['’]m|i am|we['’]re|we are) )?off to)\b|\b(?:good)?bye\b|\b(?:see|talk to) you\b|\btalk (?:later|soon)\b/i,
 ];
-/** "That was a long meeting": nobody could tell later what was. */
-const POINTING = /^(?:it|that|this)(?:['’]s| \w+)\b/i;
+/** Nobody asks for such things later, unless they name somebody, a day or a number. */
+const VAGUE = [
+  // "That was a long meeting": nobody could tell later what was.
+  /^(?:it|that|this)(?:['’]s| \w+)\b/i,
+  // What the user does right now, or has just done
+  /^i(?:['’]m| am) (?:\w+ )?\p{L}+ing\b|^(?:i(?:['’]ve| have)? )?just \p{L}+/iu,
+  /^(?:sitting|standing|lying|waiting|eating|drinking|having|watching|driving|walking|working|listening|cooking|freezing|starving)\b/i,
+  /^(?:i )?(?:(?:have|need|got) to|gotta|must) (?:run|go|leave|dash|hurry)\b/i,
+  /^i (?:don['’]t|do not) (?:feel|care|get it|understand)\b|^i(?:['’]ve| have) had\b|^not (?:bad|good|great|funny)\b/i,
+  /^(?:somebody|someone|everybody|everyone) (?:is|are)\b/i,
+  /^i could \p{L}|\b(?:hurts?|aches?|aching|(?:is|are) killing me)$/iu,
+];
 
 const isPassing = (text: string, read: readonly ReadWord[]): boolean =>
   PASSING.some((pattern) => pattern.test(text)) ||
-  (POINTING.test(text) && !/\d/.test(text) && !read.some((word) => word.kind === 'PROPN' && isName(word)));
+  (VAGUE.some((pattern) => pattern.test(text)) &&
+    !/\d/.test(text) &&
+    !read.some((word) => isDateWord(word.text) || (word.kind === 'PROPN' && isName(word))));
+
+/** "Soup soup": nobody says a thing twice who means it. */
+const REPEATED = /(?<!\p{L})(?!(?:very|really|so|too|much|many|had|that|far|long|bye|yeah|no)\b)(?<word>\p{L}{2,}) \k<word>(?!\p{L})/iu;
 
 /** A few words without a verb: they tell nothing, unless they name a day or a number. */
 const isFragment = (text: string, read: readonly ReadWord[]): boolean =>
-  (text.match(/[\p{L}\p{N}'’-]+/gu) ?? []).length <= LONGEST_FRAGMENT &&
+  ((text.match(/[\p{L}\p{N}'’-]+/gu) ?? []).length <= LONGEST_FRAGMENT || !read.some(({ kind }) => kind === 'ADP')) &&
+  read.length > 0 &&
   !/[\d:\n]|['’](?:m|re|ve|ll|d)\b/.test(text) &&
   // "Dinner with Bob on Friday"
   !read.some(({ text: word }, at) => /^on$/i.test(word) && isDateWord(read[at + 1]?.text ?? '')) &&
-  !read.some(({ kind }) => VERBS.has(kind));
+  // "Booking number Hamburg" says nothing of anybody who books.
+  !read.some(({ kind, text: word }, at) => VERBS.has(kind) && !(at === 0 && word.endsWith('ing')));
 
 /** "The Lisbon hotel" looks for what there is about it. */
 export const isLabel = (text: string, read: readonly ReadWord[]): boolean =>
@@ -55,4 +72,4 @@ export const isLabel = (text: string, read: readonly ReadWord[]): boolean =>
 
 /** Whether a sentence that asks for nothing tells something worth finding again. */
 export const isWorthNoting = (text: string, read: readonly ReadWord[]): boolean =>
-  namesSomething(text, read) && !isFragment(text, read) && !isPassing(text, read);
+  /\p{L}{2}/u.test(text) && namesSomething(text, read) && !isFragment(text, read) && !isPassing(text, read) && !REPEATED.test(text);

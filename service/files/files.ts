@@ -63,7 +63,7 @@ export interface StoredFile {
 }
 
 /** What has made a version: the first upload, an edit that was saved, or anything else that writes in a file. */
-export type VersionCause = 'initial' | 'user_edit' | 'accepted_from_draft' | 'updated';
+type VersionCause = 'initial' | 'user_edit' | 'accepted_from_draft' | 'updated';
 
 export interface StoredVersion {
   readonly version: number;
@@ -78,7 +78,7 @@ export interface StoredVersion {
 
 type VersionOrigin = Pick<StoredVersion, 'cause' | 'turns' | 'chat'>;
 
-export type FileFields = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'>;
+type FileFields = Pick<StoredFile, 'name' | 'type' | 'source' | 'source_id' | 'tag'>;
 
 const toEventFields = ({ name, type, size, source, source_id, tag }: FileFields & Pick<StoredFile, 'size'>) => ({
   name,
@@ -159,10 +159,7 @@ export class Files {
     const id = newId();
     return this.#keepOnly(account, id, async () => {
       await writeOwnerOnlyFileAtomic(await this.#prepare(account, id), content);
-      this.#broker.commit(() => {
-        this.#enter(account, id, content.length, fields, textOf(content));
-        alsoWrite?.(id);
-      });
+      this.#enter(account, id, content.length, fields, textOf(content), alsoWrite);
     });
   }
 
@@ -181,8 +178,8 @@ export class Files {
     this.#uploads.set(uploadKey(account, upload), { id, size: size + part.length, expiry });
   }
 
-  /** Stores the file that has come in parts, like `add`. What `within` writes is stored with it, or neither is. */
-  async finish(account: number, upload: string, size: number, fields: FileFields, within?: (id: string) => void): Promise<string> {
+  /** Stores the file that has come in parts, like `add`. */
+  async finish(account: number, upload: string, size: number, fields: FileFields, alsoWrite?: (id: string) => void): Promise<string> {
     const taken = this.#takeUpload(account, upload);
     if (!taken) throw new Error('There is no such upload');
     return this.#keepOnly(account, taken.id, async () => {
@@ -190,7 +187,7 @@ export class Files {
       const file = await open(this.#path(account, taken.id), 'r+');
       await file.sync().finally(() => file.close());
       const text = size > LARGEST_TEXT ? undefined : textOf(await readFile(this.#path(account, taken.id)));
-      this.#enter(account, taken.id, size, fields, text, within);
+      this.#enter(account, taken.id, size, fields, text, alsoWrite);
     });
   }
 
@@ -375,7 +372,7 @@ export class Files {
   }
 
   /** Makes a file of contents that are there, and lets searches find its text. */
-  #enter(account: number, id: string, size: number, fields: FileFields, text: string | undefined, within?: (id: string) => void): void {
+  #enter(account: number, id: string, size: number, fields: FileFields, text: string | undefined, alsoWrite?: (id: string) => void): void {
     const insert = prepareWrite<[object], StoredFile>(
       this.#store,
       `INSERT INTO resource (id, account, name, type, size, source, source_id, tag, created_at, updated_at)
@@ -387,7 +384,7 @@ export class Files {
       this.#keepVersion.run({ id, version: 1, account, size, time, cause: 'initial', turns: 0, chat: null });
       if (text) this.texts.keep(account, id, text);
       this.#broker.emit(account, 'resource', 'created', id, { fields: toEventFields({ ...fields, size }) });
-      within?.(id);
+      alsoWrite?.(id);
     });
   }
 
@@ -415,6 +412,7 @@ export class Files {
       }
     }
   }
+
   /** Notes the sizes of versions that were stored before anybody asked for them. */
   #measureVersions(): void {
     const unknown = this.#store.prepare<[], { resource: string; account: number; version: number }>(

@@ -30,7 +30,7 @@ const ListRequest = v.object({
   limit: v.optional(v.pipe(v.number(), v.integer(), v.minValue(1), v.maxValue(MAX_LIMIT)), 50),
 });
 
-export interface FileQuery {
+interface FileQuery {
   readonly query: string;
   readonly limit: number;
   /** Where the page before has ended. */

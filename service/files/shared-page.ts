@@ -16,9 +16,13 @@ interface FileOfPage {
 }
 
 const PICTURES = ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/avif', 'image/bmp', 'image/svg+xml'];
+/** Browsers play no others. Besides, the ending of a kind of film is that of program texts, too. */
+const SOUNDS = ['audio/aac', 'audio/mp4', 'audio/mpeg', 'audio/ogg', 'audio/wav', 'audio/webm'];
+const FILMS = ['video/mp4', 'video/ogg', 'video/quicktime', 'video/webm'];
+const SHOWN = new Set([...PICTURES, ...SOUNDS, ...FILMS, 'application/pdf']);
 
 /** Whether browsers show the file by themselves, and nothing in it can run as a page. */
-export const isShownByBrowsers = (type: string): boolean => PICTURES.includes(type) || /^(audio|video)\/|^application\/pdf$/.test(type);
+export const isShownByBrowsers = (type: string): boolean => SHOWN.has(type);
 
 export function filePage({ name, type, key, text }: FileOfPage): Page {
   const title = escapeHtml(name);
@@ -31,8 +35,8 @@ export function filePage({ name, type, key, text }: FileOfPage): Page {
   }
   if (type === 'application/pdf') return show(`<iframe title="${title}" src="${address('file')}"></iframe>`, 'wide');
   if (PICTURES.includes(type)) return show(`<img alt="${title}" src="${address('file')}">`);
-  const [, sound] = /^(audio|video)\//.exec(type) ?? [];
-  if (sound) return show(`<${sound} controls src="${address('file')}"></${sound}>`);
+  if (SOUNDS.includes(type)) return show(`<audio controls src="${address('file')}"></audio>`);
+  if (FILMS.includes(type)) return show(`<video controls src="${address('file')}"></video>`);
   if (text === undefined) return show(`<p>This file can't be shown here.</p><p><a href="${address('file')}">Download</a></p>`);
   return show(
     type === 'text/markdown' ? `<article>${markdownToHtml(text)}</article>` : `<pre class="as-written">${escapeHtml(text)}</pre>`,

@@ -1,4 +1,5 @@
 import { anyBeginning, anyOf } from '../full-text.ts';
+import { partsOf } from '../language/passage.ts';
 import { migrate, type Store } from '../store.ts';
 
 const MIGRATIONS = [
@@ -66,7 +67,7 @@ function passagesOf(text: string): string[] {
   for (const line of text.split(/\r\n?|\n/)) {
     const isHeading = /^#{1,6}\s/.test(passage) && !passage.trimEnd().includes('\n');
     if (line.trim() === '' && !isHeading) end();
-    for (const part of line.match(/.{1,800}(?:\s|$)|.{1,800}/gsu) ?? []) {
+    for (const part of partsOf(line, PASSAGE_LENGTH)) {
       if (passage.length + part.length > PASSAGE_LENGTH) end();
       passage += part;
     }

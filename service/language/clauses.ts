@@ -5,7 +5,7 @@ const LEAD = new RegExp(
   `^(?:(?:${[
     `(?:${[
       'you know what|just to let you know|just so you know|fyi|for your information|by the way|btw|before i forget|one more thing|quick (?:one|question)',
-      'hey|hi|hello|ok(?:ay)?|oh|ah|um|uh|erm?|hmm?|ugh|oops|omg|wow|phew|argh|oh no|oh dear|anyway|well|so|and|also|but|then|now|actually|therefore|sorry|no|yes|yeah|yep',
+      'hey|hi|hello|ok(?:ay)?|oh|ah|um|uh|erm?|hmm?|ugh|oops|omg|god|gosh|man|damn|wow|phew|argh|oh no|oh dear|anyway|well|so|and|also|but|then|now|actually|therefore|sorry|no|yes|yeah|yep',
       'great|good|right|alright|fine|perfect|cool|thanks|thank you|cheers|just|quickly|maybe|perhaps|zelu|please|kindly|hallo|bitte',
       'wait|hang on|hold on|listen|excuse me|good morning|morning',
     ].join('|')})[,.!:…]*(?= )`,

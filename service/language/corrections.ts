@@ -1,21 +1,36 @@
 /** What people take back while they speak: "on Thursday, no, sorry, Friday". */
 
-const FILLER = /, (?:like|you know|i mean|say|let['’]s say|well|yeah|oh),\s+|,? \b(?:uh|um(?! (?:\d|halb|viertel))|erm)\b[,…]*\s+/giu;
+const SOUND = '(?:uh+|um(?! (?:\\d|halb|viertel))|erm|er(?=,)|hm+|ah+)';
+const NO = '(?:no|nope|sorry|wait|hang on|hold on|actually|rather|or rather|i meant?|nonsense|scratch that)';
+/** They say nothing, except in "um, no". */
+const SOUNDS = new RegExp(`,? \\b${SOUND}(?!\\p{L})[,…]*\\s+(?!${NO}\\b)`, 'giu');
+const PHRASES = /, (?:like|you know|i mean|say|let['’]s say|well|yeah|oh),\s+/giu;
 
 const DAY =
   '(?:(?:next |this )?(?:mon|tues|wednes|thurs|fri|satur|sun)day|tomorrow|today|tonight|the \\p{L}+th|(?:the )?\\d{1,2}(?:st|nd|rd|th))(?: (?:morning|afternoon|evening))?';
 const HOUR = '(?:\\d{1,2}|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|noon)';
 const CLOCK = `(?:(?:half past|(?:a )?quarter (?:past|to)) )?${HOUR}(?:[:.]\\d\\d)?(?: ?[ap]\\.?m\\b\\.?| o['’]clock)?`;
 const PREPOSITION = '(?:(?:on|at|to|by|for|until) )?';
-/** "…, no, sorry, make it …" */
-const BACK =
-  "[,.…–-]* (?:(?:no|nope|sorry|wait|hang on|hold on|actually|rather|or rather|i mean(?:t)?|make (?:it|that)|let['’]s say|better)[,.…]*\\s+)+";
+/** "…, um, no, sorry, make it …" */
+const BACK = `[,.…–-]* (?:${SOUND}[,…]*\\s+)*(?:(?:${NO}|make (?:it|that)|let['’]s say|better)[,.…]*\\s+)+`;
+/** The same between pauses, as between any two words. */
+const PLAINLY_BACK = `[,.…–-]+ (?:${SOUND}[,…]*\\s+)*(?:${NO}[,.…]+\\s+(?:${SOUND}[,…]*\\s+)*)+(?:${NO} )?`;
+const WORD = "[\\p{L}\\p{N}'’:]+";
+
+/** How what isn't a single word begins. */
+const CLAUSE = "(?:i|we|you|he|she|it|they|that|this|there|one|not|don['’]t|do|leave|keep|forget|just|really|wait|sorry)";
 
 /** Of two times, or of two words, the latter holds. */
 const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
+  // "In half an hour, no, in an hour": who corrects a part begins it again.
+  [new RegExp(`(?<![\\p{L}\\p{N}'’])(?<again>\\p{L}+)(?: ${WORD}){1,6}${PLAINLY_BACK}(?=\\k<again>(?!\\p{L}))`, 'giu'), ''],
+  // "Three bottles, no, four bottles"
+  [new RegExp(`(?<!\\p{L})${WORD} (?<thing>\\p{L}{3,})${PLAINLY_BACK}(?=${WORD} \\k<thing>(?!\\p{L}))`, 'giu'), ''],
+  // "Add bread, no, rolls"; but "…, no, it isn't done" takes back all of it.
+  [new RegExp(`(?<=\\p{L} )\\p{L}+, no, (?=\\p{L})(?!${CLAUSE}\\b)`, 'giu'), ''],
   [new RegExp(`\\b${DAY}(?<clock> (?:at )?${CLOCK})?${BACK}${PREPOSITION}(?<day>${DAY})(?!\\p{L})`, 'giu'), '$<day>$<clock>'],
   [new RegExp(`(?<![\\p{L}\\p{N}])${CLOCK}${BACK}${PREPOSITION}(?<clock>${CLOCK})(?![\\p{L}\\p{N}])`, 'giu'), '$<clock>'],
-  [/(?<=\p{L} )\p{L}+,? (?:no,? )?(?:(?:sorry|wait|i mean|rather), )+(?=\p{L})/giu, ''],
+  [new RegExp(`(?<=\\p{L} )\\p{L}+,? (?:${SOUND},? )*(?:no,? )?(?:(?:sorry|wait|i mean|rather), )+(?=\\p{L})`, 'giu'), ''],
   [new RegExp(`(?<day>${DAY}) instead of ${PREPOSITION}${DAY}(?!\\p{L})`, 'giu'), '$<day>'],
   // "Friday, Friday at two"
   [/(?<![\p{L}\p{N}])(?<word>\p{L}{3,}), \k<word>(?![\p{L}\p{N}])/giu, '$<word>'],
@@ -26,7 +41,7 @@ const CORRECTED: readonly (readonly [pattern: RegExp, kept: string])[] = [
 ];
 
 export const asCorrected = (text: string): string =>
-  CORRECTED.reduce(
-    (corrected, [pattern, kept]) => corrected.replace(pattern, kept),
-    text.replace(FILLER, ' ').replace(/ {2,}/g, ' ').trim(),
-  );
+  CORRECTED.reduce((corrected, [pattern, kept]) => corrected.replace(pattern, kept), text.replace(SOUNDS, ' '))
+    .replace(PHRASES, ' ')
+    .replace(/ {2,}/g, ' ')
+    .trim();

@@ -16,17 +16,13 @@ export function sentencesOf(text: string): string[] {
     const next = index + end.length;
     const goesOn =
       UNFINISHED.test(text.slice(Math.max(start, next - LONGEST_UNFINISHED), next)) ||
-      (/\p{Ll}/u.test(text.charAt(next)) && !/\p{Ll}/u.test(text.charAt(start)));
+      (!/^[!?]+\s/.test(end) && /\p{Ll}/u.test(text.charAt(next)) && !/\p{Ll}/u.test(text.charAt(start)));
     if (goesOn && !end.includes('\n')) continue;
     sentences.push(text.slice(start, next));
     start = next;
   }
   return [...sentences, text.slice(start)].map((sentence) => sentence.trim()).filter(Boolean);
 }
-
-/** How an order begins, as the source of a pattern. */
-export const POLITELY =
-  '^(?:(?:hey|hi|hello|ok|okay|please|bitte|also|and|zelu|hallo)[,.! ]+)*(?:(?:can|could|would|will|kannst|könntest) (?:you|du) )?(?:please |bitte )?';
 
 const HELPERS =
   'am|are|is|was|were|do|does|did|has|have|had|can|could|will|would|shall|should|must|may|might|bin|bist|ist|sind|war|waren|habe|hast|hat|haben|kann|können|muss|müssen|soll|sollen|wird|werden';
@@ -42,12 +38,14 @@ const QUESTIONS = [
   new RegExp(`^(?:what|which|whose|how|welche[rsn]?|wie) (?:[\\p{L}\\p{N}]+ ){1,2}(?:${HELPERS}) [^,]+$`, 'iu'),
   // "Who brings the camera"; but "What I said was wrong" tells something.
   /^(?:who(?:m|se)?|which|why|how)(?! (?:i|we|you|he|she|they|it)\b)(?= \p{L}{2})/iu,
+  // "What happens if it rains"
+  /^what (?:\p{L}+[^s\s]s|happened|came|went|made|else)(?!\p{L})/iu,
   // "Until when can I reach her"
   /^(?:at|on|in|for|from|since|until|till|by|to|with|about|of) (?:wh(?:at|en|om|ich|ose|ere)|how)(?!\p{L})/iu,
   /^(?:wann|wo|wohin|wer|wem|wen|warum) [^,]+$/iu,
-  new RegExp(`^(?:(?!have an? )(?:${HELPERS})|(?:${HELPERS})n['’]t|don['’]t|can['’]t|won['’]t) (?:${PERSONS})(?!\\p{L})`, 'iu'),
+  new RegExp(`^(?:(?!ha(?:ve|d) an? )(?:${HELPERS})|(?:${HELPERS})n['’]t|don['’]t|can['’]t|won['’]t) (?:${PERSONS})(?!\\p{L})`, 'iu'),
   // "Has Ben still got my drill"
-  /^(?:did|does|has|is|are|was|were|can|could|would|should)(?:n['’]t)? (?!(?:be|been|being|not|done|gone|very|so|too|really|just|all|fine|ok|okay|good|great|nice)(?!\p{L}))\p{L}+ \p{L}/iu,
+  /^(?:did|does|has|is|are|was|were|can|could|would|will|should|do(?= \p{L}+s ))(?:n['’]t)? (?!(?:be|been|being|not|done|gone|very|so|too|really|just|all|fine|ok|okay|good|great|nice)(?!\p{L}))\p{L}+ \p{L}/iu,
   /^(?:please |bitte )?(?:tell me|show me|remind me (?:of )?(?:what|when|where|who|why|which|how)|find|search|look for|look up|list (?:all|my)|zeige? mir|suche?|finde)(?!\p{L})/iu,
 ];
 
@@ -60,7 +58,9 @@ const FOLLOW_UP = [
 
 export const isFollowUp = (text: string): boolean =>
   FOLLOW_UP.some((pattern) =>
-    pattern.test(text.trim().replace(/^(?:ok(?:ay)?|right|thanks|good|great|cool|oh|ah)[,.!]* (?=and\b)/i, '')),
+    pattern.test(
+      text.trim().replace(/^(?:(?:ok(?:ay)?|right|thanks|good|great|cool|nice|perfect|oh|ah)[,.!]* )+(?=and\b|(?:what|how) about\b)/i, ''),
+    ),
   ) ||
   (isQuestion(text) && /^\s*\p{L}+\s*[?？]+\s*$/u.test(text));
 

@@ -54,9 +54,13 @@ export function readMoment(asked: string, now: number, timeZone: string): When |
   const after = text.slice(beside.index + beside[0].length);
   const from = readWhen(after, now, timeZone);
   // "two weeks before the party" names no day, whatever day comes later in the sentence.
-  if (!from || after.startsWith(from.rest.split(' ', 1)[0] || '\0')) return undefined;
+  if (!from || after.split(' ', 1)[0] === from.rest.split(' ', 1)[0]) return undefined;
   const direction = /^(?:before|vor)$/i.test(side) ? -1 : 1;
-  return { at: shifted(from.at, direction * countOf(count), unit, timeZone), rest: `${text.slice(0, beside.index)}${from.rest}`.trim() };
+  return {
+    ...from,
+    at: shifted(from.at, direction * countOf(count), unit, timeZone),
+    rest: `${text.slice(0, beside.index)}${from.rest}`.trim(),
+  };
 }
 
 const HOURS = 'one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|\\d{1,2}';

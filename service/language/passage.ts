@@ -21,9 +21,13 @@ export function passageOf(sentences: readonly string[], words: readonly string[]
   return passage.length <= LONGEST_QUOTE ? passage : cut(passage, words);
 }
 
+/** A text in parts of at most so many characters, which end between two words where they can. */
+export const partsOf = (text: string, length: number): string[] =>
+  text.match(new RegExp(`.{1,${length}}(?:\\s|$)|.{1,${length}}`, 'gsu')) ?? [];
+
 /** The part of an endless sentence that holds the first of the words. */
 function cut(sentence: string, words: readonly string[]): string {
-  const parts = sentence.match(new RegExp(`.{1,${LONGEST_QUOTE}}(?:\\s|$)|.{1,${LONGEST_QUOTE}}`, 'gsu')) ?? [];
+  const parts = partsOf(sentence, LONGEST_QUOTE);
   const best = indexOfBest(parts, words);
   return `${best > 0 ? '… ' : ''}${parts[best]?.trim()}${best < parts.length - 1 ? ' …' : ''}`;
 }

@@ -1,4 +1,5 @@
 import { stemOf } from './stem.ts';
+import { ORDINALS } from './when.ts';
 
 /**
  * Words of everyday life that stand for each other between a question and its answer. Their regular forms follow by
@@ -20,12 +21,12 @@ buying: buy bought purchase get | order ordered | sell sold sale | shop store ma
   deliver delivery shipping | cancel cancellation refund | guarantee warranty | offer quote proposal | sample trial test | brand make
 
 meeting: meet met meeting appointment | call phone telephone ring rang | meeting call session conference | minutes protocol notes
-  speak spoke spoken talk speech | speech talk toast | say said mention remark | ask asked request want | want wish like ask | answer reply respond
+  speak spoke spoken talk speech | speech talk toast | say said mention remark | ask asked request want | want wish like ask | answer reply respond | faq question common
   promise promised | agree agreed decide decision settle | choose chose chosen pick select decide | suggest suggestion propose proposal idea
   idea suggestion thought | plan planning schedule | postpone postponed delay delayed later moved | reschedule postpone move | late delayed
   sign signed signature | contract agreement deal | decide decided sign signed | open undecided unclear later | topic subject matter issue
 
-work: job position role post | work working job | boss manager chief supervisor lead | colleague coworker teammate team | employee staff
+work: job position role post | work working job | employer company firm developer work | boss manager chief supervisor lead | colleague coworker teammate team | employee staff
   hire hired recruit job offer | reject rejected refuse decline | candidate applicant interview | candidate developer | cv resume
   fire dismiss | join start begin | onboard onboarding train introduce | train trainer training teach show | department team | office desk workplace
   sit seat desk chair | computer laptop notebook pc machine | screen monitor display | print printer | ink cartridge toner | vacation holiday leave
@@ -34,7 +35,7 @@ work: job position role post | work working job | boss manager chief supervisor 
   reference referee | overtime late | shift duty | project work | deadline due until by | target goal aim | customer shop
 
 product: launch release live publish start rollout | product app program software | app software program | website web site page homepage internet
-  bug problem issue error fault defect trouble | serious critical severe grave nasty urgent | fix fixed repair mend solve solved | broken defect damaged
+  bug problem issue error fault defect trouble | serious critical severe grave nasty urgent | fix fixed repair mend solve solved | broken defect damaged damage break broke breaks repair
   checkout payment pay | advertise advertising advertisement ad marketing commercial promotion campaign | radio station broadcast | spot advertisement
   newspaper press journalist media | film movie video clip | mobile phone smartphone | version edition | logo brand | feature function
   update change changed edit | test check try | server computer machine | database data | password passcode passphrase login | code pin number combination
@@ -44,7 +45,7 @@ time: begin began begun start commence | end finish finished over | stop quit | 
   birthday born birth | age old born | noon midday lunch | evening night tonight | morning breakfast | weekend saturday sunday | expire expiry valid
   open opening hours | close closed shut | early earliest | often frequently times every | remind reminder | anniversary birthday | yearly annual year
 
-home: flat apartment home house | house home building | landlord owner | neighbour neighbor floor | move moved relocate | key keys
+home: flat apartment home house | fit room space enough | house home building | landlord owner | neighbour neighbor floor | move moved relocate | key keys
   heating heater radiator warm | warm temperature degree hot | cold freezing heating | repair technician plumber electrician | plumber pipe tap
   kitchen cook | bathroom shower toilet | bedroom sleep | cellar basement | drawer desk cupboard | floor level storey | wall paint painted | colour color paint
   paint painted painting | lamp light bulb | rubbish trash garbage waste bin | clean cleaner cleaning wash tidy | dishwasher dishes | washing laundry
@@ -56,7 +57,7 @@ people: mum mom mother mama | dad father papa | grandma granny grandmother nan |
   kid child children son daughter | parent mother father | brother sister sibling | friend mate buddy | lady woman | guy man | contact person | reach reachable contact call available
   doctor dr physician gp | dentist teeth tooth dental | lawyer attorney solicitor | accountant tax | teacher professor lecturer | lecture talk course class professor
   allergy allergic intolerant intolerance | medicine pill tablet medication drug | sick ill disease | hospital clinic | headache pain | pain hurt sore ache
-  gift present birthday | party celebration celebrate | wedding marry married | guest visitor | invite invitation | name called
+  gift present | party celebration celebrate | wedding marry married | guest visitor | invite invitation | name called
 
 food: eat ate eaten food meal dish diet | restaurant eat food place dinner lunch | dinner supper evening eat food restaurant | lunch noon food eat | breakfast morning
   vegetarian vegan veggie meat | meat beef pork chicken steak sausage burger | vegetable veggie salad | nut almond peanut hazelnut walnut cashew | milk dairy cheese
@@ -76,8 +77,11 @@ mind: need require must | allowed allow may permit permitted forbidden can | for
 deutsch: fliegen flug fliegt flüge flog | treffen treffe trifft
 `;
 
+/** "The 19th" is "January 19" and "the nineteenth". */
+const DAYS = Object.entries(ORDINALS).map(([word, day]) => `${word} ${day}`);
+
 const RELATED = new Map<string, Set<string>>();
-for (const group of GROUPS.replace(/^\w+:/gm, '|').split(/[|\n]/)) {
+for (const group of [...GROUPS.replace(/^\w+:/gm, '|').split(/[|\n]/), ...DAYS]) {
   const words = group.trim().split(/\s+/).filter(Boolean);
   for (const stem of words.map(stemOf)) RELATED.set(stem, new Set([...(RELATED.get(stem) ?? []), ...words]));
 }

@@ -11,7 +11,7 @@ export interface TimedWord {
   readonly text: string;
   readonly startMs: number;
   readonly endMs: number;
-  /** As the recogniser tells it. */
+  /** As the recogniser tells it, the power of 1.0001 that gives the probability: 0 is certain, -7000 an even chance, and -12000 one of 0.3. */
   readonly certainty: number;
 }
 

@@ -9,7 +9,8 @@ const WITH_E = /^(?:bar|bit|car|cod|cub|cut|fin|fir|hat|her|hop|kit|mad|mat|not|
 
 /** "Plan" for "planned", "citi" for "cities": what all regular forms of an English word share, and often no word itself. */
 export function stemOf(word: string): string {
-  const whole = fold(word);
+  // "The 19th" is "January 19".
+  const whole = fold(word).replace(/(?<=^\d+)(?:st|nd|rd|th)$/, '');
   const short = WITH_E.exec(whole)?.[0];
   if (short) return short;
   const bare = whole

@@ -18,6 +18,8 @@ const SHORT_FORMS: Readonly<Record<string, string>> = {
     abt: 'about',
     wanna: 'want to',
     hwo: 'how',
+    wich: 'which',
+    bday: 'birthday',
     wen: 'when',
     wat: 'what',
     teh: 'the',
@@ -35,23 +37,38 @@ const STEERING =
     /\s+/,
   );
 const SHORTEST = 4;
+const LONGEST_NAME = 6;
 
-/** Whether one becomes the other by one slip: a letter too many, missing, wrong, or two that changed places. */
-export function isSlip(one: string, other: string): boolean {
-  if (one === other || Math.abs(one.length - other.length) > 1) return false;
+/** Whether one becomes the other by so many slips: a letter too many, missing, wrong, or two that changed places. */
+export function isSlip(one: string, other: string, slips = 1): boolean {
+  if (slips === 0 || Math.abs(one.length - other.length) > slips) return one === other;
   let begin = 0;
   while (begin < one.length && one[begin] === other[begin]) begin++;
   const [rest, otherRest] = [one.slice(begin), other.slice(begin)];
-  const isSwapped = rest[0] === otherRest[1] && rest[1] === otherRest[0] && rest.slice(2) === otherRest.slice(2);
-  return isSwapped || rest.slice(1) === otherRest.slice(1) || rest.slice(1) === otherRest || rest === otherRest.slice(1);
+  if (rest === otherRest) return true;
+  const isSwapped = rest[0] === otherRest[1] && rest[1] === otherRest[0];
+  return (
+    (isSwapped && isSlip(rest.slice(2), otherRest.slice(2), slips - 1)) ||
+    isSlip(rest.slice(1), otherRest.slice(1), slips - 1) ||
+    isSlip(rest.slice(1), otherRest, slips - 1) ||
+    isSlip(rest, otherRest.slice(1), slips - 1)
+  );
 }
 
-function mend(word: string, isKnown: boolean): string {
+/** "Lisa is" begins with a name, but "Delte the" with an order. */
+const ORDERED = /^ (?:the|my|me|our|it|that|this|all)\b/i;
+
+function mend(word: string, isKnown: boolean, after: string): string {
   const small = word.toLowerCase();
   if (Object.hasOwn(SHORT_FORMS, small)) return SHORT_FORMS[small] ?? word;
   if (isKnown || small.length < SHORTEST) return word;
-  const near = STEERING.filter((steering) => isSlip(small, steering));
-  return near.find(({ length }) => length === small.length) ?? near[0] ?? word;
+  const near = (slips: number) => STEERING.filter((steering) => steering.length >= slips * SHORTEST && isSlip(small, steering, slips));
+  // "Waht is" is no name.
+  const isName = /^\p{Lu}/u.test(word) && small.length < LONGEST_NAME && !ORDERED.test(after);
+  const lettersOf = (text: string) => [...text].toSorted().join('');
+  const one = near(1).filter((steering) => !isName || lettersOf(steering) === lettersOf(small));
+  // "Tommorow"
+  return one.find(({ length }) => length === small.length) ?? one[0] ?? near(2)[0] ?? word;
 }
 
 /** A longer text was pasted, and says what it says. */
@@ -70,6 +87,6 @@ export async function knownIn(text: string, reader: Pick<LanguageReader, 'read'>
 export async function asMeant(text: string, reader: Pick<LanguageReader, 'read'>): Promise<string> {
   if (text.length > LONGEST) return text;
   const known = await knownIn(text, reader);
-  const mended = text.replace(PLAIN_WORD, (word) => mend(word, known.has(word.toLowerCase())));
+  const mended = text.replace(PLAIN_WORD, (word, at: number) => mend(word, known.has(word.toLowerCase()), text.slice(at + word.length)));
   return asCorrected(mended.replace(DOES, 'does'));
 }

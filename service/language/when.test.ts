@@ -32,6 +32,8 @@ it.each([
   ['call Anna at 10:30 am', '2026-12-31 10:30', 'call Anna'],
   ['call Anna tomorrow evening at 8', '2026-12-31 20:00', 'call Anna'],
   ['call Anna at quarter to five tomorrow', '2026-12-31 16:45', 'call Anna'],
+  ['in the evening at 10 to call Anna', '2026-12-30 22:00', 'to call Anna'],
+  ['call Anna on Thursday 14th', '2027-01-14 09:00', 'call Anna'],
   ['call Anna tonight', '2026-12-30 20:00', 'call Anna'],
   ['call Anna today', '2026-12-30 18:00', 'call Anna'],
   ['call Anna by the 15th', '2027-01-15 09:00', 'call Anna'],

@@ -6,6 +6,9 @@ export interface When {
   readonly at: number;
   /** The text without the words that say when. */
   readonly rest: string;
+  /** Whether the words name a day, and a time of the day. What they leave open was guessed. */
+  readonly hasDay: boolean;
+  readonly hasClock: boolean;
 }
 
 const MINUTE = 60;
@@ -112,6 +115,8 @@ function weekday({ which = '', day = '' }: Groups, today: Date): Date {
   return dayOf(today, isNextWeek && isThisWeek ? ahead + 7 : ahead);
 }
 
+/** "Monday, 25 January": the date says which one. */
+const NAMED = `(?:(?:${anyWord(WEEKDAYS)}),? )?`;
 const DAYS: readonly Phrase<Date>[] = [
   [phrase(`(?:(?:the )?day after tomorrow|übermorgen)${PART}`), (_, today) => dayOf(today, 2)],
   [phrase(`(?:tomorrow|tmrw|morgen)${PART}`), (_, today) => dayOf(today, 1)],
@@ -128,12 +133,14 @@ const DAYS: readonly Phrase<Date>[] = [
   [phrase('next month|nächsten monat'), (_, today) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + 1, 1))],
   [
     phrase(
-      `(?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)}|ersten)(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTHS)})(?:,? (?<year>\\d{4}))?${PART}`,
+      `${NAMED}(?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)}|ersten)(?:st|nd|rd|th|\\.)?(?: of)? (?<month>${anyWord(MONTHS)})(?:,? (?<year>\\d{4}))?${PART}`,
     ),
     ({ month, day, year }, today) => dateOf(today, monthOf(month), numberOf(day), year),
   ],
   [
-    phrase(`(?<month>${anyWord(MONTHS)}) (?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`),
+    phrase(
+      `${NAMED}(?<month>${anyWord(MONTHS)}) (?:the )?(?<day>\\d{1,2}|${anyWord(ORDINALS)})(?:st|nd|rd|th)?(?:,? (?<year>\\d{4}))?${PART}`,
+    ),
     ({ month, day, year }, today) => dateOf(today, monthOf(month), numberOf(day), year),
   ],
   [
@@ -151,7 +158,9 @@ const DAYS: readonly Phrase<Date>[] = [
   ],
   [
     // "The second one" is no day.
-    phrase(`the (?:(?<day>\\d{1,2})(?:st|nd|rd|th)|(?<word>${anyWord(ORDINALS)})(?=\\s*(?:$|[,.;!]|(?:at|in the|to) )))`),
+    phrase(
+      `(?:${NAMED}the |(?:${anyWord(WEEKDAYS)}),? )(?:(?<day>\\d{1,2})(?:st|nd|rd|th)|(?<word>${anyWord(ORDINALS)})(?=\\s*(?:$|[,.;!]|(?:at|in the|to) )))`,
+    ),
     ({ day, word }, today) => {
       const number = numberOf(day ?? word);
       const inMonth = (later: number) => new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + later, number));
@@ -203,6 +212,7 @@ const CLOCKS: readonly Phrase<Clock>[] = [
     ),
     (groups) => clockOf({ ...groups, minute: groups.minute ?? groups.minute2 }),
   ],
+  [phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)}) (?<lead>at) (?<hour>${HOURS})(?::(?<minute>\\d{2}))?`), clockOf],
   [
     phrase(`in the (?<part>${anyWord(PARTS_OF_DAY)})`),
     ({ part = '' }) => ({ minutes: (PARTS_OF_DAY[part.toLowerCase()] ?? 0) * 60, isVague: false }),
@@ -324,7 +334,7 @@ export function readWhen(text: string, now: number, timeZone: string): When | un
   const distance = take(text, DISTANCE, today);
   const reached = distance && ahead(distance.value, wall);
   if (distance && reached && !reached.isDay) {
-    return { at: now + (reached.wall.getTime() - wall.getTime()) / 1000, rest: distance.rest };
+    return { at: now + (reached.wall.getTime() - wall.getTime()) / 1000, rest: distance.rest, hasDay: true, hasClock: true };
   }
   const day = distance && reached ? { ...distance, value: dayOf(reached.wall) } : take(text, DAYS, today);
   const clock = take(day?.rest ?? text, CLOCKS, today);
@@ -343,7 +353,7 @@ export function readWhen(text: string, now: number, timeZone: string): When | un
   else minutes = passed < MORNING ? MORNING : Math.max(EVENING, Math.ceil((passed + 30) / 60) * 60);
   const next = minutes > passed ? 0 : !day ? 1 : isWeekday(day.groups) ? 7 : 0;
   const at = fromWall(new Date(dayOf(date, next).getTime() + minutes * MINUTE * 1000), timeZone);
-  return { at, rest: clock?.rest ?? day?.rest ?? text };
+  return { at, rest: clock?.rest ?? day?.rest ?? text, hasDay: day !== undefined, hasClock: Boolean(clock ?? part) };
 }
 
 export interface Period {

@@ -53,7 +53,7 @@ export interface SignIn {
 }
 
 /** What names a sign-in that waits: in the link to Zelu, or as the code that the agent shows. */
-export type SignInName = { readonly handoff: string } | { readonly shown: string };
+type SignInName = { readonly handoff: string } | { readonly shown: string };
 
 /** What an agent gets for its code: a token, or the reason in the words of the protocol. */
 export type Collected = { readonly token: string } | { readonly error: 'authorization_pending' | 'access_denied' | 'invalid_grant' };

@@ -95,6 +95,9 @@ function openedBy({ question: asked, told, before, speaker }: Statement): Statem
   return latest && (!question || (latest.things.length > 0 && latest.startMs > question.startMs)) ? latest : question;
 }
 
+const ANOTHER = /^the (?:other|next|last|first|second|third) one\b/u;
+const ASKS_NUMBER = /\b(?:how (?:much|many|long)|cost|price|when|what time)\b/u;
+
 /** What has to be read before it. */
 function contextOf(kind: Outcome, statement: Statement): Statement | undefined {
   const { question, isAnswer, before, things, startMs, stems, words } = statement;
@@ -107,8 +110,6 @@ function contextOf(kind: Outcome, statement: Statement): Statement | undefined {
   return question && startMs - question.endMs < PROMISE_MS ? question : undefined;
 }
 
-const ANOTHER = /^the (?:other|next|last|first|second|third) one\b/u;
-const ASKS_NUMBER = /\b(?:how (?:much|many|long)|cost|price|when|what time)\b/u;
 /** Whoever looks a fact up doesn't know who "she" was, nor what was theirs. */
 const PERSONAL = /\b(?:i(?!['’]ve)|me|my|he|she|him|her|his|you|your)\b|^(?:it|that|this|those|these|they|one)\b/u;
 

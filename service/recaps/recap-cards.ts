@@ -70,7 +70,7 @@ export class RecapCards {
   }
 }
 
-export type RecapCardData = NonNullable<ReturnType<RecapCards['find']>>;
+type RecapCardData = NonNullable<ReturnType<RecapCards['find']>>;
 
 /** What can be told of a session's recap before the session has ended. */
 const unwritten = ({ account, id: listening, chat, started_at, end_at }: Session): Recap => ({

@@ -51,11 +51,12 @@ const MIGRATIONS = [
     INSERT INTO recap_text (recap_text, rowid, title, summary, body) VALUES ('delete', old.key, old.title, old.summary, old.body);
     INSERT INTO recap_text (rowid, title, summary, body) VALUES (new.key, new.title, new.summary, new.body);
   END`,
-  "ALTER TABLE recap ADD COLUMN title_before TEXT NOT NULL DEFAULT '';\n  ALTER TABLE recap ADD COLUMN updated_before INTEGER NOT NULL DEFAULT 0",
+  `ALTER TABLE recap ADD COLUMN title_before TEXT NOT NULL DEFAULT '';
+  ALTER TABLE recap ADD COLUMN updated_before INTEGER NOT NULL DEFAULT 0`,
 ];
 
 /** Covers a whole session, a whole session that has episodes, one episode, or the stretch that the user has asked for. */
-export type RecapKind = 'session_full' | 'session_rollup' | 'episode' | 'manual';
+type RecapKind = 'session_full' | 'session_rollup' | 'episode' | 'manual';
 
 interface Row {
   readonly key: number;
@@ -97,7 +98,7 @@ export interface Recap extends Omit<Row, 'chapters' | 'next_steps'> {
 }
 
 /** The text that a user can edit. */
-export type Prose = Pick<Recap, 'title' | 'summary' | 'body'>;
+type Prose = Pick<Recap, 'title' | 'summary' | 'body'>;
 
 /** Which recap of which session. Without an id it is that of the whole session. */
 export interface RecapName {
@@ -123,7 +124,7 @@ type Change = Partial<
 >;
 
 /** Why a text stays as it is. */
-export type EditRefusal = 'not_found' | 'not_ready' | 'conflict';
+type EditRefusal = 'not_found' | 'not_ready' | 'conflict';
 
 const toRecap = ({ chapters, next_steps, ...row }: Row): Recap => ({
   ...row,

@@ -1,7 +1,7 @@
 import { withCapitals, withNamesInCapitals } from '../../common/spoken-words.ts';
 import { isAsked, questionWordAt } from '../language/spoken-questions.ts';
 import { isUnderstood, type Sentence } from '../language/spoken-sentences.ts';
-import { stemOf, tellingWords } from '../timeline/topics.ts';
+import { beginningOf, tellingWords } from '../timeline/topics.ts';
 import { type Figure, figuresIn, withoutFigures } from './figures.ts';
 
 /** What was said, in pieces that mean something by themselves. */
@@ -107,7 +107,7 @@ const write = (words: string, isQuestion = false) => `${withCapitals(words)}${is
 const read = (words: string): Pick<Statement, 'words' | 'figures' | 'stems'> => ({
   words,
   figures: figuresIn(words),
-  stems: new Set(tellingWords(withoutFigures(words).replace(/n['’]t\b|\bmy job\b/gu, '')).map(stemOf)),
+  stems: new Set(tellingWords(withoutFigures(words).replace(/n['’]t\b|\bmy job\b/gu, '')).map(beginningOf)),
 });
 
 /** Those that are left in its words. */

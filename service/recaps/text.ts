@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { understood } from '../language/spoken-sentences.ts';
 import { plain } from '../language/write-markdown.ts';
-import { count, stemOf, titleOfTopics, topicsOf } from '../timeline/topics.ts';
+import { beginningOf, count, titleOfTopics, topicsOf } from '../timeline/topics.ts';
 import { type Outcome, type OutcomeLine, outcomesIn, standing } from './outcomes.ts';
 import { type SpokenSentence, type Statement, statementsIn } from './statements.ts';
 
@@ -103,7 +103,7 @@ const readsWell = ({ isFragment, certainty }: Statement) => !isFragment && certa
 const thingsIn = (sentences: readonly SpokenSentence[]) => sentences.flatMap(({ things }) => things);
 
 const stemsOf = (statements: readonly Statement[]) =>
-  new Set(statements.flatMap(({ things }) => things.flatMap((thing) => thing.split(' ').map(stemOf))));
+  new Set(statements.flatMap(({ things }) => things.flatMap((thing) => thing.split(' ').map(beginningOf))));
 
 /** Whether it is no small talk: it is about something of which something came, or tells about somebody, or why. */
 const belongsTo = (matter: ReadonlySet<string>, said: Statement) =>

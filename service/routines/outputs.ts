@@ -7,6 +7,7 @@ import { migrate, prepareWrite, type Store } from '../store.ts';
 import type { Listening } from '../timeline/timelines.ts';
 import type { Run } from './runs.ts';
 
+/** `RoutineRuns` adds the column `run`, which needs its table. */
 const MIGRATIONS = [
   `CREATE TABLE routine_output (
     id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -82,7 +83,7 @@ export const runIdOf = ({ listening, run }: Pick<Output, 'listening' | 'run'>): 
 export const quoteOf = ({ type, words }: Pick<Output, 'type' | 'words'>): string =>
   type === 'message' ? words : written({ words, end: type === 'question' || isAsked(words) ? '?' : '.' });
 
-/** What the routines of all accounts have found in listening sessions. It goes with its session. */
+/** What the routines of all accounts have found, in listening sessions and in runs of their own. It goes with its session or run. */
 export class RoutineOutputs {
   readonly #store: Store;
 
@@ -189,7 +190,7 @@ export class RoutineOutputs {
     return runs.all({ account, routine, limit, offset }).map((run) => outputs.all({ ...run, account, routine }));
   }
 
-  /** The files with what a routine has found, one for each session, the newest first. */
+  /** The files with what a routine has found, at most one for each session or run, the newest first. */
   filesOf(account: number, routine: string): string[] {
     const rows = this.#store.prepare<[number, string], Output>(
       "SELECT * FROM routine_output WHERE account = ? AND routine = ? AND type = 'file' ORDER BY id DESC",

@@ -1,23 +1,21 @@
 import type { Schedule } from './schedule.ts';
 
 /** What a routine can do. `jobs.ts` has the function for each of them. */
-export const JOB_NAMES = [
+export type JobName =
   /** The to-dos that are due. */
-  'todos',
+  | 'todos'
   /** Meetings with their recaps. */
-  'meetings',
+  | 'meetings'
   /** Questions that nobody answered. */
-  'questions',
+  | 'questions'
   /** Who promised what. */
-  'promises',
+  | 'promises'
   /** What was decided. */
-  'decisions',
+  | 'decisions'
   /** What is new about the plan's words. */
-  'news',
+  | 'news'
   /** Says the plan's words. */
-  'reminder',
-] as const;
-export type JobName = (typeof JOB_NAMES)[number];
+  | 'reminder';
 
 /** What it can do while somebody still talks. */
 const LISTENING_JOBS: readonly JobName[] = ['questions', 'promises', 'news'];

@@ -5,7 +5,7 @@ import type { Schedule } from './schedule.ts';
 
 /** Reads when a routine is to run, as people write it: "on Mondays and Thursdays at 8:30", "every two hours", "after each meeting". */
 
-export interface TimesRead {
+interface TimesRead {
   readonly when?: When;
   /** All that the words can mean, where that isn't clear: "every day at 6". */
   readonly choices?: readonly When[];

@@ -9,7 +9,7 @@ import type { NewRoutine } from './routines.ts';
 
 export type Work = Pick<RoutinePlan, 'jobs' | 'words'>;
 
-export interface WorkRead extends Work {
+interface WorkRead extends Work {
   /** Nothing but the words themselves says that they are what to look for. */
   readonly isGuess?: boolean;
 }

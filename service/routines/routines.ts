@@ -138,7 +138,7 @@ function fromTemplate({ templateId, name, tagline, goal, icon }: RoutineTemplate
 
 /** The routines of all accounts. Every change emits its event before it is answered. */
 export class Routines {
-  /** What they have found in listening sessions. */
+  /** What they have found. */
   readonly outputs: RoutineOutputs;
   readonly #store: Store;
   readonly #broker: Broker;
@@ -279,9 +279,9 @@ export class Routines {
   }
 
   /** Notes that the user has seen an output, and tells the other windows. Answers whether there is such an output. */
-  markViewed(account: number, id: string, listening: string, output: string): boolean {
+  markViewed(account: number, id: string, runId: string, output: string): boolean {
     return this.#broker.commit(() => {
-      const isKnown = this.outputs.view(account, id, listening, output);
+      const isKnown = this.outputs.view(account, id, runId, output);
       if (isKnown) this.#broker.emit(account, 'sidekick', 'cardUi', id);
       return isKnown;
     });

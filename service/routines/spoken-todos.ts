@@ -23,7 +23,7 @@ const MIGRATIONS = [
 ];
 
 /** Something to do that was spoken of at that moment of a session. */
-export type TaskSaid = SpokenTask & { readonly startMs: number; readonly source: CaptureChannel };
+type TaskSaid = SpokenTask & { readonly startMs: number; readonly source: CaptureChannel };
 
 interface Row extends SpokenTask {
   readonly todo: number;

@@ -15,6 +15,7 @@ const STYLE = `
   h3, h4, h5, h6 { font-size: 16px; line-height: 24px; font-weight: 500; letter-spacing: -.01em; margin: 24px 0 8px }
   p, ul, ol, pre, blockquote { margin: 0 0 12px } .summary > :last-child, main > :last-child { margin-bottom: 0 }
   ul, ol { padding-left: 20px } li { margin-bottom: 6px } li > :is(ul, ol) { margin: 6px 0 0 } li::marker { color: var(--dot) }
+  li:has(> input) { list-style: none } li > input { margin: 0 6px 0 -20px }
   a { color: var(--accent) } blockquote { padding-left: 12px; border-left: 2px solid var(--line); color: var(--quiet) }
   code { font-size: 13px } pre { overflow-x: auto } hr { border: 0; border-top: 1px solid var(--line); margin: 24px 0 }
   .as-written { white-space: pre-wrap; overflow-wrap: anywhere } pre.as-written { font: 13px/20px ui-monospace, monospace }

@@ -23,12 +23,12 @@ const FILLERS = new Set(
     /\s+/,
   ),
 );
-const STEM_LENGTH = 5;
+const BEGINNING_LENGTH = 5;
 
 type Counts = ReadonlyMap<string, number>;
 
 /** Forms of one word mostly begin alike. */
-export const stemOf = (word: string): string => word.toLowerCase().slice(0, STEM_LENGTH);
+export const beginningOf = (word: string): string => word.toLowerCase().slice(0, BEGINNING_LENGTH);
 /** The words of a text that can tell what it is about. */
 export const tellingWords = (text: string): string[] => wordsOf(text).filter((word) => word.length > 2 && !FILLERS.has(word.toLowerCase()));
 
@@ -50,7 +50,7 @@ function likeness(one: Counts, other: Counts): number {
 function topicWords(texts: readonly string[]): { readonly place: number; readonly stems: readonly string[] }[] {
   let open: { readonly place: number; readonly stems: readonly string[] } | undefined;
   return texts.flatMap((text, place) => {
-    const found = { place: open?.place ?? place, stems: [...(open?.stems ?? []), ...tellingWords(text).map(stemOf)] };
+    const found = { place: open?.place ?? place, stems: [...(open?.stems ?? []), ...tellingWords(text).map(beginningOf)] };
     open = found.stems.length < FEWEST_STEMS ? found : undefined;
     return open ? [] : [found];
   });
@@ -74,7 +74,7 @@ export function nextTopic(texts: readonly string[]): number | undefined {
 }
 
 /** The last word of "payment page" names the thing, and the one before it says which. */
-const kindOf = (thing: string) => stemOf(thing.slice(thing.lastIndexOf(' ') + 1));
+const kindOf = (thing: string) => beginningOf(thing.slice(thing.lastIndexOf(' ') + 1));
 
 /** What some sentences are about: the things that they name often, and the others seldom. The most telling one comes first. */
 export function topicsOf(things: readonly string[], others: readonly string[], most: number): string[] {
@@ -87,7 +87,7 @@ export function topicsOf(things: readonly string[], others: readonly string[], m
   const topics: string[] = [];
   for (const [kind, times] of [...here].toSorted((a, b) => weight(b) - weight(a))) {
     const name = names.find(([thing]) => kindOf(thing) === kind)?.[0] ?? '';
-    const isNew = !topics.some((topic) => topic.split(' ').some((word) => name.split(' ').map(stemOf).includes(stemOf(word))));
+    const isNew = !topics.some((topic) => topic.split(' ').some((word) => name.split(' ').map(beginningOf).includes(beginningOf(word))));
     // What was named once hardly counts beside what was named again and again.
     if (isNew && (times > 1 || topics.length === 0)) topics.push(name);
     if (topics.length === most) break;

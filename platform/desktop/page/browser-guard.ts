@@ -25,11 +25,6 @@ function opensWindow(event: MouseEvent): boolean {
   );
 }
 
-/** The browser's own menu sends the user's words to a web search and opens developer tools. */
-export function keepBrowserMenuOut(): void {
-  listenLast('contextmenu', (event) => event.preventDefault());
-}
-
 /** Chromium would open what is dropped where nobody takes it, in this window or a new one. */
 function refuseDrop(event: DragEvent): void {
   const isFile = event.dataTransfer?.types.includes('Files');
@@ -89,14 +84,20 @@ function keepAddressesOut(): void {
     );
 }
 
-export function keepBrowserOut(): void {
-  keepBrowserMenuOut();
-  keepAddressesOut();
+/** What a window owes to every document in it, also to those of others. */
+export function keepBrowserOutOfFrame(): void {
+  // The browser's own menu sends the user's words to a web search and opens developer tools.
+  listenLast('contextmenu', (event) => event.preventDefault());
   listenLast('keydown', (event) => isBrowserKey(event) && event.preventDefault());
   for (const type of ['click', 'auxclick'] as const) listenLast(type, (event) => opensWindow(event) && event.preventDefault());
   // With Control held, the wheel would zoom. A scroll waits for this listener only at its beginning.
   window.addEventListener('wheel', (event) => event.ctrlKey && event.preventDefault(), { passive: false });
   for (const type of ['dragover', 'drop'] as const) listenLast(type, refuseDrop);
+}
+
+export function keepBrowserOut(): void {
+  keepBrowserOutOfFrame();
+  keepAddressesOut();
   // The application is one document. Only a reload may replace it.
   navigation.addEventListener('navigate', (event) => {
     const stays = event.destination.sameDocument || event.navigationType === 'reload' || event.downloadRequest !== null;

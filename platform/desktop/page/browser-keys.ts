@@ -22,6 +22,8 @@ export function isBrowserKey({ key, ctrlKey, metaKey, altKey, shiftKey }: Key): 
   return shiftKey && BROWSER_SHIFT_KEYS.has(name) ? true : !KEPT_KEYS.has(name) && !OTHER_KEPT_KEYS.has(name);
 }
 
+export const isReloadKey = ({ key, ctrlKey, metaKey }: Key): boolean => key === 'F5' || ((ctrlKey || metaKey) && key.toLowerCase() === 'r');
+
 /** The keys that the menus take for themselves, so that no page hears of them. */
 export const isMenuKey = ({ key, ctrlKey, metaKey, altKey, shiftKey }: Key): boolean =>
   (ctrlKey || metaKey) && !altKey && !shiftKey && (key === ',' || key.toLowerCase() === 'w');

@@ -74,8 +74,8 @@ addEventListener('DOMContentLoaded', () => {
     const text = field.value;
     const answer = await ask<SaveAnswer>('save', { text, replaces });
     if (answer === 'folder') write(/[/\\]$/.test(text) ? text : `${text}/`);
-    if (answer !== 'exists') return;
-    element('words').textContent = `“${text.split(/[/\\]/).at(-1)}” already exists. Do you want to replace it?`;
+    if (typeof answer === 'string') return;
+    element('words').textContent = `“${answer.taken}” already exists. Do you want to replace it?`;
     question.returnValue = '';
     question.showModal();
   }

@@ -16,6 +16,8 @@ export const BINDING = 'zeluSend';
 export const RECEIVER = 'zeluReceive';
 /** Copies a text; answers whether it could. */
 export const COPIER = 'zeluCopy';
+/** The function that the shell calls with keys which were pressed in a frame. */
+export const KEY_TAKER = 'zeluTakeKeys';
 
 export type ChannelMessage =
   /** `sizes` are those of the large byte arrays; the main process answers with addresses for them. */
@@ -65,8 +67,8 @@ export interface FolderEntry {
   readonly path: string;
 }
 
-/** What becomes of a path that the user wants to save at. A folder is no place for a file. */
-export type SaveAnswer = 'accepted' | 'folder' | 'exists';
+/** What becomes of a path that the user wants to save at. A folder is no place for a file, and one of that name may be there. */
+export type SaveAnswer = 'accepted' | 'folder' | { readonly taken: string };
 
 /** What becomes of the files that the user wants to open. */
 export type OpenAnswer = 'accepted' | 'folder' | 'missing';

@@ -1,12 +1,14 @@
-import { keepBrowserMenuOut, keepBrowserOut } from './browser-guard.ts';
+import { keepBrowserOut, keepBrowserOutOfFrame } from './browser-guard.ts';
 import { acceleratorOf, isQuitKey } from './browser-keys.ts';
 import { copyText } from './clipboard.ts';
+import { takeKeysOfFrame, tellKeysOfFrame } from './frame-keys.ts';
 import { listenForMenu } from './menu-keys.ts';
 import {
   APPLICATION_ORIGIN,
   BINDING,
   type ChannelMessage,
   COPIER,
+  KEY_TAKER,
   PAGE_MESSAGE_EVENT,
   type PageMessage,
   RECEIVER,
@@ -15,13 +17,14 @@ import {
 
 /**
  * Runs in the shell's own world of every page and passes texts between the page's port and the main process,
- * so that no page script ever sees the binding itself. Inner frames and pages of others get nothing.
+ * so that no page script ever sees the binding itself. Inner frames and pages of others only tell the application's keys.
  */
+const scope = globalThis as unknown as Record<string, (text: string) => unknown>;
 if (window === window.top && location.origin === APPLICATION_ORIGIN) {
-  const scope = globalThis as unknown as Record<string, (text: string) => unknown>;
   const send = (text: string) => scope[BINDING]?.(text);
   window.addEventListener(PAGE_MESSAGE_EVENT, (event) => send((event as CustomEvent<string>).detail));
   scope[COPIER] = copyText;
+  scope[KEY_TAKER] = takeKeysOfFrame;
   scope[RECEIVER] = (detail) => void window.dispatchEvent(new CustomEvent(SHELL_MESSAGE_EVENT, { detail }));
   const tell = (type: Exclude<PageMessage, ChannelMessage | { accelerator: string } | { item: string }>['type']) =>
     send(JSON.stringify({ type }));
@@ -44,5 +47,6 @@ if (window === window.top && location.origin === APPLICATION_ORIGIN) {
   // Whoever closes the window is asked, and the main process answers.
   window.addEventListener('beforeunload', (event) => event.preventDefault());
 } else {
-  keepBrowserMenuOut();
+  tellKeysOfFrame((keys) => scope[BINDING]?.(keys));
+  keepBrowserOutOfFrame();
 }

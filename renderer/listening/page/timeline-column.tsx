@@ -104,7 +104,7 @@ function useRoutineDock({ chatId, listeningId, silent, onOpenRoute, outputsOpen,
         setPanel((last) => (last?.kind === 'list' ? undefined : { kind: 'list' }));
       },
       onCloseDockPanel: close,
-      onOpenRoutinesPage: (sidekickId) => onOpenRoute(sidekickId ? { routeId: 'sidekick', sidekickId } : 'sidekick'),
+      onOpenRoutinesPage: (sidekickId) => onOpenRoute(sidekickId ? { routeId: 'sidekick', sidekickId } : { routeId: 'sidekick-all' }),
     };
   }, [routines, silent, openedId, openRoutineChat, onCloseOutputs, onOpenRoute]);
 

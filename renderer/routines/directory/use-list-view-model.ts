@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { useServerRoute } from '../../server/auth-state.tsx';
+import { getZeluEventHub } from '../../server/event-hub.ts';
 import { useZeluQuery, zeluQueryOptions } from '../../server/query.ts';
 import { useToday } from '../../ui/use-today.ts';
 import type { SidekickEntry, SidekickStatus } from '../models.ts';
@@ -34,12 +35,21 @@ export function useSidekickListViewModel() {
 
   const refresh = useCallback(() => mutate(), [mutate]);
   const retry = useCallback(() => void mutate().catch(() => {}), [mutate]);
-  const applyOptimisticStatus = useCallback(
-    (routineId: string, status: SidekickStatus) => {
-      const change = (sidekick: SidekickEntry) => (sidekick.id === routineId ? { ...sidekick, status } : sidekick);
-      void mutate((list) => list && { ...list, sidekicks: list.sidekicks.map(change) }, { revalidate: false });
+  const patch = useCallback(
+    (routineId: string, change: Partial<SidekickEntry>) => {
+      const apply = (sidekick: SidekickEntry) => (sidekick.id === routineId ? { ...sidekick, ...change } : sidekick);
+      void mutate((list) => list && { ...list, sidekicks: list.sidekicks.map(apply) }, { revalidate: false });
     },
     [mutate],
+  );
+  const applyOptimisticStatus = useCallback((routineId: string, status: SidekickStatus) => patch(routineId, { status }), [patch]);
+  // A new result is marked at once, also among so many routines that reading them takes a while.
+  useEffect(
+    () =>
+      getZeluEventHub().onSidekick(({ header, kind }) => {
+        if (header && kind?.$case === 'outputReady') patch(header.objectId, { hasUpdate: true });
+      }),
+    [patch],
   );
   return {
     state: listPageState({ data: list, error }, view),

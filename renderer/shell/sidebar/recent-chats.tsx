@@ -12,6 +12,7 @@ import { IconButton } from '../../ui/controls/icon-button.tsx';
 import { iconStroke } from '../../ui/controls/icon-stroke.ts';
 import { Tooltip } from '../../ui/controls/tooltip.tsx';
 import type { ContextMenuItem } from '../../ui/menus/context-menu.tsx';
+import { useLatest } from '../../use-latest.ts';
 import type { RouteDetailTarget } from '../../workspace/navigation/targets.ts';
 import styles from './recent-chats.module.css';
 import { useRoutinesById } from './routine-avatars.tsx';
@@ -88,9 +89,11 @@ export function RecentChats({
     },
     [t, routineMenu, requestRename, requestDelete],
   );
+  // It stays the same when routines change, so that the rows needn't be drawn again.
+  const latestMenu = useLatest({ onOpenMenu, menuOf });
   const openMenu = useCallback(
-    (event: MouseEvent, session: ChatSessionSummary) => onOpenMenu(event, menuOf(session)),
-    [onOpenMenu, menuOf],
+    (event: MouseEvent, session: ChatSessionSummary) => latestMenu.current.onOpenMenu(event, latestMenu.current.menuOf(session)),
+    [latestMenu],
   );
 
   return (

@@ -85,6 +85,35 @@ it('plays a deck that reaches nothing of the application', async () => {
   await page.evaluate(() => document.querySelector('iframe')?.remove());
 });
 
+it("gives a browser's menu and keys to nobody who is in a deck", async () => {
+  const shown = await frame(await previewOf(deck));
+  await shown.evaluate(() => {
+    const kept: string[] = [];
+    Object.assign(window, { kept });
+    const note = (event: Event) => setTimeout(() => event.defaultPrevented && kept.push(event.type));
+    for (const type of ['contextmenu', 'keydown']) addEventListener(type, note, { capture: true });
+  });
+  await page.evaluate(() => {
+    const heard: string[] = [];
+    Object.assign(window, { heard });
+    const listener = (event: KeyboardEvent) => {
+      heard.push(event.key);
+      // Like a page with unsaved text, it asks first.
+      event.preventDefault();
+    };
+    addEventListener('keydown', listener);
+  });
+  await shown.getByRole('heading').click({ button: 'right' });
+  await page.keyboard.press('Control+p');
+  await page.keyboard.press('F5');
+  await expect
+    .poll(() => shown.evaluate(() => (window as unknown as { kept: string[] }).kept))
+    .toEqual(['contextmenu', 'keydown', 'keydown']);
+  // They may be the application's own.
+  await expect.poll(() => page.evaluate(() => (window as unknown as { heard: string[] }).heard)).toEqual(['p', 'F5']);
+  await page.evaluate(() => document.querySelector('iframe')?.remove());
+});
+
 it.each([
   ['a web site', () => `${journey.service.site}policies/terms-of-use/`],
   ['the application', () => 'http://app.zelu.localhost/'],

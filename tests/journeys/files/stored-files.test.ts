@@ -15,6 +15,7 @@ let page: Page;
 let other: Page;
 let downloads: string;
 let file: string;
+let large: string;
 
 beforeAll(async () => {
   downloads = join(journey.home.directory, 'Downloads');
@@ -104,12 +105,23 @@ it('prints Markdown with its links and its own pictures', async () => {
 
 it('leaves nothing in the folder when the service goes during a download', async () => {
   const before = readdirSync(downloads);
-  const resourceId = await upload('Large.txt', 'long '.repeat(100_000));
+  large = await upload('Large.txt', 'long '.repeat(100_000));
   await journey.service.control('switch', { holdDownload: true });
-  const saved = ask('download', { resourceId });
+  const saved = ask('download', { resourceId: large });
   await save();
   await expect.poll(() => readdirSync(downloads)).toHaveLength(before.length + 1);
   await journey.service.stop();
   expect(await saved).toEqual({ ok: false, reason: 'download-failed', message: 'the resource could not be reached' });
+  expect(readdirSync(downloads)).toEqual(before);
+});
+
+it('leaves nothing in the folder when Zelu quits during a download', async () => {
+  const before = readdirSync(downloads);
+  await journey.restartService();
+  await journey.service.control('switch', { holdDownload: true });
+  ask('download', { resourceId: large }).catch(() => {});
+  await save();
+  await expect.poll(() => readdirSync(downloads)).toHaveLength(before.length + 1);
+  await journey.application.stop();
   expect(readdirSync(downloads)).toEqual(before);
 });

@@ -18,7 +18,6 @@ let other: Page;
 beforeAll(async () => {
   [page, other] = await openTwoWindows(journey);
   await page.setViewportSize({ width: 1440, height: 900 });
-  for (const each of [page, other]) each.setDefaultTimeout(9000);
 });
 
 const setSwitch = (values: object) => journey.service.control('switch', values);
@@ -46,12 +45,11 @@ async function describe(sentence: string): Promise<void> {
 const answer = (text: string) => page.locator('main [data-screen-key]:visible').getByText(text).last();
 
 let lastTime = 0;
-
-/** Lets the time of a routine come, by its place among those that were made. It runs only once for the same time. */
-function letRun(id: number) {
+/** Lets the time of a routine come, by its place among those that were made. None comes twice, so each is another second. */
+const letRun = (id: number) => {
   lastTime = Math.max(lastTime + 1, Math.floor(Date.now() / 1000));
   return journey.service.control('routine', { account: 1, id: String(id), next_at: lastTime });
-}
+};
 
 it('turns a template on, which then leaves its shelf', async () => {
   await openRoutines(page);
@@ -196,4 +194,17 @@ it('turns on in a conversation what the service refuses to make of a template', 
   await page.getByText('Enable “Decisions” for me').first().waitFor();
   await openRoutines(page);
   await own('Decisions').waitFor();
+});
+
+it('leads from a listening without routines to their switches', async () => {
+  await page.evaluate(async () => {
+    const { routine } = window.zelu ?? {};
+    const answer = await routine?.list();
+    for (const { id } of answer?.ok ? answer.list.routines : []) await routine?.updateStatus({ id, status: 'paused' });
+  });
+  await page.getByRole('button', { name: 'Start listening' }).click();
+  await listeningOverlay(page).getByRole('button', { name: 'Turn on routines' }).click();
+  await directory().getByRole('region', { name: 'Paused' }).waitFor();
+  await openRoutines(page);
+  await directory().getByText('No active routines.').waitFor();
 });

@@ -11,7 +11,7 @@ const MIGRATIONS = [
 ];
 
 /** A conversation that was begun to make a routine. */
-export interface RoutineEntryPoint {
+interface RoutineEntryPoint {
   /** The user's message that began it. */
   readonly message: number;
   /** Empty where the user describes a routine of their own. */

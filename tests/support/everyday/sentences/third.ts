@@ -1,6 +1,6 @@
-import type { Everyday } from './everyday.ts';
+import type { Everyday } from '../everyday.ts';
 
-export const THIRD_SENTENCES: readonly Everyday[] = [
+export const SENTENCES: readonly Everyday[] = [
   // Questions
   {
     say: 'wehn do we launch?',

@@ -1,7 +1,7 @@
-import type { Everyday } from './everyday.ts';
+import type { Everyday } from '../everyday.ts';
 
 /** What follows from what was said just before, and orders that take something back or name several things. */
-export const SEVENTH_SENTENCES: readonly Everyday[] = [
+export const SENTENCES: readonly Everyday[] = [
   { say: "What's the number?", after: 'Who is our dentist?', wants: "the dentist's", says: ['555 0142'] },
   { say: 'Did he return it?', after: 'Who borrowed my drill?', wants: 'yes, it is in the cellar', says: ['brought the drill back'] },
   { say: "and Anna's", after: "What's Ben's birthday?", wants: 'March 3', says: ['March 3'], never: ['January 22'] },

@@ -1,6 +1,6 @@
-import type { Everyday } from './everyday.ts';
+import type { Everyday } from '../everyday.ts';
 
-export const FOURTH_SENTENCES: readonly Everyday[] = [
+export const SENTENCES: readonly Everyday[] = [
   // Questions
   { say: "what's the code for that locker thing at the gym", wants: 'The code of the new locker.', says: ['6042'], never: ['3815'] },
   {

@@ -1,10 +1,10 @@
-import type { Everyday } from './everyday.ts';
+import type { Everyday } from '../everyday.ts';
 
 /**
  * What a second person would say in this world, and what a good colleague would make of it. Where a row has no
  * `isNote`, nobody would write the message down.
  */
-export const SECOND_SENTENCES: readonly Everyday[] = [
+export const SENTENCES: readonly Everyday[] = [
   {
     say: 'wheres my car again',
     wants: 'says that it is on level 3 of the garage at the station, where it was left last',

@@ -1,6 +1,6 @@
-import type { Everyday } from './everyday.ts';
+import type { Everyday } from '../everyday.ts';
 
-export const FIRST_SENTENCES: readonly Everyday[] = [
+export const SENTENCES: readonly Everyday[] = [
   {
     say: 'When do we launch?',
     wants: 'Names 15 March, which was decided on Monday',

@@ -1,7 +1,7 @@
-import type { Everyday } from './everyday.ts';
+import type { Everyday } from '../everyday.ts';
 
 /** A polite consultant who learned English late: whole sentences, long ones, with a reason before or after the request. */
-export const FIFTH_SENTENCES: readonly Everyday[] = [
+export const SENTENCES: readonly Everyday[] = [
   // Questions
   {
     say: 'Good morning, I am just writing an e-mail to our investors and I want to be completely sure: at which date have we agreed that the product will be launched?',

@@ -1,7 +1,7 @@
-import type { Everyday } from './everyday.ts';
+import type { Everyday } from '../everyday.ts';
 
 /** A chatty salesperson who dictates on the way. */
-export const SIXTH_SENTENCES: readonly Everyday[] = [
+export const SENTENCES: readonly Everyday[] = [
   // Questions
   {
     say: "Okay so, um, quick one while I'm parking, the launch, was that the first of March? No, wait, they moved it, right? When is it now?",

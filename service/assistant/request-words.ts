@@ -1,0 +1,128 @@
+import type { Kind, Want } from './wanted.ts';
+
+/** The words by which a request is known. `wanted.ts` says in which order they count. */
+
+/** A request that begins with these words. The first that fits counts. */
+export const BEGINNINGS: readonly (readonly [want: Want, words: RegExp])[] = [
+  ['remove', /^(?:don['’]t|do not|stop) remind(?:ing)? me\b/],
+  ['chat', /^(?:don['’]t|do not) (?:delete|remove|tick|mark|move|change|add|cancel|postpone)\b/],
+  ['chat', /^(?:leave|keep) (?:it|that|this|them)\b(?! (?:for|until|till|to)\b)/],
+  [
+    'tell',
+    /^(?:remember|note(?: down)?|keep in mind|write down|save|don['’]t forget|(?:make|take|add|write|leave) (?:an?|this) note|memori[sz]e|store)\b(?! to\b)/,
+  ],
+  [
+    'finish',
+    /^(?:tick|check|cross|strike) (?:.+ )?(?:off|out)\b(?!.* (?:my|the) (?:[\w-]+ )?(?:list|to-dos?)$)|^(?:tick|finish|complete|close)\b/,
+  ],
+  [
+    'finish',
+    /^(?:mark|set|put) .*\b(?:as |to |is )?(?:done|do|finished|completed?|paid|bought|ready|erledigt)\b|^mark .* as (?!important|urgent|flagged|not|open|undone)\p{L}+/u,
+  ],
+  ['remove', /^(?:delete|remove|erase|trash|scrap|drop|cancel|forget|clear|kill|dismiss|skip|lösche?|entferne?)\b/],
+  ['remove', /^(?:throw|get|take|strike|scratch|kick|wipe) (?:.+ )?(?:away|out|rid of|off|from)\b(?! (?:early|tomorrow|today|work)\b)/],
+  [
+    'change',
+    /^(?:move|push|postpone|reschedule|re-schedule|shift|delay|snooze|change|rename|edit|extend|flag|unflag|star|untick|uncheck|reopen|undo|verschiebe?)\b/,
+  ],
+  ['change', /^(?:put|bring|set|mark|make) (?:.+ )?(?:off|back|forward|to|until|till|as (?:important|urgent|flagged)|important|urgent)\b/],
+  ['change', /^(?:(?:make|call|name) (?:it|that|this|them|the)|(?:i meant|i mean|rather|better)) /],
+  // "An hour later"
+  ['change', /^(?:\w+ ){1,2}(?:minutes?|hours?|days?|weeks?|months?) (?:later|earlier|sooner)$/],
+  // "It should be on Friday"
+  [
+    'change',
+    /^(?:it|that|this) (?:should|must|has to|needs to|is supposed to|was supposed to) be (?:on|at|by|for|in|next|tomorrow|today)\b/,
+  ],
+  [
+    'sum up',
+    /^(?:sum(?: it| that)? up|sum|summari[sz]e|recap|brief me|give me (?:an? |the )?(?:\w+ )?(?:recap|rundown|briefing)|fill me in|catch me up|update me|fasse?\b.* zusammen)\b/,
+  ],
+  ['list', /^(?:list|count|go through|run through)\b/],
+  ['open', /^(?:open|show|display|view|pull up|bring up|take me to|go to|let me (?:see|read|have a look)|read|zeige?|öffne)\b/],
+  // "Find me the price list"; but nobody here can "get me a coffee".
+  ['open', /^(?:find|get|fetch|bring|send|hand) me (?!an? |some )(?=\S)/],
+];
+
+/** What nobody here can do, though people ask for it. */
+export const OUTSIDE = new RegExp(
+  `^(?:${[
+    'book|order|send|call|phone|ring|text|e-?mail|message|write|draft|reply|answer|translate|play|pause the music|pay|buy|get me|fetch|bring me',
+    'transfer|print|turn|switch|wake|calculate|compute|sing|dance|draw|paint|design|schedule|invite|reserve|fix|repair|google|browse|record|lock|unlock',
+    'drive|cook|clean|make me|make a|make us|tell me a (?:joke|story)|start|stop|set (?:an?|the|my) (?:alarm|timer|clock)|download|install|upload|post|tweet|share|forward|explain',
+    'convert|check in|check the|hire|sell|rent|ship|pick up|water|feed|wash|iron|help me (?:write|with)|find me an? |look up .* (?:online|on the (?:web|internet))|search the (?:web|internet)',
+    'let (?!me|us)\\w+ know|tell (?!me|us)\\w+',
+    'fax|scan|copy|navigate',
+    'schreibe?|übersetze?|buche?|bestelle?',
+  ].join('|')})\\b`,
+  'i',
+);
+
+export const SUMMARY =
+  /\b(?:summary|summari[sz]e|sum up|gist|(?:main|key|important) (?:points|things|results)|highlights|overview|tl;?dr|in a nutshell|short version|zusammenfassung)\b/i;
+export const ABOUT_MEETING = new RegExp(
+  [
+    'what (?:did|have) (?:we|they|you) (?:just )?(?:do|talk|talked|speak|spoken|discuss|discussed|say|said|decide|decided|agree|agreed)(?: about)?(?: (?:in|at|during) .+| on (?:mon|tues|wednes|thurs|fri|satur|sun)day| today| yesterday| earlier| this (?:morning|week)| last \\w+)?$',
+    'what (?:happened|was (?:said|discussed|decided|agreed|it about)|came out|went on|was going on|were the results|did i miss)\\b.*',
+    "what(?:['’]s| is| was) (?:the|my|our|yesterday['’]s|today['’]s|this morning['’]s|monday['’]s|tuesday['’]s|last) .*(?:meeting|call|interviews?|session|conversation)\\b.* about$",
+    'how (?:did|was|were) .*(?:meeting|call|interviews?|session|conversation)\\b.*',
+    "what(?:['’]s| is| was| are| were) (?:still |left )?(?:open|undecided|unclear|decided|agreed) .*(?:meeting|call|interviews?|session)",
+    'worum ging es\\b.*',
+  ].join('|'),
+  'i',
+);
+
+const KINDS: readonly (readonly [kind: Kind, words: RegExp])[] = [
+  // Whatever else its name says.
+  ['file', /[\p{L}\p{N}_)-]\.(?:md|txt|csv|json|html?|pdf|docx?|xlsx?|pptx?|png|jpe?g|gif|webp|svg|zip)\b/iu],
+  ['to-do', /\b(?:to-?dos?|to do list|tasks?|reminders?|(?:my|the|shopping) list|aufgaben?)\b/i],
+  ['recap', /\b(?:recaps?|summar(?:y|ies)|minutes of)\b/i],
+  ['file', /\b(?:files?|documents?|pdfs?|attachments?|datei(?:en)?|dokumente?)\b/i],
+  ['meeting', /\b(?:meetings?|calls?|sessions?|interviews?|conversations?|discussions?)\b/i],
+  ['note', /\b(?:notes?|memory|memories|notizen?)\b|\bi (?:\w+ )?(?:wr[io]te|written|tell you|told you|noted?)\b/i],
+  ['chat', /\b(?:chats?|messages?)\b/i],
+  ['person', /\b(?:who|people|somebody|anybody|contacts?)\b/i],
+];
+
+export const kindIn = (sentence: string): Kind | undefined => KINDS.find(([, words]) => words.test(sentence))?.[0];
+
+/** Questions that aren't put as such. */
+export const SEEKING =
+  /^(?:i(?:['’]m| am) (?:looking|searching) for|i (?:can['’]?t|cannot|don['’]t|do not) (?:find|remember|recall|know)(?= \S)|i(?:['’]ve| have)? (?:forg[oe]t(?:ten)?|lost) (?!to\b)|(?:i )?(?:need|want|would like) (?:the|my|[\w-]+['’]s|to know|to see)|i(?:['’]d| would) (?:like|love) (?:the|to know|to see)|any (?:idea|clue|news)|do you (?:know|remember|have)|tell me|give me|let me know|look up|look for|search|find|(?:have|take) a look at|look at|check (?:if|whether|when|what|where|who|how))\b/i;
+/** "I'm at the gym and can't remember the locker code" */
+export const MISSING =
+  /\b(?:can['’]?t|cannot|don['’]t|do not) (?:\w+ )?(?:find|remember|recall) (?:the|my|our)\b|\b(?:forgot|forgotten|lost) (?:the|my|our)\b/i;
+/** "Before I call them, I should know who …": the question stands within what is told. */
+export const WONDERING = new RegExp(
+  `\\b(?:${[
+    "i(?:['’]d| would)? (?:should|must|need to|have to|want to|wanted to|like to) (?:know|find out|check)",
+    "(?:i|we) (?:don['’]t|do not|can['’]t|cannot) (?:\\w+ )?(?:find|remember|recall|know)",
+    "(?:i|we)(?: have|['’]ve)? (?:\\w+ )?(?:forgot|forgotten)",
+    '(?:tell|show|say|give|remind|interest|help) me',
+    '(?:asks?|asked|asking) (?:me|us)|let me know|wondering|wonder|to know|any idea|any clue|no idea|not sure',
+  ].join('|')})\\b.*\\b(?:wh(?:at|en|ere|o|om|ose|ich|y|ether)|how|if)\\b`,
+  'i',
+);
+export const TELL_ME = /\b(?:tell|show|say|give) me (?:again |once more )?(?:the|my|which|what|on|at)\b/i;
+
+export const DONE =
+  /\b(?:is|are|am|i['’]m|it['’]s|that['’]s) (?:already |now |finally |all )?(?:done|finished|completed)\b|^(?:i(?:['’]ve| have)? )?(?:already |just |finally )?(?:done|finished)\b/i;
+/** "The invoice can wait until Monday" */
+export const MOVED =
+  /^[^,]+ (?:is|was|has been|got) (?:moved|postponed|shifted|rescheduled) (?:to|until|till|by) |^[^,]+ (?:has to|must|can|should|needs to|will have to) (?:wait|happen|take place|be moved|be postponed|move|be done) (?:(?:to|until|till|on|by) |.*(?:earlier|later)$)/i;
+/** "I no longer need the reminder for the rubbish" */
+export const UNNEEDED =
+  /\b(?:no longer need|(?:don['’]t|do not) need) (?:the |that |this )?(?:\w+ )?(?:reminder|to-do|task)\b|\bi (?:no longer (?:need|have) to|(?:don['’]t|do not) (?:need|have) to .+ any ?more$)/i;
+/** "My colleague, who is from Spain, …" */
+export const RELATIVE = /^(?:who|which|whose|where|when)(?:['’]s| (?:is|was|are|were|has|had|will|can))\b/i;
+
+/** Verbs that begin sentences without being asked of anybody: "Love it", "Let me think". */
+export const THINKING =
+  /^(?:need|want|love|hate|like|hope|guess|think|mean|see|let|thank|wish|feel|have|sound|look|bless|welcome|enjoy|tell|remind|say|give|show)\b/i;
+
+/** Asked of Zelu itself: nothing that the user has can answer it. */
+export const ABOUT_ZELU = [
+  /\bwithout you\b|\bwhere was i\b|\byou (?:get|got|know) (?:that|this|it)$|^who (?:made|built|created) you\b/i,
+  // "Do you like music?"
+  /^(?:do|are|can|have|would) you (?:\w+ly |ever |also )?(?:like|love|hate|enjoy|eat|drink|sleep|dream|feel|believe|married)\b(?!.* (?:my|our|the) )/i,
+];
