@@ -77,7 +77,7 @@ it('saves the tone as the settings close, and speaks so from then on', async () 
   page = await (await journey.restart()).page();
   expect(await answerTo('The hotel is called Aurora.')).toMatch(/^Captain, noted\./);
   await openGeneral();
-  expect(await tone().inputValue()).toBe('Keep it short and call me Captain.');
+  await expect.poll(() => tone().inputValue()).toBe('Keep it short and call me Captain.');
 });
 
 it('stays open with a tone that can’t be saved, until it is discarded', async () => {
