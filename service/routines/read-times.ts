@@ -187,36 +187,62 @@ const ABOUT = ` (?:with|about|on|in|at|for|of) ${THING}`;
 const UNIT = `days?|nights?|weeks?|months?|quarters?|years?|hours?|minutes?|mornings?|afternoons?|evenings?|weekends?|weekdays?|${ANY_WEEKDAY}s?`;
 /** Times to which no routine can keep. Some of them hold words that would be another time alone. */
 const IMPOSSIBLE = [
+  // "After every call with Anna"
   `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}${ABOUT}`,
+  // "Before every meeting"
   `before (?:[\\w-]+ ){0,4}?${MEETING}(?:${ABOUT})?`,
+  // "The first Monday of every month"
   `(?:on )?(?:the |${EVERY} )?(?:${ORDINAL}|other|alternate) ${ANY_WEEKDAY}s?(?:${OF_MONTH})?`,
+  // "Every second day"
   `(?:on )?${EVERY} (?:other|few|couple of|${ORDINAL}) (?:${UNIT})`,
+  // "At the end of every quarter"
   '(?:at )?the (?:end|beginning|start) of (?:every|each|the) (?:day|quarter|year)',
+  // "Twice a day"
   '(?:twice|thrice|[\\w-]+ times) (?:a|per|each|every) \\w+',
+  // "Fortnightly"
   '(?:bi-?weekly|bi-?monthly|fortnightly|quarterly|yearly|annually|every now and then|regularly|from time to time)',
+  // "Every weekday, but not on holidays"
   `but (?:not )?(?:on )?(?:${ANY_WEEKDAY}s?|weekends?|holidays?)`,
+  // "Every day except Sundays"
   `(?:except|apart from|unless|starting|beginning|as of)(?: (?:on|for|from|in))? ${THING}`,
+  // "Every day until Friday"
   `(?:from|until|till) (?:tomorrow|next \\w+|${WEEKDAY}(?! (?:to|through)\\b))`,
-  'for (?:the next |a |[\\w-]+ )(?:days|weeks?|months?)',
+  // "Every morning for two weeks"
+  'for (?:the next |[\\w-]+ )(?:days|weeks?|months?)',
 ];
 /** What no other phrase has taken, and still says how often. */
-const ODD = [`(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}`, `(?:on |in )?${EVERY} (?:[\\w-]+ ){0,3}?(?:${UNIT})`];
+const ODD = [
+  // "After the meeting"
+  `(?:after|when) (?:[\\w-]+ ){0,4}?${MEETING}`,
+  // "Every 3 days"
+  `(?:on |in )?${EVERY} (?:[\\w-]+ ){0,3}?(?:${UNIT})`,
+];
 const SEASON = `${MONTH}|spring|summer|autumn|fall|winter`;
 const ZONE = 'utc|gmt|cet|cest|bst|eet|eest|wet|west|est|edt|cst|cdt|mst|mdt|pst|pdt|ist|jst|(?:[\\w-]+ ){1,2}time';
 /** Beside a day, these say when in a way that nobody here can read. */
 const UNREAD = [
+  // "Every day from 9 to 5"
   `(?:from|between) ${CLOCK} (?:to|and|until|till) ${CLOCK}`,
+  // "Every hour during work"
   '(?:during|in) (?:(?:the|my) )?(?:day|workday|work|(?:working|office|business) hours)',
+  // "Every day at 9 or 10"
   `(?<=${GAP},? )(?:and|or) (?:on |at )?(?:${WEEKDAY}s?|${CLOCK}|${GAP})`,
+  // "Every Monday in May"
   `(?:in|during|from|until|till) (?:${SEASON})`,
+  // "Every night at 9 New York time"
   `(?<=${GAP} )(?:(?:this|next) (?:week|month|year)|${ZONE})`,
+  // "The evening of every Monday"
   `[\\w-]+ of ${GAP}`,
-  `(?:at|by|around) \\d[\\w:.]*|${PLAIN_CLOCK}|(?:at )?(?:noon|midnight)`,
+  // "Look at 3 houses every day"
+  '(?:at|by|around) \\d[\\w:.]*|(?:at )?(?:noon|midnight)',
 ];
 /** Beside a time of the day, these belong to what is to be done: "what was decided on Monday". */
 const LOOSE_UNREAD = [
+  // "Every month on a Tuesday"
   `(?:on (?:an? )?|next |this |last )?${WEEKDAY}s?`,
+  // "A daily summary at night"
   '(?:at|in the|during the) (?:night|morning|afternoon|evening)s?',
+  // "Every day before breakfast"
   "(?:before|after|until) (?:[\\w'’-]+ ){0,2}[\\w'’-]+",
 ];
 
