@@ -1,4 +1,5 @@
 import { clausesOf, withoutLead, withoutReason } from '../language/clauses.ts';
+import { anyOf, MONTHS } from '../language/date-words.ts';
 import { isQuestion, sentencesOf } from '../language/language.ts';
 import { readMoment } from '../language/moments.ts';
 import { isSmallTalk } from './small-talk.ts';
@@ -65,14 +66,13 @@ function withoutThanks(text: string): string {
   return rest === text ? text : withoutThanks(rest);
 }
 
+const MONTH_BEGINNING = anyOf(MONTHS.map((month) => month.slice(0, 3)));
+const FOR_DAY = new RegExp(
+  `(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \\w+(?:st|nd|rd|th)\\b|\\w+day\\b|${MONTH_BEGINNING}\\w* \\d)(?!.* for ))`,
+  'i',
+);
 /** "Put it down for Friday" says when. */
-const withOn = (text: string) =>
-  text
-    .replace(/\bdue (?=(?:on|in|by|at) )/i, '')
-    .replace(
-      /(?:^| )(?:for|due) (?=(?:today|tomorrow|tonight|next|this|the \w+(?:st|nd|rd|th)\b|\w+day\b|(?:jan|feb|mar|apr|may|jun|jul|aug|sep|oct|nov|dec)\w* \d)(?!.* for ))/i,
-      ' on ',
-    );
+const withOn = (text: string) => text.replace(/\bdue (?=(?:on|in|by|at) )/i, '').replace(FOR_DAY, ' on ');
 
 /** Whether it says nothing else. */
 const saysWhen = (text: string) => /^\W*$/.test(readMoment(withOn(text), 0, 'UTC')?.rest ?? text);
